@@ -245,18 +245,6 @@ TEST(Arena, SellsChallengesOnlyForTheShownPrice)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
 }
 
-/// The player has none left, buys one, and taps again before the reply.
-TEST(Arena, SellsNoSecondChallengeWhileTheFirstIsOnItsWay)
-{
-    Player player(strongPlayer(1000));
-    openArena(player);
-    player.changes([](server::Player& role) { role.changeInfo().set_vip(15); }).server->delay(3);
-    app.arenaModel->addChallengeNumBtnCall(true);
-    player.waits(.5).taps("確定").waits(.5);
-    app.arenaModel->addChallengeNumBtnCall(true);
-    EXPECT_FALSE(player.waits(.5).sees("要再買幾次"));
-}
-
 /// Also while prizes for points are left: they expire at midnight.
 TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {
@@ -378,23 +366,6 @@ TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
         app.arenaModel->requestGainAward({.index = prize});
     player.waits(1);
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
-}
-
-/// On a slow connection, the player chooses another fight before the first one has come, or comes back to that.
-TEST(Arena, ReplaysTheFightThatWasChosenLast)
-{
-    Player player(strongPlayer());
-    openArena(player);
-    for (int i = 0; i < 2; i++)
-        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
-    auto reports = player.role().state.get<msg::ArenaReportRes>().reports();
-    player.server->delay(2);
-    for (auto& places : {std::vector{1, 0}, {1, 0, 1}}) {
-        for (int place : places)
-            app.arenaModel->requestFightReport(reports[place].report_id());
-        EXPECT_TRUE(player.waits(6).sees(reports[places.back()].name())) << player.reads();
-        player.tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(6);
-    }
 }
 
 /// Others couldn't watch them.

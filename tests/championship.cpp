@@ -102,25 +102,6 @@ TEST(Championship, CountsAFightAndReplaysIt)
     EXPECT_TRUE(player.sees(report.name())) << player.reads(); // back at the list of reports
 }
 
-/// On a slow connection, the player chooses another fight before the first one has come, and comes back to that.
-TEST(Championship, ReplaysTheFightThatWasChosenLast)
-{
-    Player player(STRONG_PLAYER);
-    openChampionship(player);
-    std::vector<msg::ChampionshipReport> reports;
-    for (auto& rival : player.server->bots.bestMatches(player.role(), 2)) {
-        auto fight =
-            server::fightBetween(player.role(), FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_MAIN, *rival, LINEUP_TYPE_MAIN);
-        auto& report = reports.emplace_back();
-        report.set_name(rival->info().nickname());
-        report.set_fight_report(server::computeWithReport(*player.server, fight)[0].reporter_id());
-    }
-    player.server->delay(1);
-    for (size_t place : {0, 1, 0})
-        app.topFightModel->checkReportRqst(reports[place]);
-    EXPECT_TRUE(player.waits(5).sees(reports[0].name())) << player.reads();
-}
-
 /// The season's first fights begin while the player waits for them.
 TEST(Championship, OffersFightsAsSoonAsTheyBegin)
 {

@@ -358,19 +358,6 @@ TEST(Halvane, LimitsNoticesOfOneRoom)
     EXPECT_LT(notices, 60);
 }
 
-/// The reply comes when the player has gone. The others would wait for him to get ready.
-TEST(Halvane, DoesNotKeepPlayersWhoHaveLeftTheScreen)
-{
-    for (const char* way : {"建立房間", "快速加入"}) {
-        Player player(playerOptions());
-        openHalvane(player).server->delay(3);
-        player.taps(way);
-        app.scene->popView();
-        player.waits(6);
-        EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role())) << way;
-    }
-}
-
 /// A changed client names the same friend all over the request.
 TEST(Halvane, InvitesEachFriendOnce)
 {

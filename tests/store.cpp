@@ -318,13 +318,18 @@ TEST(Store, IgnoresASecondTapOnASlowConnection)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first purchase is free";
 }
 
-/// Until a purchase is answered, a tap could pay for something else than the player sees.
+/// Until a purchase is answered, a tap could pay for something else than the player sees, also one of another finger.
 TEST(Store, TakesNoTapsUntilAPurchaseIsAnswered)
 {
     Player player(richPlayer());
     player.opensPanel(BUY_ENERGY_DIALOG, {}).server->delay(3);
     auto isOpen = [] { return app.dialogs->getDialogOpened() != nullptr; };
-    player.taps("確定").tapsPicture("ui/close").goesBack();
+    auto& cross = *screen::topmost(screen::showsPicture("ui/close"));
+    auto& stage = vz::Stage::get();
+    stage.touch(vz::Touch::Began, cross.onScreen(cross.center()), 1);
+    screen::tap(*screen::topmost(screen::shows("確定")));
+    stage.touch(vz::Touch::Ended, cross.onScreen(cross.center()), 1);
+    player.waits(.5).tapsPicture("ui/close").goesBack();
     EXPECT_TRUE(isOpen());
     player.waits(3).tapsPicture("ui/close").waits(1);
     EXPECT_FALSE(isOpen());

@@ -318,17 +318,6 @@ TEST(Teams, KeepBothSettingsOfTheRoom)
     EXPECT_TRUE(roomOf(player).auto_begin());
 }
 
-/// The reply comes when the player has gone. The others would wait for him to get ready.
-TEST(Teams, DoNotKeepPlayersWhoHaveLeftTheScreen)
-{
-    Player player(strongPlayer());
-    openRooms(player).server->delay(3);
-    player.taps("建立房間");
-    app.scene->popView();
-    player.waits(6);
-    EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role()));
-}
-
 /// Somebody invites all to his new room, and the player follows.
 static void followInvitation(Player& player, Teammate& leader)
 {

@@ -57,33 +57,6 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
 }
 
-/// On a slow connection, the dialog stays open until the purchase can be sent.
-TEST(Tower, ForgetsNoPurchase)
-{
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
-                       role.changeInfo().set_vip(15);
-                   }});
-    player.opens(TOWER).waits(1).server->delay(3);
-    app.infiniteModel->buyAttributesCall(1);
-    auto more = app.scene->getTopView()->find([](vz::Node& node) {
-        return dynamic_cast<vz::Button*>(&node) && node.find(screen::showsPicture("ui/plus")) && node.size.w == 40;
-    });
-    player.taps(*more).waits(.5).taps("確定").waits(4).taps("確定").waits(4);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 900);
-}
-
-/// On a slow connection, the player can go to the next guard while the floors are still being swept.
-TEST(Tower, BeginsNoFightOnTheFloorToWhichASweepLeads)
-{
-    Player player({.level = 60});
-    towerInfo(player).set_can_clean_fight_progress(5);
-    player.opens(TOWER).waits(1);
-    player.server->delay(8);
-    app.infiniteModel->sweepCall();
-    player.taps(*nextGuard()).waits(1).taps("挑戰").waits(20);
-    EXPECT_EQ(app.scene->getTopViewName(), TOWER.name);
-}
-
 TEST(Tower, SweepsPassedFloorsAfterAReset)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {

@@ -69,7 +69,8 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     if (finger == fingers_.end())
         return;
 
-    Touch touch{phase, at, finger->from, id};
+    bool isLate = phase == Touch::Ended && !takesTouches;
+    Touch touch{isLate ? Touch::Cancelled : phase, at, finger->from, id};
     if (phase == Touch::Moved) {
         moveTouch(*finger, touch);
         return;
@@ -149,6 +150,8 @@ void Stage::onKey(OwnerRef owner, std::function<bool(int)> call)
 
 void Stage::key(int code)
 {
+    if (!takesTouches)
+        return;
     auto listeners = keys_;
     for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener)
         if (!listener->owner.expired() && listener->call(code))

@@ -17,7 +17,7 @@ public:
 
     /// Battle speed: scales actions, delays and frame functions, not the clock and its timers.
     float timeScale = 1;
-    /// While this is false, the player's touches are ignored.
+    /// While this is false, the player's touches and keys are ignored, and those that have begun end as if cancelled.
     bool takesTouches = true;
 
     /// Lets time pass, for the clock with its timers and then for everything that moves.

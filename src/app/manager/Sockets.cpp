@@ -1,34 +1,15 @@
 #include "app/manager/Sockets.h"
 #include "app/manager/constants/texts.h"
 #include "app/manager/toast.h"
+#include "app/manager/waiting.h"
 #include "app/rules/Codec.h"
 #include "app/rules/limits.h"
 #include "app/rules/numbering.h"
 #include "app/rules/protocol.h"
-#include "message/activity.pb.h"
-#include "message/battle.pb.h"
-#include "message/battlefield.pb.h"
-#include "message/chat.pb.h"
-#include "message/crossteam.pb.h"
-#include "message/escort.pb.h"
-#include "message/explore.pb.h"
-#include "message/fame.pb.h"
-#include "message/friends.pb.h"
-#include "message/guide.pb.h"
-#include "message/guild.pb.h"
-#include "message/hero.pb.h"
-#include "message/lineup.pb.h"
 #include "message/login.pb.h"
-#include "message/mail.pb.h"
-#include "message/mine.pb.h"
-#include "message/player.pb.h"
-#include "message/recruit.pb.h"
-#include "message/relic.pb.h"
-#include "message/team.pb.h"
-#include "message/tournament.pb.h"
-#include "message/wish.pb.h"
 #include "vz/Clock.h"
 #include "vz/Log.h"
+#include "vz/Stage.h"
 #include "vz/TcpConnection.h"
 #include <fmt/format.h>
 #include <random>
@@ -48,51 +29,6 @@ double now()
 bool isSigningIn(const google::protobuf::Message& request)
 {
     return request.GetDescriptor()->file() == msg::LoginReq::descriptor()->file();
-}
-
-template<class... Requests>
-bool isAnyOf(const google::protobuf::Message& request)
-{
-    return ((request.GetDescriptor() == Requests::descriptor()) || ...);
-}
-
-/// Requests that may be sent again while an equal one is unanswered: chat lines, steps of which each tap counts, and
-/// the confirmation of a training, which is only for those before it.
-bool mayRepeat(const google::protobuf::Message& request)
-{
-    return isAnyOf<msg::TalentUpgradeReq, msg::TalentUpgradeConfirmReq, msg::FameLevelUpReq, msg::TalkReq,
-                   msg::TeamTalkReq, msg::GeneralTeamTalkReq>(request);
-}
-
-/// Requests of which only the last one counts. An equal one is sent again once the player has changed his mind: he may
-/// turn something on, off and on again.
-bool replacesEarlier(const google::protobuf::Message& request)
-{
-    return isAnyOf<msg::BattleMatchReq, msg::BattleMatchCancelReq, msg::SubscribeReq, msg::UnSubscribeReq,
-                   msg::SetLineupReq, msg::MatchLineupReq, msg::LotteryBuyReq>(request);
-}
-
-/// Attempts that go on by themselves until the player stops them with a tap.
-bool isSeries(const google::protobuf::Message& request)
-{
-    return isAnyOf<msg::AstrologySummonReq, msg::ExploreBossReq, msg::RelicExploreMultiReq>(request);
-}
-
-/// Requests that don't keep the player waiting: whatever he taps next, they cost nothing and take effect once.
-bool letsPlayerGoOn(const google::protobuf::Message& request)
-{
-    return mayRepeat(request) || replacesEarlier(request) || isSeries(request) ||
-           isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
-                   msg::SetGuideIdReq, msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::SyncSpellPointReq,
-                   msg::FightUploadReq, msg::TeamRoomSettingReq, msg::GeneralTeamRoomRuleAdjustReq,
-                   msg::GeneralTeamRoomPosAdjustReq, msg::GeneralTeamLeaveFuncReq, msg::MiningQuitReq,
-                   msg::DipperQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
-}
-
-/// Questions for what the player is about to change or to buy. His taps would be for what isn't there yet.
-bool loadsForChanges(const google::protobuf::Message& request)
-{
-    return isAnyOf<msg::QueryLineupReq, msg::QueryLineupMoreReq, msg::QueryMatchLineupReq, msg::QueryGachaReq>(request);
 }
 
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
@@ -146,6 +82,8 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     bool isRepeated = isPending(requester, isSame) && !(replacesEarlier(request) && isPending(requester, isOther));
     if (changes && !mayRepeat(request) && isRepeated)
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
+    if (changes && !letsPlayerGoOn(request))
+        vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
     send(id,

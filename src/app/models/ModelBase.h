@@ -22,12 +22,9 @@
 ///         request.set_job(job);
 ///     });
 ///
-/// Requests that a second tap must not repeat while the first one is unanswered:
-///
-///     if (!awaits<msg::GachaReq>()) // one at a time, whatever it is about
-///         ask(&msg::GachaReq::set_ten, ten);
-///     sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); // one at a time for each friend
-///     sendOnce(request); // the same of several fields
+/// No request needs a guard against a second tap: until the first one is answered, the game takes no taps (see
+/// `app/manager/waiting.h`). Only questions let the player go on. If the reply opens something, send it with
+/// `sendOnce`.
 ///
 /// All of this ends when the model is destroyed.
 class ModelBase : public vz::Owner
@@ -118,7 +115,7 @@ protected:
     {
         ask<Request>([&](auto& request) { (request.*set)(value); });
     }
-    /// Sends the request unless an equal one is still unanswered.
+    /// Sends a question unless an equal one is still unanswered.
     void sendOnce(const Message& request)
     {
         if (!app.sockets->isPending(ownerRef(), [&](auto& other) { return Sockets::areEqual(other, request); }))

@@ -118,8 +118,6 @@ GameScene::GameScene()
     if (!app.chatModel)
         app.chatModel = std::make_shared<ChatModel>();
     app.activityModel = std::make_shared<ActivityModel>();
-    if (!app.guideModel)
-        app.guideModel = std::make_shared<GuideModel>();
     app.guideModel->guideModelInit();
 }
 
@@ -399,7 +397,7 @@ void GameScene::showAbility(const AbilityRise& rise)
 
 bool GameScene::backKey(int key)
 {
-    if (key != vz::KEY_BACK || app.isWaitKeyBack || app.sockets->keepsPlayerWaiting())
+    if (key != vz::KEY_BACK || app.isWaitKeyBack)
         return true;
     if (isAskingToQuit() || app.roleModel->getRoleLevel() < BACK_KEY_MIN_LEVEL || app.guideModel->isOnGuiding2() ||
         !pressBackKey())

@@ -14,6 +14,7 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/guide/GuideModel.h"
 #include "app/scenes/GameScene.h"
 #include "app/scenes/fitToStage.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -84,6 +85,7 @@ void LoginScene::build()
 {
     BaseScene::build();
     app.userModel = std::make_shared<UserModel>();
+    app.guideModel = std::make_shared<GuideModel>();
     showPicture();
     vz::Stage::get().onKey(ownerRef(), [this](int key) { return goBack(key); });
     constexpr int SDK_REVIEW = 7;

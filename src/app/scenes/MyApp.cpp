@@ -10,6 +10,7 @@
 #include "app/manager/preferences.h"
 #include "app/manager/service.h"
 #include "app/models/UserModel.h"
+#include "app/models/battle/Fights.h"
 #include "app/scenes/LoginScene.h"
 #include "vz/Audio.h"
 #include "vz/Button.h"
@@ -98,16 +99,22 @@ bool MyApp::step(double seconds)
     return isOpen_;
 }
 
+/// Without a connection a fight goes on, and the dialog that says so can be closed.
+static bool mayGoOnOffline()
+{
+    return app.userModel && !app.userModel->isOnline() && (isFighting() || app.dialogs->getDialogOpened());
+}
+
 /// Until the server has replied, the player sees neither a new price nor what he has left. An earlier tap, such as the
 /// second one of a double tap, could pay for something else than he wants. After a long wait the same is true for a
-/// moment longer: he taps again just when the reply comes. Without a connection he must be able to close the dialog
-/// that says so.
+/// moment longer: he taps again just when the reply comes.
 void MyApp::takeNoTapsWhileWaiting()
 {
     constexpr double LONG = .5, REACTION = .3; // seconds
     double now = vz::Clock::get().now();
-    if (app.userModel && app.userModel->isOnline() && app.sockets->keepsPlayerWaiting() &&
-        !app.waitLoading->isShown()) {
+    bool waits = app.sockets->keepsPlayerWaiting() && !mayGoOnOffline();
+    vz::Stage::get().takesTouches = !waits;
+    if (waits && !app.waitLoading->isShown()) {
         if (!waitingForReply_.isShown()) {
             waitingForReply_.show();
             waitsSince_ = now;

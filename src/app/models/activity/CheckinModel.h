@@ -22,8 +22,8 @@ public:
     static constexpr vz::Event<Prizes> DAILY_TOTAL_SUCCESS{"DAILY_TOTAL_SUCCESS"};
 
     void QueryCheckinInfo() { send(msg::CheckinQueryReq()); }
-    void DailyCheck() { claim(msg::CheckinSignReq()); }
-    void DailyTotalCheck() { claim(msg::CheckinTotalAwardReq()); }
+    void DailyCheck() { send(msg::CheckinSignReq()); }
+    void DailyTotalCheck() { send(msg::CheckinTotalAwardReq()); }
 
     /// The prizes of the month, a row for each day.
     const std::vector<const table::CheckinInfo*>& days() const { return days_; }

@@ -21,22 +21,21 @@ void FlipCardsModel::FlipOneCardReq(int64_t position)
 {
     if (ticket_num.value_or(0) + free_times.value_or(0) <= 0)
         return void(events.dispatch(FLIP_CARD_NOT_ENOUGH_TICKET));
-    if (!isWaiting())
-        ask(&msg::ActivityTarotPlayReq::set_position, position);
+    ask(&msg::ActivityTarotPlayReq::set_position, position);
 }
 
 void FlipCardsModel::requestRefreshCards()
 {
     if (isOver()) // the next cards are free
         QueryCardsInfoReq();
-    else if (!isWaiting())
+    else
         send(msg::ActivityTarotRefreshReq());
 }
 
 void FlipCardsModel::requestBuyTickets(int64_t count)
 {
     if (count > 0)
-        sendOnce(&msg::ActivityTarotBuyReq::set_amount, count);
+        ask(&msg::ActivityTarotBuyReq::set_amount, count);
 }
 
 const msg::ClientPrizeEntry* FlipCardsModel::prizeOf(const Card& card) const

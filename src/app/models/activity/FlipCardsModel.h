@@ -29,7 +29,6 @@ public:
     static constexpr vz::Event<> FLIP_CARD_NOT_ENOUGH_TICKET{"FLIP_CARD_NOT_ENOUGH_TICKET"};
 
     void QueryCardsInfoReq() { send(msg::ActivityTarotQueryReq()); }
-    /// Does nothing while the last request is unanswered.
     void FlipOneCardReq(int64_t position);
     void requestRefreshCards();
     void requestBuyTickets(int64_t count);
@@ -54,5 +53,4 @@ private:
     vz::Pass onRefused(const Reply& reply);
     /// Updates the number of tickets, and shows what the player has won.
     void receivePrizes(const Prizes& prizes);
-    bool isWaiting() const { return awaits<msg::ActivityTarotPlayReq, msg::ActivityTarotRefreshReq>(); }
 };

@@ -19,8 +19,8 @@ public:
     std::vector<Tier> tiers() const;
     bool isBought() const;
 
-    void buy() { claim(msg::FundBuyReq()); }
-    void claimTier(int tier) { claim(&msg::FundAwardReq::set_which, tier - 1); }
+    void buy() { send(msg::FundBuyReq()); }
+    void claimTier(int tier) { ask(&msg::FundAwardReq::set_which, tier - 1); }
     /// Shows a message that says why a tier can't be claimed yet.
     void explain(const Tier& tier) const;
     /// Clears the fund's red dot for today.

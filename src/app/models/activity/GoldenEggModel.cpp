@@ -44,7 +44,7 @@ int64_t GoldenEggModel::leftToday() const
 
 void GoldenEggModel::claim()
 {
-    sendOnce(msg::HitGoldenEggsReceiveReq());
+    send(msg::HitGoldenEggsReceiveReq());
 }
 
 void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRes& reply)
@@ -63,8 +63,7 @@ void GoldenEggModel::hit(int egg)
         tapsWithoutHammer_ = state_.recharge_amount() ? 0 : tapsWithoutHammer_ + 1;
         return;
     }
-    if (!awaits<msg::HitGoldenEggsPlayReq>())
-        ask(&msg::HitGoldenEggsPlayReq::set_postion, egg);
+    ask(&msg::HitGoldenEggsPlayReq::set_postion, egg);
 }
 
 void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& reply,

@@ -22,7 +22,6 @@ public:
 
     void query() { send(msg::HitGoldenEggsQueryReq()); }
     void claim();
-    /// Does nothing while the last request is unanswered.
     void hit(int egg);
 
     bool isLoaded() const { return state_.has_info(); }

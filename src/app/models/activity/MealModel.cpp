@@ -16,9 +16,9 @@ MealModel::MealModel()
     query();
 }
 
-bool MealModel::getEnergyReq(size_t meal, bool isLate)
+void MealModel::getEnergyReq(size_t meal, bool isLate)
 {
-    return claim<msg::DailyEnergyAwardReq>([&](auto& request) {
+    ask<msg::DailyEnergyAwardReq>([&](auto& request) {
         request.set_which(static_cast<int64_t>(meal));
         request.set_op(isLate ? 2 : 1);
     });

@@ -20,8 +20,7 @@ public:
     std::vector<Meal> meals;
     std::function<void()> onChange;
 
-    /// False, without sending it, while another one is unanswered.
-    bool getEnergyReq(size_t meal, bool isLate);
+    void getEnergyReq(size_t meal, bool isLate);
 
 private:
     void query() override { send(msg::DailyEnergyQueryReq()); }

@@ -32,8 +32,6 @@ void OldRolesModel::setBoundRole(const Reply& reply, bool isNew)
 
 void OldRolesModel::bind(const Role& role)
 {
-    if (awaits<msg::OldPlayerBindReq>())
-        return;
     ask<msg::OldPlayerBindReq>([&](auto& request) {
         request.set_server_id(role.serverId);
         request.set_user_id(role.roleId);

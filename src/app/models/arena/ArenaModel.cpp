@@ -64,7 +64,6 @@ ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())
     onReply(&ArenaModel::onArenaScoreAwardsRes);
     onMessage(&ArenaModel::onArenaOppoChangeNotify);
     onRefusal<msg::ArenaFightRes>(&ArenaModel::onArenaFightRefused);
-    listen(app.events, FIGHT_CANCEL, &ArenaModel::endChallenge);
 }
 
 void ArenaModel::enter()
@@ -100,7 +99,6 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
-    endChallenge();
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
     if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
         app.scene->pushView(ARENA_VIEW, data);
@@ -110,9 +108,6 @@ void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 
 void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
 {
-    if (isChallenging_) // a second tap would cost a second challenge
-        return;
-    isChallenging_ = true;
     app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT);
     msg::ArenaFightReq request;
     request.set_ruid(opponent.ruid());
@@ -120,14 +115,8 @@ void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
     send(request);
 }
 
-void ArenaModel::endChallenge()
-{
-    isChallenging_ = false;
-}
-
 void ArenaModel::onArenaFightRefused()
 {
-    endChallenge();
     app.events.dispatch(ARENA_CHALLENGE_REFUSED);
 }
 
@@ -152,7 +141,7 @@ void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
     msg::ArenaCleanReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());
-    sendOnce(request);
+    send(request);
 }
 
 void ArenaModel::onArenaCleanRes(const msg::ArenaCleanRes&)
@@ -182,7 +171,7 @@ std::string ArenaModel::getReportTimeTxt(int64_t seconds)
 
 void ArenaModel::requestRefresh()
 {
-    sendOnce(msg::ArenaRefreshReq());
+    send(msg::ArenaRefreshReq());
 }
 
 void ArenaModel::onArenaRefreshRes(const msg::ArenaRefreshRes&)
@@ -201,7 +190,7 @@ void ArenaModel::requestWorship(const std::string& ruid)
 {
     msg::ArenaWorshipReq request;
     request.set_ruid(ruid);
-    sendOnce(request);
+    send(request);
 }
 
 void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
@@ -214,17 +203,12 @@ void ArenaModel::onArenaWorshipRes(const msg::ArenaWorshipRes& reply)
 
 void ArenaModel::addChallengeNumBtnCall(bool hasNoneLeft)
 {
-    if (hasNoneLeft && awaits<msg::ArenaBuyTimesReq>()) // more are on their way
-        return;
     app.events.dispatch(ARENA_ENSURE_BUY_CHALLENGE_NUM_DIALOG_OPEN_EVENT, hasNoneLeft ? text(TEXT_NONE_LEFT) : "");
 }
 
-bool ArenaModel::requestBuyNum(int64_t amount)
+void ArenaModel::requestBuyNum(int64_t amount)
 {
-    if (awaits<msg::ArenaBuyTimesReq>())
-        return false;
     ask(&msg::ArenaBuyTimesReq::set_amount, amount);
-    return true;
 }
 
 void ArenaModel::onArenaBuyTimesRes(const msg::ArenaBuyTimesRes&)
@@ -313,12 +297,12 @@ void ArenaModel::onArenaQueryRankAwardsRes(const msg::ArenaQueryRankAwardsRes& r
 
 void ArenaModel::requestGainAward(const RankAwardCell& cell)
 {
-    sendOnce(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
+    ask(&msg::ArenaRankAwardsReq::set_award_entry, cell.index);
 }
 
 void ArenaModel::requestAllRankPrizes()
 {
-    sendOnce(msg::ArenaRankAwardsReq());
+    send(msg::ArenaRankAwardsReq());
 }
 
 void ArenaModel::onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply)
@@ -392,7 +376,7 @@ void ArenaModel::requestGainScoreAward(int64_t index)
     msg::ArenaScoreAwardsReq request;
     request.set_index(index - 1);
     request.set_get_all(false);
-    sendOnce(request);
+    send(request);
 }
 
 void ArenaModel::requestAllScorePrizes()
@@ -400,7 +384,7 @@ void ArenaModel::requestAllScorePrizes()
     msg::ArenaScoreAwardsReq request;
     request.set_index(0);
     request.set_get_all(true);
-    sendOnce(request);
+    send(request);
 }
 
 void ArenaModel::onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply)

@@ -26,7 +26,7 @@ public:
     void requestChallenge(const msg::ArenaOpponent& opponent);
     void requestFightReport(const std::string& report);
     void requestRefresh();
-    bool requestBuyNum(int64_t amount);
+    void requestBuyNum(int64_t amount);
     void requestSweep(const msg::ArenaOpponent& opponent, int64_t count);
     void requestWorship(const std::string& ruid);
     void requestBattleReport();
@@ -84,13 +84,11 @@ private:
     void onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply);
     void onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply);
     void onArenaOppoChangeNotify(const msg::ArenaOppoChangeNotify& notice);
-    void endChallenge();
     void onArenaFightRefused();
 
     std::vector<RankAwardCell> rankCells() const;
 
     ArenaData data_;
     int64_t swept_ = 0;
-    bool isChallenging_ = false; // from a challenge until the arena's state is loaded again
     std::vector<msg::RankAwardFriendInfo> friends_;
 };

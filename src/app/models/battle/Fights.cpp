@@ -33,7 +33,7 @@ const FightKind& FightKind::ofLineup(int64_t lineup)
 
 void openFight(FightParam fight)
 {
-    if (!fight.results.empty() && mustFinishFight()) // a replay that comes late
+    if (!fight.results.empty() && mustFinishFight()) // a live one has begun before the replay came
         return;
     app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
 }

@@ -89,9 +89,9 @@ void BountyModel::fight(int index)
     if (index < 0 || index >= board_.enemy_size())
         return;
     if (board_.enemy(index).fighted() < 0)
-        claim(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
+        ask(&msg::BountyChallengeAgainReq::set_enemy_idx, index);
     else
-        claim(&msg::BountyFightEnterReq::set_enemy_idx, index);
+        ask(&msg::BountyFightEnterReq::set_enemy_idx, index);
 }
 
 // --- replies
@@ -149,7 +149,7 @@ void BountyModel::onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOneke
 {
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
     if (std::ranges::any_of(prizes(), [](auto& prize) { return prize.isForTopTargets && prize.isReady(); }))
-        claim(msg::BountySpecRewardOnekeyReq());
+        send(msg::BountySpecRewardOnekeyReq());
 }
 
 void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& request)

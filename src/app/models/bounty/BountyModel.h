@@ -41,13 +41,13 @@ public:
     std::vector<Prize> prizes() const;
 
     void BountyEnterReq() { send(msg::BountyEnterReq()); }
-    void BountyRefreshReq() { claim(msg::BountyRefreshReq()); }
-    void BountyRefreshOnekeyReq(int64_t limit) { claim(&msg::BountyRefreshOnekeyReq::set_limit, limit); }
+    void BountyRefreshReq() { send(msg::BountyRefreshReq()); }
+    void BountyRefreshOnekeyReq(int64_t limit) { ask(&msg::BountyRefreshOnekeyReq::set_limit, limit); }
     void fight(int index);
-    void BountyPointRewardReq(int64_t index) { claim(&msg::BountyPointRewardReq::set_idx, index); }
-    void BountySpecRewardReq(int64_t index) { claim(&msg::BountySpecRewardReq::set_idx, index); }
+    void BountyPointRewardReq(int64_t index) { ask(&msg::BountyPointRewardReq::set_idx, index); }
+    void BountySpecRewardReq(int64_t index) { ask(&msg::BountySpecRewardReq::set_idx, index); }
     /// Claims all prizes: those for points, then those for top targets.
-    void BountyPointRewardOnekeyReq() { claim(msg::BountyPointRewardOnekeyReq()); }
+    void BountyPointRewardOnekeyReq() { send(msg::BountyPointRewardOnekeyReq()); }
 
 private:
     void query() override { BountyEnterReq(); }

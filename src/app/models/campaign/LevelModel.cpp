@@ -312,9 +312,9 @@ void LevelModel::startStage(int64_t entry)
 void LevelModel::requestChallenges(const Stage& stage)
 {
     if (stage.kind == Daily) {
-        return sendOnce(&msg::DailyStageChallengeReq::set_stage_entry, stage.entry);
+        return ask(&msg::DailyStageChallengeReq::set_stage_entry, stage.entry);
     }
-    sendOnce(&msg::StageChallengeReq::set_stage_entry, stage.entry);
+    ask(&msg::StageChallengeReq::set_stage_entry, stage.entry);
 }
 
 void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
@@ -359,7 +359,7 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
         msg::DailyStageCleanReq request;
         request.set_stage_entry(stage.entry);
         request.set_clean_num(times);
-        return sendOnce(request);
+        return send(request);
     }
     msg::StageCleanReq request;
     request.set_stage_entry(stage.entry);
@@ -368,7 +368,7 @@ void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t i
         request.set_item_entry(item);
         request.set_item_amount(amount);
     }
-    sendOnce(request);
+    send(request);
 }
 
 void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
@@ -394,7 +394,7 @@ int64_t LevelModel::getCostForReset(int64_t reset) const
 
 void LevelModel::requestRest(int64_t stage)
 {
-    sendOnce(&msg::StageBuyResetReq::set_stage_entry, stage);
+    ask(&msg::StageBuyResetReq::set_stage_entry, stage);
 }
 
 void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
@@ -402,7 +402,7 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     msg::StageChapterRewardReq request;
     request.set_chapter_entry(chapter);
     request.set_award_idx(box);
-    sendOnce(request);
+    send(request);
 }
 
 /// The box's number from 1; 0 for an invalid one.
@@ -420,7 +420,7 @@ void LevelModel::onStageChapterRewardRes(const msg::StageChapterRewardRes& reply
 
 void LevelModel::requestOneGetBoxs(int64_t chapter)
 {
-    sendOnce(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
+    ask(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
 }
 
 void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
@@ -430,15 +430,12 @@ void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
     app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
 }
 
-bool LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
+void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
 {
-    if (awaits<msg::DailyChapterBuyCntReq>())
-        return false;
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);
     request.set_need_cnt(times);
     send(request);
-    return true;
 }
 
 void LevelModel::onDailyChapterBuyCntRes(const msg::DailyChapterBuyCntRes& reply)

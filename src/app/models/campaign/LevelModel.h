@@ -106,7 +106,7 @@ public:
     void requestRest(int64_t stage);
     void requestGainStarBox(int64_t chapter, int64_t box);
     void requestOneGetBoxs(int64_t chapter);
-    bool requestDailyBuyTimes(int64_t chapter, int64_t times);
+    void requestDailyBuyTimes(int64_t chapter, int64_t times);
 
 private:
     void startStage(int64_t stage);

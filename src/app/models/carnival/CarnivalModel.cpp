@@ -150,15 +150,11 @@ void CarnivalModel::shopQueryReq()
     app.roleModel->carnivalShopQueryReq(carnival().kind);
 }
 
-/// One request at a time, whichever it is.
 template<class Request>
-bool CarnivalModel::claim(Request request)
+void CarnivalModel::claim(Request request)
 {
-    if (awaits<msg::CarnivalGetAwardReq, msg::CarnivalBuyItemReq, msg::CarnivalProgressAwardReq>())
-        return false;
     request.set_type(carnival().kind);
     send(request);
-    return true;
 }
 
 void CarnivalModel::getPrizeReq(int64_t entry)
@@ -168,11 +164,11 @@ void CarnivalModel::getPrizeReq(int64_t entry)
     claim(request);
 }
 
-bool CarnivalModel::buyItemsReq(const Row& offer)
+void CarnivalModel::buyItemsReq(const Row& offer)
 {
     msg::CarnivalBuyItemReq request;
     request.set_entry(offer.entry());
-    return claim(request);
+    claim(request);
 }
 
 void CarnivalModel::getProgressReward()
@@ -184,8 +180,7 @@ void CarnivalModel::getTotalPrize()
 {
     msg::CarnivalTotalAwardReq request;
     request.set_idx(0);
-    if (!awaits<msg::CarnivalTotalAwardReq>())
-        send(request);
+    send(request);
 }
 
 void CarnivalModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)

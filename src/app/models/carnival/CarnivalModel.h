@@ -58,8 +58,7 @@ public:
 
     void shopQueryReq();
     void getPrizeReq(int64_t entry);
-    /// False, without sending it, while another request is unanswered.
-    bool buyItemsReq(const Row& offer);
+    void buyItemsReq(const Row& offer);
     void getProgressReward();
     /// For the older dialogs.
     void getTotalPrize();
@@ -69,7 +68,7 @@ private:
     void onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply);
     void onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply);
     template<class Request>
-    bool claim(Request request);
+    void claim(Request request);
 
     std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
 };

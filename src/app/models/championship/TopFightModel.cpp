@@ -82,11 +82,10 @@ void TopFightModel::checkReportRqst(const msg::ChampionshipReport& report)
     ask<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report.fight_report()); });
 }
 
-/// The replay ends with the player's own result, also when the player was the defender. On a slow line, one that was
-/// chosen before may come first.
-void TopFightModel::onFightReporterRes(const msg::FightReporterRes& reply, const msg::FightReporterReq& request)
+/// The replay ends with the player's own result, also when the player was the defender.
+void TopFightModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    if (reply.results().empty() || request.reporter_ids(0) != watched_.fight_report())
+    if (reply.results().empty())
         return;
     hasWatched_ = true;
     FightParam param{.fight_arg = reply.fight_arg(),

@@ -30,15 +30,16 @@ public:
     // --- requests
     void rqstView() { ask(&msg::ChampionshipQueryReq::set_first_open, true); }
     /// Searches for an opponent.
-    void toMatchingRqst() { claim(msg::ChampionshipFightBeginReq()); }
+    bool isMatching() const { return awaits<msg::ChampionshipFightBeginReq>(); }
+    void toMatchingRqst() { send(msg::ChampionshipFightBeginReq()); }
     /// Begins the fight that was matched.
     void toFightRqst();
     /// Collects the coins.
-    void getDBReward() { claim(msg::ChampionshipGetPointReq()); }
-    bool toBuyTimes(int64_t times) { return claim(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
-    void getActivityReward(int64_t times) { sendOnce(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
-    void getLocalRankReward() { claim(msg::ChampionshipLocalRankRewardReq()); }
-    void getGlobalRankReward() { claim(msg::ChampionshipGroupRankRewardReq()); }
+    void getDBReward() { send(msg::ChampionshipGetPointReq()); }
+    void toBuyTimes(int64_t times) { ask(&msg::ChampionshipBuyFightTimesReq::set_buy_times, times); }
+    void getActivityReward(int64_t times) { ask(&msg::ChampionshipActiveRewardReq::set_active_times, times); }
+    void getLocalRankReward() { send(msg::ChampionshipLocalRankRewardReq()); }
+    void getGlobalRankReward() { send(msg::ChampionshipGroupRankRewardReq()); }
     void reportViewRqst() { send(msg::ChampionshipReportReq()); }
     void checkReportRqst(const msg::ChampionshipReport& report);
 
@@ -85,7 +86,7 @@ private:
     void onChampionshipBuyFightTimesRes(const msg::ChampionshipBuyFightTimesRes& reply);
     void onChampionshipRewardQueryRes(const msg::ChampionshipRewardQueryRes& reply);
     void onChampionshipActiveRewardRes(const msg::ChampionshipActiveRewardRes& reply);
-    void onFightReporterRes(const msg::FightReporterRes& reply, const msg::FightReporterReq& request);
+    void onFightReporterRes(const msg::FightReporterRes& reply);
     void setMyPlayer(const msg::ChampionshipPlayer& player);
 
     msg::ChampionshipQueryRes state_;

@@ -65,7 +65,7 @@ vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& 
 
 void ChatModel::requestPK(const std::string& guid)
 {
-    if (!mustFinishFight() && !awaits<msg::PkReq>())
+    if (!mustFinishFight())
         ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 

@@ -38,8 +38,6 @@ void DragonSoulModel::upgradeCall(int64_t soul)
 
 void DragonSoulModel::setHoleRequest(int64_t soul, int64_t hole)
 {
-    if (awaits<msg::DragonSoulSetReq>())
-        return;
     soulsBefore_ = souls_;
     upgradedSoul_ = soul;
     ask<msg::DragonSoulSetReq>([&](auto& request) {
@@ -125,8 +123,6 @@ void DragonSoulModel::levelUpCall(int64_t item, int64_t amount, int64_t hole, in
 
 void DragonSoulModel::dragonCrystalStarUpCall(int64_t hole, int64_t crystal)
 {
-    if (awaits<msg::DragonCrystalStarUpReq>())
-        return;
     ask<msg::DragonCrystalStarUpReq>([&](auto& request) {
         request.set_position(hole);
         request.set_id(crystal);

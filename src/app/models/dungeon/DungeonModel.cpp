@@ -142,7 +142,7 @@ void DungeonModel::onDungeonBuyFinishRes(const msg::DungeonBuyFinishRes& reply)
 
 void DungeonModel::reqBuyBuff(int64_t index)
 {
-    claim(&msg::DungeonBuffGetReq::set_index, index);
+    ask(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::onDungeonBuffQueryRes(const msg::DungeonBuffQueryRes& reply)

@@ -62,20 +62,20 @@ public:
     std::optional<DungeonOffer> getStoreInfo() const;
 
     // --- requests
-    void refreshDungeonData() { claim(msg::DungeonRefreshReq()); }
+    void refreshDungeonData() { send(msg::DungeonRefreshReq()); }
     void queryBattleData() { send(msg::DungeonFightQueryReq()); }
-    void reqBattle() { claim(msg::DungeonFightChallengeReq()); }
-    void sweepBattle() { claim(msg::DungeonFightCleanReq()); }
-    void reqGetBoxRewards() { claim(msg::DungeonTreasureChestGetReq()); }
+    void reqBattle() { send(msg::DungeonFightChallengeReq()); }
+    void sweepBattle() { send(msg::DungeonFightCleanReq()); }
+    void reqGetBoxRewards() { send(msg::DungeonTreasureChestGetReq()); }
     void queryBuyData() { send(msg::DungeonBuyQueryReq()); }
-    void reqBuyItem() { claim(msg::DungeonBuyGetReq()); }
-    void reqBuyComplete() { claim(msg::DungeonBuyFinishReq()); }
+    void reqBuyItem() { send(msg::DungeonBuyGetReq()); }
+    void reqBuyComplete() { send(msg::DungeonBuyFinishReq()); }
     void queryBuffData() { send(msg::DungeonBuffQueryReq()); }
     void reqBuyBuff(int64_t index);
     void queryTreasureData() { send(msg::DungeonTreasureMapQueryReq()); }
-    void reqGetTreasureItem() { claim(msg::DungeonTreasureMapGetReq()); }
-    void reqGetTreasureRewards() { claim(msg::DungeonTreasureMapAwardReq()); }
-    void reqTreasureComplete() { claim(msg::DungeonTreasureMapFinishReq()); }
+    void reqGetTreasureItem() { send(msg::DungeonTreasureMapGetReq()); }
+    void reqGetTreasureRewards() { send(msg::DungeonTreasureMapAwardReq()); }
+    void reqTreasureComplete() { send(msg::DungeonTreasureMapFinishReq()); }
 
 private:
     void query() override { send(msg::DungeonQueryReq()); }

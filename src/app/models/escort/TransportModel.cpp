@@ -60,12 +60,12 @@ static int64_t entryOf(int64_t quality)
 
 void TransportModel::TransportBeginReq()
 {
-    claim(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    ask(&msg::TransportBeginReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportOnekeyReq()
 {
-    claim(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
+    ask(&msg::TransportOnekeyReq::set_goods_entry, entryOf(state_.gold_goods_quality()));
 }
 
 void TransportModel::TransportQueryGoodsReq(const msg::EscortCarrier& carrier)
@@ -86,8 +86,8 @@ void TransportModel::TransportArrivedReq(const msg::EscortCarrier& carrier)
 
 void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 {
-    if (claim<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); }))
-        robbedQuality_ = quality;
+    robbedQuality_ = quality;
+    ask<msg::TransportRobReq>([&](auto& request) { request.set_guid(guid); });
 }
 
 void TransportModel::finishTransport()

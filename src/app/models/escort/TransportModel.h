@@ -28,18 +28,18 @@ public:
     /// Server time in seconds from which on the list of opponents can be refreshed.
     int64_t refreshableAt() const { return refreshableAt_; }
 
-    void TransportRefreshGoodsReq() { claim(msg::TransportRefreshGoodsReq()); }
-    void TransportRefreshBestGoodsReq() { claim(msg::TransportRefreshBestGoodsReq()); }
+    void TransportRefreshGoodsReq() { send(msg::TransportRefreshGoodsReq()); }
+    void TransportRefreshBestGoodsReq() { send(msg::TransportRefreshBestGoodsReq()); }
     void TransportBeginReq();
     void TransportOnekeyReq();
     /// Lets the transport arrive at once.
-    void TransportDirectReq() { claim(msg::TransportDirectReq()); }
+    void TransportDirectReq() { send(msg::TransportDirectReq()); }
     void TransportQueryConvoyReq() { send(msg::TransportQueryConvoyReq()); }
-    void TransportRefreshEnemyReq() { claim(msg::TransportRefreshEnemyReq()); }
+    void TransportRefreshEnemyReq() { send(msg::TransportRefreshEnemyReq()); }
     void TransportQueryGoodsReq(const msg::EscortCarrier& carrier);
     void TransportArrivedReq(const msg::EscortCarrier& carrier);
     void TransportRobReq(const std::string& guid, int64_t quality);
-    void TransportBuyRobTimesReq() { claim(msg::TransportBuyRobTimesReq()); }
+    void TransportBuyRobTimesReq() { send(msg::TransportBuyRobTimesReq()); }
     void TransportLogReq() { send(msg::TransportLogReq()); }
     /// To be called when the player's transport arrives.
     void finishTransport();

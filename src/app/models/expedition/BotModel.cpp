@@ -35,8 +35,6 @@ BotModel::State BotModel::Expedition::state() const
 
 void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
 {
-    if (awaits<msg::RuinExplorersPlayReq>())
-        return;
     ask<msg::RuinExplorersPlayReq>([&](auto& request) {
         request.set_scence_id(site);
         request.mutable_hero_list()->Add(heroes.begin(), heroes.end());

@@ -35,7 +35,7 @@ public:
     void getAllStatus() { send(msg::RuinExplorersQueryReq()); }
     void getDetailInfo(int64_t site) { ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site); }
     void startBot(int64_t site, const std::vector<int64_t>& heroes);
-    void getReward(int64_t site) { sendOnce(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
+    void getReward(int64_t site) { ask(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
     /// Heroes who aren't on an expedition, the highest grade first. After one they are available again once its prizes
     /// are claimed.

@@ -146,8 +146,6 @@ void ExploreModel::share(const Boss& boss)
 
 void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList)
 {
-    if (isFightBeginning())
-        return;
     fight_ = std::make_shared<ExploreReturn>(ExploreReturn{
         .boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList, .isOlder = isOlder_});
     ask<msg::ExploreBossFightReq>([&](auto& request) {
@@ -211,8 +209,6 @@ int64_t ExploreModel::nextGoal() const
 
 void ExploreModel::sendGetAward(int64_t entry)
 {
-    if (awaits<msg::ExploreGetPointAwardReq>())
-        return;
     ask<msg::ExploreGetPointAwardReq>([&](auto& request) {
         request.set_points_entry(entry);
         request.set_is_one_key(entry == 0);

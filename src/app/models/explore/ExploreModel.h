@@ -75,7 +75,6 @@ public:
     void rankReq();
     /// `isFromList`: return to the list after the fight.
     void sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList);
-    bool isFightBeginning() const { return awaits<msg::ExploreBossFightReq>(); }
     void share(const Boss& boss);
     /// Claims one prize; 0: all.
     void sendGetAward(int64_t entry);

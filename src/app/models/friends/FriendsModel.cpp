@@ -139,7 +139,7 @@ void FriendsModel::findFriendsCall(const std::string& word, bool first)
 
 void FriendsModel::requestOneForEnergy()
 {
-    sendOnce(msg::OnekeyFriendEnergyReq());
+    send(msg::OnekeyFriendEnergyReq());
 }
 
 void FriendsModel::firendRenderClickCall(const msg::FriendInfo& data, int index)

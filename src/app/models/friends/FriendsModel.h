@@ -32,8 +32,8 @@ public:
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
     /// Searches players. Without a word the server suggests some.
     void findFriendsCall(const std::string& word = "", bool first = false);
-    void requestGiveEnergy(int64_t owner) { sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
-    void requestGetEnergy(int64_t owner) { sendOnce(&msg::GetEnergyReq::set_friend_owner, owner); }
+    void requestGiveEnergy(int64_t owner) { ask(&msg::GiveEnergyReq::set_friend_owner, owner); }
+    void requestGetEnergy(int64_t owner) { ask(&msg::GetEnergyReq::set_friend_owner, owner); }
     /// Sends energy to all friends and takes all that they have sent.
     void requestOneForEnergy();
 

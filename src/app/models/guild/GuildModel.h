@@ -89,13 +89,13 @@ public:
     void GuildMailReq(const std::string& body);
     void GuildLogListReq() { send(msg::GuildLogListReq()); }
     void GuildMemberLevelUpReq() { send(msg::GuildMemberLevelUpReq()); }
-    void GuildGetDailyAwardReq() { sendOnce(msg::GuildGetDailyAwardReq()); }
+    void GuildGetDailyAwardReq() { send(msg::GuildGetDailyAwardReq()); }
     void GuildBadgeBuyInfoReq() { send(msg::GuildBadgeBuyInfoReq()); }
-    void GuildBuyBadgeReq(int64_t badge) { sendOnce(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
+    void GuildBuyBadgeReq(int64_t badge) { ask(&msg::GuildBuyBadgeReq::set_badge_entry, badge); }
     /// 0 keeps the current one.
     void requestSaveBadge(int64_t badge, int64_t frame);
-    void requestDonate(int64_t donateClass) { sendOnce(&msg::GuildDonateReq::set_class_, donateClass); }
-    void requestGetDonateBoxReward(int64_t box) { sendOnce(&msg::GuildProgressAwardReq::set_idx, box); }
+    void requestDonate(int64_t donateClass) { ask(&msg::GuildDonateReq::set_class_, donateClass); }
+    void requestGetDonateBoxReward(int64_t box) { ask(&msg::GuildProgressAwardReq::set_idx, box); }
     const std::vector<msg::GuildMember>& members() const { return state_.members; }
     const std::vector<msg::GuildLog>& logs() const { return state_.logs; }
     int64_t getGuildViceChairmanNum() const;
@@ -109,14 +109,14 @@ public:
     // --- research (research.cpp)
     void GuildTechInfoReq() { send(msg::GuildTechInfoReq()); }
     void getTechSerInfo() { send(msg::PlayerGuildTechQueryReq()); }
-    void requestPlayerTechLevel(int64_t tech) { sendOnce(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
-    void requestTechLevel(int64_t tech) { sendOnce(&msg::GuildTechLimitUpReq::set_entry, tech); }
+    void requestPlayerTechLevel(int64_t tech) { ask(&msg::PlayerGuildTechLevelUpReq::set_entry, tech); }
+    void requestTechLevel(int64_t tech) { ask(&msg::GuildTechLimitUpReq::set_entry, tech); }
     /// The player's own research levels by tech.
     const std::map<int64_t, int64_t>& getTechInfo() const { return state_.ownTechs; }
 
     // --- exchange of hero stones (exchange.cpp)
     void GuildExchangeQueryReq() { send(msg::GuildExchangeQueryReq()); }
-    void GuildExchangeActiveReq(int64_t hero) { sendOnce(&msg::GuildExchangeActiveReq::set_hero_entry, hero); }
+    void GuildExchangeActiveReq(int64_t hero) { ask(&msg::GuildExchangeActiveReq::set_hero_entry, hero); }
     void GuildExchangeGiveReq(int64_t exchange, int64_t stone);
     const std::map<int64_t, msg::GuildExchange>& getExchanges() const { return state_.exchanges; }
     const msg::GuildExchange* getExchangeInfoByID(int64_t id) const;
@@ -134,14 +134,11 @@ public:
 
     // --- red packets, and buying together (packets.cpp)
     void GuildRedPacketsSysQueryReq() { send(msg::GuildRedPacketsSysQueryReq()); }
-    void GuildRedPacketsSysGetReq(int64_t packet)
-    {
-        sendOnce(&msg::GuildRedPacketsSysGetReq::set_red_packet_id, packet);
-    }
+    void GuildRedPacketsSysGetReq(int64_t packet) { ask(&msg::GuildRedPacketsSysGetReq::set_red_packet_id, packet); }
     void GuildGrantRedPacketsQueryReq() { send(msg::GuildGrantRedPacketsQueryReq()); }
-    void GuildGrantRedPacketsReq(int64_t kind) { sendOnce(&msg::GuildGrantRedPacketsReq::set_red_entry, kind); }
+    void GuildGrantRedPacketsReq(int64_t kind) { ask(&msg::GuildGrantRedPacketsReq::set_red_entry, kind); }
     void GuildRobRedPacketsQueryReq() { send(msg::GuildRobRedPacketsQueryReq()); }
-    void GuildRobRedPacketsReq(int64_t packet) { sendOnce(&msg::GuildRobRedPacketsReq::set_red_packet_id, packet); }
+    void GuildRobRedPacketsReq(int64_t packet) { ask(&msg::GuildRobRedPacketsReq::set_red_packet_id, packet); }
     void GuildRedPacketsRecordsReq(int64_t packet) { ask(&msg::GuildRedPacketsRecordsReq::set_red_packet_id, packet); }
     void GuildRedPacketsLadderReq() { send(msg::GuildRedPacketsLadderReq()); }
     const std::map<int64_t, msg::GuildRedPacketEntry>& getRedPacketsDatas() const { return state_.redPackets; }

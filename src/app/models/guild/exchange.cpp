@@ -64,11 +64,9 @@ void GuildModel::onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& rep
     app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
 }
 
-/// Reduces the number of gifts that are left at once. Only one request at a time.
+/// Reduces the number of gifts that are left at once.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
-    if (awaits<msg::GuildExchangeGiveReq>())
-        return;
     givenStones_[exchange] = stone;
     ask(&msg::GuildExchangeGiveReq::set_ex_id, exchange);
     if (auto found = state_.exchanges.find(exchange); found != state_.exchanges.end())

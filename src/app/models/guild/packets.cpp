@@ -133,7 +133,7 @@ void GuildModel::guildHappyBuyBuyReq(int64_t goods, int64_t amount)
     msg::GuildHappyBuyBuyReq request;
     request.set_id(goods);
     request.set_amount(amount);
-    sendOnce(request);
+    send(request);
 }
 
 void GuildModel::onGuildHappyBuyBuyRes(const msg::GuildHappyBuyBuyRes& reply)

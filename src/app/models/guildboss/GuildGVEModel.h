@@ -34,11 +34,11 @@ public:
     bool canClaimAttacks() const { return !data_.attack_awards().empty(); }
 
     void GveEnterReq() { send(msg::GveEnterReq()); }
-    void GveEnterFightReq() { claim(msg::GveEnterFightReq()); }
-    void GveBuyBuffReq() { claim(msg::GveBuyBuffReq()); }
-    void GveBuyFightTimesReq() { claim(msg::GveBuyFightTimesReq()); }
-    void GveGetDailyAwardReq() { claim(msg::GveGetDailyAwardReq()); }
-    void GveGetAttackAwardReq() { claim(msg::GveGetAttackAwardReq()); }
+    void GveEnterFightReq() { send(msg::GveEnterFightReq()); }
+    void GveBuyBuffReq() { send(msg::GveBuyBuffReq()); }
+    void GveBuyFightTimesReq() { send(msg::GveBuyFightTimesReq()); }
+    void GveGetDailyAwardReq() { send(msg::GveGetDailyAwardReq()); }
+    void GveGetAttackAwardReq() { send(msg::GveGetAttackAwardReq()); }
 
 private:
     void query() override { GveEnterReq(); }

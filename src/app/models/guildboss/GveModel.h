@@ -51,13 +51,13 @@ public:
     // --- requests
     /// Requests the state; the screen opens with the reply, at that stage.
     void gveEnterReq(int64_t stage = 0, const RankingReturn& rankings = {});
-    void gveFightReq(int64_t stage) { sendOnce(&msg::GveFightReq::set_stage, stage); }
-    void gveGetStageBoxReq(int64_t stage) { sendOnce(&msg::GveGetStageBoxReq::set_stage, stage); }
+    void gveFightReq(int64_t stage) { ask(&msg::GveFightReq::set_stage, stage); }
+    void gveGetStageBoxReq(int64_t stage) { ask(&msg::GveGetStageBoxReq::set_stage, stage); }
     /// `box` is 1 to 4 for the boxes along the health bar, or `guildboss::LAST_HIT_BOX`.
     void queryBox(int64_t stage, int box);
     /// Takes the prize under a lid, counted from 1.
     void openBox(int64_t stage, int box, int64_t lid);
-    void buyGveTimesReq() { sendOnce(&msg::GveBuyFightTimesReq::set_amount, 1); }
+    void buyGveTimesReq() { ask(&msg::GveBuyFightTimesReq::set_amount, 1); }
     void gveSetResetRuleReq(int64_t rule) { ask(&msg::GveSetResetRuleReq::set_rule, rule); }
 
 private:

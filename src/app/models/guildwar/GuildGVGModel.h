@@ -26,12 +26,12 @@ public:
     WarState state() const { return static_cast<WarState>(war_.state()); }
 
     void GvgEnterReq() { send(msg::GvgEnterReq()); }
-    void GvgJoinReq() { claim(msg::GvgJoinReq()); }
+    void GvgJoinReq() { send(msg::GvgJoinReq()); }
     void GvgGuildJoinInfoReq() { send(msg::GvgGuildJoinInfoReq()); }
     void GvgLastBattleInfoReq() { send(msg::GvgLastBattleInfoReq()); }
     void GvgQueryGuildInfoReq(int64_t guild) { ask(&msg::GvgQueryGuildInfoReq::set_guild_id, guild); }
     void GvgScoreMemberReq(int64_t guild) { ask(&msg::GvgScoreMemberReq::set_guild_id, guild); }
-    void GvgScoreFightReq(int64_t player) { claim(&msg::GvgScoreFightReq::set_player_id, player); }
+    void GvgScoreFightReq(int64_t player) { ask(&msg::GvgScoreFightReq::set_player_id, player); }
 
     void setApplyNums(int64_t number, bool adds, std::optional<int64_t> total = {});
     void changeGVGChallengeTime(int64_t fewer);

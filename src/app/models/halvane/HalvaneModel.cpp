@@ -77,12 +77,6 @@ void HalvaneModel::GeneralTeamRoomListQueryReq(bool hidesFull)
     sendWithKind<msg::GeneralTeamRoomListQueryReq>([&](auto& request) { request.set_hide(hidesFull); });
 }
 
-void HalvaneModel::cancelEntering()
-{
-    if (awaits<msg::GeneralTeamCreateRoomReq, msg::GeneralTeamQuickEnterReq, msg::GeneralTeamJoinRoomReq>())
-        sendWithKind<msg::GeneralTeamLeaveRoomReq>();
-}
-
 void HalvaneModel::GeneralTeamReadyReq()
 {
     sendWithRoom<msg::GeneralTeamReadyReq>([this](auto& request) { request.set_ready(!isMeReady()); });

@@ -53,8 +53,6 @@ public:
     /// list.
     void GeneralTeamRoomListQueryReq(bool hidesFull);
     void GeneralTeamLeaveFuncReq() { send(msg::GeneralTeamLeaveFuncReq()); }
-    /// To be called when the player leaves the screen. The others in the room would wait for somebody who isn't there.
-    void cancelEntering();
 
     // --- in the room; without one these send nothing
     void GeneralTeamRoomRobotCdReq() { send(msg::GeneralTeamRoomRobotCdReq()); }
@@ -85,13 +83,7 @@ public:
 
     // --- points and fights
     void FinalBattleQueryReq() { send(msg::FinalBattleQueryReq()); }
-    bool FinalBattleBuyCntReq(int64_t times)
-    {
-        if (awaits<msg::FinalBattleBuyCntReq>())
-            return false;
-        ask(&msg::FinalBattleBuyCntReq::set_buy_cnt, times);
-        return true;
-    }
+    void FinalBattleBuyCntReq(int64_t times) { ask(&msg::FinalBattleBuyCntReq::set_buy_cnt, times); }
     void FinalBattleLadderQueryReq() { send(msg::FinalBattleLadderQueryReq()); }
     void FinalBattleFightReportQueryReq() { send(msg::FinalBattleFightReportQueryReq()); }
 
@@ -101,7 +93,7 @@ public:
     int64_t getNowBuyTimes() const { return buyCnt_; }
 
 private:
-    /// Sends a request with the fields for this kind of room, unless an equal one is unanswered.
+    /// Sends a request with the fields for this kind of room.
     template<class Request>
     void sendWithKind(const std::function<void(Request&)>& fill = {});
     /// The same with the id of the player's room.
@@ -143,7 +135,7 @@ void HalvaneModel::sendWithKind(const std::function<void(Request&)>& fill)
     request.set_sub_kind(HALVANE_TEAM_SUBKIND);
     if (fill)
         fill(request);
-    sendOnce(request);
+    send(request);
 }
 
 template<class Request>

@@ -12,7 +12,6 @@
 #include "vz/Http.h"
 #include "vz/Json.h"
 #include "vz/Log.h"
-#include "vz/Stage.h"
 #include "vz/pictureKind.h"
 
 namespace {
@@ -74,7 +73,7 @@ HelperModel::Form HelperModel::identityForm() const
 void HelperModel::endWait()
 {
     waiting_.stop();
-    vz::Stage::get().takesTouches = true;
+    sign_.close();
 }
 
 void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed,
@@ -84,7 +83,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
     if (headers.empty())
         headers = {"Accept-Encoding: gzip"};
     endWait();
-    vz::Stage::get().takesTouches = false;
+    sign_.show();
     waiting_ = after(TIMEOUT, [this] { endWait(); });
     auto answered = [this, succeeded, failed](const vz::HttpResponse& answer) {
         endWait();

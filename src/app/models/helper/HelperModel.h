@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/WaitLoading.h"
 #include "app/manager/events/helper.h"
 #include "app/models/ModelBase.h"
 #include "vz/geometry.h"
@@ -44,6 +45,7 @@ private:
     void endWait();
     static std::string toHttpString(const Form& form);
 
+    WaitLoading sign_;
     vz::Timer waiting_;
     std::set<int64_t> voted_; // ids of posts
 };

@@ -51,7 +51,7 @@ std::map<int64_t, double> NewTalentModel::getAttrValues()
 void NewTalentModel::talentActiveReq()
 {
     asked_ = app.roleModel->getLastTalentEntry();
-    sendOnce(msg::TalentActiveReq());
+    send(msg::TalentActiveReq());
 }
 
 void NewTalentModel::onTalentActiveRes(const msg::TalentActiveRes&)

@@ -414,8 +414,7 @@ void RenascenceModel::elementSpriteDestroyReq(const std::vector<int64_t>& spirit
 {
     msg::ElementSpriteDestroyReq request;
     request.mutable_sprite_ids()->Assign(spirits.begin(), spirits.end());
-    if (!awaits<msg::ElementSpriteDestroyReq>())
-        send(request);
+    send(request);
 }
 
 void RenascenceModel::onElementSpriteDestroyRes(const msg::ElementSpriteDestroyRes& reply)
@@ -427,8 +426,7 @@ void RenascenceModel::elementJewelDestroyReq(const std::vector<int64_t>& jewels)
 {
     msg::ElementJewelDestroyReq request;
     request.mutable_jewel_ids()->Assign(jewels.begin(), jewels.end());
-    if (!awaits<msg::ElementJewelDestroyReq>())
-        send(request);
+    send(request);
 }
 
 void RenascenceModel::onElementJewelDestroyRes(const msg::ElementJewelDestroyRes& reply)

@@ -42,12 +42,6 @@ public:
     void requestDragonCrystalReborn(int64_t crystal) { ask(&msg::DragonCrystalDestroyReq::set_id, crystal); }
     void elementSpriteDestroyReq(const std::vector<int64_t>& spirits);
     void elementJewelDestroyReq(const std::vector<int64_t>& jewels);
-    /// Whether the last change that the player has confirmed is still on its way.
-    bool isChanging() const
-    {
-        return awaits<msg::HeroRebornReq, msg::HeroUpQualityReq, msg::HeroTransformReq, msg::ArtifactRebornReq,
-                      msg::ArtifactTransferReq, msg::DragonCrystalDestroyReq>();
-    }
 
     // --- costs
     int64_t getCost() const { return heroCost_; }

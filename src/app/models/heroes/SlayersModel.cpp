@@ -101,8 +101,7 @@ void SlayersModel::talentUpConfirm(int64_t hero, bool saves)
 
 void SlayersModel::heroAdvanceReq(int64_t hero)
 {
-    if (!awaits<msg::HeroAdvanceReq>())
-        sendUpgrade(heroRequest<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
+    sendUpgrade(heroRequest<msg::HeroAdvanceReq>(hero), AttrStyleTYPE::HERO_ADVANCE_UP);
 }
 
 void SlayersModel::artifactSetReq(int64_t id, int64_t hero, int position)
@@ -162,8 +161,6 @@ void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
 
 void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 {
-    if (awaits<msg::ArtifactGemstoneComposeReq>())
-        return;
     msg::ArtifactGemstoneComposeReq request;
     request.set_item(gem);
     request.set_amount(amount);

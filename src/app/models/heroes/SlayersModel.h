@@ -20,11 +20,10 @@ public:
     // --- requests; what they change comes as changes of the player's state
     void heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t level = 0);
     void syncSpellPointReq() { send(msg::SyncSpellPointReq()); }
-    void buySpellPointReq() { sendOnce(msg::BuySpellPointReq()); }
+    void buySpellPointReq() { send(msg::BuySpellPointReq()); }
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
-    bool isUndoingAwakening() const { return awaits<msg::HeroEquipDownStarReq>(); }
     /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
     /// has items.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
@@ -41,7 +40,7 @@ public:
     void xqFuwenRqst(int64_t artifact, int64_t gem, int place);
     void removeFuwenRqst(int64_t artifact, int place);
     void fushiHeChengRqst(int64_t gem, int64_t amount);
-    void oneKeyHeChengRqst() { sendOnce(msg::ArtifactGemstoneComposeAllReq()); }
+    void oneKeyHeChengRqst() { send(msg::ArtifactGemstoneComposeAllReq()); }
 
     // --- upgrades of earlier versions: runes, training, magic (practice.cpp)
     /// Loads the heroes' training and runes. PRACTICE_CHANGED follows every change.

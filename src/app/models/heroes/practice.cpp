@@ -99,8 +99,6 @@ void SlayersModel::onRuneSetRes(const msg::RuneSetRes& reply)
 
 void SlayersModel::runeUnsetReq(int64_t hero, int position)
 {
-    if (awaits<msg::RuneUnsetReq>())
-        return;
     ask<msg::RuneUnsetReq>([&](auto& request) {
         request.set_hero_entry(hero);
         request.set_position(position);
@@ -115,8 +113,6 @@ void SlayersModel::onRuneUnsetRes(const msg::RuneUnsetRes& reply, const msg::Run
 
 void SlayersModel::runeRefreshReq(int64_t id, int64_t locks, bool diamond)
 {
-    if (awaits<msg::RuneRefreshReq>()) // otherwise the player would pay for a second one before seeing the first
-        return;
     ask<msg::RuneRefreshReq>([&](auto& request) {
         request.set_id(id);
         request.set_locks(locks);

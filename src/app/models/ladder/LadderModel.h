@@ -10,9 +10,9 @@ public:
     ~LadderModel() override;
 
     void RealtimeLadderReq() { send(msg::RealtimeQueryInfoReq()); }
-    void beginLadderReq() { sendOnce(msg::RealtimeMatchingReq()); }
+    void beginLadderReq() { send(msg::RealtimeMatchingReq()); }
     void ladderCancel();
-    void realtimeDailyAwardReq(int64_t entry) { sendOnce(&msg::RealtimeDailyAwardReq::set_entry, entry); }
+    void realtimeDailyAwardReq(int64_t entry) { ask(&msg::RealtimeDailyAwardReq::set_entry, entry); }
     enum Catalog { HighestGrade = 1, Own = 2 };
     void realtimeProgressReq(Catalog catalog) { ask(&msg::RealtimeProgressReq::set_catalog, catalog); }
     enum Season { ThisSeason = 1, LastSeason = 2 };

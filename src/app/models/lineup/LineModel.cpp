@@ -162,10 +162,10 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
 {
     auto& lineup = reply.lineup();
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
-    bool isFirst = !std::exchange(isLoaded_, true);
+    isLoaded_ = true;
     oldRightHeroes_ = getRightHeroes();
-    // Heroes whom the player has placed before the line-up came get their saved places, or they would be replaced.
-    for (int place = 1; isFirst && place <= PLACES; place++)
+    // Heroes whom this device has on other places get their saved ones, or they would be replaced.
+    for (int place = 1; place <= PLACES; place++)
         if (vz::contains(lineup.units(), heroAt(place)))
             lineupHero(place, 0, true);
     saveTeamSpell(lineup.team_spell());
@@ -211,8 +211,6 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply,
 void LineModel::saveLineInfo(bool force)
 {
     constexpr int64_t MIN_INTERVAL = 1000;
-    if (!isLoaded_)
-        return; // otherwise the saved line-up would be replaced by one that the player hasn't seen whole
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL) {
@@ -237,12 +235,11 @@ void LineModel::saveLineInfo(bool force)
 /// Adds up the power, since the server's answer to the last change may still be on its way.
 void LineModel::reAbilityValue() const
 {
-    if (isLoaded_)
-        app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
+    app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
 }
 
 void LineModel::canHeroLineUp() const
 {
-    if (isLoaded_ && lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
+    if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
         app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, getLineupNum() < getCanLineUpNum().now});
 }

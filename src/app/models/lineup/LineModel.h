@@ -64,7 +64,7 @@ public:
     virtual void setRightSupers(Units supers) { team_.supers = std::move(supers); }
 
     // --- loading and saving
-    /// Whether the saved line-up has come. Until then there is nothing to save.
+    /// Whether the saved line-up has come. Until then the player can't change it, and nothing may be saved.
     bool isLoaded() const { return isLoaded_; }
     int64_t getLineTypeId() const { return lineTypeId_; }
     void setLineTypeId(int64_t lineup) { lineTypeId_ = lineup; }

@@ -142,8 +142,6 @@ std::string LineModel::getTeamSpellDesc(int64_t spell) const
 
 void LineModel::RequestUpgradeTeamSpell(int64_t spell)
 {
-    if (!isLoaded_ || awaits<msg::TeamSpellUpgradeReq>())
-        return; // before the levels have come, the screen offers the first one for free
     msg::TeamSpellUpgradeReq request;
     request.set_entry(spell);
     request.set_lineup(lineTypeId_);

@@ -32,7 +32,7 @@ constexpr int URGENT = 10000;
 /// While a step of the tutorial is shown its screen mustn't be closed: the player would miss the step.
 bool isTutorialShown()
 {
-    return app.guideModel && app.guideModel->activeStep();
+    return app.guideModel->activeStep();
 }
 
 }

@@ -123,7 +123,7 @@ MailModelNew::Mails MailModelNew::sorted(Mails mails)
 void MailModelNew::ReadOneMailReq(int64_t id)
 {
     if (!isMailRead(id))
-        sendOnce(&msg::ReadMailReq::set_mail_id, id);
+        ask(&msg::ReadMailReq::set_mail_id, id);
 }
 
 void MailModelNew::onQueryMailRes(const msg::QueryMailRes& reply)

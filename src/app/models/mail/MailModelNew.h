@@ -26,7 +26,7 @@ public:
 
     void QueryMailReq() { send(msg::QueryMailReq()); }
     void ReadOneMailReq(int64_t id);
-    void ReadAllMailReq() { sendOnce(&msg::ReadMailReq::set_open_all, true); }
+    void ReadAllMailReq() { ask(&msg::ReadMailReq::set_open_all, true); }
 
     bool canAward() const;
     bool isMailRead(int64_t id) const;

@@ -32,7 +32,7 @@ MineModel::MineModel()
 
 void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
 {
-    claim<msg::MineralAttackReq>([&](auto& request) {
+    ask<msg::MineralAttackReq>([&](auto& request) {
         request.set_mineral_id(mine);
         request.set_force(isForce);
     });
@@ -40,7 +40,7 @@ void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
 
 void MineModel::requestOccupyMinePoint(int64_t mine, int64_t lineup)
 {
-    claim<msg::MineralOccupyReq>([&](auto& request) {
+    ask<msg::MineralOccupyReq>([&](auto& request) {
         request.set_mineral_id(mine);
         request.set_lineup(lineup);
     });
@@ -48,7 +48,7 @@ void MineModel::requestOccupyMinePoint(int64_t mine, int64_t lineup)
 
 void MineModel::requestReportData(const std::string& report)
 {
-    claim<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report); });
+    ask<msg::FightReporterReq>([&](auto& request) { request.add_reporter_ids(report); });
 }
 
 // --- the room

@@ -37,7 +37,7 @@ public:
     void requestMinePointData(int64_t mine) { ask(&msg::MineralDetailQueryReq::set_mineral_id, mine); }
     void requestAttackMinePoint(int64_t mine, bool isForce = false);
     void requestOccupyMinePoint(int64_t mine, int64_t lineup);
-    void requestAbandonMinePoint(int64_t mine) { claim(&msg::MineralAbandonReq::set_mineral_id, mine); }
+    void requestAbandonMinePoint(int64_t mine) { ask(&msg::MineralAbandonReq::set_mineral_id, mine); }
     void requestQuit() { send(msg::MiningQuitReq()); }
     void requestReportsList() { send(msg::NewMineralDefanceReportQueryReq()); }
     void requestReportData(const std::string& report);

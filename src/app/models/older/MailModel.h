@@ -9,7 +9,7 @@ public:
     static constexpr vz::Event<bool> MAIL_READ_SUCCESS{"MAIL_READ_SUCCESS"};
 
     /// Sends the request even for a mail that has been read.
-    void ReadOneMailReq(int64_t id) { sendOnce(&msg::ReadMailReq::set_mail_id, id); }
+    void ReadOneMailReq(int64_t id) { ask(&msg::ReadMailReq::set_mail_id, id); }
 
     /// The prizes of the last reply, and the items that didn't fit into the bag.
     const std::vector<msg::ClientPrizeEntry>& getRewardState() const { return prizes_; }

@@ -31,10 +31,10 @@ public:
     static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }
-    void requestToChallenge() { claim(msg::TempleChallengeReq()); }
-    void requestSweep() { claim(msg::TempleCleanReq()); }
-    void requestGetBossBox() { claim(msg::TempleBoxReq()); }
-    bool requestBuyNum() { return claim(msg::TempleBuyCleanReq()); }
+    void requestToChallenge() { send(msg::TempleChallengeReq()); }
+    void requestSweep() { send(msg::TempleCleanReq()); }
+    void requestGetBossBox() { send(msg::TempleBoxReq()); }
+    void requestBuyNum() { send(msg::TempleBuyCleanReq()); }
 
 private:
     void query() override { send(msg::TempleQueryReq()); }

@@ -39,7 +39,7 @@ PagodaModel::PagodaModel()
 
 void PagodaModel::PagodaUseBuffReq(int64_t buff)
 {
-    claim<msg::PagodaUseBuffReq>([&](auto& request) {
+    ask<msg::PagodaUseBuffReq>([&](auto& request) {
         request.set_buff_entry(buff);
         request.set_buff_num(1);
     });

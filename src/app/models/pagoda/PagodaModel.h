@@ -36,13 +36,13 @@ public:
     int64_t getDifficulty() const { return std::max<int64_t>(1, state_.diff()); }
 
     void PagodaEnterReq() { send(msg::PagodaEnterReq()); }
-    void PagodaBuyBuffReq() { claim(msg::PagodaBuyBuffReq()); }
+    void PagodaBuyBuffReq() { send(msg::PagodaBuyBuffReq()); }
     void PagodaUseBuffReq(int64_t buff);
-    void PagodaFightEnterReq() { claim(msg::PagodaFightEnterReq()); }
+    void PagodaFightEnterReq() { send(msg::PagodaFightEnterReq()); }
     void PagodaFightFinishReq() { send(msg::PagodaFightFinishReq()); }
-    void PagodaBoxReq(int64_t boxes) { claim(&msg::PagodaBoxReq::set_box_open_times, boxes); }
-    void PagodaTotalBoxRewardReq(int64_t place) { sendOnce(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
-    void PagodaFastPassReq() { claim(msg::PagodaFastPassReq()); }
+    void PagodaBoxReq(int64_t boxes) { ask(&msg::PagodaBoxReq::set_box_open_times, boxes); }
+    void PagodaTotalBoxRewardReq(int64_t place) { ask(&msg::PagodaTotalBoxRewardReq::set_idx, place); }
+    void PagodaFastPassReq() { send(msg::PagodaFastPassReq()); }
     void PagodaQuitBoxReq() { send(msg::PagodaQuitBoxReq()); }
     void PagodaChoiceReq(int64_t difficulty) { ask(&msg::PagodaChoiceReq::set_diff, difficulty); }
 

@@ -128,7 +128,7 @@ bool ParadiseModel::markAnnounced(int64_t chapter)
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
-    if (!here || isClaiming()) // the player is already going on
+    if (!here)
         return;
     if (status() == paradise::DEFEATED)
         return events.dispatch(OPEN_PARADISE_RELIVE_TIP_CALL), void();
@@ -307,7 +307,7 @@ void ParadiseModel::buySuperBox(int64_t id)
     auto hero = prize.category() == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.refer()) : nullptr;
     if (hero && app.role().getHeroByHeroEntry(prize.refer()))
         prize = makePrize(hero->item(), hero->convert_num());
-    claim(&msg::PagodaSuperBoxReq::set_id, id);
+    ask(&msg::PagodaSuperBoxReq::set_id, id);
 }
 
 void ParadiseModel::onPagodaSuperBoxRes(const msg::PagodaSuperBoxRes&, const msg::PagodaSuperBoxReq& request)

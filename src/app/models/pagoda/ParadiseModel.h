@@ -58,26 +58,25 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void chapterEnterCall(int64_t chapter) { claim(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
-    void requestChapterBox(int64_t chapter) { claim(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    bool requestBuyNum(int64_t climbs) { return claim(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void chapterEnterCall(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
+    void requestChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
+    void requestBuyNum(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// Opens what is on the player's floor: a fight, a box or a buff.
     void floorRenderCall();
-    void challengeCall(int64_t difficulty) { claim(&msg::PagodaFightReq::set_diff, difficulty); }
-    bool isFightBeginning() const { return awaits<msg::PagodaFightReq>(); }
-    void costReliveCall() { claim(msg::PagodaReviveReq()); }
-    void giveUpReliveCall() { claim(msg::PagodaNotReviveReq()); }
-    void requestGiveUp() { claim(msg::PagodaGiveUpReq()); }
-    void requestQuit() { claim(msg::PagodaQuitEventReq()); }
-    void requestBoxOpenInfo(int64_t times) { claim(&msg::PagodaBoxReq::set_amount, times); }
+    void challengeCall(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
+    void costReliveCall() { send(msg::PagodaReviveReq()); }
+    void giveUpReliveCall() { send(msg::PagodaNotReviveReq()); }
+    void requestGiveUp() { send(msg::PagodaGiveUpReq()); }
+    void requestQuit() { send(msg::PagodaQuitEventReq()); }
+    void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
     /// `place` counts from 1.
-    void requestBuyBuffInfo(int64_t place) { claim(&msg::PagodaBuffReq::set_index, place); }
-    void requestCleanInfo() { claim(msg::PagodaCleanReq()); }
-    void requestMultBoxOpenInfo(int64_t times) { claim(&msg::PagodaMultiBoxReq::set_amount, times); }
-    void requestBuffInfo() { claim(msg::PagodaNextStepReq()); }
-    void requestNextBuffInfo() { claim(msg::PagodaNextBuffReq()); }
-    void requestAutoBuyBuffInfo() { claim(msg::PagodaAutoBuffReq()); }
+    void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
+    void requestCleanInfo() { send(msg::PagodaCleanReq()); }
+    void requestMultBoxOpenInfo(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
+    void requestBuffInfo() { send(msg::PagodaNextStepReq()); }
+    void requestNextBuffInfo() { send(msg::PagodaNextBuffReq()); }
+    void requestAutoBuyBuffInfo() { send(msg::PagodaAutoBuffReq()); }
 
 private:
     void query() override { requestMainInfo(); }

@@ -122,11 +122,9 @@ int64_t PlayerModel::getChangeNameCostNum()
     return priceOfName(app.roleModel->getRoleStats().change_nickname_cnt());
 }
 
-/// Sends one name at a time: the next one has another price than the player sees.
 void PlayerModel::requestSetNickName(const std::string& name)
 {
-    if (!awaits<msg::ChangeNicknameReq>())
-        ask<msg::ChangeNicknameReq>([&](auto& request) { request.set_new_nickname(name); });
+    ask<msg::ChangeNicknameReq>([&](auto& request) { request.set_new_nickname(name); });
 }
 
 void PlayerModel::onChangeNicknameRes(const msg::ChangeNicknameRes& reply)

@@ -23,8 +23,6 @@ void AwakenBoxModel::queryAwakenBoxReq()
 
 void AwakenBoxModel::awakenBoxReq(bool ten)
 {
-    if (awaits<msg::AwakenBoxReq>())
-        return;
     msg::AwakenBoxReq request;
     request.set_ten(ten);
     request.set_free(!ten && isFree());

@@ -18,7 +18,6 @@ public:
     static constexpr vz::Event<Prizes> AWAKEN_BOX_RES{"AWAKEN_BOX_RES"};
 
     void queryAwakenBoxReq();
-    /// Does nothing while the last request is unanswered.
     void awakenBoxReq(bool ten);
 
     struct AwakenBoxInfo

@@ -23,8 +23,6 @@ void RecruitModel::QueryGachaReq()
 
 void RecruitModel::GachaReq(int64_t pool, bool ten)
 {
-    if (isWaiting())
-        return;
     newHeroes_.clear();
     msg::GachaReq request;
     request.set_gacha_entry(pool);

@@ -13,9 +13,7 @@ public:
     static constexpr int64_t COMMON = 1000, DIAMOND = 2000;
 
     void QueryGachaReq();
-    /// Does nothing while the last request is unanswered.
     void GachaReq(int64_t pool, bool ten = false);
-    bool isWaiting() const { return awaits<msg::GachaReq>(); }
 
     /// Null until the server has answered.
     const msg::GachaPoolState* getGachaDataByEntry(int64_t pool) const;

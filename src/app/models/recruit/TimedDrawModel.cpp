@@ -15,16 +15,13 @@ TimedDrawModel::TimedDrawModel()
 
 void TimedDrawModel::requestGacha(bool ten)
 {
-    if (awaits<msg::TimedHeroGachaReq, msg::GlobalTimedHeroGachaReq>())
-        return;
     newHeroes_.clear();
     sendGacha(ten);
 }
 
 void TimedDrawModel::requestGetScoreBox(int box)
 {
-    if (!awaits<msg::TimedHeroPointAwardReq, msg::GlobalTimedHeroPointAwardReq>())
-        sendBox(box);
+    sendBox(box);
 }
 
 template<class Detail>

@@ -22,7 +22,6 @@ public:
     virtual void requestMainData() = 0;
     void requestLuckyLadder() { send(msg::TimedHeroLuckyLadderReq()); }
     void requstLuckyPraise(int64_t id) { ask(&msg::TimedHeroLuckyPraiseReq::set_id, id); }
-    /// Does nothing while the last request is unanswered.
     void requestGacha(bool ten);
     void requestGetScoreBox(int box);
 

@@ -15,14 +15,12 @@ TurntableModel::TurntableModel()
 
 void TurntableModel::spin(bool ten)
 {
-    if (!awaits<msg::LuckyTurntableReq>())
-        ask(&msg::LuckyTurntableReq::set_ten, ten);
+    ask(&msg::LuckyTurntableReq::set_ten, ten);
 }
 
 void TurntableModel::getBoxByIndex(int64_t box)
 {
-    if (!awaits<msg::LuckyTurntableProcessBoxReq>())
-        ask(&msg::LuckyTurntableProcessBoxReq::set_grade, box);
+    ask(&msg::LuckyTurntableProcessBoxReq::set_grade, box);
 }
 
 void TurntableModel::onLuckyTurntableQueryRes(const msg::LuckyTurntableQueryRes& reply)

@@ -21,7 +21,6 @@ public:
     static constexpr vz::Event<Prizes> SHOW_BOX_AWARDS{"SHOW_BOX_AWARDS"};
 
     void reqTurntableData() { send(msg::LuckyTurntableQueryReq()); }
-    /// Does nothing while the last request is unanswered.
     void spin(bool ten);
     /// Opens a box, from 1.
     void getBoxByIndex(int64_t box);

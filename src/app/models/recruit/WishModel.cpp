@@ -24,17 +24,17 @@ WishModel& WishModel::get()
 
 void WishModel::wishGachaReq()
 {
-    sendOnce(msg::DipperGachaReq());
+    send(msg::DipperGachaReq());
 }
 
 void WishModel::getProgressBoxRewardReq(int box)
 {
-    sendOnce(&msg::DipperBoxAwardReq::set_index, box - 1);
+    ask(&msg::DipperBoxAwardReq::set_index, box - 1);
 }
 
 void WishModel::getTaskRewardReq(int64_t task)
 {
-    sendOnce(&msg::DipperTaskAwardReq::set_entry, task);
+    ask(&msg::DipperTaskAwardReq::set_entry, task);
 }
 
 void WishModel::onDipperQueryRes(const msg::DipperQueryRes& reply)

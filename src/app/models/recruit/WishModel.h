@@ -24,7 +24,6 @@ public:
     static constexpr vz::Event<int64_t> WISH_TASK_REWARD{"wish_task_reward"};
 
     void queryInfoReq() { send(msg::DipperQueryReq()); }
-    /// Does nothing while the last request is unanswered.
     void wishGachaReq();
     void quitReq() { send(msg::DipperQuitReq()); }
     void getProgressBoxRewardReq(int box);

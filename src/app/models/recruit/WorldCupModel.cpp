@@ -19,14 +19,12 @@ void WorldCupModel::quaryBetInfoReq()
 
 void WorldCupModel::betReq(int64_t id)
 {
-    if (!isWaiting())
-        ask(&msg::WorldcapStakeReq::set_id, id);
+    ask(&msg::WorldcapStakeReq::set_id, id);
 }
 
 void WorldCupModel::rewardBoxReq(int64_t box)
 {
-    if (!isWaiting())
-        ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
+    ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
 }
 
 void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)

@@ -43,7 +43,6 @@ private:
     void onWorldcapStakeRes(const msg::WorldcapStakeRes& reply);
     void onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBoxGetRes& reply);
     void onWorldcapStakedHistoryRes(const msg::WorldcapStakedHistoryRes& reply);
-    bool isWaiting() const { return awaits<msg::WorldcapStakeReq, msg::WorldcapIntergralBoxGetReq>(); }
 
     std::vector<Slot> list_;
     std::vector<msg::WorldcapStake> history_;

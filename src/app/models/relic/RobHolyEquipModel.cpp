@@ -117,7 +117,7 @@ RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
     auto relics = getCanRobInfo();
     auto whole = std::ranges::find_if(relics, [](Relic relic) { return isCanCompose(relic->entry()); });
     Relic first = whole != relics.end() ? *whole : relics.empty() ? nullptr : relics.front();
-    if (app.guideModel && app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
+    if (app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
         if (auto taught = app.configUtils->getArtifactInfo(RH_LEFT_PANEL_GUIDE_ENTRY))
             first = taught;
     if (first)
@@ -185,12 +185,11 @@ void RobHolyEquipModel::onRelicRefreshRes(const msg::RelicRefreshRes& reply)
 
 void RobHolyEquipModel::rob(const msg::RelicEnemy& enemy)
 {
-    bool isSent = PayingModel::claim<msg::RelicRobReq>([&](auto& request) {
+    enemy_ = enemy;
+    ask<msg::RelicRobReq>([&](auto& request) {
         request.set_id(enemy.owner());
         request.set_piece_entry(robPiece_);
     });
-    if (isSent)
-        enemy_ = enemy;
 }
 
 /// Robbing ends the player's own protection, even when the other player turns out to be protected.
@@ -237,7 +236,7 @@ bool RobHolyEquipModel::isHiding()
 
 void RobHolyEquipModel::buyProtection(int64_t option)
 {
-    PayingModel::claim(&msg::RelicAvoidReq::set_index, option);
+    ask(&msg::RelicAvoidReq::set_index, option);
 }
 
 void RobHolyEquipModel::onRelicAvoidRes(const msg::RelicAvoidRes& reply)
@@ -301,11 +300,10 @@ std::vector<RobHolyEquipModel::Task> RobHolyEquipModel::getTaskData() const
 
 void RobHolyEquipModel::claim(const table::RelicTaskInfo& task)
 {
-    if (!awaits<msg::RelicTaskAwardReq>())
-        ask<msg::RelicTaskAwardReq>([&](auto& request) {
-            request.set_entry(task.entry());
-            request.set_index(task.idx());
-        });
+    ask<msg::RelicTaskAwardReq>([&](auto& request) {
+        request.set_entry(task.entry());
+        request.set_index(task.idx());
+    });
 }
 
 void RobHolyEquipModel::onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& request)

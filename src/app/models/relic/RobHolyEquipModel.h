@@ -62,8 +62,8 @@ public:
     // --- attempts
     static int64_t costOfAttempt();
     static bool isCanOfferCost(int64_t attempts);
-    void explore(int64_t piece) { sendOnce(&msg::RelicExploreReq::set_piece_entry, piece); }
-    void exploreRepeatedly(int64_t piece) { sendOnce(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
+    void explore(int64_t piece) { ask(&msg::RelicExploreReq::set_piece_entry, piece); }
+    void exploreRepeatedly(int64_t piece) { ask(&msg::RelicExploreMultiReq::set_piece_entry, piece); }
     /// Uses an item that restores vitality.
     void usePellet();
     /// Loads the players who can be robbed of the piece.

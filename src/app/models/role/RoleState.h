@@ -112,7 +112,6 @@ struct RoleState
     std::map<std::pair<int64_t, int64_t>, std::vector<TeamInvite>> teamInvites; // by kind and sub-kind, newest first
 
     std::shared_ptr<FightParam> report; // the replay that was requested
-    msg::FightReporterReq reportRequest;
 
     // Snapshots, until `initLoadingData` applies them
     std::optional<msg::QueryMyselfRes> roleSnapshot;

@@ -276,8 +276,6 @@ void RoleModel::heroEquipAwakenReq(int64_t hero, int64_t position)
 
 void RoleModel::ArtifactRefineReq(int64_t artifact, const std::vector<int64_t>& materials)
 {
-    if (awaits<msg::ArtifactRefineReq>())
-        return;
     msg::ArtifactRefineReq request;
     request.set_id(artifact);
     request.mutable_eat_ids()->Add(materials.begin(), materials.end());

@@ -226,7 +226,7 @@ std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
 
 void RoleModel::heroActiveReq(int64_t hero)
 {
-    sendOnce(&msg::HeroCallReq::set_hero_entry, hero);
+    ask(&msg::HeroCallReq::set_hero_entry, hero);
 }
 
 void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)

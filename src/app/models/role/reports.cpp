@@ -7,27 +7,18 @@
 #include "app/rules/engine.h"
 #include "message/battle.pb.h"
 
-/// Whether the reply about the fight that was chosen last is still to come. On a slow line, one about another fight may
-/// come before.
-static bool isAwaited(const vz::Owner& role, const msg::FightReporterReq& chosen)
-{
-    return app.sockets->isPending(role.ownerRef(), [&](auto& request) { return Sockets::areEqual(request, chosen); });
-}
-
 void RoleBase::reportFight(const std::vector<std::string>& reports, int64_t stage, const FightParam& like)
 {
     if (mustFinishFight())
         return;
     state_.report = std::make_shared<FightParam>(like);
     state_.report->stage_entry = stage;
-    state_.reportRequest.mutable_reporter_ids()->Assign(reports.begin(), reports.end());
-    send(state_.reportRequest);
+    ask<msg::FightReporterReq>(
+        [&](auto& request) { request.mutable_reporter_ids()->Add(reports.begin(), reports.end()); });
 }
 
 void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    if (isAwaited(*this, state_.reportRequest))
-        return;
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
     app.events.dispatch(LADDER_PANEL_CLOSE_MODEL_EVNET);
     auto pending = std::exchange(state_.report, nullptr);
@@ -42,8 +33,6 @@ void RoleModel::onFightReporterRes(const msg::FightReporterRes& reply)
 /// those who wait for the replay that it won't come.
 void RoleModel::onFightReporterRefused()
 {
-    if (isAwaited(*this, state_.reportRequest))
-        return;
     auto pending = std::exchange(state_.report, nullptr);
     if (pending && !pending->results.empty())
         replayFight(pending->results, *pending);

@@ -32,16 +32,16 @@ DiamondSwitchModel::DiamondSwitchModel()
 void DiamondSwitchModel::buyPellets(int64_t pellet, int64_t amount)
 {
     if (pellet == ITEM_VITALITY_PELLET_ENTRY)
-        buy(&msg::BuyPowerReq::set_amount, amount);
+        ask(&msg::BuyPowerReq::set_amount, amount);
     else if (pellet == ITEM_EXPLORE_FIGHT_PAPER)
-        buy(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
+        ask(&msg::ExploreBossBuyItemFightReq::set_cost_item_count, amount);
     else
-        buy(&msg::BuyEnergyReq::set_amount, amount);
+        ask(&msg::BuyEnergyReq::set_amount, amount);
 }
 
 void DiamondSwitchModel::usePellets(int64_t pellet, int64_t amount)
 {
-    claim<msg::InventoryUseReq>([&](auto& request) {
+    ask<msg::InventoryUseReq>([&](auto& request) {
         request.set_entry(pellet);
         request.set_amount(amount);
     });

@@ -21,7 +21,7 @@ public:
     MonthCardModel();
     void reqMonthCardInfo() { send(msg::MonthlyVipQueryReq()); }
     /// `card` counts from 0.
-    void reqMonthReward(int card) { sendOnce(&msg::MonthlyVipAwardReq::set_which, card); }
+    void reqMonthReward(int card) { ask(&msg::MonthlyVipAwardReq::set_which, card); }
     const std::vector<Card>& getMonthCardInfo() const { return cards_; }
 
 private:

@@ -29,8 +29,6 @@ int64_t RechargeModel::getNextVipExp(int64_t vip)
 
 void RechargeModel::requestBuyVIPGifs(int64_t vip, Prizes prizes)
 {
-    if (awaits<msg::BuyVipGiftReq>())
-        return; // it would show these prizes instead of those bought
     gift_ = {vip, std::move(prizes)};
     ask(&msg::BuyVipGiftReq::set_vip, vip);
 }

@@ -58,8 +58,6 @@ void StoreModel::StoreQueryReq(int64_t store)
 
 void StoreModel::StoreRefreshReq(int64_t store)
 {
-    if (awaits<msg::StoreRefreshReq>())
-        return;
     store_ = store;
     ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
@@ -71,9 +69,7 @@ void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t sl
     request.set_goods_idx(slot);
     if (quantity)
         request.set_quantity(*quantity);
-    auto buyer = app.roleModel->ownerRef();
-    if (!app.sockets->isPending(buyer, [&](auto& other) { return Sockets::areEqual(other, request); }))
-        app.sockets->send(SOCKET_GAME, request, buyer);
+    app.sockets->send(SOCKET_GAME, request, app.roleModel->ownerRef());
 }
 
 // --- replies. Other screens have stores of their own, so only those for the store on the screen count.

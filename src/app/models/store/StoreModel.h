@@ -13,10 +13,9 @@ public:
     StoreModel();
 
     void StoreQueryReq(int64_t store);
-    /// Does nothing while the last request is unanswered, because the next refresh may cost something.
     void StoreRefreshReq(int64_t store);
-    /// Whether the goods may be about to change.
-    bool isRefreshing() const { return awaits<msg::StoreRefreshReq, msg::StoreQueryReq>(); }
+    /// Whether other goods are being loaded, for example at noon. Until they come, those before are shown.
+    bool isLoading() const { return awaits<msg::StoreQueryReq>(); }
     /// Static, so that it works without a store screen. An open one gets the reply, too.
     static void StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot,
                                  std::optional<int64_t> quantity = {});

@@ -46,7 +46,7 @@ void VipStoreModel::MallBuyGoodsReq(int64_t goods, int64_t count)
     msg::MallBuyGoodsReq request;
     request.set_goods_entry(goods);
     request.set_goods_buy_count(count);
-    claim(request);
+    send(request);
 }
 
 void VipStoreModel::onMallQueryRes(const msg::MallQueryRes& reply)

@@ -21,8 +21,8 @@ public:
     static VipGift vipGift(int64_t vip);
     static int64_t levels();
     void VipWeekGiftQueryReq() { send(msg::VipWeekGiftQueryReq()); }
-    void BuyVipWeekGiftReq(int64_t vip) { claim(&msg::BuyVipWeekGiftReq::set_vip, vip); }
-    void BuyVipGiftReq(int64_t vip) { claim(&msg::BuyVipGiftReq::set_vip, vip); }
+    void BuyVipWeekGiftReq(int64_t vip) { ask(&msg::BuyVipWeekGiftReq::set_vip, vip); }
+    void BuyVipGiftReq(int64_t vip) { ask(&msg::BuyVipGiftReq::set_vip, vip); }
     bool hasWeekGift(int64_t vip) const { return isMarked(gifts_.buy_vip_week_status(), vip); }
     bool hasVipGift(int64_t vip) const { return isMarked(gifts_.buy_vip_status(), vip); }
 

@@ -102,18 +102,18 @@ std::vector<TaskModel::Box> TaskModel::boxes()
 
 void TaskModel::TaskGetAwardReq(int64_t task)
 {
-    sendOnce(&msg::TaskGetAwardReq::set_task_entry, task);
+    ask(&msg::TaskGetAwardReq::set_task_entry, task);
 }
 
 void TaskModel::TaskGetAwardAllReq(Tab tab)
 {
     tab_ = tab;
-    sendOnce(msg::TaskGetAwardAllReq());
+    send(msg::TaskGetAwardAllReq());
 }
 
 void TaskModel::TaskScoreAwardReq(int64_t box)
 {
-    sendOnce(&msg::TaskScoreAwardReq::set_index, box);
+    ask(&msg::TaskScoreAwardReq::set_index, box);
 }
 
 void TaskModel::onTaskGetAwardRes(const msg::TaskGetAwardRes& reply)

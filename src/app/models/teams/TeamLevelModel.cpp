@@ -269,13 +269,13 @@ void TeamLevelModel::setTimes(int64_t times)
 void TeamLevelModel::open()
 {
     if (stageInfo)
-        sendOnce(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
+        ask(&msg::TeamCreateRoomReq::set_stage_entry, stageInfo->entry());
 }
 
 void TeamLevelModel::enterAny()
 {
     if (stageInfo)
-        sendOnce(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
+        ask(&msg::TeamQuickEnterReq::set_stage_entry, stageInfo->entry());
 }
 
 void TeamLevelModel::enter(int64_t room)
@@ -284,12 +284,6 @@ void TeamLevelModel::enter(int64_t room)
         request.set_stage_entry(stageInfo ? stageInfo->entry() : 0);
         request.set_room_id(room);
     });
-}
-
-void TeamLevelModel::cancelEntering()
-{
-    if (awaits<msg::TeamCreateRoomReq, msg::TeamQuickEnterReq, msg::TeamEnterRoomReq>())
-        quit();
 }
 
 void TeamLevelModel::kickMember(const std::string& guid)

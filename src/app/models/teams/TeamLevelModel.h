@@ -59,8 +59,6 @@ public:
     void enter(int64_t room);
     void enterAny();
     void quit() { send(msg::TeamQuitReq()); }
-    /// To be called when the player leaves the screen. The others in the room would wait for somebody who isn't there.
-    void cancelEntering();
     void kickMember(const std::string& guid);
     void setReady(bool isReady) { ask(&msg::TeamReadyReq::set_ready, isReady); }
     void start() { ask(&msg::TeamReadyReq::set_start, true); }
@@ -70,13 +68,7 @@ public:
     /// order[k]. Seats count from 1.
     void sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild = {},
                      std::optional<bool> autoStarts = {});
-    bool buy(int64_t times)
-    {
-        if (awaits<msg::TeamBuyChallengeReq>())
-            return false;
-        ask(&msg::TeamBuyChallengeReq::set_num, times);
-        return true;
-    }
+    void buy(int64_t times) { ask(&msg::TeamBuyChallengeReq::set_num, times); }
     void requestLog() { send(msg::TeamLogReq()); }
     void requestRecord(int64_t record) { ask(&msg::TeamFightRecordReq::set_record_id, record); }
 

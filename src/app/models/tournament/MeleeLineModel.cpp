@@ -110,8 +110,6 @@ void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply
 
 void MeleeLineModel::saveLineInfo(bool)
 {
-    if (!isLoaded_)
-        return;
     ask<msg::MatchLineupReq>([this](auto& request) {
         auto supers = [](Units order) {
             order.resize(PLACES);

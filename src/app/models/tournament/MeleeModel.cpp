@@ -338,7 +338,7 @@ void MeleeModel::onMatchInspireRes(const msg::MatchInspireRes& reply)
 
 void MeleeModel::requestGetRedPacket(const msg::MatchPacket& packet)
 {
-    claim<msg::MatchRedPacketReq>([&](auto& request) {
+    ask<msg::MatchRedPacketReq>([&](auto& request) {
         request.set_owner(packet.owner());
         request.set_final(packet.final());
     });
@@ -352,7 +352,7 @@ void MeleeModel::requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t 
     request.set_match_index(matchIndex);
     request.set_screen_index(screenIndex);
     request.set_bet_player(playerId);
-    sendOnce(request); // several at a time: the dialog has closed, so none may be dropped
+    send(request);
 }
 
 int64_t MeleeModel::checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const
@@ -372,7 +372,7 @@ int64_t MeleeModel::getBetNumByMatchIndex(int64_t matchIndex) const
 
 void MeleeModel::clickGoodReq(int64_t playerId)
 {
-    sendOnce(&msg::MatchLikeReq::set_owner, playerId);
+    ask(&msg::MatchLikeReq::set_owner, playerId);
 }
 
 void MeleeModel::setLikes(const std::vector<int64_t>& likes)

@@ -54,7 +54,7 @@ public:
     // --- teams
     /// Opens the line-ups; a message says so when the heroes don't suffice for two teams.
     void openLineUpView();
-    void requestSignUp() { claim(msg::MatchJoinReq()); }
+    void requestSignUp() { send(msg::MatchJoinReq()); }
     /// To be called when the teams have been saved.
     void updateLineUp(const std::vector<int64_t>& one, const std::vector<int64_t>& other, int64_t ability,
                       int64_t otherAbility);
@@ -83,13 +83,13 @@ public:
     bool isFinal() const { return phase() >= Phase::FINAL_SOON || match(tournament::FINAL_ROUND, 0); }
     int64_t morale() const;
     /// Cheers for the player's own team.
-    void requestEmbrave(int64_t num) { claim(&msg::MatchInspireReq::set_amount, num); }
+    void requestEmbrave(int64_t num) { ask(&msg::MatchInspireReq::set_amount, num); }
     void requestGetRedPacket(const msg::MatchPacket& packet);
 
     // --- bets
     void requestMyChipInInfos() { sendOnce(msg::MatchBetQueryReq()); } // each reply opens the dialog
     void requestChipIn(int64_t matchIndex, int64_t screenIndex, int64_t playerId);
-    void rqstChipInReward(int64_t betId) { sendOnce(&msg::MatchBetPrizeReq::set_bet_id, betId); }
+    void rqstChipInReward(int64_t betId) { ask(&msg::MatchBetPrizeReq::set_bet_id, betId); }
     /// The fighter on whom the player has bet in a match; 0: none.
     int64_t checkBetPlayer(int64_t matchIndex, int64_t screenIndex) const;
     int64_t getBetNumByMatchIndex(int64_t matchIndex) const;
@@ -97,7 +97,7 @@ public:
     // --- honour
     void clickGoodReq(int64_t playerId);
     /// Honours the champion.
-    void requestMobai() { claim(msg::MatchWorshipReq()); }
+    void requestMobai() { send(msg::MatchWorshipReq()); }
     int64_t worshipTimes() const { return data_.worship(); }
 
 private:

@@ -24,14 +24,14 @@ InfiniteModel::InfiniteModel()
     query();
 }
 
-bool InfiniteModel::addTimesCall(int64_t times)
+void InfiniteModel::addTimesCall(int64_t times)
 {
-    return claim(&msg::TowerBuyTimesReq::set_amount, times);
+    ask(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
 void InfiniteModel::buyAttributesCall(int64_t drum)
 {
-    claim(&msg::TowerBuyBuffsReq::set_id, drum);
+    ask(&msg::TowerBuyBuffsReq::set_id, drum);
 }
 
 void InfiniteModel::update(const msg::TowerBaseInfo& info, TowerUpdate::Kind kind,

@@ -11,13 +11,12 @@ public:
     /// Loads the state.
     InfiniteModel();
 
-    void refreshCall() { claim(msg::TowerRefreshReq()); }
-    void sweepCall() { claim(msg::TowerFightCleanReq()); }
-    bool addTimesCall(int64_t times);
+    void refreshCall() { send(msg::TowerRefreshReq()); }
+    void sweepCall() { send(msg::TowerFightCleanReq()); }
+    void addTimesCall(int64_t times);
     /// `drum` is a row of `tower_buff`.
     void buyAttributesCall(int64_t drum);
-    /// False while a purchase is unanswered.
-    bool fightCall() { return claim(msg::TowerFightChallengeReq()); }
+    void fightCall() { send(msg::TowerFightChallengeReq()); }
 
     /// False until the server has answered.
     bool isLoaded() const { return info_.has_current_progress(); }

@@ -29,8 +29,8 @@ void TrialModel::requestChallenge(int64_t kind, int64_t difficulty, int64_t stag
     msg::TrialsFightEnterReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    if (claim(request))
-        stage_ = stageEntry;
+    stage_ = stageEntry;
+    send(request);
 }
 
 void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
@@ -38,7 +38,7 @@ void TrialModel::TrialsOnekeyReq(int64_t kind, int64_t difficulty)
     msg::TrialsOnekeyReq request;
     request.set_trail_entry(kind);
     request.set_difficulty(difficulty);
-    claim(request);
+    send(request);
 }
 
 // --- replies

@@ -124,10 +124,9 @@ public:
         request.set_nickname(app.roleModel->getNickName());
         for (int64_t pick : picks)
             request.add_numbers(pick);
-        if (!claim(request)) // another request is unanswered, but the last guess counts
-            send(request);
+        send(request);
     }
-    void claimPrize() { claim(msg::LotteryAwardReq()); }
+    void claimPrize() { send(msg::LotteryAwardReq()); }
 
 private:
     void query() override { app.roleModel->reqLuckWish(); }

@@ -171,8 +171,9 @@ void ActivityMealNew::buyMissedMeal(size_t which, vz::Button& dish)
 {
     askToBuyLateMeal(model_.meals[which],
                      [self = vz::Ref<ActivityMealNew>(this), which, dish = vz::Ref<vz::Button>(&dish)] {
-                         if (!self || !self->model_.getEnergyReq(which, true))
+                         if (!self)
                              return;
+                         self->model_.getEnergyReq(which, true);
                          self->paidFor_.insert(which);
                          if (!dish)
                              return;

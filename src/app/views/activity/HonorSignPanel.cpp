@@ -103,8 +103,8 @@ public:
         return boxes;
     }
 
-    void claimGift(int number) { claim(&msg::HonorSigninDailyAwardReq::set_idx, number); }
-    void claimBox(size_t number) { claim(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
+    void claimGift(int number) { ask(&msg::HonorSigninDailyAwardReq::set_idx, number); }
+    void claimBox(size_t number) { ask(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
 
 private:
     /// The first row that covers the level, or else the lowest.

@@ -68,7 +68,7 @@ public:
         msg::ResourceRecoveryReq request;
         request.set_entry(entry);
         request.set_is_diamond(isDiamond);
-        claim(request);
+        send(request);
     }
 
 private:

@@ -40,7 +40,7 @@ public:
     }
     std::function<void()> onChange;
 
-    void claimDay(int number) { claim(&msg::RechargeCheckinAwardReq::set_day, number); }
+    void claimDay(int number) { ask(&msg::RechargeCheckinAwardReq::set_day, number); }
 
     /// The cells from the first open one to the end of the month, then the earlier ones.
     std::vector<Cell> cells() const

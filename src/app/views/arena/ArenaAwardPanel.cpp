@@ -57,7 +57,7 @@ void ArenaAwardPanel::build()
     list_->fill(prizes_.data);
     list_->setOffset(static_cast<float>(prizes_.moveIndex) * (AwardRender::SIZE.w + GAP));
     auto first = list_->cell<AwardRender>(prizes_.moveIndex);
-    if (app.guideModel && first && model_.isHaveAwardCanGet()) {
+    if (first && model_.isHaveAwardCanGet()) {
         app.guideModel->setCheckPoint(STEP_CLAIM, first->claimButton(), FUNCTION_ARENA);
         app.guideModel->check(STEP_CLAIM);
     }

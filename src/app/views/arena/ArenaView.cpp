@@ -34,8 +34,6 @@ constexpr int64_t STEP_RANK_PRIZES = 20250, STEP_SCORE = 20270, STEP_STORE = 202
 
 void setGuidePoint(int64_t step, vz::Node* at)
 {
-    if (!app.guideModel)
-        return;
     app.guideModel->setCheckPoint(step, at, FUNCTION_ARENA);
     app.guideModel->check(step);
 }
@@ -57,8 +55,7 @@ ArenaView::ArenaView(ArenaData data) : data_(data ? std::move(data) : std::make_
 
 void ArenaView::build()
 {
-    if (app.guideModel)
-        app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
+    app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
     if (!app.arenaModel)
         app.arenaModel = std::make_shared<ArenaModel>();
     model_ = app.arenaModel;
@@ -208,7 +205,7 @@ void ArenaView::addDialogs()
             purchaseDialog_,
             BuyTimesDialog::Options{.what = ARENA_FIGHTS,
                                     .bought = [this] { return data_->player_stats().buy_fight_times(); },
-                                    .buy = [this](int64_t times) { return model_->requestBuyNum(times); },
+                                    .buy = [this](int64_t times) { model_->requestBuyNum(times); },
                                     .before = before});
     });
     listen(app.events, OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, [this](const msg::ArenaReportRes& reply) {

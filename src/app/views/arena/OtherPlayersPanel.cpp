@@ -97,7 +97,7 @@ void OtherPlayersPanel::addCard(size_t index, bool comesIn)
 void OtherPlayersPanel::onCardsAdded()
 {
     constexpr int64_t STEP_LAST = 20240;
-    if (!app.guideModel || cards_.empty())
+    if (cards_.empty())
         return;
     app.guideModel->setCheckPoint(STEP_LAST, cards_.back()->button(), FUNCTION_ARENA);
     app.guideModel->check(STEP_LAST);

@@ -102,7 +102,7 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
         *row, {.at = at}, text(WORD_PICK_UP), kit::ButtonKind::Small,
         [this, index = cell.index] { model_.requestGainScoreAward(index); }, 130);
     kit::dot(*claim);
-    if (app.guideModel && !std::exchange(hasGuidePoint_, true)) {
+    if (!std::exchange(hasGuidePoint_, true)) {
         app.guideModel->setCheckPoint(STEP_CLAIM, claim, FUNCTION_ARENA);
         nextFrame([] { app.guideModel->check(STEP_CLAIM); });
     }

@@ -93,8 +93,7 @@ void BattleView::waitForData()
 
 double BattleView::onLoseFocus()
 {
-    if (app.guideModel)
-        app.guideModel->unsetCheckPoint(FUNCTION_FIGHT);
+    app.guideModel->unsetCheckPoint(FUNCTION_FIGHT);
     vz::Stage::get().timeScale = 1;
     return 0;
 }

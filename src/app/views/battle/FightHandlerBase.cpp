@@ -218,7 +218,7 @@ bool FightHandlerBase::remindToCast()
         if (!first)
             first = head;
     }
-    if (!first || ++ticksReady_ != PATIENCE || isRealTime(view_) || !app.guideModel)
+    if (!first || ++ticksReady_ != PATIENCE || isRealTime(view_))
         return false;
     app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
     if (!app.guideModel->check(CAST_REMINDER))
@@ -267,7 +267,7 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
 bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
-    if (!head || !app.guideModel)
+    if (!head)
         return false;
     app.guideModel->setCheckPoint(tapStep, head, FUNCTION_FIGHT);
     if (!app.guideModel->check(step))

@@ -154,7 +154,7 @@ bool FightHandlerLevel::isFirstChapter(int64_t from, int64_t to) const
 
 bool FightHandlerLevel::isTutorialOn() const
 {
-    return app.guideModel && app.guideModel->getEnabled() && !view_.model().isReport();
+    return app.guideModel->getEnabled() && !view_.model().isReport();
 }
 
 void FightHandlerLevel::onBeginFight()
@@ -162,7 +162,7 @@ void FightHandlerLevel::onBeginFight()
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
     if (isFirstChapter(1, 3))
         view_.controls().lockEnergyBall();
-    if (view_.model().wave() > 1 || !app.guideModel || view_.model().isReport())
+    if (view_.model().wave() > 1 || view_.model().isReport())
         return;
     auto& guide = *app.guideModel;
     auto waits = [&](int64_t step) {
@@ -275,8 +275,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
 {
     if (!isFirstChapter(3, 3) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
         return;
-    if (app.guideModel)
-        app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
+    app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
     if (isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP)) {
         removeAutoGuide();
         view_.logicPauses.insert(LESSON);

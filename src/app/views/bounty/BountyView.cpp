@@ -84,8 +84,8 @@ int64_t fightsPerDay()
 /// Checks attempts and diamonds before a refresh, and asks first if it would remove a top target.
 void confirmRefresh(const BountyModel& model, std::function<void()> go)
 {
-    if (model.getEnemyBountyInfo().enemy().empty() || model.isClaiming())
-        return; // the board is still being loaded
+    if (model.getEnemyBountyInfo().enemy().empty())
+        return; // the board hasn't been loaded yet
     if (!model.canChallenge())
         return toast(TEXT_NO_MORE);
     if (!diamondEnoughJudge(model.priceOf(1)))

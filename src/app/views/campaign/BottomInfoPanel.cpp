@@ -262,7 +262,7 @@ void BottomInfoPanel::showChallenges()
         if (model.dailyBought() >= DAILY_STAGE_FIGHTS.most(vip) && !nextVipRaise(DAILY_STAGE_FIGHTS.privilege, vip))
             return toast(TEXT_NO_MORE_CHALLENGES);
         auto request = [chapter = model.curChapterEntry](int64_t times) {
-            return app.levelModel->requestDailyBuyTimes(chapter, times);
+            app.levelModel->requestDailyBuyTimes(chapter, times);
         };
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = DAILY_STAGE_FIGHTS,
                                                          .bought = [] { return app.levelModel->dailyBought(); },

@@ -114,10 +114,9 @@ void CarnivalOffer::buy()
                           .cancelTxt = text(WORD_CANCEL),
                           .okFun =
                               [self = vz::Ref<CarnivalOffer>(this), &row = row_, prizes] {
-                                  // An earlier purchase may have been paid for meanwhile.
-                                  if (!diamondEnoughJudge(row.arg(OFFER_PRICE)) ||
-                                      !CarnivalModel::get().buyItemsReq(row))
+                                  if (!diamondEnoughJudge(row.arg(OFFER_PRICE))) // spent on another device meanwhile
                                       return;
+                                  CarnivalModel::get().buyItemsReq(row);
                                   RewardsPanel::show(prizes);
                                   if (self)
                                       self->buy_->gray = true;

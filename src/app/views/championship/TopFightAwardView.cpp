@@ -89,8 +89,7 @@ void TopFightAwardView::showRow(const Goal& goal, float y)
         x += ITEM + 10;
     }
     if (isReady)
-        kit::button(*row, {.at = {608, MIDDLE}}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow, goal.claim)
-            ->setCoolDown(2);
+        kit::button(*row, {.at = {608, MIDDLE}}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow, goal.claim);
     else
         kit::label(*row, {.at = {608, MIDDLE}}, goal.isClaimed ? text(WORD_CLAIMED) : goal.progress,
                    style::PAPER.sized(20).colored(style::INK_LABEL));

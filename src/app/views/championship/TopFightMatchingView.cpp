@@ -109,7 +109,7 @@ void TopFightMatchingView::showFound()
 /// After a lost connection the reply comes late. The server has counted the fight by then, so it must begin.
 void TopFightMatchingView::giveUp()
 {
-    if (model_->isClaiming()) {
+    if (model_->isMatching()) {
         waiting_ = after(1, [this] { giveUp(); });
         return;
     }

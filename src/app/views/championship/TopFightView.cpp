@@ -487,7 +487,7 @@ void TopFightView::start()
         return toast(TEXT_NO_FIGHTS);
     if (!model_->canFight())
         return toast(TEXT_CLOSED);
-    if (matching_ || model_->isClaiming()) // the search would be dropped
+    if (matching_)
         return;
     auto matching = add<TopFightMatchingView>({.anchor = {0, 0}, .z = 200}, model_);
     matching_ = matching;
@@ -501,10 +501,10 @@ void TopFightView::buyFights()
         return;
     if (model_->season().fightsTo() < now()) // bought fights expire at midnight
         return toast(TEXT_CLOSED);
-    auto dialog = vz::make<BuyTimesDialog>(
-        BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
-                                .bought = [this] { return model_->myPlayer().buy_cnt(); },
-                                .buy = [this](int64_t times) { return model_->toBuyTimes(times); }});
+    auto dialog =
+        vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = CHAMPIONSHIP_FIGHTS,
+                                                         .bought = [this] { return model_->myPlayer().buy_cnt(); },
+                                                         .buy = [this](int64_t times) { model_->toBuyTimes(times); }});
     purchase_ = dialog.get();
     dialog->open(this);
 }

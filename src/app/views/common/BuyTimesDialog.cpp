@@ -65,12 +65,12 @@ void BuyTimesDialog::showPrice()
 
 void BuyTimesDialog::buy()
 {
-    if (price() != shownPrice_) // an earlier purchase has been answered only now
+    if (price() != shownPrice_) // the player has bought some on another device while this one was offline
         return showPrice();
     if (!diamondEnoughJudge(shownPrice_))
         return;
-    if (options_.buy(picker_->quantity()))
-        close();
+    options_.buy(picker_->quantity());
+    close();
 }
 
 void BuyTimesDialog::showLimit()

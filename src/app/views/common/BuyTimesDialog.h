@@ -9,7 +9,7 @@
 ///     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{
 ///         .what = ARENA_FIGHTS,
 ///         .bought = [this] { return model_.bought(); },
-///         .buy = [this](int64_t times) { return model_.buy(times); }})
+///         .buy = [this](int64_t times) { model_.buy(times); }})
 ///         ->open();
 class BuyTimesDialog : public LayerDialog
 {
@@ -17,12 +17,10 @@ public:
     struct Options
     {
         DailyPurchase what;
-        std::function<int64_t()> bought; // today; rises when the server has answered to a purchase
-        /// Sends the request; the dialog has already checked the diamonds. False, without sending it, while an earlier
-        /// one is unanswered: the price may be about to rise.
-        std::function<bool(int64_t times)> buy;
-        int64_t room = INT64_MAX; // the most that fits now
-        std::string before{};     // text before the question
+        std::function<int64_t()> bought;        // today
+        std::function<void(int64_t times)> buy; // sends the request; the dialog has already checked the diamonds
+        int64_t room = INT64_MAX;               // the most that fits now
+        std::string before{};                   // text before the question
         int64_t title = 1172, question = 1402;
     };
     explicit BuyTimesDialog(Options options);

@@ -61,8 +61,6 @@ void SettingDialog::build()
     BaseDialog::build();
     constexpr int64_t TEXT_BASIC = 47;
     constexpr vz::Size INSIDE{484, 290}, CELL{220, 40};
-    if (!app.guideModel)
-        app.guideModel = std::make_shared<GuideModel>();
     kit::panel(*this, {.at = center(), .z = -2}, size);
     kit::title(*this, {.at = {size.w / 2, size.h - 11}}, text(TEXT_BASIC));
     auto ground = kit::card(*this, {.at = {size.w / 2, INSIDE.h / 2 + 22}}, INSIDE);

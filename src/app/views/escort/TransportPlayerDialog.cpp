@@ -43,7 +43,7 @@ void buyRobbery(const std::shared_ptr<TransportModel>& model)
                           .okFun =
                               [model, price] {
                                   if (model->state().cost_next() != price)
-                                      return buyRobbery(model); // it has changed while this question was open
+                                      return buyRobbery(model); // bought on another device while this one was offline
                                   if (diamondEnoughJudge(price))
                                       model->TransportBuyRobTimesReq();
                               }})

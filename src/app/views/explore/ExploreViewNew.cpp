@@ -140,8 +140,6 @@ void ExploreViewNew::build()
     hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
     header_ = hud_->attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_VITALITY_ENTRY, ITEM_EXPLORE_FIGHT}, .hideBg = true}));
-    // Without the screen, neither the fight nor its prizes would be shown.
-    header_->backPreCall = [this] { return !model_->isFightBeginning(); };
     showLevel();
     best_ = hud_->add<Node>({.anchor = {0, 0}}, Size{220, size.h});
     constexpr float BESIDE_HEROES = 226; // keeps clear of the heroes in the middle

@@ -324,7 +324,7 @@ void FriendsPanel::showApplications()
     auto ids = std::views::keys(applicants_);
     auto [before, now] = std::ranges::mismatch(shownApplicants_, ids);
     if (before != shownApplicants_.end() && now != ids.end())
-        ignoreLateTaps(*this, size, REACTION);
+        ignoreLateTaps(*this, size);
     shownApplicants_.assign(ids.begin(), ids.end());
     if (applicants_.empty())
         return;

@@ -27,17 +27,11 @@ GuidePanel::GuidePanel(GuideStep step, std::function<void(Vec2)> tapped)
     touchable = true;
 }
 
-/// Whether a dialog says that the connection is lost. The player must be able to close it.
-static bool isOfflineMessageShown()
-{
-    return app.userModel && !app.userModel->isOnline() && app.dialogs->getDialogOpened();
-}
-
 void GuidePanel::build()
 {
     show(window());
     everyFrame([this](float) {
-        visible = !isOfflineMessageShown();
+        visible = app.userModel->isOnline() || !app.dialogs->getDialogOpened(); // the dialog that says so can be closed
         // The control may still be moving to its place.
         constexpr float MOVED = 1;
         auto now = window();

@@ -237,7 +237,7 @@ void GuildApprovePanel::ignoreTapsIfMoved()
     int known = guild ? std::min(list_->count(), static_cast<int>(guild->applies.size())) : 0;
     for (int place = 0; place < known; place++)
         if (list_->record(place).owner() != guild->applies[static_cast<size_t>(place)].owner())
-            return ignoreLateTaps(*this, size, REACTION);
+            return ignoreLateTaps(*this, size);
 }
 
 // --- the log

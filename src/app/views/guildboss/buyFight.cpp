@@ -26,7 +26,7 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
     auto pay = [bought, buy, price] {
         int64_t before = bought();
         if (GUILD_BOSS_FIGHTS.cost(before, 1) != price)
-            return buyFight(bought, buy); // one has been bought meanwhile, so the next has another price
+            return buyFight(bought, buy); // one was bought on another device while this one was offline
         if (!diamondEnoughJudge(price))
             return;
         before < GUILD_BOSS_FIGHTS.most(app.role().getVip()) ? buy() : toast(TEXT_NO_MORE);

@@ -145,7 +145,6 @@ vz::Ptr<vz::Node> GVGChallengePanel::cellOf(const msg::GvgFighter& fighter)
         *cell, {.at = {MIDDLE, 34}}, text(TEXT_CHALLENGE),
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, id = fighter.id()] { challenge(id); },
         132);
-    button->setCoolDown(3); // prevents a second request
     button->gray = model_.scoreMatch().rest_fight_times() <= 0;
     kit::tag(*cell, {.at = {MIDDLE + 50, 354}}, fmt::format("+{}", fighter.point()), "gold");
     return cell;

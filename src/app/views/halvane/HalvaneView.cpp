@@ -249,8 +249,6 @@ void HalvaneView::left()
         matching_->remove();
     if (!model_->getRoomId().empty())
         listener = app.scene->getLayerPop()->add<Listener>({}, model_);
-    else if (app.sockets)
-        model_->cancelEntering();
 }
 
 // --- header
@@ -352,7 +350,7 @@ void HalvaneView::buyTimes()
     openPanel<BuyTimesDialog>(
         BuyTimesDialog::Options{.what = FINAL_BATTLE_FIGHTS,
                                 .bought = [this] { return model_->getNowBuyTimes(); },
-                                .buy = [this](int64_t times) { return model_->FinalBattleBuyCntReq(times); }});
+                                .buy = [this](int64_t times) { model_->FinalBattleBuyCntReq(times); }});
 }
 
 /// Opens a panel, one at a time. It closes when the page changes.
@@ -410,7 +408,7 @@ void HalvaneView::addJoinCard(float x, int quality, int64_t words, kit::ButtonKi
     constexpr Size CARD{290, 448};
     constexpr float FOOTER = 110;
     auto card = right_->add<vz::Button>({.at = {x + CARD.w / 2, FOOTER + CARD.h / 2}},
-                                        vz::Button::Options{.picture = "", .size = CARD, .coolDown = 3});
+                                        vz::Button::Options{.picture = "", .size = CARD});
     card->onClick = click;
     auto& face = *card->face();
     if (kind == kit::ButtonKind::Yellow)

@@ -63,8 +63,7 @@ void TeamInfoView::build()
 
 void TeamInfoView::left()
 {
-    if (app.sockets)
-        model_->GeneralTeamLeaveFuncReq();
+    model_->GeneralTeamLeaveFuncReq();
 }
 
 void TeamInfoView::show()

@@ -201,8 +201,6 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
 
 void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipRecord& equip, const Costs& costs)
 {
-    if (model.isUndoingAwakening())
-        return; // otherwise the player might confirm a second one by mistake
     Prizes prizes;
     for (auto [item, amount] : costs)
         if (item && amount > 0) {

@@ -96,10 +96,8 @@ void LadderPVPView::build()
                          style::LABEL.sized(18).colored(PALE));
     left_ = kit::label(*home_, {.at = {EDGE + 8, size.h - TOP - 42}, .anchor = {0, .5f}}, "",
                        style::LABEL.sized(21).colored(BRIGHT));
-    if (app.guideModel) {
-        app.guideModel->setCheckPoint(STEP_START, matchButton_, FUNCTION_LADDER_PVP);
-        app.guideModel->check(STEP_START);
-    }
+    app.guideModel->setCheckPoint(STEP_START, matchButton_, FUNCTION_LADDER_PVP);
+    app.guideModel->check(STEP_START);
     addListeners();
     addFunctions();
     model_->RealtimeLadderReq();
@@ -108,8 +106,7 @@ void LadderPVPView::build()
 
 double LadderPVPView::onLoseFocus()
 {
-    if (app.guideModel)
-        app.guideModel->unsetCheckPoint(FUNCTION_LADDER_PVP);
+    app.guideModel->unsetCheckPoint(FUNCTION_LADDER_PVP);
     return 0;
 }
 

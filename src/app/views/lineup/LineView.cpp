@@ -126,9 +126,8 @@ void LineView::createOptions()
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
-    if (app.guideModel)
-        for (int64_t step : {10151, 20050, 1007})
-            app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
+    for (int64_t step : {10151, 20050, 1007})
+        app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
 }
 
 void LineView::createInfoPanel()
@@ -193,7 +192,7 @@ void LineView::onFocus()
     nextFrame([this] {
         showUIMove(true, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
-            if (!app.guideModel || !app.role().isOpen(FUNCTION_TEAM_SPELLS))
+            if (!app.role().isOpen(FUNCTION_TEAM_SPELLS))
                 return;
             app.guideModel->setCheckPoint(STEP_SPELLS, spellButton_, FUNCTION_LINE);
             app.guideModel->check(STEP_SPELLS);
@@ -203,10 +202,9 @@ void LineView::onFocus()
 
 double LineView::onLoseFocus()
 {
-    if (std::exchange(isOnTop_, false) && app.roleModel)
+    if (std::exchange(isOnTop_, false) && model_->isLoaded()) // news may lead the player away before
         saveChanges();
-    if (app.guideModel)
-        app.guideModel->unsetCheckPoint(FUNCTION_LINE);
+    app.guideModel->unsetCheckPoint(FUNCTION_LINE);
     showUIMove(false);
     return MOVE + .03;
 }
@@ -257,8 +255,7 @@ void LineView::addNextIcon(size_t index)
     constexpr float HIGH = 300, FALL = .2f;
     auto& heroes = model_->getLeftHeroes();
     if (index >= heroes.size()) {
-        if (app.guideModel)
-            filling_ = after(.3, [this] { skipRemainingSteps(); });
+        filling_ = after(.3, [this] { skipRemainingSteps(); });
         return list_->scrollTo(0, .5f);
     }
     Vec2 place{10 + STEP * static_cast<float>(index) + LineHeroIcon::SIZE.w / 2, LineHeroIcon::SIZE.h / 2 + 5};
@@ -278,7 +275,7 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
     auto joined = std::ranges::count_if(saved, [](int64_t hero) { return hero > 0; }) + joinStepsShown_;
     bool hasRoom = joined < model_->getCanLineUpNum().now;
     bool isSeen = icon.position.x < size.w;
-    if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !hasRoom || !isSeen || !app.guideModel ||
+    if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !hasRoom || !isSeen ||
         app.role().isLineHero(icon.hero().entry))
         return;
     for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
@@ -403,7 +400,7 @@ void LineView::updateLineupRight()
 
 bool LineView::checkCanClose()
 {
-    if (!model_->isLoaded() || model_->getLineupNum() > 0)
+    if (model_->getLineupNum() > 0)
         return true;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_NOTICE), .alertTxt = text(TEXT_NOBODY), .okTxt = text(WORD_CONFIRM)})
@@ -413,7 +410,7 @@ bool LineView::checkCanClose()
 
 void LineView::onClose()
 {
-    if (checkCanClose())
+    if (!model_->isLoaded() || checkCanClose()) // the server may refuse to load it
         pop();
 }
 
@@ -434,7 +431,7 @@ void LineView::onTeamSkillClick()
 
 void LineView::aoyiClicked()
 {
-    if (model_->isLoaded() && checkCanClose())
+    if (checkCanClose())
         showSequencePanel();
 }
 

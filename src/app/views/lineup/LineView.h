@@ -71,7 +71,7 @@ protected:
     virtual void aoyiClicked();
     virtual void showSequencePanel();
     void onTeamSkillClick();
-    /// False when nobody is in the line-up; the player is told so. One that is still loading can be left.
+    /// False when nobody is in the line-up; the player is told so.
     virtual bool checkCanClose();
     virtual void onClose();
     /// Called whenever the player leaves the screen, also for one above it.

@@ -93,7 +93,7 @@ void TeamSpellView::build()
 /// The choice is saved on every way out of the screen.
 void TeamSpellView::left()
 {
-    if (app.roleModel) // null when the game is closing
+    if (model_->isLoaded())
         model_->saveLineInfo(true);
     BaseView::left();
 }
@@ -237,8 +237,6 @@ void TeamSpellView::showCard()
         kit::label(*strip, {.at = {strip->size.w / 2 + 16, 25}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
                    style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK));
     }
-    if (!app.guideModel)
-        return;
     app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
     if (useButton_->isEnabled()) // also after a restart between these two steps
         nextFrame([] { app.guideModel->check(STEP_USE); });
@@ -368,10 +366,8 @@ void TeamSpellView::showCosts()
         *details_, {.at = {middle, MIDDLE}}, text(costs_.empty() ? TEXT_FREE : TEXT_UPGRADE), kit::ButtonKind::Yellow,
         [this] { upgrade(); }, std::min(WIDEST, room));
     updateCosts();
-    if (app.guideModel) {
-        app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);
-        app.guideModel->check(STEP_UPGRADE);
-    }
+    app.guideModel->setCheckPoint(STEP_UPGRADE, button, FUNCTION_LINE);
+    app.guideModel->check(STEP_UPGRADE);
 }
 
 void TeamSpellView::updateCosts()

@@ -112,11 +112,7 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     }
     auto buy = kit::button(
         *cell, {.at = {middle, 30}}, "", kit::ButtonKind::Small,
-        [this, &goods] {
-            if (!model_.isClaiming()) // the price may be about to rise
-                vz::make<VipStoreBuyDialog>(goods, model_)->open();
-        },
-        SIZE.w - 20);
+        [this, &goods] { vz::make<VipStoreBuyDialog>(goods, model_)->open(); }, SIZE.w - 20);
     auto price = priceOfMore(Setting(goods.item_price()).pairs(), bought, 1);
     auto& face = *buy->face();
     bool isCheaper = static_cast<double>(goods.original_cost()) > price;

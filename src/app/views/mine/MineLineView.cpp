@@ -54,7 +54,7 @@ protected:
         if (line_.isFirst)
             kit::button(
                 *this, {.at = {size.w - 110, 348}, .z = 7}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
-                [this] { isOccupying_ = mineLine_->isLoaded() && saveLineInfo(); }, 200);
+                [this] { isOccupying_ = saveLineInfo(); }, 200);
     }
 
     void createInfoPanel() override

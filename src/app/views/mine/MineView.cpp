@@ -336,8 +336,7 @@ void MineView::left()
 {
     if (app.mineModel != model_)
         return;
-    if (app.sockets)
-        model_->requestQuit();
+    model_->requestQuit();
     app.mineModel = nullptr;
 }
 

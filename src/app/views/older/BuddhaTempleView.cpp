@@ -322,7 +322,7 @@ void BuddhaTempleView::sweep()
         return data.floor() > 0 ? askForSweep(model_) : toast(TEXT_NO_FLOOR);
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEMPLE_SWEEPS,
                                                      .bought = [this] { return model_->getData().buy_clean_times(); },
-                                                     .buy = [this](int64_t) { return model_->requestBuyNum(); },
+                                                     .buy = [this](int64_t) { model_->requestBuyNum(); },
                                                      .room = 1,
                                                      .title = TEXT_BUY})
         ->open();

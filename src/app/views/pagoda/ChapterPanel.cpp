@@ -255,10 +255,7 @@ void ChapterPanel::enterChapter()
     if (auto before =
             model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         return toast(text(TEXT_LOCKED, {text(before->name())}));
-    if (model_.getMainData().rest_cnt() > 0)
-        model_.chapterEnterCall(chosen_);
-    else if (!model_.isClaiming()) // more climbs may be on their way
-        buyClimbs();
+    model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
 }
 
 void ChapterPanel::buyClimbs()
@@ -267,7 +264,7 @@ void ChapterPanel::buyClimbs()
         BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                 // Both may outlast the panel.
                                 .bought = [&model = model_] { return model.getMainData().buy_times_cnt(); },
-                                .buy = [&model = model_](int64_t times) { return model.requestBuyNum(times); }})
+                                .buy = [&model = model_](int64_t times) { model.requestBuyNum(times); }})
         ->open();
 }
 

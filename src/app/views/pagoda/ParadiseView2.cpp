@@ -387,8 +387,6 @@ void ParadiseView2::leaveTower(bool)
 
 void ParadiseView2::back()
 {
-    if (model_->isFightBeginning()) // without the player it would count as lost
-        return;
     if (tower_ && model_->status() >= paradise::FIRST_TOP)
         return model_->requestGiveUp();
     pop();

@@ -111,10 +111,7 @@ void RebirthPanel::showArrow(Vec2 at)
 
 void RebirthPanel::showAction(const std::string& title, int64_t item, int64_t cost, std::function<void()> act)
 {
-    kit::button(*paper, {.at = action, .z = 5}, title, kit::ButtonKind::Yellow, [this, act = std::move(act)] {
-        if (!model->isChanging()) // otherwise the player would be asked again, and might pay twice
-            act();
-    });
+    kit::button(*paper, {.at = action, .z = 5}, title, kit::ButtonKind::Yellow, std::move(act));
     kit::price(*paper, {.at = action + Vec2{0, 47}, .anchor = {.5f, .5f}, .z = 5}, displayInfo(item).picture,
                std::to_string(cost), priceStyle, {item, cost});
 }

@@ -70,10 +70,8 @@ void FirstPayView::build()
     try_ = addShining(
         {650, 124}, 196, TEXT_TRY, [] { openTrialFight(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
     recharge_ = addShining({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
-    claim_ = addShining({812, 124}, 340, TEXT_CLAIM, [this] {
-        if (!app.sockets->isPending(ownerRef(), [](auto&) { return true; }))
-            app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), ownerRef());
-    });
+    claim_ = addShining({812, 124}, 340, TEXT_CLAIM,
+                        [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), ownerRef()); });
     kit::dot(*claim_);
     showButtons();
     listen(app.events, RED_POINT_CHANGED, &FirstPayView::showButtons);

@@ -66,11 +66,7 @@ public:
     std::function<void(const msg::ShakeDiamondRes&)> onWon;
     std::function<void()> onRefused;
 
-    void shake()
-    {
-        if (!awaits<msg::ShakeDiamondReq>())
-            send(msg::ShakeDiamondReq());
-    }
+    void shake() { send(msg::ShakeDiamondReq()); }
     /// Costs and prizes of the next shake; null after the last one.
     const table::ShakeDiamondInfo* next() const
     {

@@ -241,8 +241,6 @@ void BuyEnergyDialog::changed()
 
 void BuyEnergyDialog::onButton()
 {
-    if (model_.isClaiming())
-        return;
     if (tab_ == USE)
         return use();
     int64_t quantity = picker_ ? picker_->quantity() : 0;

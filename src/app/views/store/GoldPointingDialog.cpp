@@ -199,7 +199,7 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
 void GoldPointingDialog::buy(int64_t times)
 {
     int64_t used = app.role().getDailyStats().buy_gold_times();
-    if (used > used_) // an earlier purchase has been answered only now
+    if (used > used_) // bought on another device while this one was offline
         return update(used, used_ + left_);
     isOver_ ? toast(TEXT_OVER) : model_.buyGold(times);
 }

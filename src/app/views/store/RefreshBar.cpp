@@ -248,7 +248,7 @@ void RefreshBar::showFree()
 /// Asks for confirmation if goods would disappear that the line-up can use.
 void RefreshBar::onButton()
 {
-    if (model_.isRefreshing() || model_.store() != store_->entry()) // what is shown is about to change
+    if (model_.isLoading()) // the next refresh may cost more
         return;
     auto has = [this](bool (*test)(int64_t)) {
         return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {

@@ -391,7 +391,7 @@ vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
 {
     auto cell = vz::make<StoreItem>(*app.configUtils->getStoreGoodsInfo(slot.goods_entry()), slot);
     cell->buyButton()->onClick = [this, buy = cell->buyButton()->onClick] {
-        if (!model_.isRefreshing()) // otherwise there may be other goods in the slot by now
+        if (!model_.isLoading()) // there may be other goods in the slot by now
             buy();
     };
     if (index == 0 && store_->entry() == STORE_SOUL_ENTRY) {

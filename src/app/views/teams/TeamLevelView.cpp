@@ -39,7 +39,6 @@ public:
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
-    void left() override;
     std::any arguments() const override
     {
         return TEAM_LEVEL_VIEW.with({.stageEntry = list_ && model_->stageInfo ? model_->stageInfo->entry() : 0});
@@ -136,12 +135,6 @@ double TeamLevelView::onLoseFocus()
     roomTimer_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0;
-}
-
-void TeamLevelView::left()
-{
-    if (app.sockets)
-        model_->cancelEntering();
 }
 
 // --- stages, rooms, own room
@@ -288,7 +281,7 @@ void TeamLevelView::showBuyNumPanel()
                                                              auto& known = app.levelModel->teamInfo;
                                                              return known ? known->buy_cnt() : 0;
                                                          },
-                                                     .buy = [this](int64_t times) { return model_->buy(times); }})
+                                                     .buy = [this](int64_t times) { model_->buy(times); }})
         ->open(this);
 }
 

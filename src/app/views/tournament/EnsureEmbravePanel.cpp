@@ -31,13 +31,11 @@ void EnsureEmbravePanel::build()
         int64_t times = picker_->quantity();
         if (times < 1)
             return toast(TEXT_MORALE_IS_FULL);
-        if (model_->isClaiming() || !diamondEnoughJudge(cheeringOf(isFinal_).price(model_->morale(), times)))
+        if (!diamondEnoughJudge(cheeringOf(isFinal_).price(model_->morale(), times)))
             return;
         model_->requestEmbrave(times);
         close();
     });
-    // On a slow line, the cheer before may be counted only now.
-    listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, &EnsureEmbravePanel::showPrice);
     showPrice();
 }
 

@@ -77,7 +77,7 @@ protected:
 
     void aoyiClicked() override
     {
-        if (teams_->isLoaded() && checkComplete(teams_->teamType()))
+        if (checkComplete(teams_->teamType()))
             showSequencePanel();
     }
 
@@ -118,7 +118,7 @@ private:
     /// Returns false when the team isn't complete, and tells the player which one.
     bool checkComplete(MeleeLineModel::TeamType team)
     {
-        if (!teams_->isLoaded() || teams_->isComplete(team))
+        if (teams_->isComplete(team))
             return true;
         vz::make<AlertDialog>(
             ConfirmDialogData{.titleTxt = text(WORD_NOTICE),

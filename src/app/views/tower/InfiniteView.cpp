@@ -78,7 +78,6 @@ private:
     void showFooter();
     void showSweep();
     void openFloor(const table::TowerProgress& floor);
-    void beginFight();
     void update(const TowerUpdate& update);
     void updateUI();
     void askForReset();
@@ -105,7 +104,7 @@ void InfiniteView::build()
         app.infiniteModel = std::make_shared<InfiniteModel>();
     floors_ = add<LevelPanel>({.at = {0, GROUND}, .anchor = {0, 0}}, vz::Size{size.w, size.h - GROUND});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
-    floors_->onFight = [this] { beginFight(); };
+    floors_->onFight = [] { app.infiniteModel->fightCall(); };
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_TOWER),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
@@ -162,7 +161,7 @@ void InfiniteView::showFooter()
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = [] { return app.infiniteModel->bought(); },
-                                    .buy = [](int64_t times) { return app.infiniteModel->addTimesCall(times); },
+                                    .buy = [](int64_t times) { app.infiniteModel->addTimesCall(times); },
                                     .title = TEXT_BUY_TITLE,
                                     .question = TEXT_HOW_MANY})
             ->open();
@@ -218,13 +217,12 @@ void InfiniteView::updateUI()
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
     showSweep();
     for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(!model.isChallenging);
+        header_->getResWidgetByIndex(i)->setBtnVisible(true);
 }
 
 void InfiniteView::update(const TowerUpdate& update)
 {
-    if (update.kind != TowerUpdate::Bought) // more resets don't change the floor: the fight still begins
-        app.infiniteModel->isChallenging = false;
+    app.infiniteModel->isChallenging = false;
     switch (update.kind) {
     case TowerUpdate::Asked:
         floors_->updateUI(std::exchange(last_, LastFight::None));
@@ -263,13 +261,6 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
         floors_->goToNextLevel();
     };
     detail->open(this);
-}
-
-/// On a slow connection a drum may still have to be paid. The reply to a sweep or a reset leads to another floor.
-void InfiniteView::beginFight()
-{
-    if (app.infiniteModel->isChallenging && !app.infiniteModel->fightCall())
-        after(.5, [this] { beginFight(); });
 }
 
 void InfiniteView::askForReset()
