@@ -82,7 +82,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     bool isRepeated = isPending(requester, isSame) && !(replacesEarlier(request) && isPending(requester, isOther));
     if (changes && !mayRepeat(request) && isRepeated)
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
-    if (changes && !letsPlayerGoOn(request))
+    if (changes && keepsWaiting(request))
         vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
@@ -121,11 +121,10 @@ bool Sockets::isPending(const vz::OwnerRef& requester, const std::function<bool(
 
 bool Sockets::keepsPlayerWaiting() const
 {
-    auto keepsWaiting = [](const PendingRequest& pending) {
-        return pending.number ? !letsPlayerGoOn(*pending.request) : loadsForChanges(*pending.request);
+    auto isWaiting = [](const PendingRequest& pending) {
+        return !isSigningIn(*pending.request) && keepsWaiting(*pending.request);
     };
-    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, keepsWaiting) ||
-           std::ranges::any_of(cache_, keepsWaiting);
+    return std::ranges::any_of(sockets_[SOCKET_GAME].unanswered, isWaiting) || std::ranges::any_of(cache_, isWaiting);
 }
 
 void Sockets::resendCache()

@@ -1,63 +1,25 @@
 #include "app/manager/waiting.h"
-#include "message/activity.pb.h"
-#include "message/battle.pb.h"
-#include "message/battlefield.pb.h"
-#include "message/chat.pb.h"
-#include "message/crossteam.pb.h"
-#include "message/escort.pb.h"
-#include "message/explore.pb.h"
-#include "message/fame.pb.h"
-#include "message/friends.pb.h"
-#include "message/guide.pb.h"
-#include "message/guild.pb.h"
-#include "message/hero.pb.h"
-#include "message/lineup.pb.h"
-#include "message/mail.pb.h"
-#include "message/mine.pb.h"
-#include "message/player.pb.h"
-#include "message/recruit.pb.h"
-#include "message/relic.pb.h"
-#include "message/team.pb.h"
-#include "message/tournament.pb.h"
-#include "message/wish.pb.h"
+#include "message/options.pb.h"
 
-using google::protobuf::Message;
+using msg::Address;
 
-template<class... Requests>
-static bool isAnyOf(const Message& request)
+static const Address& addressOf(const google::protobuf::Message& request)
 {
-    return ((request.GetDescriptor() == Requests::descriptor()) || ...);
+    return request.GetDescriptor()->options().GetExtension(msg::address);
 }
 
-bool mayRepeat(const Message& request)
+bool keepsWaiting(const google::protobuf::Message& request)
 {
-    return isAnyOf<msg::TalentUpgradeReq, msg::TalentUpgradeConfirmReq, msg::FameLevelUpReq, msg::TalkReq,
-                   msg::TeamTalkReq, msg::GeneralTeamTalkReq>(request);
+    auto& address = addressOf(request);
+    return address.meanwhile() == Address::WAIT || (address.meanwhile() == Address::DEFAULT && !address.read_only());
 }
 
-bool replacesEarlier(const Message& request)
+bool mayRepeat(const google::protobuf::Message& request)
 {
-    return isAnyOf<msg::BattleMatchReq, msg::BattleMatchCancelReq, msg::SubscribeReq, msg::UnSubscribeReq,
-                   msg::SetLineupReq, msg::MatchLineupReq, msg::LotteryBuyReq>(request);
+    return addressOf(request).meanwhile() == Address::REPEAT;
 }
 
-/// Attempts that go on by themselves until the player stops them with a tap.
-static bool isSeries(const Message& request)
+bool replacesEarlier(const google::protobuf::Message& request)
 {
-    return isAnyOf<msg::AstrologySummonReq, msg::ExploreBossReq, msg::RelicExploreMultiReq>(request);
-}
-
-bool letsPlayerGoOn(const Message& request)
-{
-    return mayRepeat(request) || replacesEarlier(request) || isSeries(request) ||
-           isAnyOf<msg::TalkHasReadReq, msg::PlayerTalkReq, msg::FriendDeleteTalkReq, msg::ReadMailReq,
-                   msg::SetGuideIdReq, msg::WatchGuideIdReq, msg::SetPlayGuideReq, msg::SyncSpellPointReq,
-                   msg::FightUploadReq, msg::TeamRoomSettingReq, msg::GeneralTeamRoomRuleAdjustReq,
-                   msg::GeneralTeamRoomPosAdjustReq, msg::GeneralTeamLeaveFuncReq, msg::MiningQuitReq,
-                   msg::DipperQuitReq, msg::TransportArrivedReq, msg::GuildRobRedPacketsReq>(request);
-}
-
-bool loadsForChanges(const Message& request)
-{
-    return isAnyOf<msg::QueryLineupReq, msg::QueryLineupMoreReq, msg::QueryMatchLineupReq, msg::QueryGachaReq>(request);
+    return addressOf(request).meanwhile() == Address::CHANGE_MIND;
 }

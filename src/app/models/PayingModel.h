@@ -14,7 +14,7 @@ protected:
 private:
     void onRefused(const Reply& reply)
     {
-        if (!isReadOnly(*reply.request) && !letsPlayerGoOn(*reply.request))
+        if (!isReadOnly(*reply.request) && keepsWaiting(*reply.request))
             query();
     }
 };
