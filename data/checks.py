@@ -275,6 +275,16 @@ def dear_offers(t, name):
                 worth)
 
 
+def dear_packs():
+    """Packs of diamonds that bring fewer for the money than a smaller one."""
+    best = {}
+    for row in sorted(rows_of('recharge_info'), key=lambda row: row.price):
+        rate = (row.amount + row.rebates) / row.price
+        if rate < best.get(row.zone, 0):
+            yield 'the pack of %d diamonds brings fewer for the money than a smaller one' % row.amount
+        best[row.zone] = max(rate, best.get(row.zone, 0))
+
+
 NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', JEWEL: 'element_jewel',
             SPIRIT: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
 
@@ -309,4 +319,5 @@ def problems():
     yield from weaker_steps()
     yield from falling_powers()
     yield from dear_offers(t, name)
+    yield from dear_packs()
     yield from false_words()
