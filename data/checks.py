@@ -238,6 +238,69 @@ def poorer_drops():
                 yield 'drop %d brings less from level %d on' % (drop_id, last + 1)
 
 
+GOLD_FOR_A_DIAMOND = 1400      # the least that players ever get for one
+
+
+def plain_prices():
+    """What one piece costs in diamonds where players can always buy it: in the mall, or for gold."""
+    prices = {(ITEM, N['ITEM_DIAMOND_ENTRY']): 1, (ITEM, N['ITEM_GOLD_ENTRY']): 1 / GOLD_FOR_A_DIAMOND}
+    for row in rows_of('mall_goods_info'):
+        prices[row.category, row.item_id] = json.loads(row.item_price)[0][0] / row.item_amount
+    for row in rows_of('item_info'):
+        if row['class'] == N['EXP_ITEM']:
+            prices[ITEM, row.entry] = row.price / GOLD_FOR_A_DIAMOND
+        elif row.entry == N['ITEM_ENERGY_PELLET_ENTRY']:
+            prices[ITEM, N['ITEM_ENERGY_ENTRY']] = prices[ITEM, row.entry] / row.arg[0]
+    return prices
+
+
+def offers(t, plain):
+    """What is sold for diamonds, or for things with a plain price: (where, price, [(category, number, amount), ...])"""
+    def inside(number):
+        return [prize[:3] for _, prizes, *_ in DROPS[number] for prize in prizes]
+
+    boxes = {row.entry: inside(row.arg[0]) for row in rows_of('item_info') if row['class'] == N['ITEM_CLASS_PARCEL']}
+    for row in rows_of('mall_goods_info'):
+        things = boxes.get(row.item_id, [(row.category, row.item_id, row.item_amount)])
+        yield 'the mall', json.loads(row.item_price)[0][0], things
+    for row in rows_of('store_goods_info'):
+        if (ITEM, row.price_item[0]) in plain:
+            price = row.price[0] * plain[ITEM, row.price_item[0]]
+            yield 'store %d' % row.store, price, [(row.drop_type, row.item, row.amount)]
+    for _, _, *thing, price in json.loads(t.settings['HAPPYBUY_GOODS']):
+        yield 'group_buy', price, [thing]
+    for row in rows_of('carnival_info'):
+        if row.require_type == N['TASK_BARGAIN']:
+            yield 'day %d' % row.open_day, row.arg[0], inside(row.drops)
+    for row in rows_of('pagoda_box_info'):
+        if any(weight for _, weight in json.loads(row.level_weight)):
+            dearest = max(percent for percent, _ in json.loads(row.discount))
+            yield 'pagoda_offers', row.price * dearest / 100, [(row.catalog, row.item_entry, row.item_amount)]
+
+
+def dear_offers(t, name):
+    """Offers that cost more than the same things elsewhere."""
+    plain = plain_prices()
+    for where, price, things in offers(t, plain):
+        if any((category, entry) not in plain for category, entry, _ in things):
+            continue
+        worth = sum(plain[category, entry] * amount for category, entry, amount in things)
+        if price > worth + .01:
+            yield '%s asks %g diamonds for %s, which cost %g elsewhere' % (
+                where, price, ', '.join('%s×%g' % (name.get(entry, entry), amount) for _, entry, amount in things),
+                worth)
+
+
+def dear_packs():
+    """Packs of diamonds that bring fewer for the money than a smaller one."""
+    best = {}
+    for row in sorted(rows_of('recharge_info'), key=lambda row: row.price):
+        rate = (row.amount + row.rebates) / row.price
+        if rate < best.get(row.zone, 0):
+            yield 'the pack of %d diamonds brings fewer for the money than a smaller one' % row.amount
+        best[row.zone] = max(rate, best.get(row.zone, 0))
+
+
 NAMED_IN = {ITEM: 'item_info', HERO: 'hero_info', ARTIFACT: 'artifact_info', JEWEL: 'element_jewel',
             SPIRIT: 'element_sprite', CRYSTAL: 'dragon_crystal_info'}
 
@@ -272,4 +335,6 @@ def problems():
     yield from weaker_steps()
     yield from falling_powers()
     yield from poorer_drops()
+    yield from dear_offers(t, name)
+    yield from dear_packs()
     yield from false_words()

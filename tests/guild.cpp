@@ -1,5 +1,7 @@
 #include "server/guild.h"
 #include "advance_time.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/packets.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
@@ -19,6 +21,7 @@
 #include "save/guildboss.pb.h"
 #include "screen.h"
 #include "server/chat.h"
+#include "table/stores.pb.h"
 #include "vz/Date.h"
 #include "vz/Text.h"
 #include <gtest/gtest.h>
@@ -755,6 +758,27 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     app.GuildModel->GuildRobRedPacketsReq(packets.rbegin()->first);
     player.waits(.5);
     EXPECT_TRUE(player.sees("已經搶光了")) << player.reads();
+}
+
+/// Otherwise friends could get rich by giving packets to each other.
+TEST(Guild, GetsNoMoreOutOfARedPacketThanItCost)
+{
+    Player player;
+    auto priceInMall = [](int64_t item) {
+        for (auto& goods : app.configUtils->getTable<table::MallGoodsInfo>())
+            if (goods.item_id() == item)
+                return Setting(goods.item_price()).pairs().at(0).at(0) / static_cast<double>(goods.item_amount());
+        return 0.;
+    };
+    for (auto& kind : app.configUtils->getTable<table::GuildRedPacketsInfo>()) {
+        if (!kind.cost())
+            continue; // the guild's own
+        double prizes = 0;
+        for (auto& prize : server::roll(*player.server, kind.giver_drop(), player.role().level()))
+            prizes += priceInMall(prize.refer()) * static_cast<double>(prize.amount());
+        for (auto& level : app.configUtils->getTable<table::GuildLevelInfo>())
+            EXPECT_LE(static_cast<double>(packetValue(kind, &level)) + prizes, kind.cost()) << level.level();
+    }
 }
 
 /// The list doesn't move under the finger.

@@ -14,6 +14,7 @@
 #include "message/login.pb.h"
 #include "player.h"
 #include "table/equipment.pb.h"
+#include "table/growth.pb.h"
 #include "table/heroes.pb.h"
 #include <gtest/gtest.h>
 
@@ -260,6 +261,30 @@ TEST(Rebirth, SwapsTheUpgradesOfTwoHeroes)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(right)->level(), 33);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000 - cost);
     EXPECT_EQ(app.roleModel->getRoleStats().transfer_times(), player.role().stats().transfer_times());
+}
+
+/// Otherwise two swaps' worth of diamonds would exchange hundreds of wicks.
+TEST(Rebirth, ReturnsTheWicksThatTheGrowthOfASwappedHeroHasCost)
+{
+    constexpr int64_t SMITH = 2021, ARCHER = 3131;
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60, .prepare = [](server::Player& role) {
+                       for (int64_t entry : {SMITH, ARCHER}) {
+                           role.addHero(entry);
+                           role.changeHero(entry)->set_quality(3);
+                       }
+                       role.changeHero(SMITH)->set_grade(5);
+                       role.changeHero(SMITH)->set_star(3);
+                   }});
+    RenascenceModel model;
+    model.heroTransform(SMITH, ARCHER);
+    player.waits(.5);
+    player.changes([](server::Player& role) { role.changeHero(ARCHER)->set_grade(6); }); // with his own wicks
+    model.sendReborn(ARCHER, false);
+    player.waits(.5);
+    EXPECT_EQ(player.role().hero(ARCHER)->grade(), 0);
+    auto wicksFor = [](int64_t grade) { return app.configUtils->getHeroUpgradeInfo(SMITH, grade)->amount(1); };
+    EXPECT_EQ(player.owns(ARCHER), wicksFor(5));
+    EXPECT_GT(player.owns(SMITH), wicksFor(3) + wicksFor(4)); // and some for the stars
 }
 
 TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)

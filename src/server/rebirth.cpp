@@ -13,6 +13,7 @@
 #include "message/hero.pb.h"
 #include "message/spirit.pb.h"
 #include "save/artifacts.pb.h"
+#include "save/heroes.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
@@ -99,9 +100,28 @@ int64_t qualityCost()
     return setting("HERO_UPQUALITY_COST");
 }
 
-Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
+/// Notes whose wicks a hero's growth has cost so far, before another hero takes it over.
+save::SwappedHeroes::Growth& rememberWicks(Player& player, const msg::HeroRecord& hero)
+{
+    auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
+    while (growth.grades_size() < hero.grade())
+        growth.add_grades(hero.entry());
+    auto step = tables().getHeroStarInfo(hero.star(), hero.star_level());
+    while (step && growth.stars_size() < step->entry() - 1)
+        growth.add_stars(hero.entry());
+    return growth;
+}
+
+Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
 {
     Refund refund;
+    auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
+    auto known = swapped.find(hero.entry());
+    auto growth = known == swapped.end() ? save::SwappedHeroes::Growth() : known->second;
+    auto wicksFor = [&hero](auto& heroes, int64_t step) {
+        int64_t before = vz::at(heroes, step);
+        return before ? before : hero.entry();
+    };
     int64_t experience = hero.xp();
     for (int64_t level = 1; level < hero.level(); level++)
         if (auto row = tables().getHeroLevelUpByLevel(level))
@@ -112,14 +132,15 @@ Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
     for (int64_t grade = 0; quality && grade < hero.grade(); grade++)
         if (auto row = tables().getHeroUpgradeInfo(quality->sub_entry(), grade)) {
             refund.add(ITEM_GOLD_ENTRY, row->gold());
-            refund.addEach(row->item(), row->amount());
+            for (auto [item, amount] : vz::zip(row->item(), row->amount()))
+                refund.add(item == hero.entry() ? wicksFor(growth.grades(), grade) : item, amount);
         }
     for (auto& step : tables().getTable<table::HeroStarInfo>()) {
         if (std::pair(step.star(), step.level()) >= std::pair(hero.star(), hero.star_level()))
             continue;
         refund.add(ITEM_GOLD_ENTRY, step.gold());
         refund.add(ITEM_STAR_STONE_ENTRY, step.star_stone());
-        refund.add(hero.entry(), step.soul_stone());
+        refund.add(wicksFor(growth.stars(), step.entry() - 1), step.soul_stone());
         for (int64_t item : step.star_item())
             refund.add(item, 1);
     }
@@ -131,15 +152,15 @@ Refund refundOf(const msg::HeroRecord& hero, bool takesQuality)
 }
 
 /// Whether the player would get something back, apart from the hero's quality.
-bool hasGrown(const msg::HeroRecord& hero)
+bool hasGrown(Player& player, const msg::HeroRecord& hero)
 {
-    return !refundOf(hero, false).prizes().empty();
+    return !refundOf(player, hero, false).prizes().empty();
 }
 
 int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)
 {
     for (auto& hero : ownHeroes(player).heroes()) {
-        bool grown = hasGrown(hero);
+        bool grown = hasGrown(player, hero);
         if (!grown && hero.quality() <= firstQuality(hero))
             continue;
         reply.add_hero_list(hero.entry());
@@ -153,7 +174,7 @@ int previewHero(Player& player, const msg::HeroRebornQueryReq& request, msg::Her
     auto hero = player.changeHero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
-    *reply.mutable_prizes() = refundOf(*hero, request.upquality()).prizes();
+    *reply.mutable_prizes() = refundOf(player, *hero, request.upquality()).prizes();
     return 0;
 }
 
@@ -162,7 +183,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     auto hero = player.changeHero(request.hero_entry());
     if (!hero)
         return proto::NOT_FOUND;
-    auto prizes = refundOf(*hero, request.upquality()).prizes();
+    auto prizes = refundOf(player, *hero, request.upquality()).prizes();
     if (prizes.empty())
         return proto::ALREADY_DONE;
     auto cost = setting("HERO_REBORN_COST", 200);
@@ -177,6 +198,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     hero->mutable_star_items()->Resize(4, 0);
     if (request.upquality())
         hero->set_quality(firstQuality(*hero));
+    player.state.change<save::SwappedHeroes>().mutable_heroes()->erase(hero->entry());
     player.give(prizes);
     *reply.mutable_prizes() = std::move(prizes);
     return 0;
@@ -213,6 +235,8 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
 
+    rememberWicks(player, *from);
+    rememberWicks(player, *to).Swap(&rememberWicks(player, *from));
     auto exchange = [&](auto get, auto set) {
         auto kept = std::invoke(get, *from);
         std::invoke(set, *from, std::invoke(get, *to));

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-/// The value of a red packet at a guild's level. A member's own packet is never worth more than it cost: otherwise
-/// friends could get rich by giving packets to each other.
+/// The value of a red packet at a guild's level. A member's own packet is never worth more than a part of what it cost,
+/// as the giver gets a prize for it: otherwise friends could get rich by giving packets to each other.
 inline int64_t packetValue(const table::GuildRedPacketsInfo& kind, const table::GuildLevelInfo* level)
 {
-    auto value =
-        std::llround(static_cast<double>(kind.red_packet_value()) * (level ? level->redpacket_value_scale() : 1));
-    return kind.cost() > 0 ? std::min<int64_t>(value, kind.cost()) : value;
+    constexpr double PART = .6;
+    double value = static_cast<double>(kind.red_packet_value()) * (level ? level->redpacket_value_scale() : 1);
+    return std::llround(kind.cost() > 0 ? std::min(value, PART * static_cast<double>(kind.cost())) : value);
 }
 
 /// Each member's share of one of the guild's own packets. All shares are equal.
