@@ -145,7 +145,8 @@ def campaign_stages():
                         last_stage=last, chapter=chapter.id, unlock_level=max(1, round(now) - 4), energy=ENERGY,
                         gold=round(1200 + 220 * now + 6 * now ** 1.6), player_xp=experience(now),
                         unit_xp=round(min(30 + 14 * now, 60 + 2 * now)), visible_drops=1000000 + entry,
-                        first_drop=entry, group=padded(groups), hero_icon=id_of(leaders[0]),
+                        first_drop=40010050 if entry == 10050 else entry,        # that drop has other contents
+                        group=padded(groups), hero_icon=id_of(leaders[0]),
                         fight_bg=background(number), fight_bg_type=1, default_music=BIG if is_last else BATTLE,
                         story=stories.stage(entry, '%d-%d' % (chapter.id, idx), len(groups), background(number)),
                         ability=recommended_power(entry, groups), is_story=int(entry in STORIES))

@@ -17,8 +17,8 @@ FIXED = {3: [(1.0, 31, [(ITEM, 3021, 80, 10)]),
              (1.0, 32, [(ITEM, 452, 1, 10)]),
              (1.0, 33, [(ITEM, 104, 10, 10)]),
              (1.0, 34, [(ITEM, 1, 60000, 10)])],
-         10050: [(.8, 62001, [(ITEM, 102, 1, 60), (ITEM, 20, 2, 40)]), (1.0, 3001, [(ITEM, 1, 2000, 10)])],
-         101: [(1.0, 101, [(ITEM, 1, 5000, 50), (ITEM, 1, 20000, 40), (ITEM, 1, 100000, 10)])],}
+         4: [(1.0, 101, [(ITEM, 1, 5000, 50), (ITEM, 1, 20000, 40), (ITEM, 1, 100000, 10)])],
+         10050: [(.8, 62001, [(ITEM, 102, 1, 60), (ITEM, 20, 2, 40)]), (1.0, 3001, [(ITEM, 1, 2000, 10)])],}
 
 
 def build():
@@ -26,6 +26,7 @@ def build():
     useful = {(ITEM, entry): opens[N[name]] for name, entries in USED_FOR.items() for entry in entries}
     useful |= {(SPIRIT, row.id): opens[N['FUNCTION_ANGLE']] for row in rows_of('element_sprite')}
     groups, bases, shared = [], [], {}
+    assert not DROPS.keys() & FIXED.keys(), ('a drop is named for two purposes', DROPS.keys() & FIXED.keys())
     for drop_id in sorted(set(DROPS) | set(FIXED)):
         if drop_id in FIXED:
             parts = [part + (1, 255) for part in FIXED[drop_id]]
