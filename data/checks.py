@@ -204,12 +204,34 @@ def early_tasks(t):
                                                                      TEXTS[row.name])
 
 
+def steps(table_name, groups):
+    """Each row with the one before it that has the same values in the columns `groups`."""
+    last = {}
+    for row in rows_of(table_name):
+        group = tuple(row[column] for column in groups.split())
+        if group in last:
+            yield last[group], row
+        last[group] = row
+
+
+# Tables of upgrades: the columns with all that a hero has from the steps so far, and those of what is upgraded
+STRONGER = {'spell_team_upgrade': ('attr_value', 'spell_id'), 'hero_upgrade': ('attr_base attr_grow', 'hero_entry'),
+            'hero_star_info': ('attr_value', ''), 'hero_advance_info': ('attr_value', ''),
+            'equip_upquality_info': ('attr_base attr_grow', 'position'),
+            'equip_refine_normal_info': ('attr_base', 'position'), 'equip_awaken_info': ('attr_base', 'position'),
+            'weapon_awaken_info': ('attr_base', 'entry'), 'artifact_refine': ('attr_base', 'artifact_entry'),
+            'master_info': ('attr_value', 'class'), 'dragon_soul_upgrade': ('attr_val', 'entry'),
+            'dragon_crystal_level_up': ('attr_effect', 'entry'), 'dragon_crystal_star_up': ('attr_base', 'entry'),
+            'element_sprite_level': ('attr_value', 'kind quality'), 'element_jewel': ('attr_value', 'kind quality')}
+
+
 def weaker_steps():
-    """Levels of team spells that cost something but give nothing."""
-    rows = sorted((row.spell_id, row.level, row.attr_value) for row in rows_of('spell_team_upgrade'))
-    for (song, level, before), (other, _, after) in zip(rows, rows[1:]):
-        if song == other and after[0] <= before[0]:
-            yield 'song %d gives no more at level %d than before' % (song, level + 1)
+    """Upgrades that make an attribute smaller, or none greater."""
+    for table_name, (attributes, groups) in STRONGER.items():
+        for before, row in steps(table_name, groups):
+            had, has = ([value for column in attributes.split() for value in each[column]] for each in (before, row))
+            if had == has or any(value < old for old, value in zip(had, has)):
+                yield '%s: %s has attributes %s, the step before %s' % (table_name, [*row.values()][:3], has, had)
 
 
 def falling_powers():
@@ -222,20 +244,58 @@ def falling_powers():
                                                                               before.ability)
 
 
-def poorer_drops():
-    """Drops that bring fewer things from some player level on."""
+def drop_groups():
+    """The groups of each drop: (chance, rows)."""
     rows, drops = collections.defaultdict(list), collections.defaultdict(list)
     for row in rows_of('drop_base'):
         rows[row.drop_group_id].append(row)
     for group in rows_of('drop_group'):
         drops[group.drop_id].append((group.probability, rows[group.drop_group_id]))
-    for drop_id, groups in drops.items():
+    return drops
+
+
+def poorer_drops():
+    """Drops that bring fewer things from some player level on."""
+    for drop_id, groups in drop_groups().items():
         def things(level):
             return round(sum(chance for chance, rows in groups
                              if any(row.min_level <= level <= row.max_level for row in rows)), 3)
         for last in {row.max_level for _, rows in groups for row in rows if row.max_level < 255}:
             if things(last + 1) < things(last):
                 yield 'drop %d brings less from level %d on' % (drop_id, last + 1)
+
+
+# Tables whose prizes rise from row to row: the column with a drop or several, and the columns in which each value has
+# its own rows
+RISING = {'relic_task_info': ('drop', 'entry'), 'trials_info': ('grade_drop', 'class'),
+          'daily_stage_info': ('invisible_drops', 'chapter'), 'explore_drop_info': ('drop_id', 'level'),
+          'tower_progress': ('award_info', ''), 'pagoda_chapter_info': ('fight_drop', ''), 'bounty_info': ('drop', ''),
+          'ruin_explorers_name': ('base_drop', ''), 'teamstage_info': ('visible_drops', ''),
+          'gve_info': ('progress_award', ''), 'guild_level_info': ('donate_progress_award', ''),
+          'realtime_info': ('daily_award', ''), 'element_book': ('award', '')}
+
+
+def poorer_steps():
+    """Steps of a mode that bring less of something than the step before, and nothing else for it."""
+    drops = drop_groups()
+
+    def average(drop_id):
+        """What a drop brings to players who can use everything."""
+        amounts = collections.Counter()
+        for chance, rows in drops[drop_id]:
+            rows = [row for row in rows if row.max_level == 255]
+            for row in rows:
+                amounts[row.drop_type, row.item_id] += chance * row.amount * row.weight / sum(r.weight for r in rows)
+        return amounts
+
+    for table_name, (field, groups) in RISING.items():
+        for rows in steps(table_name, groups):
+            # In lists like [[25,101],[50,102]], the drops come after what they are for
+            first, each = (1, 2) if str(rows[0][field]).startswith('[') else (0, 1)
+            for old, new in zip(*(numbers(row[field])[first::each] for row in rows)):
+                had, has = average(old), average(new)
+                if had != has and all(has[thing] <= had[thing] for thing in has):
+                    yield '%s: drop %d brings less than %d, the step before' % (table_name, new, old)
 
 
 GOLD_FOR_A_DIAMOND = 1400      # the least that players ever get for one
@@ -335,6 +395,7 @@ def problems():
     yield from weaker_steps()
     yield from falling_powers()
     yield from poorer_drops()
+    yield from poorer_steps()
     yield from dear_offers(t, name)
     yield from dear_packs()
     yield from false_words()

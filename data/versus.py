@@ -76,7 +76,7 @@ def relics():
     yield Row(id=502, name=1020051, entry=1, idx=1, progress=10, drop=311001)
     for k in range(32):
         yield Row(id=k + 1, name=1000011 + 10 * k, entry=1, idx=k + 2, progress=50 if k == 0 else 100 * k,
-                  drop=311001 + (k + 1 if k < 12 else 10 + k % 3))
+                  drop=311001 + min(k + 1, 12))
     number = 10001
     for kind, unit in ((2, 5), (3, 3), (4, 1)):
         for step in range(1, 21):
