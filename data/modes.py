@@ -195,8 +195,9 @@ def offer_weights(item, level):
         return [[299, 800]]
     if item == 700:
         return [[30, 0], [299, 500]]
-    if item in STAR_ITEMS:
-        return [[level - 1, 0], [level + 4, 300], [level + 15, 10], [299, 0]]
+    if item in STAR_ITEMS:          # from the level at which heroes can need it
+        return [[min(row.require_level for row in rows_of('hero_star_info') if item in row.star_item) - 1, 0],
+                [299, 30]]
     return [[level - 1, 0], [299, 300]] if level > 1 else [[299, 400]]
 
 
