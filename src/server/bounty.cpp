@@ -56,7 +56,7 @@ const table::BountyInfo* rowOf(int64_t quality)
 
 // --- the targets
 
-/// Draws a quality by weight. The weight of the top quality grows with the refreshes of the day.
+/// Draws a quality by weight. The weight of the top quality falls with the refreshes of the day.
 int64_t drawQuality(Player& player, bool isPaid)
 {
     std::vector<double> weights;
