@@ -11,6 +11,7 @@ DREAMS = [dream.dreamer for dream in read_list('dreams')]
 HERO_PRIZES = {(1, 2): ['hero 1031磐岳×1'], **{(2, stage): ['2021鐵伯燈芯×8'] for stage in range(1, 5)},
                (3, 6): ['2011當歸燈芯×10']}
 INGOTS = [10200, 10300, 10310, 10320, 10330, 10400, 10410, 10420, 10430, 10440, 10500, 10510, 10520, 10530]
+GRITS = {2: 1, 3: 4, 4: 16, 5: 12}      # how many fall at once, by metal: copper, iron, silver, gold
 # First prizes of late stages by (chapter, stage): the first artifact, and frames
 LATE_PRIZES = {(10, 7): 'artifact 23000舊磨刀石×1',
                **dict(zip([(15, 6), (16, 6), (17, 6), (18, 6), (19, 9), (11, 6), (12, 6), (14, 9)],
@@ -88,10 +89,11 @@ def campaign():
             featured = chapter.get('client_show_itemid', 0)
             also = [(.25, [(1, featured, 1)])] if featured > 100 else []
             # for the equipment of heroes who join later
+            metal = ingot // 100 % 10
             lower = [(1, earlier, 2) for earlier in INGOTS if earlier < ingot]
-            grits = {2: 1, 3: 4, 4: 16, 5: 12}[ingot // 100 % 10]
+            lower += [(1, 10090 + 100 * earlier, GRITS[earlier]) for earlier in range(3, metal)]
             add_random_drop(row.visible_drops, (.9, [(1, potion(level), 1)]),
-                            (.9, [(45, ingot, 2), (20, following, 2), (35, grit, grits)]),
+                            (.9, [(45, ingot, 2), (20, following, 2), (35, grit, GRITS[metal])]),
                             (.8, [(1, '20進階石', 8)]), *[(.5, lower)] * bool(lower), *also)
             add_drop(row.first_drop, '3鑽石×10', (potion(level), 2),
                      *HERO_PRIZES.get((chapter.get('idx'), row.idx), [(featured, 2)] if featured > 100 else [(451, 1)]),
