@@ -332,10 +332,6 @@ def offers(t, plain):
     for row in rows_of('carnival_info'):
         if row.require_type == N['TASK_BARGAIN']:
             yield 'day %d' % row.open_day, row.arg[0], inside(row.drops)
-    for row in rows_of('pagoda_box_info'):
-        if any(weight for _, weight in json.loads(row.level_weight)):
-            dearest = max(percent for percent, _ in json.loads(row.discount))
-            yield 'pagoda_offers', row.price * dearest / 100, [(row.catalog, row.item_entry, row.item_amount)]
 
 
 def dear_offers(t, name):

@@ -188,29 +188,24 @@ def pagoda_floors():
 
 def offer_weights(item, level):
     """[up to this player level, weight] pairs."""
-    # players would get more talent points than they can use; the mall sells the others for less
-    if item in (22, 25, 104):
+    # players would get more talent points than they can use
+    if item == 22:
         return [[299, 0]]
     if item == 1:
         return [[299, 800]]
     if item == 700:
         return [[30, 0], [299, 500]]
-    if item in STAR_ITEMS:          # from the level at which heroes can need it
-        return [[min(row.require_level for row in rows_of('hero_star_info') if item in row.star_item) - 1, 0],
-                [299, 30]]
+    if item in STAR_ITEMS:
+        return [[level - 1, 0], [level + 4, 300], [level + 15, 10], [299, 0]]
     return [[level - 1, 0], [299, 300]] if level > 1 else [[299, 400]]
-
-
-# Percent of the price, and weights. Where the mall sells the same, it must be cheaper here
-DISCOUNTS = {20: [[30, 10], [50, 40]], 25: [[90, 200]], 9999: [[30, 10], [40, 40]]}
 
 
 def pagoda_offers():
     for k, offer in enumerate(read_list('pagoda_offers'), 1):
         (_, item, amount), = bundle(offer.thing)
         yield Row(entry=k, item_entry=item, item_amount=amount, price=offer.price,
-                  discount=as_json(DISCOUNTS.get(item, [[30, 10], [50, 40], [60, 10], [70, 10]])),
-                  need_level=offer.level, level_weight=as_json(offer_weights(item, offer.level)), catalog=20)
+                  discount='[[90,200]]' if item == 25 else '[[30,10],[50,40],[60,10],[70,10]]', need_level=offer.level,
+                  level_weight=as_json(offer_weights(item, offer.level)), catalog=20)
 
 
 # --- exploration
