@@ -29,7 +29,7 @@ Date localDate(int64_t seconds)
 {
     for (auto& former : formerOffsets)
         if (seconds < former.until)
-            return utcDate(seconds + former.seconds);
+            return utcDate(seconds + former.offset);
     tm time{};
     time_t at = seconds;
     localtime_r(&at, &time);
