@@ -32,7 +32,8 @@ ExploreHours exploreHours(ExploreBonus bonus)
 
 int64_t exploreTimeOfDay(int64_t serverTime)
 {
-    return (serverTime + 8 * vz::HOUR) % vz::DAY;
+    constexpr int64_t TAIWAN = 8 * vz::HOUR; // ahead of Greenwich
+    return (serverTime + TAIWAN) % vz::DAY;
 }
 
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
