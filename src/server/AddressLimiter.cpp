@@ -5,27 +5,28 @@ namespace server {
 
 constexpr double MINUTE = 60;
 
-static bool isCurrent(const Address& address)
+/// Whether the minute in which the address's new accounts are counted isn't over.
+static bool isInMinute(const Address& address)
 {
     return vz::Clock::get().now() < address.minuteBegan + MINUTE;
 }
 
 std::shared_ptr<Address> AddressLimiter::addConnection(const std::string& name)
 {
+    auto connections = [](auto& address) { return address.use_count() - 1; }; // this map holds it, too
     std::erase_if(addresses_, [&](auto& each) {
         auto& [other, address] = each;
-        return other != name && address.use_count() == 1 && !isCurrent(*address);
+        return other != name && connections(address) == 0 && !isInMinute(*address);
     });
     auto& address = addresses_[name];
     if (!address)
         address = std::make_shared<Address>();
-    long connections = address.use_count() - 1;
-    return limits_.connections && connections >= limits_.connections ? nullptr : address;
+    return limits_.connections && connections(address) >= limits_.connections ? nullptr : address;
 }
 
 bool AddressLimiter::allowNewAccount(Address& address) const
 {
-    if (!isCurrent(address))
+    if (!isInMinute(address))
         address = {vz::Clock::get().now(), 0};
     return !limits_.newAccounts || address.newAccounts++ < limits_.newAccounts;
 }

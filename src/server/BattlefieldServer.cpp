@@ -33,10 +33,12 @@ void BattlefieldServer::step()
     match();
     acceptClients();
     // A connection or a battlefield that causes an error is dropped, and the others go on.
-    for (auto& client : clients_)
-        if (attempt("a client's line", client.member ? client.member->player->state.owner : 0,
-                    [&] { handleRequests(client); }))
+    for (auto& client : clients_) {
+        int64_t who = client.member ? client.member->player->state.owner : 0;
+        bool hasFailed = attempt("a battlefield client", who, [&] { handleRequests(client); }) != 0;
+        if (hasFailed)
             client.connection->cut();
+    }
     fields_.remove_if([this](auto& field) {
         bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != 0;
         if (hasFailed)

@@ -2,7 +2,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/lineup.h"
+#include "app/rules/profile.h"
 #include "message/lineup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
@@ -81,7 +84,8 @@ BotProfile botProfile(int64_t number)
     double place = static_cast<double>(number) * GOLDEN;
     place -= std::floor(place);
     uint64_t luck = mix(static_cast<uint64_t>(number));
-    return {"", 0, MINIMUM + (1 - MINIMUM) * place, luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8)};
+    int64_t vip = luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8); // every third has paid something
+    return {"", 0, MINIMUM + (1 - MINIMUM) * place, vip};
 }
 
 /// Linear interpolation between points that are sorted by their first number.
@@ -111,42 +115,46 @@ constexpr size_t TEAM = 6;
 /// Twelve heroes that make two balanced teams, the favourite first.
 std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
 {
-    enum : int64_t { ATTACK = 1, DEFENCE, HELP, CONTROL };
-    constexpr int64_t WANTED[] = {DEFENCE, ATTACK, CONTROL, HELP, ATTACK, DEFENCE};
+    constexpr int64_t ROLES[TEAM] = {DEFEND_HERO, ATTACK_HERO, CONTROL_HERO, SPELL_HERO, ATTACK_HERO, DEFEND_HERO};
     std::vector<const table::HeroInfo*> others;
     for (auto& row : tables().getCanActiveHero())
         others.push_back(&row);
     std::shuffle(others.begin(), others.end(), std::mt19937_64(static_cast<uint64_t>(id)));
     if (auto first = std::ranges::find(others, favourite, &table::HeroInfo::entry); first != others.end())
         std::rotate(others.begin(), first, first + 1);
-    std::vector<int64_t> company;
+    std::vector<int64_t> heroes;
+    if (others.empty())
+        return heroes;
     auto take = [&](auto hero) {
-        company.push_back((*hero)->entry());
-        return others.erase(hero);
+        heroes.push_back((*hero)->entry());
+        others.erase(hero);
     };
-    int64_t known = others.empty() ? 0 : others.front()->vocation_id();
-    if (!others.empty())
-        take(others.begin());
+    int64_t favouriteRole = others.front()->vocation_id();
+    take(others.begin());
     for (size_t place = 0; place < 2 * TEAM && !others.empty(); place++) {
-        int64_t wanted = WANTED[place % TEAM];
-        if (std::exchange(known, wanted == known ? 0 : known) == wanted)
-            continue; // the favourite has this role
-        auto hero = std::ranges::find(others, wanted, &table::HeroInfo::vocation_id);
+        int64_t role = ROLES[place % TEAM];
+        if (role == favouriteRole) {
+            favouriteRole = 0; // the favourite has this place
+            continue;
+        }
+        auto hero = std::ranges::find(others, role, &table::HeroInfo::vocation_id);
         take(hero == others.end() ? others.begin() : hero);
     }
-    company.resize(std::min(company.size(), 2 * TEAM));
-    return company;
+    heroes.resize(std::min(heroes.size(), 2 * TEAM));
+    return heroes;
 }
 
 /// Develops a hero as far as a keen player of that level would.
 void developHero(msg::HeroRecord& hero, int64_t level)
 {
     constexpr int64_t GRADES[] = {5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98};
-    constexpr int64_t PRACTICE = 3, HIGHER_QUALITY = 25, FIRST_BREAKTHROUGH = 38, LEVELS_EACH = 6;
+    constexpr int64_t BLUE = 3, BLUE_LEVEL = 25;
+    constexpr int64_t FIRST_BREAKTHROUGH = 38, LEVELS_EACH = 6;
+    constexpr int64_t PRACTICE = 3; // levels after which a player makes use of what a level has unlocked
     hero.set_level(level);
     hero.set_grade(std::ranges::count_if(GRADES, [level](int64_t needed) { return level >= needed; }));
-    if (level >= HIGHER_QUALITY && tables().getHeroQualityInfo(hero.entry(), 3))
-        hero.set_quality(std::max<int64_t>(3, hero.quality()));
+    if (level >= BLUE_LEVEL && tables().getHeroQualityInfo(hero.entry(), BLUE))
+        hero.set_quality(std::max(BLUE, hero.quality()));
     if (level >= FIRST_BREAKTHROUGH)
         hero.set_advance_level(1 + (level - FIRST_BREAKTHROUGH) / LEVELS_EACH);
     for (auto& row : tables().getTable<table::HeroStarInfo>())
@@ -159,7 +167,7 @@ void developHero(msg::HeroRecord& hero, int64_t level)
     constexpr std::pair<double, double> ADDED[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
     auto& added = *hero.mutable_talent_info()->mutable_attr();
     added.clear_attrs();
-    for (int64_t kind : {1002, 2002, 3002}) {
+    for (int64_t kind : {1002, 2002, 3002}) { // hp, attack and defence
         auto& attribute = *added.add_attrs();
         attribute.set_type(kind);
         attribute.set_value(std::llround(interpolate(ADDED, static_cast<double>(level))));
@@ -179,35 +187,35 @@ void setLineup(Player& bot, int64_t lineup, std::span<const int64_t> heroes)
         units[i] = i < static_cast<int>(heroes.size()) ? heroes[static_cast<size_t>(i)] : 0;
 }
 
-/// The value for a level in a setting like [[level, value], ...], or [[value, level], ...] when `isValueFirst`.
-int64_t settingAtLevel(const char* setting, int64_t level, bool isValueFirst)
+/// The last team spell that a player of that level has got. The setting has pairs of a spell and its level.
+int64_t teamSpellAt(int64_t level)
 {
-    int64_t found = 0;
-    for (auto& step : tables().getVariable(setting).pairs())
-        if (step.size() == 2 && static_cast<double>(level) >= step[isValueFirst ? 1 : 0])
-            found = static_cast<int64_t>(step[isValueFirst ? 0 : 1]);
-    return found;
+    int64_t spell = 0;
+    for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
+        if (step.size() == 2 && static_cast<double>(level) >= step[1])
+            spell = static_cast<int64_t>(step[0]);
+    return spell;
 }
 
 /// Gives a bot the heroes and line-ups of a player of that level.
 void equipBot(Player& bot, int64_t level)
 {
     constexpr int64_t SECOND_TEAM = 28;
-    auto company = heroesOfBot(bot.info().id(), bot.info().avatar());
-    auto most = static_cast<size_t>(settingAtLevel("PLAYER_LINEUP_MAX_NUM", level, false));
-    size_t first = std::min({company.size(), TEAM, most});
+    auto heroes = heroesOfBot(bot.info().id(), bot.info().avatar());
+    auto most = static_cast<size_t>(heroesAllowed(level).now);
+    size_t first = std::min({heroes.size(), TEAM, most});
     if (level < SECOND_TEAM)
-        company.resize(first);
-    for (int64_t entry : company)
+        heroes.resize(first);
+    for (int64_t entry : heroes)
         developHero(bot.hero(entry) ? *bot.changeHero(entry) : bot.addHero(entry), level);
-    std::span all(company);
+    std::span all(heroes);
     setLineup(bot, LINEUP_TYPE_MAIN, all.first(first));
-    if (company.size() > TEAM)
+    if (heroes.size() > TEAM)
         for (int64_t second : {LINEUP_TYPE_MATCH_B, LINEUP_MINING_B})
             setLineup(bot, second, all.subspan(TEAM));
     auto& info = bot.changeInfo();
     auto& main = lineupOf(bot, LINEUP_TYPE_MAIN);
-    main.set_team_spell(settingAtLevel("PLAYER_TEAM_SPELL", level, true));
+    main.set_team_spell(teamSpellAt(level));
     info.set_level(level);
     info.set_team_spell(main.team_spell());
     *info.mutable_units() = main.units();
@@ -273,11 +281,6 @@ static int64_t levelOf(int64_t number, double highest)
     return std::max<int64_t>(1, std::llround(highest * botProfile(number).levelShare));
 }
 
-int64_t Bots::levelOf(int64_t number)
-{
-    return server::levelOf(number, highestLevel());
-}
-
 std::shared_ptr<Player> Bots::create(int64_t number)
 {
     auto who = botProfile(number);
@@ -291,9 +294,9 @@ std::shared_ptr<Player> Bots::create(int64_t number)
     info.set_server_name(server_.options().name);
     info.set_guid(guidOf(id, info.district()));
     info.set_nickname(who.hero ? who.name : nameOf(static_cast<uint64_t>(number)));
-    auto company = heroesOfBot(id, who.hero);
-    info.set_avatar(company.empty() ? who.hero : company.front());
-    info.set_frame(10000);
+    auto heroes = heroesOfBot(id, who.hero);
+    info.set_avatar(heroes.empty() ? who.hero : heroes.front());
+    info.set_frame(DEFAULT_FRAME);
     info.set_vip(who.vip);
     info.set_created(server_.opened());
     fillPurse(*bot);
@@ -344,7 +347,7 @@ std::shared_ptr<Player> Bots::find(int64_t id)
     if (!isBot(id))
         return nullptr;
     int64_t number = id - FIRST_ID;
-    return getBot(number, levelOf(number), vz::startOfDay(server_.now()));
+    return getBot(number, levelOf(number, highestLevel()), vz::startOfDay(server_.now()));
 }
 
 std::vector<std::shared_ptr<Player>> Bots::all()
@@ -353,7 +356,7 @@ std::vector<std::shared_ptr<Player>> Bots::all()
     double highest = highestLevel();
     int64_t today = vz::startOfDay(server_.now());
     for (int64_t number = 0; number < COUNT; number++)
-        all.push_back(getBot(number, server::levelOf(number, highest), today));
+        all.push_back(getBot(number, levelOf(number, highest), today));
     return all;
 }
 
@@ -478,14 +481,14 @@ void Bots::run(const BotRoutine::Options& routine, int64_t moment)
     server_.runAsOf(moment, seed, [&] {
         // When few have reached the level for it, the best ones do it all the same.
         constexpr ptrdiff_t MIN_CANDIDATES = 20;
-        std::vector<std::pair<int64_t, int64_t>> able;
+        std::vector<std::pair<int64_t, int64_t>> candidates; // minus the level, so that the best come first; the number
         double highest = highestLevel();
         for (int64_t number = 0; number < COUNT; number++)
-            able.emplace_back(-server::levelOf(number, highest), number);
-        std::ranges::sort(able);
-        auto end = std::ranges::upper_bound(able, std::pair(-routine.from, COUNT));
-        able.resize(static_cast<size_t>(std::max(MIN_CANDIDATES, end - able.begin())));
-        auto bot = find(FIRST_ID + server_.botRandom.oneOf(able).second);
+            candidates.emplace_back(-levelOf(number, highest), number);
+        std::ranges::sort(candidates);
+        auto able = std::ranges::count_if(candidates, [&](auto& bot) { return -bot.first >= routine.from; });
+        candidates.resize(static_cast<size_t>(std::max(MIN_CANDIDATES, able)));
+        auto bot = find(FIRST_ID + server_.botRandom.oneOf(candidates).second);
         server_.change(*bot,
                        [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); });
     });
@@ -562,7 +565,8 @@ void Bots::answerLater(int64_t guild, const std::string& words)
 int64_t Bots::awaySince(int64_t id, int64_t now)
 {
     uint64_t rhythm = mix(static_cast<uint64_t>(id));
-    int64_t every = 3 * HOUR + static_cast<int64_t>(rhythm % 480) * MINUTE, stays = every / 3;
+    int64_t every = 3 * HOUR + static_cast<int64_t>(rhythm % 480) * MINUTE; // 3 to 11 hours
+    int64_t stays = every / 3;
     int64_t sinceSignIn = (now + static_cast<int64_t>(rhythm / 480 % 1000) * MINUTE) % every;
     return sinceSignIn < stays ? 0 : now - (sinceSignIn - stays);
 }

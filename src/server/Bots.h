@@ -78,7 +78,6 @@ public:
 
 private:
     double highestLevel();
-    int64_t levelOf(int64_t number);
     std::shared_ptr<Player> create(int64_t number);
     const std::shared_ptr<Player>& getBot(int64_t number, int64_t level, int64_t today);
     struct Turn

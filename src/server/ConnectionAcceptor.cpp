@@ -9,10 +9,10 @@ namespace server {
 /// Each connection takes a file descriptor. Some are left for everything else, such as files and HTTP requests.
 static size_t maxConnections()
 {
-    constexpr size_t OTHER_FILES = 200, MIN_CONNECTIONS = 10;
+    constexpr size_t OTHER_FILES = 200, MIN_CONNECTIONS = 10, ENOUGH = 10000;
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
-        return 10000;
+        return ENOUGH;
     return std::max(limit.rlim_cur, OTHER_FILES + MIN_CONNECTIONS) - OTHER_FILES;
 }
 

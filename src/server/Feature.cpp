@@ -28,9 +28,9 @@ static auto& moments()
     return moments;
 }
 
-Feature::Feature(std::initializer_list<int64_t> functionsOfIt, void (*add)())
+Feature::Feature(std::initializer_list<int64_t> ownFunctions, void (*add)())
 {
-    functions() = functionsOfIt;
+    functions() = ownFunctions;
     add();
     functions().clear();
 }
@@ -44,7 +44,7 @@ const Handler* handlerOf(const Message& request)
 void addHandler(const Message& request, Handler handler)
 {
     auto& known = handlers()[request.GetDescriptor()];
-    if (known.call && !handler.reply)
+    if (known.call && !handler.reply) // several features want to hear of it
         handler.call = [before = known.call, call = handler.call](Player& player, const Message& body, Message* none) {
             before(player, body, none);
             return call(player, body, none);

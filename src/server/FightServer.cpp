@@ -21,6 +21,7 @@ double now()
     return vz::Clock::get().now();
 }
 
+enum Status : int { ACCEPTED, REFUSED };
 std::string answer(live::Command command, int status)
 {
     return vz::ByteWriter().write<uint8_t>(command).write<uint8_t>(static_cast<uint8_t>(status)).bytes;
@@ -46,8 +47,9 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
     }
     // A team without a player fights automatically.
     if (fight.seats.size() == 1) {
-        auto foes = static_cast<uint8_t>(3 - fight.seats[0].team());
-        fight.waiting.push_back({logic::OP_FLAG_MODE, foes, logic::MODE_GLOBAL_AUTO, foes});
+        auto foes = static_cast<uint8_t>(fight.seats[0].team() == 1 ? 2 : 1);
+        fight.waiting.push_back(
+            {.flag = logic::OP_FLAG_MODE, .guid = foes, .value = logic::MODE_GLOBAL_AUTO, .team = foes});
     }
     for (auto& seat : fight.seats)
         giveUpAll(seat.fighter.id);
@@ -64,7 +66,7 @@ FightServer::Fight* FightServer::find(int64_t id)
 bool FightServer::isWaitingFor(int64_t fighter, int64_t id)
 {
     auto fight = find(id);
-    return fight && fight->startsAt < 0 &&
+    return fight && !fight->hasBegun() &&
            std::ranges::any_of(fight->seats, [=](auto& seat) { return seat.fighter.id == fighter && !seat.isHere; });
 }
 
@@ -73,15 +75,18 @@ void FightServer::step()
     while (auto connection = acceptor_.accept(socket_, ConnectionAcceptor::Purpose::Fight))
         clients_.push_back({.connection = std::move(connection)});
     // A connection or a fight that causes an error is dropped, and the others go on.
-    for (auto& client : clients_)
-        if (attempt("a live fight client", client.fight, [&] { handlePackets(client); }))
+    for (auto& client : clients_) {
+        bool hasFailed = attempt("a live fight client", client.fight, [&] { handlePackets(client); }) != 0;
+        if (hasFailed)
             client.connection->cut();
+    }
     std::erase_if(fights_, [this](auto& fight) {
         return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != 0;
     });
     std::erase_if(fights_, [](auto& fight) {
-        return fight.endedAt >= 0 ? now() > fight.endedAt + READY_TIMEOUT
-                                  : fight.startsAt < 0 && now() > fight.opened + READY_TIMEOUT;
+        if (fight.hasEnded()) // for a while its clients can still ask for the last turns
+            return now() > fight.endedAt + READY_TIMEOUT;
+        return !fight.hasBegun() && now() > fight.opened + READY_TIMEOUT;
     });
     for (auto& client : clients_) {
         if (!client.connection->isAnonymous() && !find(client.fight))
@@ -122,7 +127,7 @@ void FightServer::receive(Client& client, std::string_view bytes)
         this->command(client, *fight, packet);
     } else if (command == live::FINISH) {
         seat.finish = live::readFinish(packet, seat.battle->option.urandom);
-        client.connection->send(answer(live::FINISH, 0));
+        client.connection->send(answer(live::FINISH, ACCEPTED));
     } else if (command == live::TALK) {
         auto face = vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(packet.read<uint8_t>());
         for (auto& other : clients_)
@@ -153,19 +158,19 @@ void FightServer::signIn(Client& client, vz::ByteReader& packet)
         client.seat = seat;
         client.connection->markSignedIn();
         fight->seats[seat].isHere = true;
-        return client.connection->send(answer(live::LOGIN, 0));
+        return client.connection->send(answer(live::LOGIN, ACCEPTED));
     }
-    client.connection->send(answer(live::LOGIN, 1));
+    client.connection->send(answer(live::LOGIN, REFUSED));
 }
 
 void FightServer::prepare(Client& client, Fight& fight, int team)
 {
     auto& seat = fight.seats[client.seat];
     if (team != seat.team())
-        return client.connection->send(answer(live::PREPARED, 1));
-    client.connection->send(answer(live::PREPARED, 0));
+        return client.connection->send(answer(live::PREPARED, REFUSED));
+    client.connection->send(answer(live::PREPARED, ACCEPTED));
     seat.isPrepared = true;
-    if (fight.startsAt < 0 && std::ranges::all_of(fight.seats, &Seat::isPrepared))
+    if (!fight.hasBegun() && std::ranges::all_of(fight.seats, &Seat::isPrepared))
         begin(fight);
 }
 
@@ -179,8 +184,8 @@ void FightServer::begin(Fight& fight)
 /// staying away. When neither is ready, nobody wins.
 void FightServer::forfeitUnready(Fight& fight)
 {
-    bool isWanted = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
-    if (now() <= fight.opened + READY_TIMEOUT || !isWanted)
+    bool hasWinner = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
+    if (now() <= fight.opened + READY_TIMEOUT || !hasWinner)
         return;
     for (auto& seat : fight.seats)
         if (!seat.isPrepared)
@@ -206,7 +211,7 @@ void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
 void FightServer::leave(Client& client)
 {
     auto fight = find(client.fight);
-    if (fight && fight->endedAt < 0)
+    if (fight && !fight->hasEnded())
         giveUp(*fight, fight->seats[client.seat]);
 }
 
@@ -215,7 +220,7 @@ void FightServer::giveUpAll(int64_t fighter)
 {
     for (auto& fight : fights_)
         for (auto& seat : fight.seats)
-            if (seat.fighter.id == fighter && fight.endedAt < 0)
+            if (seat.fighter.id == fighter && !fight.hasEnded())
                 giveUp(fight, seat);
 }
 
@@ -228,15 +233,15 @@ void FightServer::giveUp(Fight& fight, const Seat& seat)
 
 void FightServer::advance(Fight& fight)
 {
-    if (fight.startsAt < 0)
+    if (!fight.hasBegun())
         return forfeitUnready(fight);
     // Sends one turn ahead, because clients need to know the commands before they can compute it. It goes on after the
     // end, for clients that are a little behind.
     double tick = (now() - fight.startsAt) * logic::LOGIC_FPS;
-    while ((fight.endedAt < 0 || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
+    while ((!fight.hasEnded() || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
            static_cast<double>(fight.sentTurns.size()) * TURN <= tick + TURN)
         sendTurn(fight);
-    if (fight.endedAt < 0)
+    if (!fight.hasEnded())
         return;
     for (auto& seat : fight.seats)
         if (!seat.isOver && (seat.finish || now() > fight.endedAt + RESULT_TIMEOUT))
@@ -266,7 +271,7 @@ void FightServer::sendTurn(Fight& fight)
     }
     fight.sentTurns.push_back(packet.bytes);
     sendToAll(fight, packet.bytes);
-    if (fight.endedAt >= 0)
+    if (fight.hasEnded())
         return;
     for (auto& seat : fight.seats)
         advanceBattle(*seat.battle, from + TURN, ops);

@@ -63,6 +63,9 @@ private:
         std::vector<std::string> sentTurns;  // packets, by turn
         google::protobuf::RepeatedPtrField<msg::Op> commands;
         double endedAt = -1;
+
+        bool hasBegun() const { return startsAt >= 0; } // the countdown
+        bool hasEnded() const { return endedAt >= 0; }
     };
 
     void handlePackets(Client& client);

@@ -2,8 +2,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/equipment.h"
 #include "app/rules/exists.h"
 #include "app/rules/prize.h"
+#include "app/rules/spirit.h"
 #include "message/arena.pb.h"
 #include "message/hero.pb.h"
 #include "message/player.pb.h"
@@ -63,7 +65,7 @@ msg::HeroRecord& Player::addHero(int64_t entry)
     auto& hero = *state.change<msg::QueryMyselfHeroRes>().add_heroes();
     hero.set_entry(entry);
     hero.set_level(1);
-    hero.mutable_star_items()->Resize(4, 0);
+    hero.mutable_star_items()->Resize(4, 0); // places for the items that the next star needs
     auto row = tables().getHeroInfoByEntry(entry);
     if (!row)
         return hero;
@@ -155,13 +157,14 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
     case TYPE_HERO:
         return giveHero(*this, entry, amount);
     case TYPE_ARTIFACT:
-        return create(*owned.mutable_artifacts(), [](auto& artifact) { artifact.mutable_gemstone()->Resize(5, 0); });
+        return create(*owned.mutable_artifacts(),
+                      [](auto& artifact) { artifact.mutable_gemstone()->Resize(GEM_SOCKETS, 0); });
     case TYPE_DRAGON_CRYSTAL:
         return create(*owned.mutable_dragon_crystal(), [](auto& crystal) { crystal.set_level(1); });
     case TYPE_SPRITE:
         return create(*owned.mutable_element_sprite(), [](auto& spirit) {
             spirit.set_level(1);
-            spirit.mutable_holes()->Resize(8, 0);
+            spirit.mutable_holes()->Resize(SPIRIT_HOLES, 0);
         });
     case TYPE_ELEMENT_JEWEL:
         return create(*owned.mutable_element_jewel(), [](auto&) {});
@@ -231,15 +234,15 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
         if (open)
             return;
     }
-    std::shared_ptr<Message> told = std::move(notification);
-    auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*told, *each.second); });
+    std::shared_ptr<Message> sent = std::move(notification);
+    auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*sent, *each.second); });
     if (older != notifications_.end()) {
         Transaction::onRollback([this, replaced = *older] { notifications_.push_back(replaced); });
         notifications_.erase(older);
     }
-    notifications_.emplace_back(now, told);
+    notifications_.emplace_back(now, sent);
     Transaction::onRollback(
-        [this, told] { std::erase_if(notifications_, [&](auto& each) { return each.second == told; }); });
+        [this, sent] { std::erase_if(notifications_, [&](auto& each) { return each.second == sent; }); });
 }
 
 void Player::resendNotifications()

@@ -30,6 +30,7 @@ namespace server {
 constexpr double SAVE_AGAIN = 1;   // seconds after a failure
 constexpr size_t MAX_AT_ONCE = 20; // requests in one step
 
+/// The type of the reply to the request that is being handled; null when it gets none.
 static const Message* replyTo(const Message& request)
 {
     auto handler = handlerOf(request);
@@ -48,7 +49,8 @@ Server::Server(Options options)
               vz::HttpServer::Response answer{500};
               attempt(request.path.substr(0, request.path.find('/', 1)), 0, [&] { answer = portal(request); });
               save();
-              return hasSaveFailed_ && request.path.starts_with("/issue") ? vz::HttpServer::Response{503} : answer;
+              bool isPostLost = hasSaveFailed_ && request.path.starts_with("/issue"); // the feedback board
+              return isPostLost ? vz::HttpServer::Response{503} : answer;
           },
           options_.host)
 {
@@ -98,10 +100,11 @@ void Server::runPart(std::string_view what, const std::function<void()>& work)
 {
     constexpr double PAUSE = 60; // seconds
     double now = vz::Clock::get().now();
-    auto rests = pausedUntil_.find(what);
-    if (rests != pausedUntil_.end() && now < rests->second)
+    auto paused = pausedUntil_.find(what);
+    if (paused != pausedUntil_.end() && now < paused->second)
         return;
-    if (catchErrors(what, 0, [&] { work(); }))
+    bool hasFailed = catchErrors(what, 0, work) != 0;
+    if (hasFailed)
         pausedUntil_[std::string(what)] = now + PAUSE;
 }
 
@@ -137,7 +140,14 @@ void Server::step()
 bool Server::catchUp()
 {
     size_t most = std::exchange(catchesUpAtOnce_, false) ? SIZE_MAX : Bots::AT_ONCE;
-    return (vz::startOfDay(now()) == state.get<save::World>().day() || beginServerDay(most)) && bots.step(most);
+    if (isDayOver() && !beginServerDay(most))
+        return false;
+    return bots.step(most);
+}
+
+bool Server::isDayOver() const
+{
+    return vz::startOfDay(now()) != state.get<save::World>().day();
 }
 
 void Server::runGame()
@@ -180,28 +190,32 @@ void Server::handleRequests()
         connection->delay(delay_);
         connection->readSocket();
     }
-    constexpr size_t LONG = 1000; // bytes; to read as many again can take as long as another request
-    size_t silent = 0;
+    constexpr size_t BYTES_PER_REQUEST = 1000; // longer ones count as several, because reading them takes as long
+    size_t silent = 0;                         // connections in a row without a request
     for (size_t done = 0; done < MAX_AT_ONCE && silent < connections.size(); turn_++) {
         auto& connection = connections[turn_ % connections.size()];
         size_t before = connection->received;
         auto packet = connection->receive();
         silent = packet ? 0 : silent + 1;
-        done += packet.has_value() + (connection->received - before) / LONG;
+        done += packet.has_value() + (connection->received - before) / BYTES_PER_REQUEST;
         if (!packet)
             continue;
-        auto answer = [&] {
-            if (resendReply(*connection, *packet))
-                return;
-            if (isPlausible(*packet->body) && clampNumbers(*packet->body))
-                receive(*connection, *packet->body);
-            else if (auto reply = replyTo(*packet->body))
-                connection->send(*reply, proto::NOT_FOUND);
-        };
-        if (attempt(packet->body->GetDescriptor()->name(), connection->player ? connection->player->state.owner : 0,
-                    answer))
+        int64_t who = connection->player ? connection->player->state.owner : 0;
+        bool hasFailed = attempt(packet->name(), who, [&] { handlePacket(*connection, *packet); }) != 0;
+        if (hasFailed)
             connection->cut(); // the client signs in again
     }
+}
+
+void Server::handlePacket(Connection& connection, const Packet& packet)
+{
+    noteRequestNumber(connection, packet);
+    if (resendReply(connection, packet))
+        return;
+    if (isPlausible(*packet.body) && clampNumbers(*packet.body))
+        receive(connection, *packet.body);
+    else if (auto reply = replyTo(*packet.body))
+        connection.send(*reply, proto::NOT_FOUND);
 }
 
 void Server::flushConnections()
@@ -258,13 +272,15 @@ int64_t Server::openDays() const
 bool Server::beginServerDay(size_t most)
 {
     int64_t last = state.get<save::World>().day();
+    // If now is before the opening, the clock is wrong now and was right before.
+    bool wasClockAhead = last > now() + vz::DAY && opened() <= now();
     if (last < now()) {
         if (!bots.catchUp(dayAfter(last, 1) - 1, most))
             return false;
         saveRankings(*this, last);
         endPowerRace(*this);
-    } else if (last > now() + vz::DAY && opened() <= now()) {
-        notifyClockCorrected(*this); // the last day was a wrong clock's, unless now is before the opening
+    } else if (wasClockAhead) {
+        notifyClockCorrected(*this);
     } else {
         saveRankings(*this, last); // players who begin the earlier day now drop out of this one's rankings
     }
@@ -315,10 +331,10 @@ void Server::deletePlayer(const Player& player)
 
 /// Deletes the accounts of strangers, a few at a time, so that nobody can fill the server with them. Their ids aren't
 /// given to others.
-void Server::deleteAbandoned(int64_t after)
+void Server::deleteAbandoned(int64_t afterId)
 {
     constexpr double INTERVAL = .05; // seconds
-    auto newAccounts = world.query("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {after});
+    auto newAccounts = world.query("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {afterId});
     for (int64_t id : newAccounts) {
         bool isNeeded = playersById_.contains(id);
         auto who = player(id);
@@ -333,14 +349,15 @@ void Server::deleteAbandoned(int64_t after)
 
 void Server::beginDay(Player& player)
 {
+    if (isBot(player) || player.isBeginningDay)
+        return;
     int64_t today = vz::startOfDay(now());
-    bool isOver = !player.day() || state.get<save::World>().day() >= today; // the last day, with its rankings
-    // A day further in the future was a wrong clock's.
-    bool hasBegun = player.day() && player.day() >= today && player.day() < today + 2 * vz::DAY;
-    if (isBot(player) || player.isBeginningDay || hasBegun || !isOver)
+    bool isFirst = !player.day();
+    bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY; // a later day was a wrong clock's
+    bool areRankingsSaved = state.get<save::World>().day() >= today;             // of the last day
+    if (!isFirst && (hasBegun || !areRankingsSaved))
         return;
     Transaction::Pause pause; // the new day stays, even when the request is refused
-    bool isFirst = !player.day();
     player.isBeginningDay = true;
     notifyFeatures(Moment::NewDay, player);
     player.state.change<save::Day>().set_midnight(today);
@@ -430,19 +447,19 @@ void Server::notifyChanges(Player& player, const Transaction& transaction)
 {
     if (isBot(player)) // bots have no client, and `Bots` keeps them up to date
         return;
-    // What time brings is computed by the present clock, afterwards: the player may already be further than the past
-    // moment at which a bot acts.
-    if (isInPast_ && !player.connection.expired()) {
+    if (!isInPast_) {
+        updateStrength(player);
+        notifyFeatures(Moment::Changed, player);
+    } else if (!player.connection.expired()) {
+        // What time brings is computed by the present clock, afterwards: the player may already be further than the
+        // past moment at which a bot acts.
         later(0, [this, id = player.info().id()] {
             if (auto who = this->player(id))
                 refresh(*who);
         });
-    } else if (!isInPast_) {
-        updateStrength(player);
-        notifyFeatures(Moment::Changed, player);
     }
-    for (auto& news : changes(transaction, player.state))
-        player.sendNotification(std::move(news));
+    for (auto& notification : changes(transaction, player.state))
+        player.sendNotification(std::move(notification));
 }
 
 void Server::runAsOf(int64_t moment, uint64_t seed, const std::function<void()>& work)
@@ -552,7 +569,7 @@ static std::string bytesOf(const Message& message)
 /// day are still to be noted.
 void Server::saveMeasures(int64_t id)
 {
-    if (vz::startOfDay(now()) != state.get<save::World>().day())
+    if (isDayOver())
         return;
     auto who = player(id);
     auto measured = measuresOf(*who);
@@ -566,8 +583,8 @@ void Server::save()
 {
     for (auto* changed : std::exchange(toSave, {})) {
         bool belongsToBot = isBot(changed->owner);
-        for (auto& news : changed->takeChanges(belongsToBot ? Bots::bytesOf : bytesOf))
-            world.write(changed->owner, news.type(), std::move(*news.mutable_value()));
+        for (auto& message : changed->takeChanges(belongsToBot ? Bots::bytesOf : bytesOf))
+            world.write(changed->owner, message.type(), std::move(*message.mutable_value()));
         if (!changed->owner || belongsToBot)
             continue;
         world.write(changed->get<msg::QueryMyselfRes>());

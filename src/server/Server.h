@@ -83,7 +83,7 @@ public:
     /// Calls the function after so many seconds, unless the server ends before.
     void later(double seconds, std::function<void()> call);
 
-    int status = 0;             // shown before players sign in
+    int status = 0;             // for those who want to sign in: 0 open, 1 in repair, 2 not open yet
     std::vector<State*> toSave; // states that may have changed
     State state{&toSave};       // of the whole server
     WorldFile world;
@@ -97,10 +97,12 @@ public:
     Rooms rooms{*this};
 
 private:
+    void handlePacket(Connection& connection, const Packet& packet);
     void receive(Connection& connection, const Message& message);
     void answer(Connection& connection, const Message& request);
     void signIn(Connection& connection, const msg::LoginInfo& login, const Message& request);
-    void create(Player& player);
+    std::shared_ptr<Player> createAccount(Connection& connection, const std::string& name, const std::string& token);
+    void createCharacter(Player& player);
     void enter(Connection& connection, std::shared_ptr<Player> player);
     void acceptConnections();
     void handleRequests();
@@ -118,11 +120,13 @@ private:
     void unloadPlayer(const Player& player);
     void unloadIdle();
     void deletePlayer(const Player& player);
-    void deleteAbandoned(int64_t after);
+    void deleteAbandoned(int64_t afterId);
     std::shared_ptr<Player> loadPlayer(const WorldFile::Account& account);
     void notifyChanges(Player& player, const Transaction& transaction);
     /// Writes all changes to the disk. As long as that fails, the server sends nothing.
     void save();
+    /// The server's own day hasn't followed the clock yet.
+    bool isDayOver() const;
     void saveMeasures(int64_t player);
     vz::HttpServer::Response portal(const vz::HttpServer::Request& request);
 
@@ -134,13 +138,12 @@ private:
     std::unordered_map<int64_t, std::shared_ptr<Player>> playersById_;
     std::string lastUnloaded_; // the account whose state was last asked to unload
     bool areAllLoaded_ = false;
-    bool catchesUpAtOnce_ = false; // catches up at once, because the clock was set forward
-    bool hasSaveFailed_ = false;   // saving has failed
+    bool catchesUpAtOnce_ = false; // because the clock was set forward
+    bool hasSaveFailed_ = false;
     double lastSaveTry_ = 0;
     double minuteBegan_ = 0; // when the last minute began
     std::multimap<double, std::function<void()>> delayedCalls_;
-    std::map<std::string, double, std::less<>>
-        pausedUntil_; // background work that has failed, and until when it pauses
+    std::map<std::string, double, std::less<>> pausedUntil_; // by part of the step, after an error in it
     int refusal_ = 0;
     bool refusesConnections_ = false;
     double delay_ = 0;

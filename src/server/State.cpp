@@ -154,7 +154,7 @@ State::Messages State::takeChanges(std::string (*bytesOf)(const Message&))
         size_t digest = digestOf(value);
         if (std::exchange(stored->savedDigest, digest) != digest)
             add(&changed, nameOf(*stored->message->GetDescriptor(), stored->key), std::move(value));
-        if (stored->key && !stored->exists) // dropped
+        if (stored->key && !stored->exists) // removed
             keyedMessages_.erase({stored->message->GetDescriptor(), stored->key});
     }
     return changed;

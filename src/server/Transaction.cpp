@@ -10,11 +10,12 @@ Transaction::~Transaction()
     if (std::uncaught_exceptions() > errors_)
         rollBack();
     active_ = outer_;
-    if (!outer_) {
+    if (!outer_) { // what was changed stays
         for (auto& copy : copies_)
             copy.stored->copiedBy = copy.copiedByBefore; // a transaction that is paused may have a copy, too
         return;
     }
+    // The outer transaction can still undo all of it. Of each message it keeps the oldest copy.
     for (auto& copy : copies_) {
         copy.stored->copiedBy = outer_->number_;
         if (copy.copiedByBefore != outer_->number_)

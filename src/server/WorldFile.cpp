@@ -203,8 +203,10 @@ static std::string placeOf(const std::string& path)
 WorldFile::WorldFile(std::string path, int journalLimit) : path_(placeOf(path)), journalLimit_(journalLimit)
 {
     try {
-        if (!path_.empty())
-            lock(), endCopy(); // of a server that was killed
+        if (!path_.empty()) {
+            lock();
+            endCopy(); // of a server that was killed
+        }
         if (path_.empty() || exists(path_))
             open();
         else if (exists(path_ + ".copy"))
@@ -260,7 +262,7 @@ void WorldFile::lock()
 {
     std::string lock = path_ + ".lock";
     lock_ = ::open(lock.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (lock_ < 0 && exists(path_)) // such as a lock of another user's server
+    if (lock_ < 0 && exists(path_)) // such as a lock of another user's server; for a new world `begin` tries again
         throw cantOpen(path_, fmt::format("{}: {}", lock, std::strerror(errno)));
     if (lock_ >= 0 && ::flock(lock_, LOCK_EX | LOCK_NB) != 0)
         throw std::runtime_error(path_ + " belongs to a server that is running");
@@ -385,10 +387,12 @@ try {
     bool isKept = !path_.empty();
     std::string head = isKept ? headOf(path_) : "";
     if (isKept && !isDatabase(head)) {
-        if (auto old = readOldWorld(path_))
-            begin(&*old), head = headOf(path_);
-        else if (!exists(path_ + "-wal") && !exists(path_ + "-journal")) // with which SQLite could repair it
+        if (auto old = readOldWorld(path_)) {
+            begin(&*old);
+            head = headOf(path_);
+        } else if (!exists(path_ + "-wal") && !exists(path_ + "-journal")) { // with which SQLite could repair it
             throw unusableWorld(path_, "it is no world");
+        }
     }
     // A new world or a copy has no journal yet. One that lies beside it belongs to the file that was here before, and
     // SQLite would write it into this one.
@@ -404,18 +408,18 @@ try {
                    path_);
     }
     save_ = saveIn(head);
-    int64_t form = 0;
+    int64_t version = 0;
     auto take = [](void* number, int, char** values, char**) {
         return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &save_, nullptr); // as the journal says
-    sqlite3_exec(file_, "PRAGMA user_version", take, &form, nullptr);
+    sqlite3_exec(file_, "PRAGMA user_version", take, &version, nullptr);
     if (isWhole(head) && !isOwnJournal(saveIn(head))) {
         closeWithoutCheckpoint();
         dropJournal();
         return open();
     }
-    if (form > FORMAT_VERSION) // checked first, because unknown tables may look like damage
+    if (version > FORMAT_VERSION) // checked first, because unknown tables may look like damage
         throw cantOpen(path_, "a newer server has kept it. Update this one, or go on with the newer");
     if (auto damage = damageOf(file_, path_); !damage.empty())
         throw unusableWorld(path_, damage);
@@ -435,7 +439,7 @@ void WorldFile::beginJournal()
 {
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
     if (isAlone)
-        numberSave(save_ = std::random_device()() / 4);
+        numberSave(save_ = std::random_device()() / 4); // leaves room to count up: `application_id` has 31 bits
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
                                FORMAT_VERSION)
                        .c_str());
@@ -462,10 +466,12 @@ void WorldFile::checkFileInPlace()
     if (hasMoved && !exists(path_))
         return recreateFile();
     auto written = std::filesystem::last_write_time(path_);
-    if (!hasMoved && !isReplaced_ && written == written_)
-        return;
-    if (!hasMoved && !isReplaced_ && !isReadable(path_ + "-wal"))
-        return; // the next save checks it
+    if (!hasMoved && !isReplaced_) {
+        if (written == written_)
+            return;
+        if (!isReadable(path_ + "-wal"))
+            return; // the next save checks it
+    }
     auto head = headOf(file_);
     isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
     if (isReplaced_)
@@ -516,12 +522,13 @@ try {
 void WorldFile::importOldWorld(const save::World& old)
 {
     save::World rest = old;
-    rest.clear_players(), rest.clear_state();
+    rest.clear_players();
+    rest.clear_state();
     write(0, rest.GetTypeName(), rest.SerializeAsString());
     for (auto& kept : old.state())
         if (save::Residents bots; kept.type() != bots.GetTypeName())
             write(0, kept.type(), kept.value());
-        else if (bots.ParsePartialFromString(kept.value()))
+        else if (bots.ParsePartialFromString(kept.value())) // all bots were in one message
             for (auto& [id, one] : bots.people())
                 for (auto& own : one.state())
                     write(id, own.type(), own.value());

@@ -45,21 +45,33 @@ static void welcome(Connection& connection, const Server& server)
     connection.send(reply);
 }
 
+/// If creating its character fails, the whole account goes.
+std::shared_ptr<Player> Server::createAccount(Connection& connection, const std::string& name, const std::string& token)
+{
+    auto player = loadPlayer({newId(), name, token});
+    Transaction::onRollback([this, player, &connection] {
+        connection.player.reset();
+        deletePlayer(*player);
+    });
+    world.write({player->state.owner, player->account, player->token});
+    createCharacter(*player);
+    return player;
+}
+
 /// An account belongs to whoever signed in first with its token.
 void Server::signIn(Connection& connection, const msg::LoginInfo& login, const Message& request)
 {
-    bool creates = dynamic_cast<const msg::GameplayReq*>(&request);
+    bool creates = dynamic_cast<const msg::GameplayReq*>(&request); // a new account, if there is none yet
     auto refuse = [&](int status) {
         constexpr int MAX_REFUSALS = 10;
         if (++connection.refusals > MAX_REFUSALS)
             return connection.close();
         creates ? connection.send(msg::GameplayRes(), status) : connection.send(msg::LoginRes(), status);
     };
-    // In bytes: thirty letters of any script.
-    constexpr size_t LONGEST_NAME = 120;
-    bool isAnother =
-        connection.player && connection.player->account != login.username(); // a connection belongs to one account
-    if (login.username().empty() || login.username().size() > LONGEST_NAME || login.token().empty() || isAnother)
+    constexpr size_t LONGEST_NAME = 120; // bytes: thirty letters of any script
+    bool isValid = !login.username().empty() && login.username().size() <= LONGEST_NAME && !login.token().empty();
+    bool hasOtherAccount = connection.player && connection.player->account != login.username();
+    if (!isValid || hasOtherAccount)
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
     auto player = playerOf(login.username());
@@ -72,18 +84,11 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
         return refuse(proto::SIGN_IN_REFUSED);
     if (!player && !creates)
         return refuse(proto::NOCHARACTERFOUND);
-
     if (!player && !acceptor.addresses.allowNewAccount(*connection.address))
         return refuse(proto::LIMIT_REACHED);
-    if (!player) {
-        player = loadPlayer({newId(), login.username(), token});
-        Transaction::onRollback([this, player, &connection] { // if creating it fails, the whole account goes
-            connection.player.reset();
-            deletePlayer(*player);
-        });
-        world.write({player->state.owner, player->account, player->token});
-        create(*player);
-    }
+
+    if (!player)
+        player = createAccount(connection, login.username(), token);
     player->ticket = feedbackTicket(login.token());
     enter(connection, player);
     creates ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
@@ -114,7 +119,7 @@ static void giveStartItems(Player& player)
     *info.mutable_units() = lineup.units();
 }
 
-void Server::create(Player& player)
+void Server::createCharacter(Player& player)
 {
     auto& info = player.changeInfo();
     info.set_id(player.state.owner);
@@ -148,7 +153,8 @@ void Server::enter(Connection& connection, std::shared_ptr<Player> player)
 
 static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMyselfRes& reply)
 {
-    notifyFeatures(Moment::Changed, player); // notifications are sent before the reply, which would undo them
+    // Brings the state up to date first: what changed later would be sent before the reply, which doesn't have it.
+    notifyFeatures(Moment::Changed, player);
     reply = player.state.change<msg::QueryMyselfRes>();
     reply.set_server_open_days(player.server.openDays());
     reply.set_server_open_time(player.server.opened());

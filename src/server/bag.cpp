@@ -18,12 +18,6 @@
 
 namespace server {
 
-bool fits(Player& player, const Price& gain)
-{
-    auto item = tables().getItemInfoByEntry(gain.item);
-    return !item || item->stackable() <= 0 || player.amount(gain.item) + gain.amount <= item->stackable();
-}
-
 namespace {
 
 bool isValidAmount(int64_t amount)

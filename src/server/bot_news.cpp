@@ -19,8 +19,8 @@ int announceAsBot(Player& bot)
         return 0;
     }
     auto& piece = hero.equips(static_cast<int>(chance.between(0, hero.equips_size() - 1)));
-    constexpr int64_t WORTH_A_WORD = 40;
-    if (piece.quality() >= WORTH_A_WORD)
+    constexpr int64_t MIN_QUALITY = 40;
+    if (piece.quality() >= MIN_QUALITY)
         announce(bot.server, NOTICE_HERO_EQUIP_UP,
                  {bot.info().nickname(), std::to_string(hero.entry()), std::to_string(piece.entry()),
                   std::to_string(piece.quality())});

@@ -449,10 +449,13 @@ int64_t Row::drop() const
 
 Window windowOf(const Activity& activity, int64_t now)
 {
+    constexpr int DAYS = 7, LAST_WEEK = 4; // the last one goes on to the month's end
     int year = vz::localDate(now).year;
-    auto [month, week] = activity.last;
-    Window window{vz::midnightOf(year, activity.first.month, 7 * activity.first.week - 6),
-                  week < 4 ? vz::midnightOf(year, month, 7 * week + 1) : vz::midnightOf(year, month + 1, 1)};
+    auto [firstMonth, firstWeek] = activity.first;
+    auto [lastMonth, lastWeek] = activity.last;
+    Window window{vz::midnightOf(year, firstMonth, DAYS * (firstWeek - 1) + 1),
+                  lastWeek < LAST_WEEK ? vz::midnightOf(year, lastMonth, DAYS * lastWeek + 1)
+                                       : vz::midnightOf(year, lastMonth + 1, 1)};
     if (activity.ended)
         window.to = std::min(window.to, activity.ended);
     return window;

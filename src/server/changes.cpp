@@ -27,10 +27,11 @@ using namespace differences;
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
 {
+    constexpr int64_t COMPLETE = 1;
     auto known = byKey(before, &msg::DailyStageRecord::entry);
     for (auto& stage : after)
         if (auto old = known.find(stage.entry()); old != known.end() && old->second->flag() != stage.flag())
-            compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {1, stage.flag()});
+            compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {COMPLETE, stage.flag()});
 }
 
 // --- the records
@@ -67,6 +68,7 @@ Values dailyValues(const msg::DailyStats& daily)
 
 Values heroValues(const msg::HeroRecord& hero)
 {
+    constexpr int SPELLS = 3, STAR_ITEMS = 4; // each with a field of its own
     Values values{hero.grade(), hero.star(),    hero.star_level(), hero.xp(),
                   hero.level(), hero.ability(), hero.friendship()};
     for (int id :
@@ -77,9 +79,9 @@ Values heroValues(const msg::HeroRecord& hero)
                    logic::UNIT_ATTR_IGNORE_DEFENCE_MUL})
         values.push_back(std::llround(attribute(hero, id) * RATE_UNIT));
     values.push_back(hero.normal_attack_spell());
-    append(values, hero.spells(), 3);
+    append(values, hero.spells(), SPELLS);
     values.insert(values.end(), {hero.aureole(), hero.advance_exp(), hero.advance_level()});
-    append(values, hero.star_items(), 4);
+    append(values, hero.star_items(), STAR_ITEMS);
     values.push_back(hero.quality());
     return values;
 }
@@ -167,7 +169,7 @@ void compareDots(Deltas& deltas, const Deltas& before, const Deltas& after)
 }
 
 void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const msg::QueryMyselfHeroRes& after,
-                   std::vector<std::unique_ptr<Message>>& news)
+                   std::vector<std::unique_ptr<Message>>& messages)
 {
     auto known = byKey(before.heroes(), &msg::HeroRecord::entry);
     for (auto& hero : after.heroes()) {
@@ -175,14 +177,14 @@ void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const 
         if (old == known.end()) {
             auto got = std::make_unique<msg::HeroGetNotify>();
             *got->mutable_hero() = hero;
-            news.push_back(std::move(got));
+            messages.push_back(std::move(got));
             continue;
         }
         auto values = heroValues(*old->second);
         compare(deltas, proto::HERO_CHANGED, hero.entry(), &values, heroValues(hero));
         for (int i = 0; i < hero.equips_size(); i++) {
             auto equip = equipValues(i < old->second->equips_size() ? old->second->equips(i) : msg::HeroEquipRecord());
-            compare(deltas, proto::EQUIP_CHANGED, hero.entry(), &equip, equipValues(hero.equips(i)), 1);
+            compare(deltas, proto::EQUIP_CHANGED, hero.entry(), &equip, equipValues(hero.equips(i)), FIRST);
         }
         compare(deltas, proto::FETTER_CHANGED, old->second->fetters(), hero.fetters(), &msg::HeroFetterRecord::entry,
                 fetterValues, ALL);
@@ -233,7 +235,7 @@ static Values mineralValues(const msg::MineralInfo& point)
 }
 
 static void compareRole(Deltas& deltas, const msg::QueryMyselfRes& before, const msg::QueryMyselfRes& after,
-                        std::vector<std::unique_ptr<Message>>& news)
+                        std::vector<std::unique_ptr<Message>>& messages)
 {
     compareItems(deltas, before.inventory(), after.inventory());
     compare(deltas, proto::PLAYER_CHANGED, before.player(), after.player(), playerValues);
@@ -248,7 +250,7 @@ static void compareRole(Deltas& deltas, const msg::QueryMyselfRes& before, const
         return;
     auto lineup = std::make_unique<msg::PlayerLineupNotify>();
     *lineup->mutable_units() = after.player().units();
-    news.push_back(std::move(lineup));
+    messages.push_back(std::move(lineup));
 }
 
 static void compareStages(Deltas& deltas, const msg::QueryMyselfStageRes& before, const msg::QueryMyselfStageRes& after)
@@ -262,7 +264,7 @@ static void compareStages(Deltas& deltas, const msg::QueryMyselfStageRes& before
 static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& before,
                          const msg::QueryMyselfActivityRes& after)
 {
-    compare(deltas, proto::TASK_CHANGED, before.tasks(), after.tasks(), &msg::TaskRecord::entry, taskValues, 1);
+    compare(deltas, proto::TASK_CHANGED, before.tasks(), after.tasks(), &msg::TaskRecord::entry, taskValues, FIRST);
     compare(deltas, proto::CARNIVAL_CHANGED, before.carnival(), after.carnival(),
             &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
 }
@@ -285,15 +287,15 @@ static void ifChanged(const Transaction& transaction, State& state, Call call)
 
 std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, State& state)
 {
-    std::vector<std::unique_ptr<Message>> news;
+    std::vector<std::unique_ptr<Message>> messages;
     auto notification = std::make_unique<msg::ClientNotification>();
     Deltas& deltas = *notification->mutable_notifications();
     ifChanged<msg::QueryMyselfHeroRes>(transaction, state, [&](auto& before, auto& after) {
         compareBelongings(deltas, before, after); // artifacts come before the heroes that wear them
-        compareHeroes(deltas, before, after, news);
+        compareHeroes(deltas, before, after, messages);
     });
     ifChanged<msg::QueryMyselfRes>(transaction, state,
-                                   [&](auto& before, auto& after) { compareRole(deltas, before, after, news); });
+                                   [&](auto& before, auto& after) { compareRole(deltas, before, after, messages); });
     ifChanged<msg::QueryMyselfStageRes>(transaction, state,
                                         [&](auto& before, auto& after) { compareStages(deltas, before, after); });
     ifChanged<msg::QueryMyselfActivityRes>(transaction, state,
@@ -314,30 +316,31 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
         compareCounters(deltas, proto::GVE_CHANGE, before.counters(), after.counters());
     });
     if (!deltas.empty())
-        news.push_back(std::move(notification));
-    return news;
+        messages.push_back(std::move(notification));
+    return messages;
 }
 
-void refreshValues(const std::vector<msg::ClientNotification*>& said)
+void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
 {
-    constexpr Kind COME_AND_GO[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
-                                    proto::DRAGON_CRYSTAL_CHANGE}; // as a whole
-    std::map<std::array<int64_t, 4>, int64_t> newest;              // by kind, record, the place in it and the field
-    auto renewOne = [&](msg::NotificationDelta& delta, int64_t place, int64_t field, int index) {
-        auto [last, isLast] = newest.try_emplace({delta.ident(), delta.refer(), place, field}, delta.data(index));
-        if (!isLast)
+    // Records that can be removed: their changes are sent again as they were.
+    constexpr Kind REMOVABLE[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
+                                  proto::DRAGON_CRYSTAL_CHANGE};
+    std::map<std::array<int64_t, 4>, int64_t> newest; // by kind, record, the place in it and the field
+    auto refreshOne = [&](msg::NotificationDelta& delta, int64_t place, int64_t field, int index) {
+        auto [last, isNewest] = newest.try_emplace({delta.ident(), delta.refer(), place, field}, delta.data(index));
+        if (!isNewest)
             delta.set_data(index, last->second);
     };
-    for (auto* notification : said | std::views::reverse) {
+    for (auto* notification : notifications | std::views::reverse) {
         for (auto& delta : *notification->mutable_notifications() | std::views::reverse) {
             if (delta.ident() == proto::ITEM_CHANGED) {
-                for (int i = 0; i + 1 < delta.data_size(); i += 2)
-                    renewOne(delta, delta.data(i), 0, i + 1);
-            } else if (!vz::contains(COME_AND_GO, delta.ident())) {
+                for (int i = 0; i + 1 < delta.data_size(); i += 2) // pairs of an item and its amount
+                    refreshOne(delta, delta.data(i), 0, i + 1);
+            } else if (!vz::contains(REMOVABLE, delta.ident())) {
                 int64_t place = delta.ident() == proto::EQUIP_CHANGED ? delta.data(0) : 0;
                 int next = 0;
                 forEachField(delta, static_cast<int>(delta.flags().size()) * 8,
-                             [&](int field, int64_t) { renewOne(delta, place, field, next++); });
+                             [&](int field, int64_t) { refreshOne(delta, place, field, next++); });
             }
         }
     }

@@ -17,7 +17,7 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
 
 /// Brings notifications that are to be sent again up to the newest values in them. Otherwise an old value would look
 /// like a loss, and the next one like a gain.
-void refreshValues(const std::vector<msg::ClientNotification*>& said);
+void refreshValues(const std::vector<msg::ClientNotification*>& notifications);
 
 /// Sets a red dot, by its field id in RED_POINT_CHANGED or a similar kind. All dots are sent at login.
 void setRedDot(State& state, int64_t kind, int field, int64_t value);

@@ -12,7 +12,6 @@
 #include "table/items.pb.h"
 #include "table/player.pb.h"
 #include "vz/Date.h"
-#include "vz/Text.h"
 
 namespace server {
 
@@ -76,14 +75,12 @@ void passStages(Player& player, const msg::DevGetAllStageReq&)
 }
 
 /// Sets the clock forward to the next moment with that time of day, such as "18:30".
-bool setTimeOfDay(Server& server, const std::string& time)
+bool setTimeOfDay(Server& server, const std::string& clock)
 {
-    auto parts = vz::split(time, ":");
-    auto hours = vz::toNumber(parts[0]), minutes = vz::toNumber(parts.size() > 1 ? parts[1] : "0");
-    if (!hours || !minutes || *hours < 0 || *hours >= 24 || *minutes < 0 || *minutes >= 60)
+    auto time = vz::timeOfDay(clock);
+    if (!time || *time >= vz::DAY)
         return false;
-    int64_t at = vz::startOfDay(server.now()) + static_cast<int64_t>(*hours) * vz::HOUR +
-                 static_cast<int64_t>(*minutes) * vz::MINUTE;
+    int64_t at = vz::startOfDay(server.now()) + *time;
     server.later(0, [&server, at] {
         server.setTime(at > server.now() ? at : at + vz::DAY);
         server.cut(); // clients get the new time when they sign in again
@@ -97,7 +94,7 @@ int runDeveloperCode(Player& player, const msg::DevCodeReq& request, msg::DevCod
     constexpr std::string_view TIME = "time ";
     auto& code = request.code();
     bool isTime = code.starts_with(TIME) && setTimeOfDay(player.server, code.substr(TIME.size()));
-    reply.set_data(isTime ? "好了" : runCommand(player.server, code) + "time 18:30");
+    reply.set_data(isTime ? "好了" : runCommand(player.server, code) + "time 18:30"); // the one that operators lack
     return 0;
 }
 

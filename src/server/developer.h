@@ -9,7 +9,7 @@ namespace server {
 template<class Request, class Reply>
 void command(void (*work)(Player&, const Request&))
 {
-    static void (*const WORK)(Player&, const Request&) = work;
+    static void (*const WORK)(Player&, const Request&) = work; // static, because `on` takes no captures
     on<Request>(+[](Player& player, const Request& request, Reply& reply) -> int {
         if (!player.server.options().isDevelopment)
             return proto::NOT_FOUND;
@@ -23,7 +23,7 @@ void command(void (*work)(Player&, const Request&))
 template<class Request, class Reply>
 void forDevelopment(int (*answer)(Player&, const Request&, Reply&))
 {
-    static int (*const ANSWER)(Player&, const Request&, Reply&) = answer;
+    static int (*const ANSWER)(Player&, const Request&, Reply&) = answer; // static, because `on` takes no captures
     on<Request>(+[](Player& player, const Request& request, Reply& reply) -> int {
         return player.server.options().isDevelopment ? ANSWER(player, request, reply) : proto::NOT_FOUND;
     });

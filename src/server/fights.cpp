@@ -61,7 +61,7 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
     static const logic::HeroUpgradeSpells none;
     auto& granted = grade ? *grade : none;
     double levels[] = {granted.skill.level, granted.super.level, granted.aux.level};
-    for (int i = 0; i < std::min(hero.spells_size(), 3); i++)
+    for (int i = 0; i < std::min<int>(hero.spells_size(), std::size(levels)); i++)
         addSpell(unit, hero.spells(i), levels[i] + static_cast<double>(learnedLevels(player, hero.entry(), i)));
     for (auto& spell : granted.spells)
         addSpell(unit, spell.entry, spell.level);
@@ -104,7 +104,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     auto spirit = spiritOf(player, hero.entry());
     if (auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr)
         addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));
-    int value = 0;
+    int value = 0; // `attr_class` has a bit for each attribute with a value
     for (int id = 1; id < 64 && value < hero.fight_attr().attr_value_size(); id++) {
         if (!(hero.fight_attr().attr_class()[id / 8] >> id % 8 & 1))
             continue;
@@ -149,8 +149,9 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
         // Each level of a team spell casts a spell of its own.
         auto step =
             tables().getSpellTeamUpgradeWithLevel(lineup.team_spell(), known == spells.end() ? 0 : known->level());
-        if (step && step->bind_spell_size() > 1)
-            team.add_spells()->set_id(step->bind_spell(1));
+        constexpr int BOUND = 1; // place in the list, whose first one is empty
+        if (step && step->bind_spell_size() > BOUND)
+            team.add_spells()->set_id(step->bind_spell(BOUND));
     }
     addDragonSpells(team, player);
     return team;
@@ -263,7 +264,8 @@ bool isForTeam(int team, const msg::Op& command)
            (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
 }
 
-/// Only uses the commands for the attacker's team, whatever else the client has recorded.
+/// Only uses the commands for the attacker's team. If the client has recorded others, it begins once more without them:
+/// which team that is shows when the fight has begun.
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           msg::Option option)
 {
@@ -276,11 +278,11 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         return {};
     }
     auto& commands = *option.mutable_commands();
-    auto own = std::remove_if(
+    auto others = std::remove_if(
         commands.begin(), commands.end(),
         [team = battle->team(logic::SIDE_ATTACKER).team_list_idx](auto& command) { return !isForTeam(team, command); });
-    if (own != commands.end()) {
-        commands.erase(own, commands.end());
+    if (others != commands.end()) {
+        commands.erase(others, commands.end());
         return fightWave(attacker, defender, std::move(option));
     }
     if (std::ranges::none_of(option.commands(), isTutorialCommand))

@@ -34,7 +34,7 @@ void fillMultipliedDrops(Server& server, List& drops)
         drop.set_title(activity.name);
         drop.mutable_switch_()->set_start_time(window.from);
         drop.mutable_switch_()->set_end_time(window.to - 1);
-        msg::DropHost host;
+        msg::DropHost host; // has further fields for the same record
         host.set_keeper(activity.keeper);
         host.set_says(activity.says);
         drop.MergeFromString(host.SerializeAsString());

@@ -23,7 +23,7 @@ constexpr Notice NOTICES[] = {{"pay", FUNCTION_RECHARGE, 2},
                               {"carnival", FUNCTION_CARNIVAL_2, 8},
                               {"pay", FUNCTION_RECHARGE, 14}};
 
-void list(Player& player)
+void listNotices(Player& player)
 {
     auto& notices = *player.state.change<msg::QueryMyselfActivityRes>().mutable_game_notices();
     notices.Clear();
@@ -42,10 +42,9 @@ void list(Player& player)
 }
 
 Feature feature(ALWAYS_OPEN, [] {
-    at(Moment::NewDay, list);
-    at(Moment::SignedIn, list);
+    at(Moment::NewDay, listNotices);
+    at(Moment::SignedIn, listNotices);
 });
-
 }
 
 vz::HttpServer::Response noticePicture(std::string_view path)

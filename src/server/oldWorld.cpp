@@ -32,10 +32,11 @@ std::optional<std::string_view> readPart(std::string_view text)
 class Builder
 {
 public:
-    bool isWhole = false; // some file began well
-    bool isDamaged = false;
+    bool hasWorld = false;  // one of the files had a whole world
+    bool isDamaged = false; // the last one
 
-    /// Files come in the order of their age. Where one doesn't begin well, its changes go on from the one before.
+    /// Reads a file; the oldest comes first. If the world at its beginning is damaged, its changes are made to the
+    /// world of the file before.
     void read(std::string_view text)
     {
         isDamaged = text.empty();
@@ -66,6 +67,7 @@ private:
         return isOld;
     }
 
+    /// Adds a part: a new world, or changes of the one before.
     void take(std::string_view bytes, bool isNew)
     {
         save::World part;
@@ -74,7 +76,7 @@ private:
             world_.Clear();
             players_.clear();
         }
-        isWhole |= isNew;
+        hasWorld |= isNew;
         auto players = std::move(*part.mutable_players());
         auto state = std::move(*part.mutable_state());
         part.clear_players();
@@ -121,7 +123,7 @@ std::optional<save::World> readOldWorld(const std::string& path)
         if (builder.isDamaged)
             vz::logError("{} is damaged", file);
     }
-    return builder.isWhole ? std::optional(builder.take()) : std::nullopt;
+    return builder.hasWorld ? std::optional(builder.take()) : std::nullopt;
 }
 
 void renameOldWorld(const std::string& path)

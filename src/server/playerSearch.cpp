@@ -136,6 +136,7 @@ std::vector<Value> highestValues(Server& server, const Measure& measure, size_t 
 
 int64_t countHigher(Server& server, const Measure& measure, const Value& value)
 {
+    // "value >= ?3" is there for the index, which the last condition can't use.
     return queryNumber(server,
                        "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
                        "AND (value > ?3 OR player < ?4)",

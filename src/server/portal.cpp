@@ -19,7 +19,8 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         return noticePicture(request.path.substr(name.size()));
     if (name == "/getRoles")
         return oldRoles(*this, request);
-    int state = hasSaveFailed_ ? 1 : status; // nobody plays while nothing can be saved
+    enum { OPEN, IN_REPAIR, NOT_OPEN_YET, UNKNOWN }; // states of a server
+    int state = hasSaveFailed_ ? IN_REPAIR : status; // nobody plays while nothing can be saved
     Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
                 {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", options_.host},
                 {"socket_port", port()}};
@@ -40,7 +41,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
     Json data;
     if (name == "/getRecommendServer") {
         data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
-        if (state)
+        if (state != OPEN)
             data["maintain"].push_back(options_.id);
         data["notice"] = {{"notice", welcome[0]["section_content"]}, {"updated", "1"}, {"force", 0}};
     } else if (name == "/server" || name == "/tishenServer") {
@@ -51,7 +52,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         data = plain ? servers : Json{{"list", servers}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
-        data = {{"status", known ? state : 3}, {"notice", ""}};
+        data = {{"status", known ? state : UNKNOWN}, {"notice", ""}};
     } else if (name == "/getNoticeList") {
         data = {{"first", welcome}, {"list", {{{"title", either("啟程", "启程")}, {"id", 1}}}}};
     } else if (name == "/getNoticeInfo") {

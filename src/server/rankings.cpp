@@ -134,7 +134,8 @@ void saveRankings(Server& server, int64_t day)
     server.runAsOf(dayAfter(day, 1) - 1, 0, [&] {
         for (auto measure : measures()) {
             int64_t period = measure->currentPeriod(server);
-            if (period && period != present[measure]) // the new day begins also when one of them fails
+            bool hasEnded = period && period != present[measure];
+            if (hasEnded) // the new day begins also when one of them fails
                 catchErrors(measure->name, 0, [&] { saveRanking(server, *measure, period); });
         }
     });
@@ -271,6 +272,7 @@ void fillGuilds(msg::Ladder& ladder, Player& player)
     };
     auto more = [](const GuildPlace& place) {
         auto members = place.who->jobs_size();
+        // All rankings of guilds end with members and level.
         return items(members, place.value, members, place.who->record().level());
     };
     fill(ladder, player, bestGuildsBySum(player.server, POWER), more, own);

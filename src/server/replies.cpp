@@ -10,9 +10,13 @@ namespace server {
 /// requests one after the other.
 static int64_t currentRequestNumber = 0;
 
-bool resendReply(Connection& connection, const Packet& packet)
+void noteRequestNumber(const Connection& connection, const Packet& packet)
 {
     currentRequestNumber = connection.player ? packet.head.number() : 0;
+}
+
+bool resendReply(Connection& connection, const Packet& packet)
+{
     auto handler = handlerOf(*packet.body);
     if (!currentRequestNumber || !handler)
         return false;

@@ -10,9 +10,11 @@ void beginRun(State& world, int64_t now)
     constexpr int MAX_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();
-    if (std::abs(now - runs.seen()) > RECONNECT_TIMEOUT)
+    bool canGoOn = std::abs(now - runs.seen()) <= RECONNECT_TIMEOUT; // clients that the run before had
+    if (!canGoOn)
         began.Clear();
-    began.Add(began.empty() ? now : std::max(now, began[began.size() - 1] + 1));
+    int64_t number = began.empty() ? now : std::max(now, began[began.size() - 1] + 1); // no two runs have the same
+    began.Add(number);
     keepNewest(began, MAX_KEPT);
     recordAlive(world, now);
 }

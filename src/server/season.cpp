@@ -53,7 +53,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         }
     }
-    notifyFestival(player);
+    notifyFestival(player); // the client asks for these times when a day begins
     return 0;
 }
 

@@ -15,7 +15,7 @@ static std::vector<vz::FormerOffset> offsetsBetween(int64_t from, int64_t to)
     std::vector<vz::FormerOffset> offsets;
     for (int64_t time = from - from % QUARTER; time < to; time += QUARTER) {
         int64_t offset = vz::offsetAt(time);
-        if (offsets.empty() || offsets.back().seconds != offset)
+        if (offsets.empty() || offsets.back().offset != offset)
             offsets.push_back({0, offset});
         offsets.back().until = time + QUARTER;
     }
@@ -73,9 +73,11 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
         midnights = nextMidnights();
     int64_t begins = 0;
     for (int64_t midnight : midnights) {
-        keepOffsets(offsets, begins = midnight);
-        if (tournament::nextTournamentDay(server.opened(), midnight) > midnight)
-            break; // not a tournament's day, whose hours count from its beginning
+        begins = midnight;
+        keepOffsets(offsets, begins);
+        bool isTournamentDay = tournament::nextTournamentDay(server.opened(), begins) <= begins;
+        if (!isTournamentDay) // its hours count from its beginning
+            break;
     }
 
     auto& kept = server.state.change<save::TimeZone>();
@@ -84,7 +86,7 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
     for (auto& each : vz::formerOffsets) {
         auto& former = *kept.add_former();
         former.set_until(each.until);
-        former.set_seconds(each.seconds);
+        former.set_seconds(each.offset);
     }
     rescheduleTournament(server);
     return begins;

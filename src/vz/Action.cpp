@@ -109,7 +109,7 @@ public:
     {
         while (now_ < actions_.size()) {
             seconds = actions_[now_]->step(node, seconds);
-            if (seconds == RUNNING || node.hasStopped())
+            if (seconds == RUNNING || node.isActionStopped())
                 return RUNNING;
             if (++now_ < actions_.size())
                 actions_[now_]->start(node);
@@ -166,15 +166,16 @@ public:
     }
     float step(Node& node, float seconds) override
     {
-        // Limits the repetitions in one step: an action of length 0 would repeat for ever.
-        for (int rounds = 0; rounds < 8; rounds++) {
+        constexpr int MAX_ROUNDS = 8; // in one step: a very short action would take long
+        for (int round = 0; round < MAX_ROUNDS; round++) {
             float rest = action_->step(node, seconds);
             if (rest == RUNNING)
                 return RUNNING;
             if (times_ > 0 && ++done_ >= times_)
                 return rest;
             action_->start(node);
-            if (rest >= seconds || rest <= 0)
+            bool takesNoTime = rest >= seconds; // it would repeat for ever
+            if (takesNoTime || rest <= 0)
                 return RUNNING;
             seconds = rest;
         }
@@ -219,17 +220,21 @@ Value between(Value from, Value to, float part)
     return from + (to - from) * part;
 }
 
-/// Animates a field of the node from its value at the start to `to`, or by `to` when relative.
-template<class Field, class Value>
-ActionPtr change(Field Node::*field, Value to, bool relative, float seconds, Ease ease)
+/// Animates a field of the node from its value at the start.
+template<class Field>
+ActionPtr changeTo(Field Node::*field, Field to, float seconds, Ease ease)
 {
     return std::make_unique<Tween>(seconds, ease, [=](Node& node) -> Tween::Change {
-        Field from = node.*field;
-        Field end = relative ? from + to : to;
-        return [=](Node& node, float part) { node.*field = between(from, end, part); };
+        return [=, from = node.*field](Node& node, float part) { node.*field = between(from, to, part); };
     });
 }
-
+template<class Field>
+ActionPtr changeBy(Field Node::*field, Field by, float seconds, Ease ease)
+{
+    return std::make_unique<Tween>(seconds, ease, [=](Node& node) -> Tween::Change {
+        return [=, from = node.*field](Node& node, float part) { node.*field = between(from, from + by, part); };
+    });
+}
 }
 
 ActionPtr wait(float seconds)
@@ -244,27 +249,27 @@ ActionPtr call(std::function<void()> function)
 
 ActionPtr moveTo(Vec2 to, float seconds, Ease ease)
 {
-    return change(&Node::position, to, false, seconds, ease);
+    return changeTo(&Node::position, to, seconds, ease);
 }
 ActionPtr moveBy(Vec2 by, float seconds, Ease ease)
 {
-    return change(&Node::position, by, true, seconds, ease);
+    return changeBy(&Node::position, by, seconds, ease);
 }
 ActionPtr scaleTo(Vec2 to, float seconds, Ease ease)
 {
-    return change(&Node::scale, to, false, seconds, ease);
+    return changeTo(&Node::scale, to, seconds, ease);
 }
 ActionPtr rotateTo(float to, float seconds, Ease ease)
 {
-    return change(&Node::rotation, to, false, seconds, ease);
+    return changeTo(&Node::rotation, to, seconds, ease);
 }
 ActionPtr rotateBy(float by, float seconds, Ease ease)
 {
-    return change(&Node::rotation, by, true, seconds, ease);
+    return changeBy(&Node::rotation, by, seconds, ease);
 }
 ActionPtr fadeTo(float to, float seconds, Ease ease)
 {
-    return change(&Node::opacity, to, false, seconds, ease);
+    return changeTo(&Node::opacity, to, seconds, ease);
 }
 
 ActionPtr curveTo(Vec2 control1, Vec2 control2, Vec2 to, float seconds, Ease ease)

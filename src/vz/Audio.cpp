@@ -28,16 +28,13 @@ struct Audio::Device
     std::string folder;
     std::unordered_map<std::string, std::string> files; // by name
     std::unordered_map<std::string, Mix_Chunk*> sounds; // by file
-    std::unordered_map<Mix_Chunk*, Uint32> started;
+    std::unordered_map<Mix_Chunk*, Uint32> started;     // when each was last started
     Mix_Music* music = nullptr;
     std::unordered_map<std::string, double> interrupted; // by name: at which second another piece replaced it
-    bool opened = false;
     bool musicPaused = false, soundsPaused = false;
 
     ~Device()
     {
-        if (!opened)
-            return;
         Mix_HaltChannel(-1);
         Mix_HaltMusic();
         for (auto& [file, sound] : sounds)
@@ -64,19 +61,18 @@ Audio& Audio::get()
 
 void Audio::open(const std::string& folder)
 {
+    close();
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) || Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024)) {
+        logTag("audio", "No sound: {}", SDL_GetError());
+        return;
+    }
+    Mix_AllocateChannels(CHANNELS);
     device_ = std::make_shared<Device>();
     device_->folder = folder;
     std::ifstream names(folder + "/names.tsv");
     for (std::string line; std::getline(names, line);)
         if (auto tab = line.find('\t'); tab != std::string::npos && !line.starts_with('#'))
             device_->files[line.substr(0, tab)] = line.substr(tab + 1);
-
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) || Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024)) {
-        logTag("audio", "No sound: {}", SDL_GetError());
-        return;
-    }
-    device_->opened = true;
-    Mix_AllocateChannels(CHANNELS);
 }
 
 void Audio::close()
@@ -86,19 +82,21 @@ void Audio::close()
 
 int Audio::play(std::string_view name, bool loops)
 {
-    if (!device_ || !device_->opened || name.empty() || name == "0" || soundVolume_ <= 0 || device_->soundsPaused)
+    bool isNone = name.empty() || name == "0"; // as the data tables write it
+    if (!device_ || device_->soundsPaused || soundVolume_ <= 0 || isNone)
         return -1;
     std::string path = device_->path(bareName(name));
     auto [found, isNew] = device_->sounds.try_emplace(path, nullptr);
-    if (isNew && !(found->second = Mix_LoadWAV(path.c_str())))
+    auto& sound = found->second;
+    if (isNew && !(sound = Mix_LoadWAV(path.c_str())))
         logOnce(fmt::format("No sound {}", name));
-    if (!found->second)
+    if (!sound)
         return -1;
     Uint32 now = SDL_GetTicks();
-    auto [last, isFirst] = device_->started.try_emplace(found->second, now);
+    auto [last, isFirst] = device_->started.try_emplace(sound, now);
     if (!isFirst && !loops && now - std::exchange(last->second, now) < AT_ONCE)
         return -1;
-    int channel = Mix_PlayChannel(-1, found->second, loops ? -1 : 0);
+    int channel = Mix_PlayChannel(-1, sound, loops ? -1 : 0);
     if (channel >= 0)
         Mix_Volume(channel, static_cast<int>(soundVolume_ * MIX_MAX_VOLUME));
     return channel;
@@ -106,7 +104,7 @@ int Audio::play(std::string_view name, bool loops)
 
 void Audio::stop(int id)
 {
-    if (device_ && device_->opened && id >= 0)
+    if (device_ && id >= 0)
         Mix_HaltChannel(id);
 }
 
@@ -115,7 +113,7 @@ void Audio::playMusic(std::string_view name)
     if (name == music_)
         return;
     auto before = std::exchange(music_, std::string(name));
-    if (!device_ || !device_->opened)
+    if (!device_)
         return;
     if (name.empty()) {
         Mix_FadeOutMusic(FADE_OUT);
@@ -127,9 +125,9 @@ void Audio::playMusic(std::string_view name)
     if (device_->music)
         Mix_FreeMusic(device_->music);
     device_->music = Mix_LoadMUS(device_->path(bareName(name)).c_str());
-    auto rest = device_->interrupted.extract(music_);
+    auto interrupted = device_->interrupted.extract(music_); // then it goes on from there
     if (device_->music)
-        Mix_FadeInMusicPos(device_->music, -1, FADE_IN, rest ? rest.mapped() : 0);
+        Mix_FadeInMusicPos(device_->music, -1, FADE_IN, interrupted ? interrupted.mapped() : 0);
     else
         logOnce(fmt::format("No music {}", name));
     pauseMusic(device_->musicPaused);
@@ -137,7 +135,7 @@ void Audio::playMusic(std::string_view name)
 
 void Audio::pauseMusic(bool paused)
 {
-    if (!device_ || !device_->opened)
+    if (!device_)
         return;
     device_->musicPaused = paused;
     paused ? Mix_PauseMusic() : Mix_ResumeMusic();
@@ -145,7 +143,7 @@ void Audio::pauseMusic(bool paused)
 
 void Audio::pauseSounds(bool paused)
 {
-    if (!device_ || !device_->opened)
+    if (!device_)
         return;
     device_->soundsPaused = paused;
     paused ? Mix_Pause(-1) : Mix_Resume(-1);
@@ -153,7 +151,7 @@ void Audio::pauseSounds(bool paused)
 
 void Audio::setMusicVolume(float volume)
 {
-    if (device_ && device_->opened)
+    if (device_)
         Mix_VolumeMusic(static_cast<int>(volume * MIX_MAX_VOLUME));
 }
 

@@ -1,4 +1,5 @@
 #include "vz/Date.h"
+#include "vz/Text.h"
 #include "vz/calendar.h"
 #include <algorithm>
 #include <cstdlib>
@@ -28,7 +29,7 @@ Date localDate(int64_t seconds)
 {
     for (auto& former : formerOffsets)
         if (seconds < former.until)
-            return utcDate(seconds + former.seconds);
+            return utcDate(seconds + former.offset);
     tm time{};
     time_t at = seconds;
     localtime_r(&at, &time);
@@ -55,6 +56,15 @@ int64_t startOfDay(int64_t seconds)
 int64_t daysBetween(int64_t from, int64_t to)
 {
     return dayNumber(to) - dayNumber(from);
+}
+
+std::optional<int64_t> timeOfDay(std::string_view clock)
+{
+    auto parts = split(clock, ":");
+    auto hours = toNumber(parts[0]), minutes = toNumber(parts.size() > 1 ? parts[1] : "0");
+    if (!hours || !minutes || *hours < 0 || *hours > 24 || *minutes < 0 || *minutes >= 60)
+        return {};
+    return static_cast<int64_t>(*hours) * HOUR + static_cast<int64_t>(*minutes) * MINUTE;
 }
 
 std::string dateText(std::string_view pattern, const Date& date)

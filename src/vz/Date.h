@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -30,6 +31,9 @@ Date dateAt(int64_t seconds, int hoursEast);
 int64_t startOfDay(int64_t seconds);
 /// Calendar days from one time to another. Counts days of 23 or 25 hours, at clock changes, as one.
 int64_t daysBetween(int64_t from, int64_t to);
+
+/// Seconds after midnight of a time of day such as "18:30". Empty for any other text.
+std::optional<int64_t> timeOfDay(std::string_view clock);
 
 /// Fills a date pattern of the text table: %Y %y %m %d %H %M %S, %x for the date and %X for the time of day.
 std::string dateText(std::string_view pattern, const Date& date);

@@ -76,21 +76,18 @@ bool Effect::exists(std::string_view path)
     return find(path);
 }
 
-void Effect::preload(std::string_view path)
-{
-    if (auto motions = find(path))
-        for (auto& [action, motion] : *motions)
-            for (auto& layer : motion.layers)
-                for (auto frame : layer.frames)
-                    Textures::get().preloadPage(*frame);
-}
-
-static void requestPages(const auto& motions)
+static void forEachPicture(const auto& motions, auto call)
 {
     for (auto& [action, motion] : motions)
         for (auto& layer : motion.layers)
             for (auto frame : layer.frames)
-                Textures::get().requestPage(*frame);
+                call(*frame);
+}
+
+void Effect::preload(std::string_view path)
+{
+    if (auto motions = find(path))
+        forEachPicture(*motions, [](auto& picture) { Textures::get().preloadPage(picture); });
 }
 
 Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
@@ -98,7 +95,7 @@ Effect::Effect(std::string_view path) : path_(path), motions_(find(path))
     if (!motions_)
         logOnce(fmt::format("No effect {}", path));
     else
-        requestPages(*motions_);
+        forEachPicture(*motions_, [](auto& picture) { Textures::get().requestPage(picture); });
 }
 
 void Effect::build()

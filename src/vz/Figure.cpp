@@ -204,6 +204,7 @@ void Figure::setPose(float time)
 {
     if (!rig_)
         return;
+    // Finds the pose that the figure is moving to, and the one before it.
     const Rig::Pose* before = &from_;
     const Rig::Pose* to = before;
     float part = 1, liftBefore = 0;
@@ -220,7 +221,7 @@ void Figure::setPose(float time)
             before = to;
     }
     part = eased(Ease::SineInOut, part);
-    if (before->angles.size() != to->angles.size())
+    if (before->angles.size() != to->angles.size()) // the rig has no such pose
         before = to;
     now_.hip = before->hip + (to->hip - before->hip) * part;
     now_.angles.resize(to->angles.size());

@@ -67,7 +67,7 @@ private:
     struct Motion
     {
         std::vector<Key> keys;
-        bool sways = false;
+        bool sways = false; // breathes, and holds its last pose instead of beginning anew
     };
     static const Motion& motion(std::string_view action);
     void advance(float seconds);

@@ -137,13 +137,15 @@ private:
             continueFilling();
         });
     }
-    /// Creates the next missing cell, beginning with those in view.
+    /// Creates the next missing cell, beginning with those in view. False when none is missing.
     bool createNextCell()
     {
         int first = firstInView();
         for (int i = 0; i < count(); i++)
-            if (int next = (first + i) % count(); !items_[next].cell)
-                return createCell(next);
+            if (int next = (first + i) % count(); !items_[next].cell) {
+                createCell(next);
+                return true;
+            }
         return false;
     }
     int firstInView() const
@@ -154,7 +156,7 @@ private:
         int first = step > 0 && passed > 0 ? static_cast<int>(passed / step) * o.columns : 0;
         return first < count() ? first : 0;
     }
-    bool createCell(int index)
+    void createCell(int index)
     {
         auto cell = makeCell_(items_[index].record, index);
         if (!cell)
@@ -163,7 +165,6 @@ private:
             options_.cell = cell->size;
         items_[index].cell = cell;
         content()->attach(cell);
-        return true;
     }
     void arrange()
     {

@@ -62,7 +62,7 @@ void Http::send(const Request& request, OwnerRef owner, Call call)
     CURL* easy = running->easy;
     for (auto& header : request.headers)
         running->headers = curl_slist_append(running->headers, header.c_str());
-    running->headers = curl_slist_append(running->headers, "Expect:");
+    running->headers = curl_slist_append(running->headers, "Expect:"); // or long bodies wait for the server's consent
     curl_easy_setopt(easy, CURLOPT_URL, request.address.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, running->headers);

@@ -4,7 +4,6 @@ namespace vz {
 
 namespace {
 
-constexpr float LINE = 1.3f;   // height of a line, in font sizes
 constexpr float MIDDLE = .38f; // the letters' middle above the base line, in font sizes
 
 /// Whether a line may break here: after blanks and hyphens, and around Chinese characters.
@@ -25,44 +24,48 @@ struct Line
     float width;
 };
 
-/// Lays out letters in lines that start at x = 0 and are at most as wide as the style says. With `byPhrases` a line
-/// ends after the last part of a sentence that ends in its second half.
-std::vector<Line> layOutLines(const auto& code, const TextStyle& style, auto& set, bool byPhrases)
+/// `AfterPhrase`: a line ends after the last part of a sentence that ends in its second half.
+enum class LineBreak { Anywhere, AfterPhrase };
+
+/// Places letters in lines that start at x = 0 and are at most as wide as the style says.
+std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style, auto& placed, LineBreak lineBreak)
 {
     auto& fonts = Fonts::get();
     std::vector<Line> lines;
     float x = 0;
     Line possible{0, 0}; // where the running line could end
     Line phrase{0, 0};
-    for (size_t i = 0; i < code.size(); i++) {
-        char32_t letter = code[i];
+    for (size_t i = 0; i < text.size(); i++) {
+        char32_t letter = text[i];
         if (letter == '\n') {
-            lines.push_back({set.size(), x});
+            lines.push_back({placed.size(), x});
             x = 0;
-            possible.end = set.size();
+            possible.end = placed.size();
             continue;
         }
         float advance = fonts.advance(style.face, style.size, letter);
         size_t lineStart = lines.empty() ? 0 : lines.back().end;
-        if (style.width > 0 && x + advance > style.width && set.size() > lineStart && letter != ' ') {
-            if (byPhrases && phrase.end > lineStart && phrase.width > style.width / 2)
+        if (style.width > 0 && x + advance > style.width && placed.size() > lineStart && letter != ' ') {
+            bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
+            if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
                 possible = phrase;
             if (possible.end <= lineStart)
-                possible = {set.size(), x};
+                possible = {placed.size(), x};
             lines.push_back(possible);
-            float shift = possible.end < set.size() ? set[possible.end].at.x : x;
-            for (size_t k = possible.end; k < set.size(); k++)
-                set[k].at.x -= shift;
+            // The letters behind the break begin the next line.
+            float shift = possible.end < placed.size() ? placed[possible.end].at.x : x;
+            for (size_t k = possible.end; k < placed.size(); k++)
+                placed[k].at.x -= shift;
             x -= shift;
         }
-        set.push_back({letter, {x, 0}});
+        placed.push_back({letter, {x, 0}});
         x += advance;
-        if (canBreakAfter(letter) && !(i + 1 < code.size() && mayNotBeginLine(code[i + 1])))
-            possible = {set.size(), letter == ' ' ? x - advance : x};
-        if (endsPhrase(letter) && possible.end == set.size())
+        if (canBreakAfter(letter) && !(i + 1 < text.size() && mayNotBeginLine(text[i + 1])))
+            possible = {placed.size(), letter == ' ' ? x - advance : x};
+        if (endsPhrase(letter) && possible.end == placed.size())
             phrase = possible;
     }
-    lines.push_back({set.size(), x});
+    lines.push_back({placed.size(), x});
     return lines;
 }
 
@@ -105,20 +108,20 @@ void Label::shrinkTo(float width, float smallest)
 void Label::layOut()
 {
     letters_.clear();
-    auto lines = layOutLines(letters(text_), style_, letters_, false);
+    auto lines = layOutLines(letters(text_), style_, letters_, LineBreak::Anywhere);
     constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
     if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
-        std::vector<Letter> set;
-        auto phrases = layOutLines(letters(text_), style_, set, true);
+        std::vector<Letter> placed;
+        auto phrases = layOutLines(letters(text_), style_, placed, LineBreak::AfterPhrase);
         if (phrases.size() == lines.size()) {
             lines = std::move(phrases);
-            letters_ = std::move(set);
+            letters_ = std::move(placed);
         }
     }
     float widest = 0;
     for (auto& line : lines)
         widest = std::max(widest, line.width);
-    float height = style_.size * LINE;
+    float height = style_.size * LINE_HEIGHT;
     size = {style_.width > 0 ? style_.width : widest, height * static_cast<float>(lines.size())};
     size_t i = 0;
     float y = size.h - height / 2 - style_.size * MIDDLE;
@@ -158,7 +161,8 @@ void Label::draw(Painter& painter)
                  glyph.box.w, glyph.box.h};
         // The gradient is the same for all letters of a line, whatever their height.
         auto shade = [&](float y) {
-            float part = std::clamp(y / style_.size + .12f, 0.f, 1.f);
+            constexpr float DESCENT = .12f; // how far letters reach below the base line, in font sizes
+            float part = std::clamp(y / style_.size + DESCENT, 0.f, 1.f);
             auto mix = [part](int low, int high) {
                 return static_cast<uint8_t>(static_cast<float>(low) + static_cast<float>(high - low) * part);
             };

@@ -8,6 +8,8 @@ namespace vz {
 
 enum class Align { Left, Center, Right };
 
+inline constexpr float LINE_HEIGHT = 1.3f; // in font sizes
+
 struct TextStyle
 {
     float size = 20;

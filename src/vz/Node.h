@@ -157,8 +157,8 @@ public:
     /// Sets the function that is called once a frame. An empty one ends it.
     void everyFrame(std::function<void(float seconds)> call);
     void step(float seconds);
-    /// For actions: whether the callback that they have just called has stopped them.
-    bool hasStopped() const { return current_ && current_->over; }
+    /// Whether the action that is just running has been stopped, by a callback of its own.
+    bool isActionStopped() const { return current_ && current_->over; }
 
     // --- what kinds of nodes fill in
     virtual void draw(Painter&) {}

@@ -111,9 +111,12 @@ void RichText::setElements(const nlohmann::json& elements)
 static std::string_view firstPiece(std::string_view text)
 {
     size_t length = std::max<size_t>(pieceLength(text), 1);
-    for (auto next = cutLetters(text.substr(length), 0, 1); !next.empty() && mayNotBeginLine(letters(next)[0]);
-         next = cutLetters(text.substr(length), 0, 1))
+    for (;;) {
+        auto next = cutLetters(text.substr(length), 0, 1);
+        if (next.empty() || !mayNotBeginLine(letters(next)[0]))
+            break;
         length += next.size();
+    }
     return text.substr(0, std::min(length, text.substr(0, length).find('#', 1)));
 }
 
@@ -151,8 +154,7 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
         bool ends = piece.ends_with('\n');
         if (ends)
             piece.remove_suffix(1);
-        if (width_ > 0 && lines_.back().width + runWidth_ + wide > width_ + .5f &&
-            lines_.back().width + runWidth_ > 0) {
+        if (isTooWide(wide)) {
             flush(style);
             newLine();
         }
@@ -160,7 +162,7 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
         runWidth_ += wide;
         if (ends) {
             flush(style);
-            newLine(style.size * 1.3f);
+            newLine(style.size * LINE_HEIGHT);
         }
     }
     flush(style);
@@ -168,15 +170,22 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
 
 void RichText::flush(const TextStyle& style)
 {
+    runWidth_ = 0;
     if (!run_.empty())
         addNode(make<Label>(std::exchange(run_, {}), style));
-    runWidth_ = 0;
+}
+
+bool RichText::isTooWide(float wide) const
+{
+    constexpr float TOLERANCE = .5f;
+    float used = lines_.back().width + runWidth_;
+    return width_ > 0 && used > 0 && used + wide > width_ + TOLERANCE;
 }
 
 void RichText::addNode(const Ptr<Node>& node)
 {
     float wide = node->size.w * std::abs(node->scale.x);
-    if (width_ > 0 && lines_.back().width > 0 && lines_.back().width + wide > width_ + .5f)
+    if (isTooWide(wide))
         newLine();
     lines_.back().nodes.push_back(attach(node));
     lines_.back().width += wide;
@@ -186,7 +195,7 @@ void RichText::addNode(const Ptr<Node>& node)
 void RichText::newLine(float height)
 {
     if (lines_.back().height <= 0)
-        lines_.back().height = height > 0 ? height : style_.size * 1.3f;
+        lines_.back().height = height > 0 ? height : style_.size * LINE_HEIGHT;
     lines_.push_back({});
 }
 

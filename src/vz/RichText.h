@@ -30,6 +30,8 @@ private:
     };
     void addText(std::string_view text, const TextStyle& style);
     void addNode(const Ptr<Node>& node);
+    /// Whether something so wide has no room left in the line.
+    bool isTooWide(float wide) const;
     void flush(const TextStyle& style);
     void newLine(float height = 0);
     void arrange();

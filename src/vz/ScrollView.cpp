@@ -137,7 +137,8 @@ bool ScrollView::touched(const Touch& touch)
         return true;
     }
     default:
-        if (!glides || now - lastTime_ > .1)
+        bool hasRested = now - lastTime_ > .1; // the finger, before it was lifted
+        if (!glides || hasRested)
             speed_ = 0;
         isGliding_ = true;
         everyFrame([this](float seconds) { glide(seconds); });

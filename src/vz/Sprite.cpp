@@ -60,8 +60,8 @@ NinePatch::NinePatch(std::string_view path, Size size, Insets insets) : Sprite(p
 
 void NinePatch::draw(Painter& painter)
 {
-    if (picture_ && insets_.left + insets_.right + insets_.top + insets_.bottom == 0)
-        return Sprite::draw(painter); // its transparent edges were cut off
+    if (picture_ && !insets_.any())
+        return Sprite::draw(painter); // an ordinary picture, whose transparent edges may have been cut off
     if (picture_)
         painter.ninePatch(Textures::get().region(*picture_, painter.state), picture_->size, insets_,
                           {0, 0, size.w, size.h});

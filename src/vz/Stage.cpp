@@ -34,7 +34,7 @@ void Stage::step(double seconds)
 
     float scaled = static_cast<float>(seconds) * timeScale;
     size_t known = std::exchange(skipsNextStep_, false) ? 0 : moving_.size();
-    for (size_t i = 0; i < known && i < moving_.size(); i++) {
+    for (size_t i = 0; i < known && i < moving_.size(); i++) { // a callback may clear the stage
         auto node = moving_[i];
         if (node->inScene_)
             node->step(scaled);

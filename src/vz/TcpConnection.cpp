@@ -243,9 +243,9 @@ std::optional<std::string> TcpConnection::receive()
 
 std::string TcpConnection::address() const
 {
-    asio::error_code none;
-    auto other = socket_->socket.remote_endpoint(none);
-    return none ? "" : other.address().to_string();
+    asio::error_code failed;
+    auto other = socket_->socket.remote_endpoint(failed);
+    return failed ? "" : other.address().to_string();
 }
 
 TcpConnection::State TcpConnection::state() const

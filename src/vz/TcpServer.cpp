@@ -31,11 +31,11 @@ std::string TcpServer::address() const
 
 std::unique_ptr<TcpConnection> TcpServer::accept()
 {
-    asio::error_code none;
+    asio::error_code failed;
     tcp::socket socket(*acceptor_->context);
-    acceptor_->acceptor.accept(socket, none);
-    int descriptor = none ? -1 : socket.release(none);
-    return none ? nullptr : TcpConnection::accepted(acceptor_->context, descriptor);
+    acceptor_->acceptor.accept(socket, failed);
+    int descriptor = failed ? -1 : socket.release(failed);
+    return failed ? nullptr : TcpConnection::accepted(acceptor_->context, descriptor);
 }
 
 }

@@ -18,9 +18,10 @@ size_t letterSize(std::string_view text)
             return 1;
     // Overlong encodings, halves of a surrogate pair, and numbers beyond the last letter of Unicode are invalid.
     auto second = size > 1 ? static_cast<uint8_t>(text[1]) : 0;
-    bool isNone = (size == 2 && first < 0xc2) || (first == 0xe0 && second < 0xa0) || (first == 0xed && second > 0x9f) ||
-                  (first == 0xf0 && second < 0x90) || (first == 0xf4 && second > 0x8f) || first > 0xf4;
-    return isNone ? 1 : size;
+    bool isInvalid = (size == 2 && first < 0xc2) || (first == 0xe0 && second < 0xa0) ||
+                     (first == 0xed && second > 0x9f) || (first == 0xf0 && second < 0x90) ||
+                     (first == 0xf4 && second > 0x8f) || first > 0xf4;
+    return isInvalid ? 1 : size;
 }
 
 }

@@ -83,7 +83,7 @@ void TextField::unfocus()
     if (!cursor_)
         return;
     cursor_->visible = false;
-    setText(text());
+    setText(text()); // keeps what was still being composed
 }
 
 bool TextField::touched(const Touch& touch)
@@ -113,7 +113,7 @@ void TextField::composing(std::string_view text)
 
 void TextField::erased()
 {
-    while (!text_.empty() && (text_.back() & 0xc0) == 0x80)
+    while (!text_.empty() && (text_.back() & 0xc0) == 0x80) // a later byte of a UTF-8 letter
         text_.pop_back();
     if (!text_.empty())
         text_.pop_back();

@@ -101,8 +101,8 @@ bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
     return copy.pixels.valid() && upload(copy, kind.page, !kind.halvings);
 }
 
-/// Sends a copy to the card. Limits the bytes a frame, but always lets one copy through. The first frame of a new
-/// screen has a lower limit, since building the screen takes its time.
+/// Sends a copy to the card. Limits the bytes a frame, but lets one copy through, however large it is. The first frame
+/// of a new screen only takes small ones, since building the screen takes its time.
 bool Textures::upload(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
@@ -115,11 +115,11 @@ bool Textures::upload(Copy& copy, int number, bool waits)
         return false;
     auto* pixels = &copy.pixels.get();
     Pixels standIn;
-    if (pixels->data.empty())
+    if (pixels->data.empty()) // a damaged page: `load` reports it and returns an empty picture
         pixels = &(standIn = Pictures::get().load(number));
-    bool isFirst = waits && !isWaiting_;
+    bool isFirstFrame = waits && !isWaiting_;
     size_t sum = uploadedBytes_ + pixels->data.size();
-    if (sum > (isFirst ? MAX_FIRST_FRAME : MAX_PER_FRAME) && (isFirst || uploadedBytes_ > 0))
+    if (isFirstFrame ? sum > MAX_FIRST_FRAME : sum > MAX_PER_FRAME && uploadedBytes_ > 0)
         return false;
     uploadedBytes_ = sum;
     makeRoom(pixels->data.size(), frame_ - 1);
@@ -133,7 +133,8 @@ bool Textures::upload(Copy& copy, int number, bool waits)
 
 FrameState Textures::nextFrame()
 {
-    constexpr int64_t QUIET_FRAMES = 3, READ_FRAMES = 30;
+    constexpr int64_t QUIET_FRAMES = 3;  // without an upload: then there is time for the memory reserve
+    constexpr int64_t PIXEL_FRAMES = 30; // after which pixels are freed that were read but not drawn
     makeRoom(0, frame_);
     frame_++;
     if (lastUpload_ && frame_ - *lastUpload_ >= QUIET_FRAMES && MemoryReserve::get().fill())
@@ -141,8 +142,8 @@ FrameState Textures::nextFrame()
     uploadedBytes_ = 0;
     waitDeadline_.reset();
     preloadNext();
-    if (frame_ % READ_FRAMES == 0)
-        freePixels(frame_ - READ_FRAMES);
+    if (frame_ % PIXEL_FRAMES == 0)
+        freePixels(frame_ - PIXEL_FRAMES);
     isWaiting_ = drawn_ == FrameState::Incomplete;
     return std::exchange(drawn_, FrameState::Sharp);
 }

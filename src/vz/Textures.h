@@ -57,7 +57,7 @@ private:
         Sizes sizes;
         std::map<Place, Sizes> grays;
     };
-    static constexpr int64_t KEPT_FRAMES = 300;
+    static constexpr int64_t KEPT_FRAMES = 300;      // after which `dropUnused` drops a copy
     static constexpr size_t MAX_BYTES = 140'000'000; // the system of cheap phones ends apps that take more
 
     /// Which copy of a page.

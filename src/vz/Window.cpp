@@ -213,7 +213,7 @@ FrameState Window::paint()
         place();
     SDL_RenderSetViewport(renderer_, nullptr);
     SDL_RenderSetClipRect(renderer_, nullptr);
-    SDL_SetRenderDrawColor(renderer_, 0x14, 0x12, 0x3a, 255);
+    SDL_SetRenderDrawColor(renderer_, 0x14, 0x12, 0x3a, 255); // dark blue, around the stage
     SDL_RenderClear(renderer_);
     SDL_RenderSetViewport(renderer_, &view_);
     FrameState drawn;

@@ -74,8 +74,8 @@ std::string timeZone()
         zone.erase(0, 1);
     if (!zone.empty() && zone != LOCAL_ZONE_FILE)
         return zone;
-    std::error_code none;
-    auto file = std::filesystem::canonical(LOCAL_ZONE_FILE, none).string();
+    std::error_code ignored;
+    auto file = std::filesystem::canonical(LOCAL_ZONE_FILE, ignored).string();
     if (auto names = file.find("zoneinfo/"); names != std::string::npos)
         return file.substr(file.find('/', names) + 1);
     std::string rule = readFile(file).value_or("UTC0"); // the file's last line is the zone's rule

@@ -27,7 +27,7 @@ int64_t offsetAt(int64_t seconds);
 /// Until a moment, local time was so many seconds ahead of Greenwich.
 struct FormerOffset
 {
-    int64_t until, seconds;
+    int64_t until, offset;
 };
 extern std::vector<FormerOffset> formerOffsets;
 /// For dates before the time zone was changed, the oldest first.

@@ -20,15 +20,16 @@ Sides sidesOfPng(std::string_view bytes)
 /// Finds the size in the first frame header of a JPEG file.
 Sides sidesOfJpeg(std::string_view bytes)
 {
-    constexpr uint8_t MARK = 0xff, FRAME = 0xc0, TABLES = 0xc4, MORE = 0xc8, TERMS = 0xcc, BEGIN = 0xd0, SCAN = 0xda;
-    for (ByteReader parts(bytes.substr(2)); parts.read<uint8_t>() == MARK;) {
-        uint8_t part = MARK;
-        while (part == MARK)
-            part = parts.read<uint8_t>();
+    // Markers, by their names in the standard. Those from SOF0 to below RST0 begin a frame, except for three.
+    constexpr uint8_t PREFIX = 0xff, SOF0 = 0xc0, DHT = 0xc4, JPG = 0xc8, DAC = 0xcc, RST0 = 0xd0, SOS = 0xda;
+    for (ByteReader parts(bytes.substr(2)); parts.read<uint8_t>() == PREFIX;) {
+        uint8_t marker = PREFIX;
+        while (marker == PREFIX)
+            marker = parts.read<uint8_t>();
         size_t length = parts.read<uint16_t>();
-        if (part < FRAME || (part >= BEGIN && part <= SCAN) || length < 2)
+        if (marker < SOF0 || (marker >= RST0 && marker <= SOS) || length < 2)
             return {};
-        if (part < BEGIN && part != TABLES && part != MORE && part != TERMS) {
+        if (marker < RST0 && marker != DHT && marker != JPG && marker != DAC) {
             parts.read<uint8_t>();
             auto h = parts.read<uint16_t>();
             return {parts.read<uint16_t>(), h};
@@ -66,16 +67,16 @@ std::optional<PictureKind> kindOfPicture(std::string_view bytes)
     constexpr uint32_t MAXIMUM = 4096;
     if (bytes.size() < SMALLEST)
         return {};
-    auto ifFair = [](PictureKind kind, Sides sides) {
+    auto ifPlausible = [](PictureKind kind, Sides sides) {
         bool isPlausible = sides.w > 0 && sides.h > 0 && sides.w <= MAXIMUM && sides.h <= MAXIMUM;
         return isPlausible ? std::optional(kind) : std::nullopt;
     };
     if (bytes.starts_with("\x89PNG\r\n\x1a\n") && bytes.substr(12, 4) == "IHDR")
-        return ifFair(PictureKind::Png, sidesOfPng(bytes));
+        return ifPlausible(PictureKind::Png, sidesOfPng(bytes));
     if (bytes.starts_with("\xff\xd8"))
-        return ifFair(PictureKind::Jpeg, sidesOfJpeg(bytes));
+        return ifPlausible(PictureKind::Jpeg, sidesOfJpeg(bytes));
     if (bytes.starts_with("RIFF") && bytes.substr(8, 4) == "WEBP")
-        return ifFair(PictureKind::Webp, sidesOfWebp(bytes));
+        return ifPlausible(PictureKind::Webp, sidesOfWebp(bytes));
     return {};
 }
 

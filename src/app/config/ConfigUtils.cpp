@@ -307,8 +307,9 @@ std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
 
 const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key item)
 {
+    constexpr int OWN = 1; // place in the list of items; the first one awakens all weapons
     for (const auto& level : rows<table::WeaponAwakenInfo>("item", item))
-        if (level.item_size() > 1 && level.item(1) == item.number())
+        if (level.item_size() > OWN && level.item(OWN) == item.number())
             return &level;
     return nullptr;
 }

@@ -40,7 +40,7 @@ std::vector<std::string> Configs::getLuaNameListAll() const
 
 std::vector<std::string> Configs::getLuaNameList() const
 {
-    auto names = readNames(folder_ + "/text/dbs_frist");
+    auto names = readNames(folder_ + "/text/dbs_frist"); // to be loaded first
     for (auto& name : getLuaNameListAll())
         if (std::find(names.begin(), names.end(), name) == names.end())
             names.push_back(std::move(name));

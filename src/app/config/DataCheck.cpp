@@ -6,6 +6,7 @@
 #include "app/manager/constants/prizes.h"
 #include "table/options.pb.h"
 #include "table/tables.pb.h"
+#include "vz/Text.h"
 #include <charconv>
 #include <cmath>
 #include <filesystem>
@@ -80,13 +81,7 @@ const std::map<std::string_view, std::string_view> SETTINGS{
 
 std::vector<std::string> wordsOf(std::string_view text)
 {
-    std::vector<std::string> words;
-    for (size_t at = 0; at <= text.size();) {
-        size_t end = std::min(text.find(' ', at), text.size());
-        words.emplace_back(text.substr(at, end - at));
-        at = end + 1;
-    }
-    return words;
+    return vz::split(text, " ");
 }
 
 /// All numbers in a text, without brackets and commas.
@@ -176,12 +171,10 @@ private:
     /// the number before it in the text.
     std::string missing(const std::string& word, int64_t value, int64_t before)
     {
-        if (value == 0 && word != "function")
-            return {};
         std::string table = word;
         if (word == "attribute") {
             table = "attribute_info";
-            value /= 1000;
+            value /= 1000; // a class is the attribute's id times 1000, plus the kind of bonus
         } else if (word == "prize") {
             auto kind = KINDS.find(before);
             if (kind == KINDS.end())

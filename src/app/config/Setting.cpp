@@ -1,6 +1,6 @@
 #include "app/config/Setting.h"
 #include "app/config/rows/TextTable.h"
-#include <algorithm>
+#include "vz/Text.h"
 #include <charconv>
 
 using rows::Value;
@@ -90,13 +90,7 @@ std::vector<Setting::Texts> Setting::textPairs() const
 
 Setting::Texts Setting::parts(char sign) const
 {
-    Texts parts;
-    for (size_t at = 0; isThere_ && at <= text_.size();) {
-        size_t end = std::min(text_.find(sign, at), text_.size());
-        parts.emplace_back(text_.substr(at, end - at));
-        at = end + 1;
-    }
-    return parts;
+    return isThere_ ? vz::split(text_, {&sign, 1}) : Texts();
 }
 
 int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, BeyondPriceList beyond)

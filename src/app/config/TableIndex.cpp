@@ -1,4 +1,5 @@
 #include "app/config/TableIndex.h"
+#include "vz/Text.h"
 #include <algorithm>
 #include <bit>
 
@@ -17,11 +18,8 @@ int64_t valueOf(const TableIndex::Message& row, const TableIndex::Field& field)
 
 TableIndex::TableIndex(const google::protobuf::Descriptor& form, const std::string& columns) : columns_(columns)
 {
-    for (size_t at = 0; at <= columns.size();) {
-        size_t end = std::min(columns.find(' ', at), columns.size());
-        fields_.push_back(form.FindFieldByName(columns.substr(at, end - at)));
-        at = end + 1;
-    }
+    for (auto& column : vz::split(columns, " "))
+        fields_.push_back(form.FindFieldByName(column));
 }
 
 const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& rows)

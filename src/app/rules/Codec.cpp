@@ -46,6 +46,13 @@ uint32_t get(std::string_view bytes, size_t at, int size)
 
 }
 
+/// The type of a packet's message, by the address at its beginning. Null for an unknown one.
+static const Message* typeOf(std::string_view packet)
+{
+    auto type = types().find(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+    return type == types().end() ? nullptr : type->second;
+}
+
 std::string encode(const Message& body, const msg::MessageHead& head)
 {
     auto& address = body.GetDescriptor()->options().GetExtension(msg::address);
@@ -64,14 +71,14 @@ std::string encode(const Message& body, const msg::MessageHead& head)
 
 std::optional<Packet> decode(std::string_view packet)
 {
-    if (packet.size() < HEADER_SIZE || packet.size() - HEADER_SIZE < get(packet, 4, 2))
+    if (packet.size() < HEADER_SIZE)
         return {};
-    auto type = types().find(get(packet, 0, 2) << 16 | get(packet, 2, 2));
-    if (type == types().end())
-        return {};
+    auto type = typeOf(packet);
     size_t headSize = get(packet, 4, 2);
+    if (!type || packet.size() < HEADER_SIZE + headSize)
+        return {};
     std::string_view head = packet.substr(HEADER_SIZE, headSize), body = packet.substr(HEADER_SIZE + headSize);
-    Packet read{{}, std::unique_ptr<Message>(type->second->New())};
+    Packet read{{}, std::unique_ptr<Message>(type->New())};
     if (!read.head.ParseFromArray(head.data(), static_cast<int>(head.size())) ||
         !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
         return {};
@@ -80,7 +87,7 @@ std::optional<Packet> decode(std::string_view packet)
 
 bool knowsAddress(std::string_view packet)
 {
-    return packet.size() < HEADER_SIZE || types().contains(get(packet, 0, 2) << 16 | get(packet, 2, 2));
+    return packet.size() < HEADER_SIZE || typeOf(packet);
 }
 
 bool isReadOnly(const Message& request)

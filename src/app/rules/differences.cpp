@@ -1,4 +1,6 @@
 #include "app/rules/differences.h"
+#include "app/rules/equipment.h"
+#include "app/rules/spirit.h"
 #include "message/hero.pb.h"
 #include "message/login.pb.h"
 
@@ -30,7 +32,9 @@ void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, con
 
 namespace {
 
-/// For records that can be removed. A removed one is sent with the operation 0 and nothing else.
+/// The first field of a record that can be removed. A removed one is sent without the others.
+enum Operation : int64_t { REMOVED, CHANGED };
+
 template<class Record>
 void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
                   Values (*values)(const Record&))
@@ -39,45 +43,33 @@ void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const L
     auto kept = byKey(after, &Record::id);
     for (auto& record : before)
         if (!kept.contains(record.id()))
-            compare(deltas, kind, record.id(), nullptr, {0});
+            compare(deltas, kind, record.id(), nullptr, {REMOVED});
 }
 
 Values artifactValues(const msg::ArtifactRecord& artifact)
 {
-    Values values{1,
-                  artifact.entry(),
-                  artifact.hero_entry(),
-                  artifact.position(),
-                  artifact.exp(),
-                  artifact.level(),
-                  artifact.refine_part(),
-                  artifact.refine_level()};
-    append(values, artifact.gemstone(), 5);
+    Values values{CHANGED,        artifact.entry(), artifact.hero_entry(),  artifact.position(),
+                  artifact.exp(), artifact.level(), artifact.refine_part(), artifact.refine_level()};
+    append(values, artifact.gemstone(), GEM_SOCKETS);
     return values;
 }
 
 Values spiritValues(const msg::ElementSpriteRecord& spirit)
 {
-    Values values{1, spirit.id(), spirit.entry(), spirit.hero_entry(), spirit.level()};
-    append(values, spirit.holes(), 8);
+    Values values{CHANGED, spirit.id(), spirit.entry(), spirit.hero_entry(), spirit.level()};
+    append(values, spirit.holes(), SPIRIT_HOLES);
     return values;
 }
 
 Values jewelValues(const msg::ElementJewelRecord& jewel)
 {
-    return {1, jewel.id(), jewel.entry(), jewel.hero_entry(), jewel.position(), jewel.exp(), jewel.sprite_id()};
+    return {CHANGED, jewel.id(), jewel.entry(), jewel.hero_entry(), jewel.position(), jewel.exp(), jewel.sprite_id()};
 }
 
 Values crystalValues(const msg::DragonCrystalRecord& crystal)
 {
-    return {1,
-            crystal.id(),
-            crystal.entry(),
-            crystal.position(),
-            crystal.level_exp(),
-            crystal.level(),
-            crystal.star_exp(),
-            crystal.star_level()};
+    return {CHANGED,         crystal.id(),       crystal.entry(),     crystal.position(), crystal.level_exp(),
+            crystal.level(), crystal.star_exp(), crystal.star_level()};
 }
 
 }

@@ -19,7 +19,7 @@ using Values = std::vector<std::optional<int64_t>>;
 constexpr std::nullopt_t UNUSED = std::nullopt; // an id that the client gives no field
 
 using Kind = proto::NOTIFICATION;
-constexpr size_t ALL = SIZE_MAX;
+constexpr size_t FIRST = 1, ALL = SIZE_MAX; // fields that always go along
 
 /// Adds the fields that differ. The first `always` fields go along with any of them, because the client needs them to
 /// know which record is meant.

@@ -26,8 +26,9 @@ std::string itemPicture(int64_t icon)
 
 DisplayInfo displayInfo(int64_t entry, int64_t category)
 {
+    constexpr int64_t EXPERIENCE_QUALITY = 2, EXPERIENCE_ICON = 8; // it isn't in the table of items
     if (entry == ITEM_EXP_FLAG)
-        return {text(WORD_EXPERIENCE), 2, itemPicture(8), text(TEXT_FOR_LEVELS)};
+        return {text(WORD_EXPERIENCE), EXPERIENCE_QUALITY, itemPicture(EXPERIENCE_ICON), text(TEXT_FOR_LEVELS)};
     switch (category) {
     case TYPE_HERO:
         if (auto hero = tables().getHeroInfoByEntry(entry))

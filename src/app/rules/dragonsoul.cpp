@@ -2,22 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "table/dragonsoul.pb.h"
-#include "vz/zip.h"
-
-namespace {
 
 /// Attribute classes from here on are rates. Awakenings don't raise them.
-constexpr int64_t FIRST_RATE = 10000;
-
-template<class Classes, class Values>
-void add(AttributeBonuses& bonuses, const Classes& classes, const Values& values, double factor = 1)
-{
-    for (auto [kind, value] : vz::zip(classes, values))
-        if (kind)
-            bonuses[kind] += value * factor;
-}
-
-}
+static constexpr int64_t FIRST_RATE = 10000;
 
 std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
 {
@@ -35,7 +22,7 @@ AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
     auto holes = tables().getDragonSoulInfoByLevel(soul.entry(), soul.dragon_soul_level());
     if (!awakened || !holes)
         return bonuses;
-    add(bonuses, awakened->attr_class(), awakened->attr_val());
+    addBonuses(bonuses, awakened->attr_class(), awakened->attr_val());
     for (auto& hole : soul.hole_info()) {
         int places = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
         if (!hole.item_id() || hole.pos() < 0 || hole.pos() >= places)
@@ -51,10 +38,10 @@ AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
 {
     AttributeBonuses bonuses;
     if (auto level = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level()))
-        add(bonuses, level->attr_class(), level->attr_effect());
+        addBonuses(bonuses, level->attr_class(), level->attr_effect());
     if (auto star = tables().getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level())) {
-        add(bonuses, star->attr_class(), star->attr_base());
-        add(bonuses, star->attr_class(), star->attr_grow(), static_cast<double>(crystal.level()));
+        addBonuses(bonuses, star->attr_class(), star->attr_base());
+        addBonuses(bonuses, star->attr_class(), star->attr_grow(), static_cast<double>(crystal.level()));
     }
     return bonuses;
 }

@@ -1,14 +1,11 @@
 #pragma once
+#include "app/rules/attributes.h"
 #include "message/login.pb.h"
-#include <map>
 #include <optional>
 
 // Rules of dragon souls and dragon crystals that client and server share.
 
 inline constexpr int SOULS = 4, SOUL_HOLES = 8, CRYSTAL_HOLES = 5;
-
-/// Bonuses by attribute class.
-using AttributeBonuses = std::map<int64_t, double>;
 
 /// The next hole to fill, from 0; empty when the soul can be awakened.
 std::optional<int> nextHole(const msg::DragonSoulRecord& soul);

@@ -117,6 +117,7 @@ logic::Option optionOf(const msg::Option& option)
 
 // --- from the engine's results to messages
 
+/// The engine has its whole numbers as doubles.
 int64_t count(double value)
 {
     return entryOf(value);

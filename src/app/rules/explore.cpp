@@ -3,7 +3,6 @@
 #include "app/config/tables.h"
 #include "table/towers.pb.h"
 #include "vz/Date.h"
-#include "vz/Text.h"
 #include <algorithm>
 
 namespace {
@@ -27,17 +26,14 @@ int64_t baseHealth(const table::ExploreEventInfo& boss)
 ExploreHours exploreHours(ExploreBonus bonus)
 {
     auto texts = hoursOf(bonus);
-    auto hour = [&](size_t place) {
-        return place < texts.size()
-                   ? static_cast<int64_t>(vz::toNumber(texts[place].substr(0, texts[place].find(':'))).value_or(0))
-                   : 0;
-    };
-    return {hour(0) * vz::HOUR, hour(1) * vz::HOUR};
+    texts.resize(2);
+    return {vz::timeOfDay(texts[0]).value_or(0), vz::timeOfDay(texts[1]).value_or(0)};
 }
 
 int64_t exploreTimeOfDay(int64_t serverTime)
 {
-    return (serverTime + 8 * vz::HOUR) % vz::DAY;
+    constexpr int64_t TAIWAN = 8 * vz::HOUR; // ahead of Greenwich
+    return (serverTime + TAIWAN) % vz::DAY;
 }
 
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)

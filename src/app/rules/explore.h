@@ -24,6 +24,7 @@ struct ExploreHours
 ExploreHours exploreHours(ExploreBonus bonus);
 /// Both ends are included.
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime);
+/// The second of the day in Taiwan, whose time these hours go by.
 int64_t exploreTimeOfDay(int64_t serverTime);
 
 /// The cost of an attack, in attack coins.

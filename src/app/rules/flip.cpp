@@ -3,7 +3,8 @@
 #include "app/config/tables.h"
 #include "vz/Text.h"
 
-/// Settings of another form are ignored.
+/// "1:20:50" ends with the price of a ticket; "3:100" are the refreshes a day and their price. Settings of another form
+/// are ignored.
 FlipPrices flipPrices()
 {
     FlipPrices prices;
@@ -16,7 +17,7 @@ FlipPrices flipPrices()
         number = static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(number)));
     };
     if (auto ticket = read("ACTIVITY_TAROT_BUY", 3); !ticket.empty())
-        take(prices.ticket, ticket[2]);
+        take(prices.ticket, ticket.back());
     if (auto refresh = read("ACTIVITY_TAROT_REFRESH", 2); !refresh.empty()) {
         take(prices.refreshesADay, refresh[0]);
         take(prices.refresh, refresh[1]);

@@ -2,23 +2,16 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "vz/Date.h"
-#include "vz/Text.h"
 #include <algorithm>
 
 namespace ladder {
 
 std::vector<Window> fightWindows()
 {
-    auto second = [](const std::string& clock) {
-        auto parts = vz::split(clock, ":");
-        parts.resize(2);
-        return static_cast<int64_t>(vz::toNumber(parts[0]).value_or(0) * 3600 +
-                                    vz::toNumber(parts[1]).value_or(0) * 60);
-    };
     std::vector<Window> windows;
     for (auto& pair : tables().getVariable("REALTIME_FIGHTTIME").textPairs())
         if (pair.size() == 2)
-            windows.push_back({second(pair[0]), second(pair[1])});
+            windows.push_back({vz::timeOfDay(pair[0]).value_or(0), vz::timeOfDay(pair[1]).value_or(0)});
     return windows;
 }
 

@@ -18,7 +18,7 @@ struct Season
     bool isOver = false; // until Monday
     bool isOpen = false; // now
     int64_t left = 0;    // seconds until it ends, or begins
-    int64_t next = 0;    // when today's next window opens
+    int64_t next = 0;    // at which second of its day the next window opens
 };
 /// Monday is 1, Sunday 7.
 Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second);

@@ -34,11 +34,13 @@ std::optional<logic::Op> Operation::at(int tick) const
 
 namespace {
 
-constexpr size_t COMPLETE = 64, OF_RESULT = 11, OF_STAR = 47;
+// Places in the random table: what encodes the result, and what the stars.
+constexpr size_t OF_RESULT = 11, OF_STAR = 47, TABLE_SIZE = 64;
 
+/// Encodes a value, or decodes it. Fights without a random table send it as it is.
 uint8_t scrambled(uint8_t value, std::span<const double> urandom, size_t place)
 {
-    if (urandom.size() < COMPLETE)
+    if (urandom.size() < TABLE_SIZE)
         return value;
     return static_cast<uint8_t>(value ^ (static_cast<uint32_t>(urandom[place]) & 0xff));
 }

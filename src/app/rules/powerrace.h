@@ -4,8 +4,8 @@
 #include "app/manager/constants/functions.h"
 #include "table/functions.pb.h"
 
-/// The race for power ends at this second of its last day.
-inline constexpr int64_t POWER_RACE_ENDS = 77400;
+/// The race for power ends at this second of its last day: at 21:30.
+inline constexpr int64_t POWER_RACE_ENDS = 21 * 3600 + 30 * 60;
 
 /// The last day of the race. Day 1 is the day on which the server opened; 0: there is no race.
 inline int64_t lastDayOfPowerRace()

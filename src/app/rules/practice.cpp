@@ -19,9 +19,7 @@ const table::RuneInfo* runeInfo(int64_t item)
 AttributeBonuses bonusesOf(const msg::RuneRecord& rune)
 {
     AttributeBonuses bonuses;
-    for (auto [kind, value] : vz::zip(rune.attr_class(), rune.attr_value()))
-        if (kind)
-            bonuses[kind] += static_cast<double>(value);
+    addBonuses(bonuses, rune.attr_class(), rune.attr_value());
     return bonuses;
 }
 
@@ -32,7 +30,8 @@ int64_t starsOf(const msg::RuneRecord& rune)
 
 int64_t strengthOf(const AttributeBonuses& bonuses)
 {
-    constexpr std::pair<int64_t, double> WEIGHTS[] = {{2001, 4}, {3001, 3}, {1001, .45}};
+    constexpr int64_t HP = 1001, ATTACK = 2001, DEFENCE = 3001; // attribute classes
+    constexpr std::pair<int64_t, double> WEIGHTS[] = {{ATTACK, 4}, {DEFENCE, 3}, {HP, .45}};
     double power = 0;
     for (auto [kind, weight] : WEIGHTS)
         if (auto bonus = bonuses.find(kind); bonus != bonuses.end())
@@ -49,9 +48,7 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
         for (auto rune : worn)
             for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
                 step.count += kind && stars >= step.stars;
-        for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
-            if (kind)
-                step.bonuses[kind] = value;
+        addBonuses(step.bonuses, row.attr_class(), row.attr_value());
         steps.push_back(std::move(step));
     }
     return steps;
@@ -59,10 +56,10 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
 
 std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond)
 {
-    auto costs = tables().getVariable("RUNE_REFRESH_COST").pairs();
+    auto costs = tables().getVariable("RUNE_REFRESH_COST").pairs(); // an item, then diamonds
     if (costs.size() < 2)
         return {};
-    auto& cost = costs[diamond];
+    auto& cost = costs[diamond ? 1 : 0];
     return {static_cast<int64_t>(cost[0]),
             static_cast<int64_t>(cost[1]) * (1 + std::popcount(static_cast<uint64_t>(locks)))};
 }
@@ -136,7 +133,8 @@ int64_t magicExpOfItem(int64_t item)
     return 0;
 }
 
-static int64_t priceOf(int64_t experience, size_t currency)
+enum MagicCurrency { MAGIC_GOLD, MAGIC_DIAMONDS }; // in the order of the setting
+static int64_t magicCost(int64_t experience, MagicCurrency currency)
 {
     auto prices = tables().getVariable("MAGIC_COST").numbers();
     return currency < prices.size() ? std::llround(std::ceil(static_cast<double>(experience) * prices[currency])) : 0;
@@ -144,16 +142,17 @@ static int64_t priceOf(int64_t experience, size_t currency)
 
 int64_t magicGoldCost(int64_t experience)
 {
-    return priceOf(experience, 0);
+    return magicCost(experience, MAGIC_GOLD);
 }
 
 int64_t magicDiamondCost(int64_t experience)
 {
-    return priceOf(experience, 1);
+    return magicCost(experience, MAGIC_DIAMONDS);
 }
 
 bool isMagicOpen(const table::MagicInfo& magic, const msg::HeroRecord& hero)
 {
+    // The table has quality and grade in one number: 32 is quality 3 and grade 2.
     return hero.quality() * 10 + std::min<int64_t>(hero.grade(), 9) >= magic.quality();
 }
 
@@ -186,7 +185,7 @@ double magicValue(const table::MagicInfo& row, int64_t level)
 AttributeBonuses bonusesOf(const msg::HeroPractice& practice)
 {
     AttributeBonuses bonuses;
-    auto attributes = trainedAttributes(0);
+    auto attributes = trainedAttributes(0); // their kinds are the same at every level
     for (int i = 0; i < std::min(practice.trained_size(), TRAINED_ATTRIBUTES); i++)
         bonuses[attributes[static_cast<size_t>(i)].kind] += static_cast<double>(practice.trained(i));
     for (auto& row : tables().getTable<table::MagicInfo>())

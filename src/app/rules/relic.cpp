@@ -1,7 +1,7 @@
 #include "app/rules/relic.h"
 #include "app/config/ConfigUtils.h"
-#include "app/config/costs.h"
 #include "app/config/tables.h"
+#include "app/rules/costs.h"
 #include "message/login.pb.h"
 #include "table/equipment.pb.h"
 #include <algorithm>

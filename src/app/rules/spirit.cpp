@@ -3,7 +3,6 @@
 #include "app/config/tables.h"
 #include "app/rules/prize.h"
 #include "table/spirit.pb.h"
-#include "vz/zip.h"
 
 namespace {
 
@@ -21,11 +20,8 @@ template<class Row>
 AttributeBonuses bonusesIn(const Row* row)
 {
     AttributeBonuses bonuses;
-    if (!row)
-        return bonuses;
-    for (auto [kind, value] : vz::zip(row->attr_kind(), row->attr_value()))
-        if (kind > 0)
-            bonuses[kind] += value;
+    if (row)
+        addBonuses(bonuses, row->attr_kind(), row->attr_value());
     return bonuses;
 }
 

@@ -12,6 +12,7 @@ class ElementSpriteExtraAttr;
 // Rules of element spirits and their jewels that client and server share.
 
 inline constexpr int64_t SPRITE_MAX_LEVEL = 100;
+inline constexpr int SPIRIT_HOLES = 8; // for jewels
 
 /// The grade at which each slot opens; 0 for slots that are always open.
 std::vector<int64_t> slotsOf(const table::ElementSprite& spirit);

@@ -75,6 +75,7 @@ Cheering cheeringOf(bool isFinal)
     auto rule = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
     rule.resize(4, 1);
     auto number = [&](size_t place) { return static_cast<int64_t>(rule[place]); };
+    // In the order of the fields.
     return {number(0), std::max<int64_t>(1, number(1)), number(2), number(3),
             tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
 }
@@ -84,7 +85,7 @@ BetTerms betTerms()
     auto terms = tables().getVariable("MATCH_BET").numbers();
     terms.resize(4);
     auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
-    return {number(0), number(1), number(2), number(3)};
+    return {number(0), number(1), number(2), number(3)}; // in the order of the fields
 }
 
 }

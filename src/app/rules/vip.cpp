@@ -45,7 +45,8 @@ std::optional<VipRaise> nextVipRaise(int64_t privilege, int64_t vip)
 {
     auto row = tables().getVipInfo(privilege);
     int64_t now = privilegeAt(privilege, vip);
-    for (int64_t level = std::max<int64_t>(vip, -1) + 1; row && level < row->vip_size(); level++)
+    vip = std::max<int64_t>(vip, -1); // a hostile message may claim any number
+    for (int64_t level = vip + 1; row && level < row->vip_size(); level++)
         if (int64_t then = privilegeAt(privilege, level); then > now)
             return VipRaise{level, then - now};
     return {};

@@ -19,7 +19,7 @@ auto rowFor(const msg::DipperPlayer& player, const Rows& rows, int64_t level) ->
 {
     for (auto& row : rows)
         if (row.month() == player.dipper_month() && row.level() == level &&
-            row.player_level_min() <= player.dipper_player_min_level() &&
+            row.player_level_min() <= player.dipper_player_min_level() && // his level, in spite of its name
             player.dipper_player_min_level() <= row.player_level_max())
             return &row;
     return nullptr;

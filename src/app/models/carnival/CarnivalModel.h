@@ -1,6 +1,6 @@
 #pragma once
-#include "app/config/carnival.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/carnival.h"
 #include "app/rules/displayInfo.h"
 #include "message/carnival.pb.h"
 #include "message/login.pb.h"

@@ -1,4 +1,3 @@
-#include "app/config/costs.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/heroes.h"
 #include "app/manager/constants/items.h"
@@ -6,6 +5,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "app/rules/amounts.h"
+#include "app/rules/costs.h"
 #include "app/rules/relic.h"
 #include "message/artifact.pb.h"
 #include "message/hero.pb.h"

@@ -1,7 +1,7 @@
 #include "app/models/store/DiamondSwitchModel.h"
-#include "app/config/costs.h"
 #include "app/manager/constants/items.h"
 #include "app/models/RoleBase.h"
+#include "app/rules/costs.h"
 #include "message/explore.pb.h"
 
 template<class Body, class Data>

@@ -1,5 +1,4 @@
 #include "app/views/carnival/CarnivalTask.h"
-#include "app/config/carnival.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/tasks.h"
@@ -8,6 +7,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/carnival.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
 #include "table/tasks.pb.h"

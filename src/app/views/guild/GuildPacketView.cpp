@@ -1,5 +1,4 @@
 #include "app/config/ConfigUtils.h"
-#include "app/config/packets.h"
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
@@ -14,6 +13,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/redPackets.h"
 #include "app/views/common/BaseView.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
