@@ -30,6 +30,7 @@ namespace {
 
 constexpr int TARGETS = 3;
 constexpr int64_t WON = 1, LOST = -1;
+constexpr int64_t THANK_LETTERS = 2; // for a win
 
 auto& ownState(Player& player)
 {
@@ -62,11 +63,9 @@ int64_t drawQuality(Player& player, bool isPaid)
     std::vector<double> weights;
     for (int64_t quality = 1; quality <= TOP_BOUNTY; quality++) {
         auto row = rowOf(quality);
-        std::string weightText = !row ? "0" : isPaid ? row->diamond_weight() : row->free_weight();
-        Setting setting(weightText);
-        auto steps = setting.pairs();
+        Setting setting(!row ? std::string_view("0") : isPaid ? row->diamond_weight() : row->free_weight());
         double weight = setting.number();
-        for (auto& step : steps)
+        for (auto& step : setting.pairs()) // or steps: [from so many refreshes on, weight]
             if (step.size() > 1 && static_cast<double>(stats(player).refresh_cnt()) >= step[0])
                 weight = step[1];
         weights.push_back(weight);
@@ -227,6 +226,7 @@ int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
     auto fight = fightBetween(player, FIGHT_TYPE_BOUNTY, LINEUP_TYPE_MAIN, *target, LINEUP_TYPE_MAIN);
     keepFightSeed(player, fight);
     *reply.mutable_fight_arg() = fight;
+    // Saved as a first fight, whichever it is: `complete` looks for that.
     msg::BountyFightEnterReq begunBy;
     begunBy.set_enemy_idx(index);
     msg::BountyFightEnterRes begun;
@@ -246,11 +246,11 @@ int fightAgain(Player& player, const msg::BountyChallengeAgainReq& request, msg:
 
 int complete(Player& player, const msg::BountyFightFinishReq& request, msg::BountyFightFinishRes& reply)
 {
-    return finish<msg::BountyFightEnterRes>(player, request.result(), reply, [&](bool isWon) {
+    return finish<msg::BountyFightEnterRes>(player, request.result(), reply, [&](bool isWon) -> int {
         auto index = static_cast<int>(player.state.get<msg::BountyFightEnterReq>().enemy_idx());
         auto& own = stats(player);
         if (index >= ownState(player).enemy_size() || own.rest_num() <= 0)
-            return static_cast<int>(proto::NOT_YET);
+            return proto::NOT_YET;
         auto& target = *ownState(player).mutable_enemy(index);
         auto row = rowOf(target.quality());
         own.set_rest_num(own.rest_num() - 1);
@@ -261,7 +261,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
             own.set_ss_num(own.ss_num() + (target.quality() == TOP_BOUNTY));
             reply.set_add_point(row->score());
             player.give(roll(player.server, row->drop(), player.level()));
-            giveThankLetters(player, 2);
+            giveThankLetters(player, THANK_LETTERS);
             count(player, TASK_BOUNTY);
         }
         reply.set_now_point(own.points());
@@ -346,17 +346,11 @@ void beginDay(Player& player)
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<msg::BountyEnterRes>().stats();
-    bool waits = false;
-    auto look = [&](const char* setting, int64_t reached, int64_t opened) {
-        for (auto& box : prizeBoxesOf(setting)) {
-            waits |= reached >= box.points && !(opened & 1);
-            opened >>= 1;
-        }
-    };
-    look("BOUNTY_SCORE_PRIZE", own.points(), own.points_reward_stats());
-    look("BOUNTY_SS_NUMBER_PRIZE", own.ss_num(), player.state.get<save::Bounty>().top_claimed());
+    bool hasBox = hasUnopenedBox(prizeBoxesOf("BOUNTY_SCORE_PRIZE"), own.points(), own.points_reward_stats()) ||
+                  hasUnopenedBox(prizeBoxesOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(),
+                                 player.state.get<save::Bounty>().top_claimed());
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_FIGHT, own.rest_num() > 0);
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, waits);
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_BOUNTY_BOX, hasBox);
 }
 
 /// Bots hunt as well, so that there is somebody in the rankings.

@@ -49,11 +49,16 @@ msg::ChapterRecord& chapterOf(Player& player, int64_t entry)
             return chapter;
     auto& chapter = *ownState(player).add_chapters();
     chapter.set_entry(entry);
-    chapter.mutable_award()->Resize(3, false);
+    chapter.mutable_award()->Resize(STAR_BOXES, false);
     return chapter;
 }
 
-/// The first stage of a chapter at that place of its catalog, or nothing.
+bool isElite(const table::StageInfo& stage)
+{
+    auto chapter = tables().getChapterInfo(stage.chapter());
+    return chapter && chapter->catalog() == ELITE;
+}
+
 const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
 {
     for (auto& stage : tables().rows<table::StageInfo>("chapter", chapter))
@@ -62,10 +67,11 @@ const table::StageInfo* stageAt(int64_t chapter, int64_t idx)
     return nullptr;
 }
 
-const table::StageInfo* firstStageOf(int64_t catalog, int64_t idx)
+/// The first stage of the n-th normal or elite chapter.
+const table::StageInfo* firstStageOf(int64_t catalog, int64_t n)
 {
     for (auto& chapter : tables().getChapterInfoByCatalog(catalog))
-        if (chapter.idx() == idx)
+        if (chapter.idx() == n)
             return stageAt(chapter.entry(), 1);
     return nullptr;
 }
@@ -87,8 +93,7 @@ void unlockStage(Player& player, const table::StageInfo* stage)
     record.set_entry(stage->entry());
     record.set_rest_cnt(stage->maxcount());
     chapterOf(player, stage->chapter());
-    auto chapter = tables().getChapterInfo(stage->chapter());
-    if (chapter && chapter->catalog() == ELITE)
+    if (isElite(*stage))
         player.changeStats().set_last_stage_elite_entry(stage->entry());
     else
         player.changeStats().set_last_stage_entry(stage->entry());
@@ -126,9 +131,7 @@ const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
 
 Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
 {
-    auto chapter = tables().getChapterInfo(stage.chapter());
-    bool isDream = chapter && chapter->catalog() == ELITE;
-    multiply(prizes, prizeFactor(player.server, isDream ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
+    multiply(prizes, prizeFactor(player.server, isElite(stage) ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
     if (isFirst)
         prizes.MergeFrom(roll(player.server, stage.first_drop(), player.level()));
     if (stage.gold() > 0)
@@ -146,8 +149,7 @@ void applyWin(Player& player, const table::StageInfo& stage, const Prizes& prize
         record.set_rest_cnt(std::max<int64_t>(0, record.rest_cnt() - 1));
     player.give(prizes);
     addLineupExperience(player, stage.unit_xp(), stage.player_xp());
-    auto chapter = tables().getChapterInfo(stage.chapter());
-    count(player, chapter && chapter->catalog() == ELITE ? TASK_ELITE : TASK_STAGE);
+    count(player, isElite(stage) ? TASK_ELITE : TASK_STAGE);
     count(player, TASK_STAGE_ENTRY, 1, stage.entry());
 }
 
@@ -187,7 +189,7 @@ msg::StageRecordRes& clearsOf(Server& server, int64_t stage)
     return server.state.change<msg::StageRecordRes>(stage);
 }
 
-/// Keeps only the latest win of each player.
+/// Keeps only the latest win of each player, and of those the latest five.
 void saveClear(Player& player, int64_t stage, int64_t moment, const Results& results)
 {
     auto& clears = *clearsOf(player.server, stage).mutable_clears();
@@ -199,8 +201,7 @@ void saveClear(Player& player, int64_t stage, int64_t moment, const Results& res
     clear.set_created(moment);
     for (auto& result : results)
         clear.add_reporter_ids(result.reporter_id());
-    for (int i = clears.size() - 1; i > 0 && clears[i].created() > clears[i - 1].created(); i--)
-        clears.SwapElements(i, i - 1);
+    std::ranges::stable_sort(clears, std::greater(), &msg::StageClear::created);
     if (clears.size() > CLEARS_SHOWN)
         clears.DeleteSubrange(CLEARS_SHOWN, clears.size() - CLEARS_SHOWN);
 }
@@ -343,7 +344,7 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
 int openBox(Player& player, int64_t chapter, int64_t box, Prizes& prizes)
 {
     auto row = tables().getChapterInfo(chapter);
-    if (!row || box < 0 || box >= std::min(row->star_req_size(), row->award_size()) || box >= 3)
+    if (!row || box < 0 || box >= std::min({row->star_req_size(), row->award_size(), STAR_BOXES}))
         return proto::NOT_FOUND;
     auto& record = chapterOf(player, chapter);
     int place = static_cast<int>(box);
@@ -368,7 +369,7 @@ int takeBox(Player& player, const msg::StageChapterRewardReq& request, msg::Stag
 int takeBoxes(Player& player, const msg::StageBoxOnekeyReq& request, msg::StageBoxOnekeyRes& reply)
 {
     reply.set_chapter_entry(request.chapter_entry());
-    for (int64_t box = 0; box < 3; box++)
+    for (int64_t box = 0; box < STAR_BOXES; box++)
         if (openBox(player, request.chapter_entry(), box, *reply.mutable_prizes()) == 0)
             reply.add_idx(box);
     return reply.idx().empty() ? proto::NOT_YET : 0;
@@ -379,18 +380,23 @@ int queryStage(Player& player, const msg::StageQueryInfoReq& request, msg::Stage
     return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
 }
 
+bool hasBoxToOpen(const msg::ChapterRecord& chapter, const table::ChapterInfo& row)
+{
+    for (int box = 0; box < std::min(row.star_req_size(), chapter.award_size()); box++)
+        if (!chapter.award(box) && row.star_req(box) > 0 && chapter.stars() >= row.star_req(box))
+            return true;
+    return false;
+}
+
 /// The red dot is on when a star box can be opened.
 void updateRedDots(Player& player)
 {
-    bool waits[2]{};
+    std::set<int64_t> catalogs;
     for (auto& chapter : player.state.get<msg::QueryMyselfStageRes>().chapters())
-        if (auto row = tables().getChapterInfo(chapter.entry());
-            row && (row->catalog() == NORMAL || row->catalog() == ELITE))
-            for (int box = 0; box < std::min(row->star_req_size(), chapter.award_size()); box++)
-                waits[row->catalog() - NORMAL] |=
-                    !chapter.award(box) && row->star_req(box) > 0 && chapter.stars() >= row->star_req(box);
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, waits[0]);
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, waits[1]);
+        if (auto row = tables().getChapterInfo(chapter.entry()); row && hasBoxToOpen(chapter, *row))
+            catalogs.insert(row->catalog());
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_STAGE, catalogs.contains(NORMAL));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELITE_STAGE, catalogs.contains(ELITE));
 }
 
 // --- moments

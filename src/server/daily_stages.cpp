@@ -13,7 +13,8 @@
 #include "server/heroes.h"
 #include "server/tasks.h"
 #include "table/stages.pb.h"
-#include "vz/Date.h"
+#include "vz/calendar.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -39,8 +40,7 @@ bool isWonOnce(Player& player, int64_t entry)
 
 bool isOpenToday(Player& player, const table::DailyChapterInfo& chapter)
 {
-    int week = vz::localDate(player.server.now()).week;
-    return chapter.open_days().find(std::to_string(week == 0 ? 7 : week)) != std::string::npos;
+    return vz::contains(Setting(chapter.open_days()).numbers(), vz::weekdayOf(player.server.now()));
 }
 
 /// Until a stage is won for the first time, it costs no challenge.

@@ -70,7 +70,7 @@ int query(Player& player, const msg::DungeonQueryReq&, msg::DungeonQueryRes& rep
     return 0;
 }
 
-/// Pieces of the map stay with the player from run to run.
+/// Begins a new run, in which the fights of the best one can be swept. Pieces of the map stay with the player.
 int restart(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRes& reply)
 {
     auto& info = ownRun(player);
@@ -135,7 +135,8 @@ int challenge(Player& player, const msg::DungeonFightChallengeReq& request, msg:
     return begin(player, request, reply);
 }
 
-Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent)
+/// A sweep brings only a part of the prizes.
+Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent = 100)
 {
     auto prizes = roll(player.server, row.award_info(), player.level());
     for (auto& prize : prizes)
@@ -155,7 +156,7 @@ int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::D
         if (!row)
             return proto::NOT_FOUND;
         if (isWon)
-            *reply.mutable_prizes() = win(player, *row, 100);
+            *reply.mutable_prizes() = win(player, *row);
         *reply.mutable_info() = ownRun(player);
         return 0;
     });
@@ -218,8 +219,8 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
     if (info.treasure_map_progress() < WHOLE_MAP)
         return proto::NOT_YET;
     info.set_treasure_map_progress(0);
-    *reply.mutable_prizes() =
-        roll(player.server, static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0)), player.level());
+    auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0));
+    *reply.mutable_prizes() = roll(player.server, treasure, player.level());
     player.give(reply.prizes());
     *reply.mutable_info() = info;
     return 0;

@@ -11,6 +11,8 @@
 #include "server/keepNewest.h"
 #include "server/timeFields.h"
 #include "table/towers.pb.h"
+#include "vz/ranges.h"
+#include <set>
 
 namespace server {
 
@@ -96,9 +98,7 @@ int querySite(Player& player, const msg::RuinExplorersJoinInfoReq& request, msg:
 
 bool isAway(Player& player, int64_t hero)
 {
-    return std::ranges::any_of(ownRuns(player), [hero](auto& run) {
-        return std::ranges::find(run.second.heroes(), hero) != run.second.heroes().end();
-    });
+    return std::ranges::any_of(ownRuns(player), [hero](auto& run) { return vz::contains(run.second.heroes(), hero); });
 }
 
 int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExplorersPlayRes& reply)
@@ -109,10 +109,10 @@ int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExp
         return proto::NOT_FOUND;
     if (player.level() < site->level() || ownRuns(player).contains(site->id()))
         return proto::NOT_YET;
-    for (int i = 0; i < heroes.size(); i++)
-        if (!player.hero(heroes[i]) || isAway(player, heroes[i]) ||
-            std::find(heroes.begin(), heroes.begin() + i, heroes[i]) != heroes.begin() + i)
-            return proto::NOT_FOUND;
+    auto canGo = [&](int64_t hero) { return player.hero(hero) && !isAway(player, hero); };
+    bool areDifferent = std::set(heroes.begin(), heroes.end()).size() == static_cast<size_t>(heroes.size());
+    if (!areDifferent || !std::ranges::all_of(heroes, canGo))
+        return proto::NOT_FOUND;
     auto& run = ownRuns(player)[site->id()];
     run.set_began(player.server.now());
     *run.mutable_heroes() = heroes;

@@ -84,14 +84,17 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     auto group = tables().getNpcGroupInfo(kind.arg_size() > 1 ? kind.arg(1) : 0);
     if (!group)
         return;
-    std::map<int, double> shares; // by place
+    std::map<int, double> shares; // by place, from 1
     double all = 0;
-    for (int place = 0; place < group->npc_size(); place++)
-        if (auto row = group->npc(place) ? tables().getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
-            row && row->attr_base_size() > HEALTH)
-            all += shares[place + 1] = row->attr_base(HEALTH);
+    for (int place = 0; place < group->npc_size(); place++) {
+        auto row = group->npc(place) ? tables().getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
+        if (!row || row->attr_base_size() <= HEALTH)
+            continue;
+        shares[place + 1] = row->attr_base(HEALTH);
+        all += row->attr_base(HEALTH);
+    }
     auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
-    double until = 0;
+    double until = 0; // the shares so far: each unit ends where the next begins, so that rounding loses nothing
     for (auto [place, share] : shares) {
         auto& unit = *boss.mutable_boss_npc_hp()->add_deltas();
         unit.set_pos(place);
@@ -179,15 +182,15 @@ const Event* drawEvent(Player& player)
     constexpr int64_t ASLEEP = 1;
     if (ownState(player).steps() == 0)
         return tables().getExploreEventInfo(ASLEEP);
-    auto finds = tables().getTable<Event>();
-    auto find = player.server.random.draw(finds, &Event::weight);
-    return find == finds.end() ? finds.last() : &*find;
+    auto events = tables().getTable<Event>();
+    auto found = player.server.random.draw(events, &Event::weight);
+    return found == events.end() ? events.last() : &*found;
 }
 
 int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& reply)
 {
-    auto find = drawEvent(player);
-    if (!find)
+    auto found = drawEvent(player);
+    if (!found)
         return proto::NOT_FOUND;
     // Actions that the player still has are used before vitality.
     if (!player.pay({{ITEM_EXPLORE_ACTION, 1}}) && !player.pay({{ITEM_VITALITY_ENTRY, 1}}))
@@ -195,12 +198,12 @@ int explore(Player& player, const msg::ExploreBossReq&, msg::ExploreBossRes& rep
     player.addExperience(setting("POWER_EXP_RATE"));
     ownState(player).set_steps(ownState(player).steps() + 1);
     count(player, TASK_EXPLORE);
-    reply.set_entry(find->entry());
-    if (find->class_() == EXPLORE_BOSS) {
-        *reply.mutable_boss() = addBoss(player, *find).info();
+    reply.set_entry(found->entry());
+    if (found->class_() == EXPLORE_BOSS) {
+        *reply.mutable_boss() = addBoss(player, *found).info();
         return 0;
     }
-    *reply.mutable_award() = roll(player.server, find->arg().empty() ? 0 : find->arg(0), player.level());
+    *reply.mutable_award() = roll(player.server, found->arg().empty() ? 0 : found->arg(0), player.level());
     player.give(reply.award());
     return 0;
 }
@@ -519,13 +522,13 @@ void inviteToBoss(Player& bot)
         };
         if (std::ranges::count_if(visibleBosses(*player), waits) >= AT_ONCE)
             continue;
-        auto finds = tables().getTable<Event>();
-        if (finds.empty())
+        auto events = tables().getTable<Event>();
+        if (events.empty())
             return;
-        auto& find = server.botRandom.oneOf(finds);
-        if (find.class_() != EXPLORE_BOSS)
+        auto& found = server.botRandom.oneOf(events);
+        if (found.class_() != EXPLORE_BOSS)
             continue;
-        auto& boss = addBoss(bot, find);
+        auto& boss = addBoss(bot, found);
         boss.mutable_info()->set_is_share_friends(true);
         invite(*player, boss);
     }
@@ -617,9 +620,9 @@ void updateRedDots(Player& player)
     auto isReady = [&](auto goal) {
         return goal->total() <= own.points() && !vz::contains(own.claimed(), goal->entry());
     };
-    bool waits = own.points() > 0 && std::ranges::any_of(exploreGoals(own.level()), isReady);
+    bool canClaim = own.points() > 0 && std::ranges::any_of(exploreGoals(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, waits || canFight);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, canClaim || canFight);
 }
 
 /// New players have all tickets, so that they can fight at once.

@@ -245,7 +245,7 @@ void openNextChapter(Player& player, int64_t chapter)
 
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
 {
-    chapterOf(player, 1);
+    chapterOf(player, 1); // opens it
     loseAbandonedFight(player);
     // A chapter may have been added behind the last one, which the player has already climbed.
     if (auto& last = *ownPagoda(player).chapters().rbegin();
@@ -261,11 +261,8 @@ int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply
 
 int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::PagodaChooseChapterRes& reply)
 {
-    auto function = tables().getFunctionByEntry(FUNCTION_PAGODA);
     auto floors = floorsOf(request.chapter_entry());
     auto& info = ownPagoda(player);
-    if (!function || player.level() < function->player_level())
-        return proto::LEVEL_TOO_LOW;
     if (floors.empty() || !chapterOf(player, request.chapter_entry()) || info.status() != OUTSIDE)
         return proto::NOT_YET;
     if (info.rest_cnt() <= 0)
@@ -332,18 +329,19 @@ constexpr int SCALED_ATTRIBUTES[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_D
 /// varies, how much of it shows in a fight].
 void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wanted)
 {
+    double usualPower = wanted.at(0), variation = wanted.at(1), shownPart = wanted.at(2);
     auto& option = *ownState(player).add_enemies();
     auto& team = *ownState(player).add_teams();
     team = teamOf(other, LINEUP_TYPE_MAIN);
     team.set_source(logic::TEAM_SOURCE_SPECIFY);
     int64_t strongest = 0;
     for (auto& unit : *team.mutable_units()) {
-        auto varies = static_cast<int64_t>(1000 * wanted.at(1));
-        double power = wanted[0] * (1 + static_cast<double>(player.server.random.between(-varies, varies)) / 1000);
-        double part = power * wanted.at(2) / static_cast<double>(std::max<int64_t>(1, unit.ability()));
+        auto most = static_cast<int64_t>(1000 * variation);
+        double power = usualPower * (1 + static_cast<double>(player.server.random.between(-most, most)) / 1000);
+        double factor = power * shownPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
         for (auto& attribute : *unit.mutable_attrs())
             if (std::ranges::find(SCALED_ATTRIBUTES, attribute.type()) != std::end(SCALED_ATTRIBUTES))
-                attribute.set_value(attribute.value() * part);
+                attribute.set_value(attribute.value() * factor);
         unit.set_ability(static_cast<int64_t>(power));
         option.set_ability(option.ability() + unit.ability());
         // Each opponent is shown with another hero.
@@ -415,21 +413,19 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
         reply = begun;
         return 0;
     }
-    auto which = static_cast<size_t>(request.diff()) - 1;
     auto& arg = *reply.mutable_fight_arg();
     if (floor->catalog() == BOSS) {
-        auto groups = vz::split(floor->arg(), ",");
-        if (which >= groups.size())
+        int64_t group = valueFor(request.diff(), floor->arg());
+        if (!group)
             return proto::NOT_FOUND;
-        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN,
-                           {static_cast<int64_t>(vz::toNumber(groups[which]).value_or(0))});
+        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {group});
     } else {
         fillOpponents(player, *floor);
         auto& teams = ownState(player).teams();
-        if (which >= static_cast<size_t>(teams.size()))
+        if (request.diff() > teams.size())
             return proto::NOT_FOUND;
         arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {});
-        *arg.add_defenders()->mutable_team_info() = teams[static_cast<int>(which)];
+        *arg.add_defenders()->mutable_team_info() = teams[static_cast<int>(request.diff()) - 1];
     }
     applyBuffsAndWounds(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
@@ -452,6 +448,7 @@ void saveWounds(Player& player, const msg::FightResult& result)
     }
 }
 
+/// A difficulty is worth as many stars as its number.
 Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
 {
     ownClimb(player).set_star_rest(ownClimb(player).star_rest() + stars);
@@ -465,13 +462,7 @@ Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
         news.set_star(chapter->stars());
         player.send(news);
     }
-    auto row = tables().row<table::PagodaChapterInfo>(floor.chapter());
-    auto drops = vz::split(row ? floor.catalog() == BOSS ? row->boss_drop() : row->fight_drop() : "", ",");
-    auto place = static_cast<size_t>(stars - 1);
-    auto prizes =
-        place < drops.size()
-            ? roll(player.server, static_cast<int64_t>(vz::toNumber(drops[place]).value_or(0)), player.level())
-            : Prizes();
+    auto prizes = roll(player.server, dropOfFight(floor, stars), player.level());
     player.give(prizes);
     return prizes;
 }
@@ -678,26 +669,25 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
     if (!here || here->floor() > last)
         return proto::NOT_YET;
     auto& own = ownClimb(player);
-    const table::PagodaFloorInfo* next = nullptr;
-    for (auto floor : floorsOf(here->chapter())) {
-        next = floor;
-        if (floor->floor() < here->floor())
+    auto floors = floorsOf(here->chapter());
+    for (auto floor : floors) {
+        if (floor->floor() < here->floor() || floor->floor() > last)
             continue;
-        if (floor->floor() > last)
-            break;
         if (isFight(floor->catalog()))
             reply.mutable_prize()->MergeFrom(win(player, *floor, MAX_STARS));
         own.set_boxes(own.boxes() + (floor->catalog() == BOX));
         own.set_offers(own.offers() + (floor->catalog() == BUFF));
         finishFloor(player, *floor);
     }
-    ownState(player).set_is_at_top(next->floor() == last);
-    moveToFloor(player, next->entry());
+    // On to the first floor that isn't skipped, or to the top.
+    auto next = std::ranges::find_if(floors, [last](auto floor) { return floor->floor() > last; });
+    ownState(player).set_is_at_top(next == floors.end());
+    moveToFloor(player, (next == floors.end() ? floors.back() : *next)->entry());
     if (own.boxes() > 0)
         ownPagoda(player).set_status(BOXES);
     else
         continueSweep(player);
-    reply.set_floor_entry(next->entry());
+    reply.set_floor_entry(ownPagoda(player).floor_entry());
     reply.set_status(ownPagoda(player).status());
     *reply.mutable_arg() = ownClimb(player);
     return 0;

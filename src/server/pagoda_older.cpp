@@ -52,6 +52,7 @@ int64_t fastFloors(Player& player)
                                                             [&](int64_t hero) { return player.hero(hero) != nullptr; });
 }
 
+/// The older tower has no chapters, so its boxes are those of the first.
 Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInfo::*drop)() const)
 {
     Prizes prizes;
@@ -67,8 +68,10 @@ int passFast(Player& player, const msg::PagodaFastPassReq&, msg::PagodaFastPassR
     constexpr int64_t POINTS = 10; // a floor
     auto& own = ownToday(player);
     int64_t floors = fastFloors(player);
-    if (own.has_passed() || floors == 0)
-        return own.has_passed() ? proto::ALREADY_DONE : proto::NOT_YET;
+    if (own.has_passed())
+        return proto::ALREADY_DONE;
+    if (floors == 0)
+        return proto::NOT_YET;
     own.set_has_passed(true);
     own.set_points(own.points() + POINTS * floors);
     *reply.mutable_result() = openBoxes(player, floors, &table::PagodaChapterInfo::free_box_drop);

@@ -22,6 +22,12 @@ int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t poi
     return 0;
 }
 
+bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t opened)
+{
+    int64_t number = 0;
+    return std::ranges::any_of(boxes, [&](auto& box) { return !vz::hasBit(opened, ++number) && points >= box.points; });
+}
+
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened)
 {
     Prizes prizes;

@@ -12,6 +12,8 @@ namespace server {
 ///     return error;
 int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t number, int64_t& opened,
                  Prizes* prizes = nullptr);
+/// Whether a box was reached and not opened.
+bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t opened);
 /// The contents of all boxes that were reached and not opened. Marks them as opened.
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened);
 

@@ -44,8 +44,10 @@ int challenge(Player& player, const msg::TempleChallengeReq& request, msg::Templ
 {
     int64_t floor = ownState(player).floor() + 1;
     auto row = temple::floorRow(floor);
-    if (!row || ownState(player).is_in_box())
-        return row ? proto::NOT_YET : proto::ALREADY_DONE;
+    if (!row)
+        return proto::ALREADY_DONE;
+    if (ownState(player).is_in_box())
+        return proto::NOT_YET;
     reply.set_floor(floor);
     *reply.mutable_fight_arg() = fightAgainst(player, temple::FIGHT, LINEUP_TYPE_MAIN, {row->group()});
     return begin(player, request, reply);

@@ -41,17 +41,17 @@ int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)
 
 // --- the fight
 
-/// What the drums give, in percent, by the kinds of their rows.
+/// Raises the heroes' attributes as the player's drums say.
 void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
 {
     const std::map<int64_t, int64_t> ATTRIBUTES{
-        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}};
+        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}}; // by kind
     std::map<int64_t, double> percents; // by attribute
     for (auto& drum : tables().getTowerBuffInfoByLevel(info.current_progress()))
         if (vz::contains(info.buff_choice(), drum.id()))
-            for (auto& buff : Setting(drum.buff_list()).pairs())
-                if (auto found = ATTRIBUTES.find(static_cast<int64_t>(buff[0])); found != ATTRIBUTES.end())
-                    percents[found->second] += buff.size() > 2 ? buff[2] : 0;
+            for (auto [kind, percent] : tower::effectsOf(drum))
+                if (auto found = ATTRIBUTES.find(kind); found != ATTRIBUTES.end())
+                    percents[found->second] += percent;
     auto& team = *fight.mutable_attackers(0)->mutable_team_info();
     team.set_source(logic::TEAM_SOURCE_SPECIFY);
     for (auto& unit : *team.mutable_units())

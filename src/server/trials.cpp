@@ -15,14 +15,12 @@
 #include "server/multipliers.h"
 #include "server/tasks.h"
 #include "table/towers.pb.h"
-#include "vz/Date.h"
+#include "vz/calendar.h"
 #include "vz/ranges.h"
 
 namespace server {
 
 namespace {
-
-constexpr int KINDS = 4;
 
 const msg::TrialRecord& recordOf(Player& player, int64_t kind)
 {
@@ -38,7 +36,7 @@ const msg::TrialRecord& recordOf(Player& player, int64_t kind)
 msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 {
     auto& records = *player.state.change<msg::TrialsQueryRes>().mutable_trials();
-    while (records.size() < KINDS) {
+    while (records.size() < TRIAL_KINDS) {
         auto& record = *records.Add();
         record.set_class_(records.size());
         record.set_difficulty(1);
@@ -48,7 +46,7 @@ msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 
 int query(Player& player, const msg::TrialsQueryReq&, msg::TrialsQueryRes& reply)
 {
-    changeRecord(player, 1);
+    changeRecord(player, 1); // makes all of them if there are none yet
     reply = player.state.change<msg::TrialsQueryRes>();
     return 0;
 }
@@ -63,17 +61,16 @@ const table::TrialsInfo* rowOf(int64_t kind, int64_t difficulty)
 /// Why the player may not take this trial now, 0 if he may.
 int trialError(Player& player, int64_t kind, int64_t difficulty)
 {
-    auto row = kind >= 1 && kind <= KINDS ? rowOf(kind, difficulty) : nullptr;
+    auto row = kind >= 1 && kind <= TRIAL_KINDS ? rowOf(kind, difficulty) : nullptr;
     if (!row)
         return proto::NOT_FOUND;
     auto& record = recordOf(player, kind);
     if (player.level() < row->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    if (difficulty > record.difficulty() + (record.progress() >= TRIAL_WON))
+    if (difficulty > 1 && !hasWonTrial(record, difficulty - 1))
         return proto::NOT_YET;
     auto plan = trialPlan(tables(), kind);
-    int week = vz::localDate(player.server.now()).week;
-    if (!vz::contains(plan.days, int64_t{week ? week : 7}))
+    if (!vz::contains(plan.days, vz::weekdayOf(player.server.now())))
         return proto::NOT_YET;
     return record.fight_times() >= plan.plays ? proto::LIMIT_REACHED : 0;
 }
@@ -129,9 +126,7 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
     if (int error = trialError(player, request.trail_entry(), request.difficulty()))
         return error;
     auto& record = recordOf(player, request.trail_entry());
-    bool isWonOnce = request.difficulty() < record.difficulty() ||
-                     (request.difficulty() == record.difficulty() && record.progress() >= TRIAL_WON);
-    if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !isWonOnce)
+    if (player.privilege(VIP_TRIALS_AT_ONCE) <= 0 || !hasWonTrial(record, request.difficulty()))
         return proto::NOT_YET;
     while (trialError(player, request.trail_entry(), request.difficulty()) == 0)
         reply.mutable_prizes()->MergeFrom(applyWin(player, request.trail_entry(), request.difficulty()));
@@ -145,7 +140,7 @@ void beginDay(Player& player)
     int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
     if (fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays)
         player.state.change<msg::TrialsFightEnterRes>().Clear();
-    for (int64_t kind = 1; kind <= KINDS; kind++)
+    for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++)
         changeRecord(player, kind).set_fight_times(0);
 }
 
@@ -153,7 +148,7 @@ void beginDay(Player& player)
 void updateRedDots(Player& player)
 {
     bool waits = false;
-    for (int64_t kind = 1; kind <= KINDS; kind++)
+    for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++)
         waits |= trialError(player, kind, recordOf(player, kind).difficulty()) == 0;
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_TRIALS, waits);
 }

@@ -57,6 +57,12 @@ int64_t dayAfter(int64_t time, int64_t days)
     return midnightOf(dayNumber(time) + days);
 }
 
+int weekdayOf(int64_t time)
+{
+    int week = localDate(time).week;
+    return week == 0 ? 7 : week;
+}
+
 void setFormerOffsets(std::vector<FormerOffset> offsets)
 {
     formerOffsets = std::move(offsets);

@@ -12,6 +12,8 @@ int64_t midnightOf(int year, int month, int day);
 /// The midnight that begins the day so many days after a time. It follows the calendar, so it is right when the clocks
 /// change.
 int64_t dayAfter(int64_t time, int64_t days);
+/// The day of the week of a time: Monday is 1, Sunday 7.
+int weekdayOf(int64_t time);
 /// When clocks show a time of day, in seconds, on the day that began at that midnight. It is right when the clocks
 /// change on that day, too.
 int64_t momentOn(int64_t midnight, int64_t timeOfDay);

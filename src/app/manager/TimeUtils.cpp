@@ -1,5 +1,6 @@
 #include "app/manager/TimeUtils.h"
 #include "vz/Clock.h"
+#include "vz/calendar.h"
 #include <fmt/format.h>
 
 static int64_t now()
@@ -19,8 +20,7 @@ int64_t TimeUtils::getDay(int64_t seconds) const
 
 int TimeUtils::getTodayWeekNum() const
 {
-    int week = getDateBySec().week;
-    return week == 0 ? 7 : week;
+    return vz::weekdayOf(now());
 }
 
 std::string TimeUtils::timeToString(int64_t seconds) const

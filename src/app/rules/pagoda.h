@@ -5,6 +5,7 @@
 #include "app/rules/DailyPurchase.h"
 #include "app/rules/stars.h"
 #include "table/towers.pb.h"
+#include "vz/Text.h"
 
 // Rules of the tower of a thousand lamps that client and server share.
 
@@ -37,6 +38,20 @@ inline std::vector<const table::PagodaFloorInfo*> floorsOf(int64_t chapter)
         floors.push_back(&floor);
     std::ranges::sort(floors, {}, [](auto floor) { return floor->floor(); });
     return floors;
+}
+
+/// The value for a difficulty, from 1, in a list such as "20,30,40"; 0 if there is none.
+inline int64_t valueFor(int64_t difficulty, std::string_view list)
+{
+    auto values = vz::split(list, ",");
+    auto place = static_cast<size_t>(difficulty - 1);
+    return place < values.size() ? static_cast<int64_t>(vz::toNumber(values[place]).value_or(0)) : 0;
+}
+/// The drop of a won fight.
+inline int64_t dropOfFight(const table::PagodaFloorInfo& floor, int64_t difficulty)
+{
+    auto chapter = tables().row<table::PagodaChapterInfo>(floor.chapter());
+    return chapter ? valueFor(difficulty, floor.catalog() == BOSS ? chapter->boss_drop() : chapter->fight_drop()) : 0;
 }
 
 /// The state of the box for completing a chapter for the first time: `can_get`.

@@ -7,6 +7,7 @@
 #include "app/models/battle/Fights.h"
 #include "app/rules/bounty.h"
 #include "app/rules/protocol.h"
+#include "vz/at.h"
 #include "vz/bits.h"
 
 namespace {
@@ -18,6 +19,11 @@ std::vector<Setting::Numbers> prices()
     return app.configUtils->getVariable("BOUNTY_REFRESH_COST").pairs();
 }
 
+/// What the box at a place of the setting holds.
+Prizes contentsOf(const char* setting, int64_t place)
+{
+    return app.role().getItemsByDropId(vz::at(prizeBoxesOf(setting), place).drop);
+}
 }
 
 BountyModel::BountyModel()
@@ -32,6 +38,7 @@ BountyModel::BountyModel()
     onReply(&BountyModel::onFight<msg::BountyFightEnterRes, msg::BountyFightEnterReq>);
     onReply(&BountyModel::onFight<msg::BountyChallengeAgainRes, msg::BountyChallengeAgainReq>);
     listen(app.events, BOUNTY_CHANGED, [this](const FieldValues& values) {
+        // By the number that a field has in the change.
         static constexpr void (msg::BountyStats::*SETTERS[])(int64_t) = {&msg::BountyStats::set_points,
                                                                          &msg::BountyStats::set_rest_num,
                                                                          &msg::BountyStats::set_refresh_cnt,
@@ -46,7 +53,7 @@ BountyModel::BountyModel()
     });
 }
 
-const msg::ClientSimpleLineup& BountyModel::getEnemyRoleInfo(int index) const
+const msg::ClientSimpleLineup& BountyModel::lineupOf(int index) const
 {
     return index == 0 ? board_.enemy_unit_0() : index == 1 ? board_.enemy_unit_1() : board_.enemy_unit_2();
 }
@@ -62,7 +69,7 @@ int64_t BountyModel::freeRefreshes() const
     return !tiers.empty() && tiers[0].size() > 1 && tiers[0][0] <= 0 ? static_cast<int64_t>(tiers[0][1]) : 0;
 }
 
-bool BountyModel::isHadSS() const
+bool BountyModel::hasTopTarget() const
 {
     return std::ranges::any_of(board_.enemy(),
                                [](auto& enemy) { return enemy.quality() == TOP_BOUNTY && enemy.fighted() == 0; });
@@ -139,15 +146,13 @@ void BountyModel::onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& re
 
 void BountyModel::onBountyPointRewardRes(const msg::BountyPointRewardRes& reply)
 {
-    auto tiers = app.configUtils->getVariable("BOUNTY_SCORE_PRIZE").pairs();
-    if (reply.idx() >= 0 && reply.idx() < static_cast<int64_t>(tiers.size()))
-        events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(
-                                                static_cast<int64_t>(tiers[static_cast<size_t>(reply.idx())].at(1))));
+    events.dispatch(BOUNTY_BOX_REWARDS, contentsOf("BOUNTY_SCORE_PRIZE", reply.idx()));
 }
 
 void BountyModel::onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOnekeyRes& reply)
 {
     events.dispatch(BOUNTY_BOX_REWARDS, prizesOf(reply.result()));
+    // The prizes for top targets have a request of their own.
     if (std::ranges::any_of(prizes(), [](auto& prize) { return prize.isForTopTargets && prize.isReady(); }))
         send(msg::BountySpecRewardOnekeyReq());
 }
@@ -155,9 +160,7 @@ void BountyModel::onBountyPointRewardOnekeyRes(const msg::BountyPointRewardOneke
 void BountyModel::onBountySpecRewardRes(const msg::BountySpecRewardRes&, const msg::BountySpecRewardReq& request)
 {
     markTopClaimed(request.idx());
-    for (auto& prize : prizes())
-        if (prize.isForTopTargets && prize.place == request.idx())
-            events.dispatch(BOUNTY_BOX_REWARDS, app.role().getItemsByDropId(prize.box.drop));
+    events.dispatch(BOUNTY_BOX_REWARDS, contentsOf("BOUNTY_SS_NUMBER_PRIZE", request.idx()));
 }
 
 void BountyModel::onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyRes& reply)

@@ -128,7 +128,7 @@ int64_t LevelModel::getLastChapterIndex(int64_t kind) const
 LevelModel::Status LevelModel::getStageStatus(int64_t entry, int64_t kind) const
 {
     auto record = recordOf(entry);
-    if (!record)
+    if (!record) // a stage has one as soon as it can be reached
         return Locked;
     return entry == getLastStageEntry(kind) && record->star() <= 0 ? Current : Passed;
 }
@@ -145,7 +145,7 @@ LevelModel::Lock LevelModel::lockOf(const Stage& stage) const
     if (app.roleModel->getRoleLevel() < stage.unlock_level)
         lock.level = stage.unlock_level;
     auto isPassed = [&](int64_t entry) {
-        return entry == 0 || (stage.kind == Daily ? isWonOnce(entry) : starsOf(entry) > 0);
+        return entry == 0 || (stage.isDaily() ? isWonOnce(entry) : starsOf(entry) > 0);
     };
     if (!isPassed(stage.relation))
         lock.stage = stage.relation;
@@ -156,7 +156,7 @@ LevelModel::Lock LevelModel::lockOf(const Stage& stage) const
 
 std::optional<int64_t> LevelModel::restTimes(const Stage& stage) const
 {
-    if (stage.kind == Daily) {
+    if (stage.isDaily()) { // only further wins use up challenges
         auto chapter = dailyRecordOf(stage.chapter);
         return isWonOnce(stage.entry) && chapter ? std::optional(chapter->challenge_cnt()) : std::nullopt;
     }
@@ -166,7 +166,7 @@ std::optional<int64_t> LevelModel::restTimes(const Stage& stage) const
 
 bool LevelModel::canSweep(const Stage& stage) const
 {
-    if (stage.kind == Daily)
+    if (stage.isDaily())
         return isWonOnce(stage.entry) && getSweepVip() <= app.roleModel->getVip();
     return starsOf(stage.entry) >= MAX_STARS;
 }
@@ -204,7 +204,7 @@ std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) cons
     return {};
 }
 
-std::vector<Stage> LevelModel::getUnLockStoryInfo() const
+std::vector<Stage> LevelModel::stagesWithStories() const
 {
     std::vector<Stage> stages;
     for (auto& row : app.configUtils->getTable<table::StageInfo>())
@@ -244,11 +244,11 @@ LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
     auto row = app.configUtils->getDailyStageInfoByEntry(entry);
     if (!row)
         return Locked;
-    int64_t last = getLastDailyStageEntry(row->chapter());
+    int64_t before = row->pre_stage_need(), lastWon = getLastDailyStageEntry(row->chapter());
     auto next = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
-    if (row->pre_stage_need() == last || (next && next->unlock_level() > app.roleModel->getRoleLevel()))
+    if (before == lastWon || (next && next->unlock_level() > app.roleModel->getRoleLevel()))
         return Current;
-    return row->pre_stage_need() > last ? Locked : Passed;
+    return before > lastWon ? Locked : Passed;
 }
 
 bool LevelModel::isWonOnce(int64_t dailyStage) const
@@ -259,7 +259,7 @@ bool LevelModel::isWonOnce(int64_t dailyStage) const
     return stages != all.end() && stages->second.contains(dailyStage);
 }
 
-int64_t LevelModel::getDailyChallengeTime() const
+int64_t LevelModel::dailyChallengesLeft() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     return record ? record->challenge_cnt() : -1;
@@ -280,24 +280,13 @@ int64_t LevelModel::dailyBought() const
 
 // --- new chapters
 
-int64_t LevelModel::getLastTipIndex(int64_t kind) const
+void LevelModel::announceNewChapter(int64_t kind)
 {
-    auto told = vz::Storage::get().getItem(announcedChapterKey(kind));
-    return told.empty() ? 1 : static_cast<int64_t>(Setting(told).number(1));
-}
-
-void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
-{
-    if (kind == Normal || kind == Elite)
-        vz::Storage::get().setItem(announcedChapterKey(kind), std::to_string(chapterIndex));
-}
-
-void LevelModel::newChapterOpenTipCall(int64_t kind)
-{
+    auto key = announcedChapterKey(kind);
     int64_t chapter = getLastChapterIndex(kind);
-    if (chapter <= getLastTipIndex(kind))
+    if (chapter <= static_cast<int64_t>(vz::Storage::get().getNumber(key, 1)))
         return;
-    setLastTipIndex(chapter, kind);
+    vz::Storage::get().setItem(key, chapter);
     app.events.dispatch(NEW_CHAPTER_OPEN_TIP_EVENT, text(TEXT_NEW_CHAPTER, {chapter}));
 }
 
@@ -311,17 +300,15 @@ void LevelModel::startStage(int64_t entry)
 
 void LevelModel::requestChallenges(const Stage& stage)
 {
-    if (stage.kind == Daily) {
+    if (stage.isDaily())
         return ask(&msg::DailyStageChallengeReq::set_stage_entry, stage.entry);
-    }
     ask(&msg::StageChallengeReq::set_stage_entry, stage.entry);
 }
 
 void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
 {
-    if (!app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
-        return;
-    openFight(fightOf(reply));
+    if (app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply)) // else the campaign's screen opens it
+        openFight(fightOf(reply));
 }
 
 FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
@@ -330,9 +317,9 @@ FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
     return {.fight_arg = reply.fight_arg(),
             .stage_entry = reply.stage_entry(),
             .prizes = {reply.prizes().begin(), reply.prizes().end()},
-            .title = !fought                 ? ""
-                     : fought->kind == Daily ? fought->title() // all towers have floors of the same names
-                                             : text(fought->name)};
+            .title = !fought             ? ""
+                     : fought->isDaily() ? fought->title() // all towers have floors of the same names
+                                         : text(fought->name)};
 }
 
 void LevelModel::onFightEnd(const FightEnd& end)
@@ -353,9 +340,9 @@ void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& rep
 
 // --- sweeps, resets, boxes
 
-void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
+void LevelModel::sweep(const Stage& stage, int64_t times, int64_t item, int64_t amount)
 {
-    if (stage.kind == Daily) {
+    if (stage.isDaily()) {
         msg::DailyStageCleanReq request;
         request.set_stage_entry(stage.entry);
         request.set_clean_num(times);
@@ -380,24 +367,24 @@ void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
 void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
-    if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr)
+    if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr) // each request sweeps once
         app.roleModel->updateDailyChapterInfo(row->chapter(), std::max<int64_t>(record->challenge_cnt() - 1, 0),
                                               record->buy_cnt());
     app.events.dispatch(OPEN_LEVEL_SWEEP_PANEL_EVENT,
                         {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
 }
 
-int64_t LevelModel::getCostForReset(int64_t reset) const
+int64_t LevelModel::priceOfReset(int64_t reset) const
 {
     return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, BeyondPriceList::Free);
 }
 
-void LevelModel::requestRest(int64_t stage)
+void LevelModel::buyReset(int64_t stage)
 {
     ask(&msg::StageBuyResetReq::set_stage_entry, stage);
 }
 
-void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
+void LevelModel::openStarBox(int64_t chapter, int64_t box)
 {
     msg::StageChapterRewardReq request;
     request.set_chapter_entry(chapter);
@@ -405,20 +392,20 @@ void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
     send(request);
 }
 
-/// The box's number from 1; 0 for an invalid one.
-static int placeOf(int64_t box)
+/// Boxes count from 0 in messages, from 1 in the player's state.
+static void markOpened(int64_t chapter, int64_t box)
 {
-    constexpr int64_t MAXIMUM = 3;
-    return box < 0 || box >= MAXIMUM ? 0 : static_cast<int>(box) + 1;
+    if (box >= 0 && box < STAR_BOXES)
+        app.roleModel->updateChapterInfo(chapter, static_cast<int>(box) + 1);
 }
 
 void LevelModel::onStageChapterRewardRes(const msg::StageChapterRewardRes& reply)
 {
-    app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(reply.award_idx()));
+    markOpened(reply.chapter_entry(), reply.award_idx());
     app.events.dispatch(GAIN_CHAPTER_BOX_SUCCESS_EVENT, reply);
 }
 
-void LevelModel::requestOneGetBoxs(int64_t chapter)
+void LevelModel::openStarBoxes(int64_t chapter)
 {
     ask(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
 }
@@ -426,11 +413,11 @@ void LevelModel::requestOneGetBoxs(int64_t chapter)
 void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
 {
     for (int64_t box : reply.idx())
-        app.roleModel->updateChapterInfo(reply.chapter_entry(), placeOf(box));
+        markOpened(reply.chapter_entry(), box);
     app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
 }
 
-void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
+void LevelModel::buyDailyChallenges(int64_t chapter, int64_t times)
 {
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);

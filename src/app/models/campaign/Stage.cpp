@@ -31,11 +31,11 @@ Stage::Stage(const table::DailyStageInfo& row)
 std::string Stage::place() const
 {
     auto info = app.configUtils->getChapterInfo(chapter);
-    return kind == LevelModel::Daily || !info ? text(name) : fmt::format("{}-{}", info->idx(), idx);
+    return isDaily() || !info ? text(name) : fmt::format("{}-{}", info->idx(), idx);
 }
 
 std::string Stage::title() const
 {
-    auto tower = kind == LevelModel::Daily ? app.configUtils->getDailyChapterInfo(chapter) : nullptr;
+    auto tower = isDaily() ? app.configUtils->getDailyChapterInfo(chapter) : nullptr;
     return tower ? fmt::format("{} {}", text(tower->name()), text(name)) : fmt::format("{} {}", place(), text(name));
 }

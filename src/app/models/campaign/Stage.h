@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/constants/fights.h"
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -14,6 +15,7 @@ struct Stage
     explicit Stage(const table::StageInfo& row);
     explicit Stage(const table::DailyStageInfo& row);
 
+    bool isDaily() const { return kind == RES_DUNGEON_TYPE; }
     /// "3-5", or the floor of a tower.
     std::string place() const;
     /// `place()` and the name.

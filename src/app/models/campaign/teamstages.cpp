@@ -56,7 +56,8 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
 bool LevelModel::isTeamLevelFrist(int64_t stage) const
 {
     int64_t furthest = getTeamLastStageEntry();
-    if (stage <= 0 || furthest == 0 || (teamInfo && furthest == teamInfo->passed_stage()))
+    bool areAllWon = furthest == 0 || (teamInfo && furthest == teamInfo->passed_stage());
+    if (stage <= 0 || areAllWon)
         return false;
     auto wanted = app.configUtils->getTeamStageInfo(stage), last = app.configUtils->getTeamStageInfo(furthest);
     return wanted && last && wanted->idx() >= last->idx();

@@ -34,10 +34,11 @@ public:
             std::string part = consumeIf('.') ? name() : "";
             expect('=');
             Json value = this->value();
-            if (part.empty())
-                story = std::move(value);
-            else if (isValid_ &= story.is_object() || story.empty(); isValid_)
-                (story.empty() ? story = Json::object() : story)[part] = std::move(value);
+            if (story.empty()) // "{}" was read as a list
+                story = Json::object();
+            isValid_ &= part.empty() || story.is_object();
+            if (isValid_)
+                (part.empty() ? story : story[part]) = std::move(value);
             word = name();
         }
         isValid_ &= name() == "story";
@@ -127,27 +128,30 @@ private:
         expect('"');
         return made;
     }
+    /// The key of the next value in a record. In a list it is empty, and nothing has been read.
+    std::string key()
+    {
+        skip();
+        size_t start = at_;
+        if (at_ < text_.size() && std::isalpha(static_cast<unsigned char>(text_[at_])))
+            if (auto key = name(); consumeIf('='))
+                return key;
+        at_ = start;
+        return "";
+    }
+
     Json listOrRecord()
     {
         expect('{');
         isValid_ &= ++depth_ <= MAX_DEPTH;
         Json list = Json::array(), record = Json::object();
         while (isValid_ && !consumeIf('}')) {
-            size_t start = at_;
-            skip();
-            bool isNamed = at_ < text_.size() && std::isalpha(static_cast<unsigned char>(text_[at_]));
-            if (isNamed) {
-                auto key = name();
-                isNamed = consumeIf('=');
-                if (isNamed) {
-                    if (auto value = this->value(); !value.is_null())
-                        record[key] = std::move(value);
-                }
-            }
-            if (!isNamed) {
-                at_ = start;
-                list.push_back(value());
-            }
+            auto key = this->key();
+            auto value = this->value();
+            if (key.empty())
+                list.push_back(std::move(value));
+            else if (!value.is_null())
+                record[key] = std::move(value);
             skip();
             if (!consumeIf(',') && at_ < text_.size() && text_[at_] != '}')
                 isValid_ = false;

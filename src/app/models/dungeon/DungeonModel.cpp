@@ -69,14 +69,14 @@ DungeonStep DungeonModel::kind() const
     return catalog >= DUNGEON_FIGHT && catalog <= DUNGEON_STORE ? static_cast<DungeonStep>(catalog) : DUNGEON_FIGHT;
 }
 
-int64_t DungeonModel::getMapNum() const
+int64_t DungeonModel::mapPieces() const
 {
-    return baseInfo_ ? std::min(baseInfo_->treasure_map_progress(), MAX_MAP_NUM) : 0;
+    return baseInfo_ ? std::min(baseInfo_->treasure_map_progress(), WHOLE_MAP) : 0;
 }
 
-std::optional<DungeonOffer> DungeonModel::getStoreInfo() const
+std::optional<DungeonOffer> DungeonModel::offer() const
 {
-    return DungeonOffer::find(row().range(), curBuyTimes);
+    return DungeonOffer::find(row().range(), nextPurchase);
 }
 
 void DungeonModel::onDungeonQueryRes(const msg::DungeonQueryRes& reply)
@@ -95,7 +95,7 @@ void DungeonModel::onDungeonRefreshRes(const msg::DungeonRefreshRes& reply)
 
 void DungeonModel::onDungeonFightQueryRes(const msg::DungeonFightQueryRes& reply)
 {
-    battleNpcGroup = reply.npc_group();
+    enemyGroup = reply.npc_group();
     canSweep = reply.isclean();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
@@ -108,7 +108,7 @@ void DungeonModel::onDungeonFightChallengeRes(const msg::DungeonFightChallengeRe
 void DungeonModel::onDungeonFightCleanRes(const msg::DungeonFightCleanRes& reply)
 {
     baseInfo_ = reply.info();
-    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply), true});
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {.prizes = prizesOf(reply), .movesOn = true});
 }
 
 void DungeonModel::onDungeonTreasureChestGetRes(const msg::DungeonTreasureChestGetRes& reply)
@@ -121,14 +121,14 @@ void DungeonModel::onDungeonTreasureChestGetRes(const msg::DungeonTreasureChestG
 
 void DungeonModel::onDungeonBuyQueryRes(const msg::DungeonBuyQueryRes& reply)
 {
-    curBuyTimes = reply.buy_cnt() + 1;
+    nextPurchase = reply.buy_cnt() + 1;
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
 void DungeonModel::onDungeonBuyGetRes(const msg::DungeonBuyGetRes& reply)
 {
-    curBuyTimes = reply.buy_cnt() + 1;
-    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply)});
+    nextPurchase = reply.buy_cnt() + 1;
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {.prizes = prizesOf(reply)});
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
@@ -140,14 +140,14 @@ void DungeonModel::onDungeonBuyFinishRes(const msg::DungeonBuyFinishRes& reply)
 
 // --- buffs
 
-void DungeonModel::reqBuyBuff(int64_t index)
+void DungeonModel::takeBuff(int64_t index)
 {
     ask(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::onDungeonBuffQueryRes(const msg::DungeonBuffQueryRes& reply)
 {
-    buff_list.assign(reply.buff_choice().begin(), reply.buff_choice().end());
+    offeredBuffs.assign(reply.buff_choice().begin(), reply.buff_choice().end());
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
@@ -161,21 +161,21 @@ void DungeonModel::onDungeonBuffGetRes(const msg::DungeonBuffGetRes& reply)
 
 void DungeonModel::onDungeonTreasureMapQueryRes(const msg::DungeonTreasureMapQueryRes& reply)
 {
-    isMapGot = reply.isget();
+    hasTakenMap = reply.isget();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
 void DungeonModel::onDungeonTreasureMapGetRes(const msg::DungeonTreasureMapGetRes& reply)
 {
     baseInfo_ = reply.info();
-    isMapGot = reply.isget();
+    hasTakenMap = reply.isget();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
 void DungeonModel::onDungeonTreasureMapAwardRes(const msg::DungeonTreasureMapAwardRes& reply)
 {
     baseInfo_ = reply.info();
-    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {prizesOf(reply)});
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {.prizes = prizesOf(reply)});
     app.events.dispatch(UPDATE_WHOLE_DUNGEON_PANEL);
 }
 

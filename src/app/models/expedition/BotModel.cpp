@@ -14,7 +14,7 @@ BotModel::BotModel()
     onReply(&BotModel::onRuinExplorersJoinInfoRes);
     onReply(&BotModel::onRuinExplorersPlayRes);
     onReply(&BotModel::onRuinExplorersReceiveRes);
-    onMessage<msg::LoginRes>([this](auto&) { getAllStatus(); }); // after a lost connection
+    onMessage<msg::LoginRes>([this](auto&) { query(); }); // after a lost connection
 }
 
 BotModel& BotModel::get()
@@ -33,7 +33,7 @@ BotModel::State BotModel::Expedition::state() const
 
 // --- requests
 
-void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
+void BotModel::start(int64_t site, const std::vector<int64_t>& heroes)
 {
     ask<msg::RuinExplorersPlayReq>([&](auto& request) {
         request.set_scence_id(site);
@@ -68,7 +68,8 @@ void BotModel::onRuinExplorersJoinInfoRes(const msg::RuinExplorersJoinInfoRes& r
 void BotModel::onRuinExplorersPlayRes(const msg::RuinExplorersPlayRes& reply, const msg::RuinExplorersPlayReq& request)
 {
     constexpr int64_t TEXT_BACK = 3002051;
-    expeditions_[reply.scence_id()] = {reply.end_time(), {request.hero_list().begin(), request.hero_list().end()}, {}};
+    expeditions_[reply.scence_id()] = {.endTime = reply.end_time(),
+                                       .heroes = {request.hero_list().begin(), request.hero_list().end()}};
     if (auto site = app.configUtils->row<Site>(reply.scence_id()))
         addPush(text(TEXT_BACK), reply.end_time(), std::to_string(site->entry()));
     events.dispatch(BOT_START_SUCCESS);
@@ -89,7 +90,7 @@ bool BotModel::isAway(int64_t hero) const
                                [hero](auto& expedition) { return vz::contains(expedition.second.heroes, hero); });
 }
 
-std::vector<HeroModel*> BotModel::getSortedHeroList() const
+std::vector<HeroModel*> BotModel::availableHeroes() const
 {
     std::vector<HeroModel*> free;
     for (auto& [id, hero] : app.roleModel->getHeroList())

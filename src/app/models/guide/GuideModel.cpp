@@ -23,7 +23,8 @@
 namespace {
 
 constexpr const char* ENABLED_KEY = "GUIDE_ABLE";
-constexpr int64_t GO_HOME = 100;
+constexpr int64_t GO_HOME = 100; // a `play_type`: the step leads to the home screen
+enum : int { BEGUN = 1, DONE };  // reported to the server
 
 const GuideModel::Row* rowOf(int64_t id)
 {
@@ -105,33 +106,28 @@ bool GuideModel::check(int64_t step, bool resumes)
     bool isLevelUpShown = app.roleModel->getLevelUpFlag();
     if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isLevelUpShown)
         return false;
-    bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
+    bool isPlayed = row->issupple() ? checkSideGuide(*row) : checkMainGuide(step, resumes);
     if (isPlayed)
         closeProtection();
     return isPlayed;
 }
 
-bool GuideModel::guideCheck(int64_t step, bool resumes)
+bool GuideModel::checkMainGuide(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
     // The player has already found the way: the step that leads home is skipped.
     if (auto due = rowOf(current_); due && !activeStep_ && due->play_type() == GO_HOME && due->nextid() == step)
         current_ = step;
-    if (current_ == 0 ? step != FIRST : step != current_)
-        return false;
-    auto row = rowOf(step);
-    if (resumes) {
-        row = row && row->jump_id() ? rowOf(row->jump_id()) : nullptr;
-        if (!row)
-            return false;
-    }
-    if (!row || (activeStep_ && activeStep_->id() == row->id()))
-        return false;
-    return play(*row);
+    bool isDue = step == (current_ ? current_ : FIRST);
+    auto row = isDue ? rowOf(step) : nullptr;
+    if (row && resumes)
+        row = rowOf(row->jump_id());
+    bool isShown = row && activeStep_ && activeStep_->id() == row->id();
+    return row && !isShown && play(*row);
 }
 
 /// Plays a side guide: only once, and only after the step that it belongs to.
-bool GuideModel::suppleGuideCheck(const Row& row)
+bool GuideModel::checkSideGuide(const Row& row)
 {
     auto& played = playedSideSteps();
     return !activeStep_ && played.contains(std::to_string(row.issupple())) &&
@@ -161,10 +157,14 @@ void GuideModel::skipStep(int64_t step)
 
 void GuideModel::skipWonSteps()
 {
-    static const std::map<int64_t, int64_t> STAGES{
-        {900041, 10030}, {9901, 10030}, {9902, 10040}, {9906, 10040}, {9907, 10050}};
+    static const std::map<int64_t, int64_t> STAGES{// by step
+                                                   {900041, 10030},
+                                                   {9901, 10030},
+                                                   {9902, 10040},
+                                                   {9906, 10040},
+                                                   {9907, 10050}};
     auto& won = app.roleModel->getStages();
-    for (size_t i = 0; i < STAGES.size(); i++) {
+    for (size_t i = 0; i < STAGES.size(); i++) { // one can lead to the next
         auto lesson = STAGES.find(current_);
         auto stage = lesson == STAGES.end() ? won.end() : won.find(lesson->second);
         if (stage == won.end() || stage->second.star() == 0)
@@ -185,12 +185,13 @@ bool GuideModel::play(const Row& row)
     }
     auto point = checkPoints_.find(row.id());
     bool isThere = point != checkPoints_.end() && point->second.node && point->second.node->isInScene();
-    if (row.size_x() > 0 && row.size_y() > 0 && !isThere) {
+    bool needsControl = row.size_x() > 0 && row.size_y() > 0;
+    if (needsControl && !isThere) {
         hidePanel();
         return false;
     }
     activeStep_ = &row;
-    reportStep(row, 1);
+    reportStep(row, BEGUN);
     GuideStep step{row.id(), &row, {}, {}};
     if (isThere) {
         step.node = point->second.node;
@@ -209,7 +210,7 @@ void GuideModel::playStory(const Row& row)
     constexpr int ABOVE_SCREEN = 9999;
     closeProtection();
     activeStep_ = &row;
-    reportStep(row, 1);
+    reportStep(row, BEGUN);
     auto on = app.scene->getTopView() ? app.scene->getTopView() : app.scene->getLayerPop();
     on->add({.z = ABOVE_SCREEN},
             vz::Screens::make(CG_PANEL.name, CG_PANEL.with(storyOf(row.lua()), [this, owner = ownerRef()](bool) {
@@ -229,8 +230,8 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
     if (row->is_save() == 1)
         saveGuideIndex(row->index());
     if (row->issupple() || !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty())
-        saveHadSuppleGuide(row->id());
-    reportStep(*row, 2);
+        savePlayedStep(row->id());
+    reportStep(*row, DONE);
 
     auto found = checkPoints_.find(row->id());
     auto point = found == checkPoints_.end() ? CheckPoint{} : found->second;
@@ -249,27 +250,29 @@ void GuideModel::click(const CheckPoint& point) const
         button->click();
 }
 
+/// What follows a step that is done. The last one of a part waits until a screen asks for the next.
 void GuideModel::advance(const Row& row)
 {
     auto next = rowOf(row.nextid());
+    bool isLastOfPart = row.is_over() == 1;
     if (row.issupple()) {
         closeProtection();
-        if (next && row.is_over() != 1)
+        if (next && !isLastOfPart)
             check(next->id());
         return;
     }
-    if (row.is_over() == 1)
+    if (isLastOfPart)
         closeProtection();
     else if (next && !next->issupple() && row.lua() == 0)
         startProtection();
     current_ = row.nextid();
     if (current_ <= 0)
         return;
-    if (row.is_over() != 1) {
+    if (!isLastOfPart) {
         check(current_);
-    } else if (!next) {
+    } else if (!next) { // the whole guide is done
         saveGuideIndex(row.index() + 1);
-    } else if (next->issupple()) {
+    } else if (next->issupple()) { // a side guide follows at once
         saveGuideIndex(next->index());
         check(current_);
     }
@@ -345,7 +348,7 @@ std::set<std::string>& GuideModel::playedSideSteps()
     return *playedSideSteps_;
 }
 
-void GuideModel::saveHadSuppleGuide(int64_t step)
+void GuideModel::savePlayedStep(int64_t step)
 {
     if (!playedSideSteps().insert(std::to_string(step)).second)
         return;

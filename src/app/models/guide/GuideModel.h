@@ -66,8 +66,8 @@ private:
     };
     static constexpr int64_t OVER = 9999999; // no step is left
 
-    bool guideCheck(int64_t step, bool resumes);
-    bool suppleGuideCheck(const Row& row);
+    bool checkMainGuide(int64_t step, bool resumes);
+    bool checkSideGuide(const Row& row);
     static int64_t stepAfter(int64_t index);
     bool play(const Row& row);
     void playStory(const Row& row);
@@ -76,7 +76,7 @@ private:
     void advance(const Row& row);
     void saveGuideIndex(int64_t index);
     void onSetGuideIdRefused();
-    void reportStep(const Row& row, int flag);
+    void reportStep(const Row& row, int flag); // BEGUN or DONE
     void onGuideNotify(const msg::GuideNotify& notice);
     bool isNotifiedStepDue() const;
     void hidePanel();
@@ -85,7 +85,7 @@ private:
     void closeProtection();
 
     std::set<std::string>& playedSideSteps();
-    void saveHadSuppleGuide(int64_t step);
+    void savePlayedStep(int64_t step);
 
     bool isEnabled_ = true;
     int64_t current_ = 0; // the due step of the main guide; side guides don't change it

@@ -147,7 +147,7 @@ void OldChatModel::onPulledPrivate(const std::string& code, const Messages& page
 {
     if (code != vz::InstantMessages::SUCCESS)
         return;
-    if (page.empty())
+    if (page.empty()) // the service has no more
         events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
     else
         service_->pullPrivateMessage(PRIVATE_PAGE);

@@ -109,7 +109,7 @@ bool ParadiseModel::canSweep() const
            here->floor() <= climb().can_clean_floor();
 }
 
-std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
+std::pair<int64_t, int64_t> ParadiseModel::priceOfRevival() const
 {
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
@@ -125,13 +125,15 @@ bool ParadiseModel::markAnnounced(int64_t chapter)
 
 // --- requests
 
-void ParadiseModel::floorRenderCall()
+void ParadiseModel::openFloor()
 {
     auto here = floor();
     if (!here)
         return;
-    if (status() == paradise::DEFEATED)
-        return events.dispatch(OPEN_PARADISE_RELIVE_TIP_CALL), void();
+    if (status() == paradise::DEFEATED) {
+        events.dispatch(OPEN_PARADISE_RELIVE_TIP_CALL);
+        return;
+    }
     switch (here->catalog()) {
     case paradise::FIGHT:
         return send(msg::PagodaQueryEnemyReq());
@@ -140,17 +142,16 @@ void ParadiseModel::floorRenderCall()
     case paradise::BOX:
         return send(msg::PagodaQueryBoxReq());
     default:
-        events.dispatch(SHOW_PARADISE_ENERMY_INFO, getBossInfo(*here));
+        events.dispatch(SHOW_PARADISE_ENERMY_INFO, bossOptions(*here));
     }
 }
 
 /// The opponents for each difficulty; a group is shown by its leader.
-ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& floor) const
+ParadiseModel::Enemies ParadiseModel::bossOptions(const table::PagodaFloorInfo& floor) const
 {
     Enemies enemies;
-    for (auto& part : vz::split(floor.arg(), ",")) {
-        auto entry = static_cast<int64_t>(vz::toNumber(part).value_or(0));
-        auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(entry);
+    for (int64_t difficulty = 1; difficulty <= MAX_STARS; difficulty++) {
+        auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(paradise::valueFor(difficulty, floor.arg()));
         if (!group)
             continue;
         auto& option = enemies.emplace_back();
@@ -214,7 +215,7 @@ void ParadiseModel::listenToSweep()
 void ParadiseModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
     data_ = reply;
-    if (events.dispatch(GET_PAGODA_VIEW_MAIN_INFO_EVENT))
+    if (events.dispatch(GET_PAGODA_VIEW_MAIN_INFO_EVENT)) // no screen has stopped it, so none is open
         return app.scene->pushView(PARADISE_VIEW);
     // For panels that are open above the tower.
     events.dispatch(PARADISE_CHANGED);
@@ -233,17 +234,16 @@ void ParadiseModel::onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& 
 /// Ending the climb after reaching the top for the first time opens the next chapter.
 void ParadiseModel::onPagodaGiveUpRes(const msg::PagodaGiveUpRes& reply)
 {
-    bool isFirst = status() == paradise::FIRST_TOP;
-    auto here = floor();
-    if (int64_t next = here ? here->chapter() + 1 : 0;
-        isFirst && app.configUtils->row<table::PagodaChapterInfo>(next) && !chapterOf(next)) {
+    auto top = status() == paradise::FIRST_TOP ? floor() : nullptr;
+    int64_t next = top ? top->chapter() + 1 : 0;
+    if (app.configUtils->row<table::PagodaChapterInfo>(next) && !chapterOf(next)) {
         auto& opened = *data_.add_chapters();
         opened.set_entry(next);
         opened.set_can_get(paradise::SHUT);
     }
     updateClimb(reply);
     data_.clear_arg();
-    events.dispatch(GIVE_UP_FROM_TOWER_EVENT, isFirst);
+    events.dispatch(GIVE_UP_FROM_TOWER_EVENT);
 }
 
 void ParadiseModel::onPagodaQueryEnemyRes(const msg::PagodaQueryEnemyRes& reply)
@@ -269,7 +269,7 @@ void ParadiseModel::onPagodaQueryBoxRes(const msg::PagodaQueryBoxRes& reply)
 {
     data_.mutable_arg()->set_openings(reply.box_cnt());
     if (reply.box_cnt() == 0)
-        requestBoxOpenInfo(1);
+        openBox(1);
     else
         events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, Prizes());
 }

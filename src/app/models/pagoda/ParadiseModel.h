@@ -22,8 +22,7 @@ public:
     static constexpr vz::Event<> UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME{"UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME"};
     static constexpr vz::Event<> PARADISE_ENTRY_TOWER_EVENT{"PARADISE_ENTRY_TOWER_EVENT"};
     static constexpr vz::Event<> PARADISE_TOWER_TO_NEXT_EVENT{"PARADISE_TOWER_TO_NEXT_EVENT"};
-    /// True: this has opened a new chapter.
-    static constexpr vz::Event<bool> GIVE_UP_FROM_TOWER_EVENT{"GIVE_UP_FROM_TOWER_EVENT"};
+    static constexpr vz::Event<> GIVE_UP_FROM_TOWER_EVENT{"GIVE_UP_FROM_TOWER_EVENT"};
     using Enemies = std::vector<msg::ParadiseEnemyOption>;
     static constexpr vz::Event<Enemies> SHOW_PARADISE_ENERMY_INFO{"SHOW_PARADISE_ENERMY_INFO"};
     static constexpr vz::Event<> OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT{"OPEN_FLOOR_BUFF_DETAIL_INFO_EVENT"};
@@ -41,6 +40,10 @@ public:
     const msg::PagodaEnterRes& getMainData() const { return data_; }
     const msg::PagodaClimb& climb() const { return data_.arg(); }
     int64_t status() const { return data_.status(); }
+    /// Whether the boxes or buffs of floors that were skipped are still ahead.
+    bool isSweeping() const { return status() == paradise::BOXES || status() == paradise::BUFFS; }
+    /// Whether the climb has ended: at the top, or after a defeat.
+    bool isOver() const { return status() >= paradise::FIRST_TOP; }
     /// Null when the chapter isn't open yet.
     const msg::PagodaChapter* getChapterStatus(int64_t chapter) const;
     /// The open chapters and the next three.
@@ -50,7 +53,7 @@ public:
     /// Whether the next floors of this climb can be swept now.
     bool canSweep() const;
     /// The price for reviving after a defeat: the item and the amount.
-    std::pair<int64_t, int64_t> getReliveCost() const;
+    std::pair<int64_t, int64_t> priceOfRevival() const;
     /// Whether the fight before was won, so that the figure has to move up. True only once.
     bool takeVictory() { return std::exchange(hasWon_, false); }
     /// Returns false when the chapter has been announced before.
@@ -58,25 +61,25 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void chapterEnterCall(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
-    void requestChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    void requestBuyNum(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void enterChapter(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
+    void claimChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
+    void buyClimbs(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// Opens what is on the player's floor: a fight, a box or a buff.
-    void floorRenderCall();
-    void challengeCall(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
-    void costReliveCall() { send(msg::PagodaReviveReq()); }
-    void giveUpReliveCall() { send(msg::PagodaNotReviveReq()); }
-    void requestGiveUp() { send(msg::PagodaGiveUpReq()); }
-    void requestQuit() { send(msg::PagodaQuitEventReq()); }
-    void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
+    void openFloor();
+    void fight(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
+    void revive() { send(msg::PagodaReviveReq()); }
+    void declineRevival() { send(msg::PagodaNotReviveReq()); }
+    void leaveTower() { send(msg::PagodaGiveUpReq()); }
+    void leaveFloor() { send(msg::PagodaQuitEventReq()); }
+    void openBox(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
     /// `place` counts from 1.
-    void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
-    void requestCleanInfo() { send(msg::PagodaCleanReq()); }
-    void requestMultBoxOpenInfo(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
-    void requestBuffInfo() { send(msg::PagodaNextStepReq()); }
-    void requestNextBuffInfo() { send(msg::PagodaNextBuffReq()); }
-    void requestAutoBuyBuffInfo() { send(msg::PagodaAutoBuffReq()); }
+    void buyBuff(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
+    void sweep() { send(msg::PagodaCleanReq()); }
+    void openSweptBoxes(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
+    void goToBuffs() { send(msg::PagodaNextStepReq()); }
+    void nextOffer() { send(msg::PagodaNextBuffReq()); }
+    void buyAllBuffs() { send(msg::PagodaAutoBuffReq()); }
 
 private:
     void query() override { requestMainInfo(); }
@@ -99,7 +102,7 @@ private:
     void applyAndDispatch(const vz::Event<>& event);
     template<class Reply>
     void listenToSweep();
-    Enemies getBossInfo(const table::PagodaFloorInfo& floor) const;
+    Enemies bossOptions(const table::PagodaFloorInfo& floor) const;
     msg::PagodaChapter* chapterOf(int64_t entry);
     msg::PagodaSuperBox* boxOf(int64_t id);
 

@@ -24,12 +24,12 @@ InfiniteModel::InfiniteModel()
     query();
 }
 
-void InfiniteModel::addTimesCall(int64_t times)
+void InfiniteModel::buyResets(int64_t times)
 {
     ask(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
-void InfiniteModel::buyAttributesCall(int64_t drum)
+void InfiniteModel::beatDrum(int64_t drum)
 {
     ask(&msg::TowerBuyBuffsReq::set_id, drum);
 }
@@ -52,12 +52,12 @@ void InfiniteModel::onTowerFightChallengeRes(const msg::TowerFightChallengeRes& 
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = TOWER_ENTRY});
 }
 
-int64_t InfiniteModel::getRefreshLevel() const
+int64_t InfiniteModel::floorAfterReset() const
 {
     return tower::floorAfterReset(info_);
 }
 
-int64_t InfiniteModel::getRefreshCount() const
+int64_t InfiniteModel::resetsLeft() const
 {
     return tower::resetsLeft(info_);
 }

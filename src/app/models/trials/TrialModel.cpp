@@ -14,7 +14,7 @@ static const Fights<msg::TrialsFightReq, msg::TrialsFightRes> fights{
 
 TrialModel::TrialModel()
 {
-    for (int64_t kind = 1; kind <= 4; kind++) {
+    for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++) {
         records_[kind].set_class_(kind);
         records_[kind].set_difficulty(1);
     }
@@ -72,33 +72,31 @@ void TrialModel::onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, co
 
 // --- what is unlocked
 
-const msg::TrialRecord& TrialModel::getTrialInfoByClass(int64_t kind) const
+const msg::TrialRecord& TrialModel::record(int64_t kind) const
 {
     return records_.at(kind);
 }
 
 bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
 {
-    auto& record = getTrialInfoByClass(kind);
-    return difficulty < record.difficulty() || (difficulty == record.difficulty() && record.progress() >= TRIAL_WON);
+    return hasWonTrial(record(kind), difficulty);
 }
 
 int64_t TrialModel::highestWon(int64_t kind) const
 {
-    int64_t reached = getTrialInfoByClass(kind).difficulty();
+    int64_t reached = record(kind).difficulty();
     return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1);
 }
 
 int64_t TrialModel::highest(int64_t kind) const
 {
-    auto& record = getTrialInfoByClass(kind);
-    auto rows = app.configUtils->getTrialsInfo(kind);
-    if (record.progress() < TRIAL_WON)
-        return record.difficulty();
-    for (auto& row : rows)
-        if (row.difficulty() == record.difficulty() + 1 && app.role().getRoleLevel() >= row.unlock_level())
+    int64_t reached = record(kind).difficulty();
+    if (!isWon(kind, reached))
+        return reached;
+    for (auto& row : app.configUtils->getTrialsInfo(kind))
+        if (row.difficulty() == reached + 1 && app.role().getRoleLevel() >= row.unlock_level())
             return row.difficulty();
-    return record.difficulty();
+    return reached;
 }
 
 int64_t TrialModel::minVipToPlayAll()

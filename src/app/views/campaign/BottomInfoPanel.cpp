@@ -73,18 +73,18 @@ void BottomInfoPanel::build()
     onTouch = [](const vz::Touch&) { return true; };
 }
 
-void BottomInfoPanel::comeAction(std::function<void()> arrived)
+void BottomInfoPanel::slideIn(std::function<void()> arrived)
 {
     position.y = -HEIGHT;
     run(seq(vz::moveTo({0, 0}, .15f, vz::Ease::SineOut), vz::call(std::move(arrived))));
 }
 
-void BottomInfoPanel::backAction()
+void BottomInfoPanel::slideOut()
 {
     run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
 }
 
-void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
+void BottomInfoPanel::showKind(int64_t kind, int64_t stage)
 {
     kind_ = kind;
     auto& model = *app.levelModel;
@@ -112,7 +112,7 @@ void BottomInfoPanel::choose(int64_t chapter)
 void BottomInfoPanel::refresh()
 {
     content_->removeChildren();
-    box_ = nullptr;
+    claimableBox_ = nullptr;
     if (kind_ == LevelModel::Daily) {
         showTowers();
         showChallenges();
@@ -156,13 +156,13 @@ void BottomInfoPanel::showChapter()
         arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
         arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
         arrow->onClick = [this, next] { choose(next->entry()); };
-        // Marks the arrow if a chapter in its direction has a claimable box: the last one is often won when the next
-        // chapter is already open.
-        for (auto& other : app.configUtils->getChapterInfoByCatalog(kind_))
-            if (arrow->isEnabled() && (other.idx() - chapter->idx()) * by > 0 && claimableBoxes(other)) {
-                kit::dot(*arrow);
-                break;
-            }
+        // The last box of a chapter is often earned when the next one is already open.
+        bool leadsToBox = std::ranges::any_of(app.configUtils->getChapterInfoByCatalog(kind_), [&](auto& other) {
+            bool isThere = by < 0 ? other.idx() < chapter->idx() : other.idx() > chapter->idx();
+            return isThere && claimableBoxes(other) > 0;
+        });
+        if (leadsToBox && arrow->isEnabled())
+            kit::dot(*arrow);
     }
     kit::label(*content_, {.at = {64, 54}, .anchor = {0, .5f}}, text(TEXT_CHAPTER, {chineseNumber(chapter->idx())}),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
@@ -192,7 +192,7 @@ void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
     if (claimableBoxes(chapter) > 1)
         kit::button(
             *content_, {.at = {LEFT + WIDTH + 78, 40}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
-            [entry = chapter.entry()] { app.levelModel->requestOneGetBoxs(entry); }, 110);
+            [entry = chapter.entry()] { app.levelModel->openStarBoxes(entry); }, 110);
 }
 
 void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at)
@@ -205,15 +205,14 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
     kit::label(*button->face(), {.at = {36, 2}}, std::to_string(chapter.star_req(box)), style::LABEL.sized(16));
     button->onClick = [&chapter, box, isReady] {
         if (isReady)
-            app.levelModel->requestGainStarBox(chapter.entry(), box);
+            app.levelModel->openStarBox(chapter.entry(), box);
         else
             vz::make<BoxRewardsDialog>(text(TEXT_STAR_BOX), chapter.award(box))->open();
     };
-    if (!isReady)
-        return;
-    kit::dot(*button);
-    if (!box_)
-        box_ = button;
+    if (isReady)
+        kit::dot(*button);
+    if (isReady && !claimableBox_)
+        claimableBox_ = button;
 }
 
 // --- daily resources
@@ -253,7 +252,7 @@ void BottomInfoPanel::showTowers()
 
 void BottomInfoPanel::showChallenges()
 {
-    int64_t left = std::max<int64_t>(0, app.levelModel->getDailyChallengeTime());
+    int64_t left = std::max<int64_t>(0, app.levelModel->dailyChallengesLeft());
     float x = size.w - RIGHT - 86;
     kit::label(*content_, {.at = {x + 50, 55}}, text(TEXT_CHALLENGES_LEFT, {left}), style::LABEL.sized(17));
     auto buy = kit::button(*content_, {.at = {x + 50, 24}}, text(TEXT_BUY_CHALLENGES), kit::ButtonKind::Small, [] {
@@ -262,7 +261,7 @@ void BottomInfoPanel::showChallenges()
         if (model.dailyBought() >= DAILY_STAGE_FIGHTS.most(vip) && !nextVipRaise(DAILY_STAGE_FIGHTS.privilege, vip))
             return toast(TEXT_NO_MORE_CHALLENGES);
         auto request = [chapter = model.curChapterEntry](int64_t times) {
-            app.levelModel->requestDailyBuyTimes(chapter, times);
+            app.levelModel->buyDailyChallenges(chapter, times);
         };
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = DAILY_STAGE_FIGHTS,
                                                          .bought = [] { return app.levelModel->dailyBought(); },

@@ -16,12 +16,12 @@ public:
     void build() override;
 
     /// Shows the chapter of this stage, or else the furthest one.
-    void updateListByType(int64_t kind, int64_t stage);
+    void showKind(int64_t kind, int64_t stage);
     void refresh();
-    /// The picture of a claimable star box; null without one.
-    vz::Node* getCanAwardBox() const { return box_.get(); }
-    void comeAction(std::function<void()> arrived);
-    void backAction();
+    /// The button of the first star box that can be claimed; null without one. The tutorial points at it.
+    vz::Node* claimableBox() const { return claimableBox_.get(); }
+    void slideIn(std::function<void()> arrived);
+    void slideOut();
 
     std::function<void(int64_t chapter)> onChapter;
 
@@ -44,7 +44,7 @@ private:
     int64_t kind_ = 0;
     int64_t chapter_ = 0;
     vz::Node* content_ = nullptr;
-    vz::Ref<vz::Node> box_;
+    vz::Ref<vz::Node> claimableBox_;
 };
 
 }

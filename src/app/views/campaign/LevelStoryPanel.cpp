@@ -37,7 +37,7 @@ std::vector<StorySteps> scenesOf(const Stage& stage)
     auto row = app.configUtils->getStageInfoByEntry(stage.entry);
     if (!row)
         return {};
-    std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), "fight_1_s")};
+    std::vector<StorySteps> scenes{storyOf(row->cgstory_id(), "fight_1_s")}; // before the fight
     for (size_t wave = 1; wave <= stage.groups.size(); wave++)
         for (char moment : {'s', 'e'})
             scenes.push_back(asStandalone(storyOf(row->story_id(), fmt::format("fight_{}_{}", wave, moment))));
@@ -62,7 +62,7 @@ LevelStoryPanel::LevelStoryPanel() : LayerDialog(text(WORD_STORIES), WINDOW) {}
 void LevelStoryPanel::build()
 {
     LayerDialog::build();
-    auto stages = app.levelModel->getUnLockStoryInfo();
+    auto stages = app.levelModel->stagesWithStories();
     if (stages.empty()) {
         kit::label(*bg, {.at = bg->center()}, text(TEXT_NONE_YET), style::LABEL.wrapped(400));
         return;

@@ -83,16 +83,17 @@ void LevelView3::build()
     if (isDaily())
         showKind(kind_);
     else
-        showTabs();
+        showTabs(); // the chosen tab shows its stages
 }
 
-/// The kind of stages to show first: that of the wanted stage. Elite stages only if they are unlocked.
-int64_t LevelView3::initialKind()
+/// The kind of the wanted stage; normal stages as long as the elite ones are locked.
+int64_t LevelView3::initialKind() const
 {
-    int64_t wanted = app.levelModel->getLevelTypeByStageEntry(param_.stage_entry);
-    if (wanted == LevelModel::Elite && !app.roleModel->conditionsTest(FUNCTION_ELITE))
-        return param_.levelType == LevelModel::Daily ? LevelModel::Daily : LevelModel::Normal;
-    int64_t kind = wanted ? wanted : param_.levelType;
+    int64_t kind = app.levelModel->getLevelTypeByStageEntry(param_.stage_entry);
+    if (kind == LevelModel::Elite && !app.roleModel->conditionsTest(FUNCTION_ELITE))
+        return LevelModel::Normal;
+    if (!kind)
+        kind = param_.levelType;
     return kind == LevelModel::Elite || kind == LevelModel::Daily ? kind : LevelModel::Normal;
 }
 
@@ -101,11 +102,11 @@ void LevelView3::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
     header_->showEnterAction(false);
     slideTop(true);
-    footer_->comeAction([this] { continueTutorial(); });
+    footer_->slideIn([this] { continueTutorial(); });
     if (!std::exchange(isNew_, false))
         refresh();
     if (!isDaily())
-        app.levelModel->newChapterOpenTipCall(kind_);
+        app.levelModel->announceNewChapter(kind_);
 }
 
 double LevelView3::onLoseFocus()
@@ -153,13 +154,13 @@ void LevelView3::listenToPlayer()
 
 void LevelView3::showHeader()
 {
-    int function = isDaily() ? FUNCTION_RESOURCE : FUNCTION_LEVEL;
-    header_ =
-        attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(function),
-                                                          .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
-                                                          .backCall = [this] { after(.05, [this] { pop(); }); }}));
+    auto leave = [this] { after(.05, [this] { pop(); }); }; // when everything has slid out
+    header_ = attach(vz::make<PublicPanel>(
+        PublicPanel::Options{.pageName = functionName(isDaily() ? FUNCTION_RESOURCE : FUNCTION_LEVEL),
+                             .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
+                             .backCall = leave}));
     header_->backPreCall = [this] {
-        footer_->backAction();
+        footer_->slideOut();
         slideTop(false);
         return true;
     };
@@ -207,7 +208,7 @@ void LevelView3::showDots()
     for (int i = 0; i < 2; i++) {
         auto& tab = *tabs_->tab(i);
         auto [function, drops] = KINDS[i];
-        constexpr int MARKS = 40;
+        constexpr int MARKS = 40; // lowest z of dots and tags
         for (auto& child : std::vector(tab.children()))
             if (child->z >= MARKS)
                 child->remove();
@@ -240,7 +241,7 @@ void LevelView3::showLevel()
 void LevelView3::showKind(int64_t kind)
 {
     kind_ = kind;
-    footer_->updateListByType(kind, wanted_);
+    footer_->showKind(kind, wanted_);
 }
 
 void LevelView3::showTower()
@@ -293,7 +294,7 @@ void LevelView3::refreshSoon()
 void LevelView3::refresh()
 {
     // The box to which the tutorial points stays where it is.
-    bool isPointedAt = footer_->getCanAwardBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
+    bool isPointedAt = footer_->claimableBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
     if (!isPointedAt)
         footer_->refresh();
     map_->refresh();
@@ -304,7 +305,7 @@ void LevelView3::setGuidePoints()
 {
     if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))
         app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
-    if (auto box = footer_->getCanAwardBox())
+    if (auto box = footer_->claimableBox())
         app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
 }
 
@@ -340,7 +341,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
         panel->open(this);
         sweep_ = panel;
     }
-    sweep_->sweepAgain(sweep, isComplete);
+    sweep_->addResults(sweep, isComplete);
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.
@@ -362,7 +363,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
         return;
     vz::Ref<LevelView3> self(this);
     RewardsPanel::show(prizesOf(reply), [self] {
-        if (self)
+        if (self) // after the panel has gone
             self->after(.04, [] { app.guideModel->check(GUIDE_AFTER_BOX); });
     });
 }
@@ -376,7 +377,7 @@ void LevelView3::continueTutorial()
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
-    if (!footer_->getCanAwardBox())
+    if (!footer_->claimableBox())
         app.guideModel->skipStep(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
 }

@@ -28,7 +28,7 @@ public:
     std::any arguments() const override;
 
 private:
-    int64_t initialKind();
+    int64_t initialKind() const;
     void showHeader();
     void slideTop(bool in);
     void showTabs();

@@ -60,7 +60,7 @@ std::vector<const table::NpcInfo*> foesOf(const Stage& stage)
 /// A stage's description; for daily stages, the days on which they are open.
 std::string wordsOf(const Stage& stage)
 {
-    auto tower = stage.kind == LevelModel::Daily ? app.configUtils->getDailyChapterInfo(stage.chapter) : nullptr;
+    auto tower = stage.isDaily() ? app.configUtils->getDailyChapterInfo(stage.chapter) : nullptr;
     if (!tower)
         return stage.description ? text(stage.description) : "";
     std::string days;
@@ -83,14 +83,13 @@ void StageDetailPanel::show(const Stage& stage)
     float middle = PANEL.w / 2;
     kit::label(*this, {.at = {middle, PANEL.h - 46}}, stage.title(), style::TITLE.sized(24))
         ->shrinkTo(PANEL.w - 50, 14);
-    if (stage.kind != LevelModel::Daily)
-        kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(app.levelModel->starsOf(stage.entry)),
-                   MAX_STARS, 30);
-    if (stage.kind != LevelModel::Daily &&
-        app.levelModel->getStageStatus(stage.entry, stage.kind) != LevelModel::Locked) {
-        auto others = add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
-                                      vz::Button::Options{.picture = "ui/func_replay", .size = {38, 38}});
-        others->onClick = [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); };
+    if (!stage.isDaily()) {
+        auto& model = *app.levelModel;
+        kit::stars(*this, {.at = {middle, PANEL.h - 78}}, static_cast<int>(model.starsOf(stage.entry)), MAX_STARS, 30);
+        if (model.getStageStatus(stage.entry, stage.kind) != LevelModel::Locked)
+            add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
+                            vz::Button::Options{.picture = "ui/func_replay", .size = {38, 38}})
+                ->onClick = [entry = stage.entry] { app.levelModel->requestClears(entry); };
     }
     kit::label(*this, {.at = {middle, PANEL.h - 108}}, wordsOf(stage), style::LABEL.sized(15).colored(QUIET))
         ->shrinkTo(PANEL.w - 50, 11);
@@ -133,15 +132,14 @@ void StageDetailPanel::showFoes(const Stage& stage)
 void StageDetailPanel::showDrops(const Stage& stage)
 {
     kit::label(*this, {.at = {LEFT, PANEL.h - 234}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL.colored(GOLD));
-    auto isWanted = [this, &stage](auto& prize) {
-        return prize.refer() == open_.item_entry && open_.isWantedFrom(stage.entry);
+    auto isWanted = [this, entry = stage.entry](auto& prize) {
+        return prize.refer() == open_.item_entry && open_.isWantedFrom(entry);
     };
     auto drops = app.roleModel->getItemsByDropId(stage.drops);
     std::ranges::stable_partition(drops, isWanted); // puts the wanted item first
-    int wanted = !drops.empty() && isWanted(*drops.begin()) ? 0 : -1;
-    showRow(PANEL.h - 282, drops, [wanted](auto& prize, int place) -> vz::Ptr<Node> {
+    showRow(PANEL.h - 282, drops, [isWanted](auto& prize, int) -> vz::Ptr<Node> {
         auto item = vz::make<Item>(Item::Data{.entry = prize.refer(), .category = prize.category()}, ICON);
-        item->setSelected(place == wanted);
+        item->setSelected(isWanted(prize));
         return item;
     });
 }
@@ -175,29 +173,22 @@ void StageDetailPanel::showActions(const Stage& stage)
 {
     auto& model = *app.levelModel;
     auto rest = model.restTimes(stage);
-    if (rest && stage.kind != LevelModel::Daily)
+    if (rest && !stage.isDaily())
         kit::label(*this, {.at = {PANEL.w / 2, 108}}, text(TEXT_REST, {*rest}), style::LABEL.sized(15));
-    if (rest == 0 && stage.kind != LevelModel::Daily) {
-        auto record = app.roleModel->getStages().find(stage.entry);
-        int64_t price = model.getCostForReset(record->second.reset_cnt() + 1);
-        kit::button(
-            *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
-            [this, stage, price] { askReset(stage, price); }, 200)
-            ->setEnabled(price > 0);
-        return;
-    }
-    bool isOpen = stage.kind != LevelModel::Daily || LevelModel::isChapterOpen(stage.chapter);
+    if (rest == 0 && !stage.isDaily())
+        return showReset(stage);
+    bool canFight = rest != 0 && (!stage.isDaily() || LevelModel::isChapterOpen(stage.chapter));
     constexpr float QUICK = 72;
     auto quick = kit::button(
         *this, {.at = {QUICK, 56}}, text(WORD_SWEEP), kit::ButtonKind::Small,
         [this, stage] {
-            if (stage.kind == LevelModel::Daily) // only one sweep at a time
+            if (stage.isDaily()) // only one sweep at a time
                 return SweepReviewPanel::sweep(stage, 1, open_);
             vz::make<SweepReviewPanel>(stage, open_)->open();
         },
         98);
-    quick->setEnabled(model.canSweep(stage) && isOpen && rest != 0);
-    if (stage.kind == LevelModel::Daily && model.getSweepVip() > app.roleModel->getVip())
+    quick->setEnabled(model.canSweep(stage) && canFight);
+    if (stage.isDaily() && model.getSweepVip() > app.roleModel->getVip())
         kit::label(*this, {.at = {QUICK, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
                    style::LABEL.sized(14).colored(QUIET));
     auto fight = kit::button(
@@ -208,7 +199,18 @@ void StageDetailPanel::showActions(const Stage& stage)
             app.levelModel->requestChallenges(stage);
         },
         150);
-    fight->setEnabled(isOpen && rest != 0);
+    fight->setEnabled(canFight);
+}
+
+/// The button that buys more fights of the stage for today.
+void StageDetailPanel::showReset(const Stage& stage)
+{
+    auto record = app.roleModel->getStages().find(stage.entry);
+    int64_t price = app.levelModel->priceOfReset(record->second.reset_cnt() + 1);
+    kit::button(
+        *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
+        [this, stage, price] { askReset(stage, price); }, 200)
+        ->setEnabled(price > 0);
 }
 
 void StageDetailPanel::askReset(const Stage& stage, int64_t price)
@@ -218,7 +220,7 @@ void StageDetailPanel::askReset(const Stage& stage, int64_t price)
                                                      .pay =
                                                          [entry = stage.entry, price] {
                                                              if (diamondEnoughJudge(price))
-                                                                 app.levelModel->requestRest(entry);
+                                                                 app.levelModel->buyReset(entry);
                                                          }})
         ->open();
 }

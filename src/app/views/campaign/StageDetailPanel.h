@@ -20,6 +20,7 @@ private:
     void showCosts(const Stage& stage);
     void showActions(const Stage& stage);
     void showLock(const LevelModel::Lock& lock);
+    void showReset(const Stage& stage);
     void askReset(const Stage& stage, int64_t price);
 
     LevelViewParam& open_;

@@ -62,20 +62,20 @@ void StageScrollPanel::show(int64_t chapter, int64_t wanted)
 void StageScrollPanel::refresh()
 {
     removeChildren();
-    ring_ = Node::add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
+    ring_ = add<vz::Sprite>({.z = 1}, "ui/fx_ring_stand_gold");
     ring_->size = {132, 66};
     // So that the ring is visible on snow and sand, too.
     auto light = ring_->add<vz::Sprite>({.at = ring_->center(), .z = -1}, "ui/light_round_gold");
     light->size = {190, 110};
     auto stages = app.levelModel->stagesOf(chapter_);
     auto places = stagePositionsIn(chapter_);
-    if (!stages.empty() && stages.front().kind == LevelModel::Daily)
+    if (!stages.empty() && stages.front().isDaily())
         drawPath(*this, std::span(places).first(std::min(stages.size(), places.size())));
     const Stage* furthest = stages.empty() ? nullptr : &stages.front();
     const Stage* chosen = nullptr;
     for (size_t i = 0; i < std::min(stages.size(), places.size()); i++) {
         places_[stages[i].entry] = places[i];
-        add(stages[i], places[i], i + 1 == stages.size());
+        addStage(stages[i], places[i], i + 1 == stages.size());
         if (!app.levelModel->lockOf(stages[i]))
             furthest = &stages[i];
         if (stages[i].entry == chosen_)
@@ -89,7 +89,7 @@ void StageScrollPanel::refresh()
 StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast) const
 {
     auto& model = *app.levelModel;
-    bool isDaily = stage.kind == LevelModel::Daily;
+    bool isDaily = stage.isDaily();
     auto status = isDaily ? model.getDailyStageStatus(stage.entry) : model.getStageStatus(stage.entry, stage.kind);
     if (isLast && !isDaily && status != LevelModel::Current)
         return Look::Boss;
@@ -98,15 +98,15 @@ StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast)
     return status == LevelModel::Current ? Look::Next : Look::Done;
 }
 
-void StageScrollPanel::add(const Stage& stage, Vec2 at, bool isLast)
+void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
 {
     constexpr const char* LOOKS[] = {"lock", "now", "boss", "done"};
     auto look = lookOf(stage, isLast);
     constexpr int NEAREST = 80; // lower positions are drawn in front
-    auto node = Node::add<vz::Button>({.at = at, .z = NEAREST - static_cast<int>(at.y) / 10},
-                                      vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
+    auto node = add<vz::Button>({.at = at, .z = NEAREST - static_cast<int>(at.y) / 10},
+                                vz::Button::Options{.picture = "", .size = {104, 84}, .coolDown = 0});
     auto& face = *node->face();
-    if (stage.kind == LevelModel::Daily) // a cloud: there is no ground around the tower
+    if (stage.isDaily()) // a cloud: there is no ground around the tower
         face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
     face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", LOOKS[static_cast<int>(look)]))->size = {104,
                                                                                                                     75};

@@ -21,7 +21,7 @@ public:
 private:
     enum class Look { Locked, Next, Boss, Done };
     Look lookOf(const Stage& stage, bool isLast) const;
-    void add(const Stage& stage, vz::Vec2 at, bool isLast);
+    void addStage(const Stage& stage, vz::Vec2 at, bool isLast);
     void choose(const Stage& stage);
 
     int64_t chapter_ = 0;

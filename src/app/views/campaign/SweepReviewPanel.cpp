@@ -23,7 +23,7 @@ SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& ope
 
 int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 {
-    if (stage.kind == LevelModel::Daily) // one at a time
+    if (stage.isDaily()) // one at a time
         return std::min<int64_t>(1, app.levelModel->restTimes(stage).value_or(0));
     int64_t most = app.levelModel->restTimes(stage).value_or(AT_ONCE);
     if (stage.energy > 0)
@@ -36,9 +36,9 @@ void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewP
     if (maxSweeps(stage) < 1)
         return openSourceOf(ITEM_ENERGY_ENTRY);
     if (open.isWantedFrom(stage.entry))
-        app.levelModel->requestSweepReward(stage, times, open.item_entry, open.needCount);
+        app.levelModel->sweep(stage, times, open.item_entry, open.needCount);
     else
-        app.levelModel->requestSweepReward(stage, times);
+        app.levelModel->sweep(stage, times);
 }
 
 void SweepReviewPanel::build()

@@ -23,12 +23,12 @@ void CGPanel::build()
     constexpr int BEHIND_STAGE = -2, ABOVE_STORY = 9;
     if (hasStage_)
         add<vz::ColorRect>({.anchor = {0, 0}, .z = BEHIND_STAGE}, size, vz::Color(0x0c0a28));
-    if (!steps_.empty())
+    if (!steps_.empty()) {
         kit::button(
             *this, {.at = {size.w - 75, size.h - 37}, .z = ABOVE_STORY}, text(WORD_SKIP), kit::ButtonKind::Small,
             [this] { skip(); }, 122);
-    if (!steps_.empty())
         onBackKey(*this, [this] { skip(); });
+    }
     delay(0, [this] { begin(); }); // after the panel has been added to its screen
 }
 
@@ -37,14 +37,14 @@ void CGPanel::begin()
     if (steps_.empty())
         return leave(false);
     script_ = std::make_unique<StoryScript>(steps_, createHost(steps_, *this, parent()), [this] { leave(false); });
-    script_->exe();
+    script_->start();
 }
 
 void CGPanel::skip()
 {
-    auto done = std::exchange(done_, nullptr);
+    auto done = std::exchange(done_, nullptr); // so that the script's end doesn't count as having seen all
     if (script_)
-        script_->onPassStory();
+        script_->skip();
     done_ = std::move(done);
     leave(true);
 }

@@ -174,7 +174,7 @@ void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
                                              : -off),
           head = side == MIDDLE ? HEAD_IN_THE_MIDDLE : HEAD;
     showBehind(on, {x, head - FACE}, talk);
-    if (!shownFigure_.empty() && shownFigure_ != "-1") {
+    if (!shownFigure_.empty() && shownFigure_ != "-1") { // "-1": nobody
         float height = heightOf(shownFigure_),
               scale = std::min(LARGEST, BODY / height) * static_cast<float>(numberIn(talk, "headScale", 1));
         speaker_ = on.add<vz::Figure>({.at = {x, head - height * scale}, .scale = scale}, shownFigure_);

@@ -29,7 +29,7 @@ StoryScript::~StoryScript()
         finish();
 }
 
-void StoryScript::exe()
+void StoryScript::start()
 {
     scheduleFrom(0, 0);
 }
@@ -37,7 +37,7 @@ void StoryScript::exe()
 /// Schedules all steps up to the next talk. Those after it wait until the talk is over.
 void StoryScript::scheduleFrom(size_t next, double passed)
 {
-    open_++;
+    open_++; // lets the story go on until all are scheduled
     for (; next < steps_.size() && !isOver_; next++) {
         auto& step = steps_[next];
         auto type = textIn(step, "type");
@@ -56,7 +56,7 @@ void StoryScript::scheduleFrom(size_t next, double passed)
                 talk(steps_[next], [this, next, due] {
                     hideTalkPictures(*props_);
                     scheduleFrom(next + 1, due);
-                    close();
+                    endStep();
                 });
             });
             break;
@@ -66,7 +66,7 @@ void StoryScript::scheduleFrom(size_t next, double passed)
             begin(steps_[next]);
         });
     }
-    close();
+    endStep();
 }
 
 void StoryScript::runAfter(double seconds, std::function<void()> call)
@@ -81,7 +81,7 @@ void StoryScript::begin(const StoryStep& step)
 {
     if (textIn(step, "type") == "empty")
         return finish();
-    runAfter(play(*this, step), [this] { close(); });
+    runAfter(play(*this, step), [this] { endStep(); });
 }
 
 /// Plays a talk. Names and portraits are taken from the actors on the stage, unless an entry has its own.
@@ -110,7 +110,8 @@ void StoryScript::talk(const StoryStep& step, std::function<void()> done)
     panel_->show(talks, std::move(done));
 }
 
-void StoryScript::close()
+/// The story ends with its last step.
+void StoryScript::endStep()
 {
     if (--open_ == 0 && !isOver_)
         finish();
@@ -118,7 +119,7 @@ void StoryScript::close()
 
 void StoryScript::define(const std::string& id, std::unique_ptr<logic::Unit> unit)
 {
-    defineList_.push_back(id);
+    definedIds_.push_back(id);
     units_.push_back(std::move(unit));
 }
 
@@ -178,16 +179,16 @@ void StoryScript::lightUp(vz::Color light, float seconds)
     clock_->run(vz::tween(seconds, [shine](vz::Node&, float part) { shine(part); }), LIGHT);
 }
 
-void StoryScript::clearDefineRole()
+void StoryScript::removeActors()
 {
-    defineList_.clear();
+    definedIds_.clear();
     if (auto field = host_->field())
         for (auto& unit : units_)
             if (field->getRole(unit.get()))
                 field->removeRole(unit->rid);
 }
 
-void StoryScript::onPassStory()
+void StoryScript::skip()
 {
     if (isOver_)
         return;
@@ -247,7 +248,7 @@ void StoryScript::clearStage(bool isSkipped)
     if (props_)
         props_->remove();
     clearObjects();
-    clearDefineRole();
+    removeActors();
     for (auto& role : cast_)
         if (role)
             role->storyId.clear();

@@ -80,6 +80,27 @@ bool castExistingFighter(StoryScript& story, const std::string& id, const std::s
     return false;
 }
 
+/// A monster from the table, or with a `figure` somebody who only looks like that hero.
+std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, const std::string& figure, int place,
+                                        int side)
+{
+    auto unit = std::make_unique<logic::Unit>(&battle);
+    if (figure.empty()) {
+        unit->InitByNpc(npc, place, side);
+    } else {
+        unit->hero =
+            logic::Resources::find(battleResources().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
+        battle.env.onInitUnit(unit.get());
+        unit->setPlace(place, side);
+        unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
+        unit->Set(logic::UNIT_ATTR_HP, 1);
+    }
+    if (unit->hero)
+        unit->name = unit->hero->name;
+    return unit;
+}
+
+/// Creates an actor for the story, or gives the part to a fighter with that figure.
 float defNpc(StoryScript& story, const StoryStep& step)
 {
     auto field = story.host().field();
@@ -88,27 +109,15 @@ float defNpc(StoryScript& story, const StoryStep& step)
     auto npc = static_cast<int64_t>(number(step, "npcid"));
     if (!field || !battle || story.host().find(id))
         return 0;
-    if (!figure.empty() && (castExistingFighter(story, id, figure) || whole(step, "roletype") == FIGHTER))
+    bool isForFighter = whole(step, "roletype") == FIGHTER; // nobody else can play the part
+    if (!figure.empty() && (castExistingFighter(story, id, figure) || isForFighter))
         return 0;
     if (figure.empty() && !logic::Resources::find(battleResources().npcs, npc))
         return 0;
 
     int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER,
         place = std::clamp(whole(step, "pos", 1), 1, 6);
-    auto unit = std::make_unique<logic::Unit>(battle);
-    if (figure.empty()) {
-        unit->InitByNpc(npc, place, side);
-    } else {
-        unit->hero =
-            logic::Resources::find(battleResources().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
-        battle->env.onInitUnit(unit.get());
-        unit->setPlace(place, side);
-        unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
-        unit->Set(logic::UNIT_ATTR_HP, 1);
-    }
-    if (unit->hero)
-        unit->name = unit->hero->name;
-
+    auto unit = createUnit(*battle, npc, figure, place, side);
     auto role = field->createRole(*unit);
     role->storyName = storyText(vz::partOf(step, "name"));
     if (!unit->hero)
@@ -127,6 +136,7 @@ float defNpc(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
+/// Only a few old stories have this step; it has never shown anybody.
 float creatNpc(StoryScript&, const StoryStep&)
 {
     return 0;
@@ -336,7 +346,7 @@ float camera(StoryScript& story, const StoryStep& step)
         x = x.value_or(0) + number(step, "offx");
     if (step.contains("offy"))
         y = y.value_or(0) + number(step, "offy");
-    if (x.value_or(0) == 0 || y.value_or(0) == 0)
+    if (x.value_or(0) == 0 || y.value_or(0) == 0) // no place is named
         return 0;
     Vec2 at = vz::partOf(step, "inRect") == true ? field->clampToView({*x, *y}, scale) : Vec2{*x, *y};
     field->focusAt(at, scale, number(step, "time", 1), {}, true);
@@ -378,6 +388,7 @@ void removeAfterTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
     effect.play(action, isRepeated, ended);
 }
 
+/// Plays an effect over the screen; it doesn't move with the camera.
 float effect(StoryScript& story, const StoryStep& step)
 {
     auto& host = story.host();

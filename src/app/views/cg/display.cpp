@@ -44,13 +44,32 @@ vz::Color textColorOf(const StoryStep& step, const char* key)
     return textIn(step, key).size() == DIGITS ? colorOf(step, key, WHITE) : WHITE;
 }
 
+/// How a display appears and disappears: the names of the fields in its step begin with this name, those of the state
+/// that it leads to with this letter.
+struct Phase
+{
+    const char* name;
+    char state;
+    float usualScale;
+    size_t animation;
+};
+constexpr Phase SHOW{"show", 'd', 1, 0}, HIDE{"hide", 'h', 0, 2};
+constexpr size_t STAYING = 1; // the animation between them
+
+/// How a display shakes while it stays.
+struct Shake
+{
+    enum Style { Across = 1, Up, Jitter, Pulse } style;
+    float step, distance, seconds, delay;
+};
+
 class Display : public vz::Node
 {
 public:
     explicit Display(StoryStep step) : step_(std::move(step)) {}
     void build() override;
     /// Seconds until it has disappeared.
-    float seconds() const { return phaseSeconds("show") + staySeconds() + phaseSeconds("hide"); }
+    float seconds() const { return phaseSeconds(SHOW) + staySeconds() + phaseSeconds(HIDE); }
     bool belongsToTalk() const { return step_.contains("untilTalk"); }
     void hide();
 
@@ -59,15 +78,15 @@ private:
     void addWords();
     Vec2 placeOf(char state, Vec2 scale) const;
     Vec2 scaleOf(char state, float fallback) const;
-    std::vector<int> styles(const char* phase) const;
-    float phaseSeconds(const char* phase) const;
+    std::vector<int> styles(const Phase& phase) const;
+    float phaseSeconds(const Phase& phase) const;
     float staySeconds() const;
-    void playTransition(const char* phase, char state, float usualScale, int action, std::function<void()> next);
+    void playTransition(const Phase& phase, std::function<void()> next);
     void stay();
     void type();
-    void shake(const std::vector<float>& how);
+    void shake(const Shake& how);
     void darken();
-    void playPart(size_t number);
+    void playAnimation(size_t number);
 
     StoryStep step_;
     vz::Node* content_ = nullptr;
@@ -84,7 +103,7 @@ void Display::build()
     position = placeOf('s', scale);
     opacity = number(step_, "sAlpha");
     darken();
-    playTransition("show", 'd', 1, 0, [this] { stay(); });
+    playTransition(SHOW, [this] { stay(); });
 }
 
 void Display::addWords()
@@ -181,9 +200,9 @@ Vec2 Display::scaleOf(char state, float fallback) const
             number(step_, std::string(1, state) + "ScaleY", fallback)};
 }
 
-std::vector<int> Display::styles(const char* phase) const
+std::vector<int> Display::styles(const Phase& phase) const
 {
-    auto& given = vz::partOf(step_, std::string(phase) + "Style");
+    auto& given = vz::partOf(step_, std::string(phase.name) + "Style");
     std::vector<int> all;
     auto add = [&](const vz::Json& one) {
         int style = one.is_number()   ? one.get<int>()
@@ -199,48 +218,54 @@ std::vector<int> Display::styles(const char* phase) const
     return all;
 }
 
-float Display::phaseSeconds(const char* phase) const
+float Display::phaseSeconds(const Phase& phase) const
 {
-    return styles(phase).empty() ? 0 : std::max(0.f, number(step_, std::string(phase) + "Time", 1));
+    return styles(phase).empty() ? 0 : std::max(0.f, number(step_, std::string(phase.name) + "Time", 1));
 }
 
-static std::vector<float> shakeOf(const StoryStep& step)
+/// "4,0.034,7,0.5,0", in the order of the fields of `Shake`.
+static std::optional<Shake> shakeOf(const StoryStep& step)
 {
     constexpr size_t FIELDS = 5;
-    constexpr float DEFAULTS[FIELDS] = {0, .034f, 7, .5f, 0};
     auto fields = vz::split(textIn(step, "shakeStyle"), ",");
-    std::vector<float> how;
-    for (size_t i = 0; fields.size() == FIELDS && i < FIELDS; i++)
-        how.push_back(static_cast<float>(vz::toNumber(fields[i]).value_or(DEFAULTS[i])));
-    return !how.empty() && how[0] >= 1 && how[0] <= 4 ? how : std::vector<float>();
+    if (fields.size() != FIELDS)
+        return {};
+    auto field = [&](size_t i, double fallback) {
+        return static_cast<float>(vz::toNumber(fields[i]).value_or(fallback));
+    };
+    int style = static_cast<int>(field(0, 0));
+    if (style < Shake::Across || style > Shake::Pulse)
+        return {};
+    return Shake{static_cast<Shake::Style>(style), std::max(.001f, field(1, .034)), field(2, 7), field(3, .5),
+                 field(4, 0)};
 }
 
 float Display::staySeconds() const
 {
     auto how = shakeOf(step_);
-    return std::max(number(step_, "stayTime"), how.empty() ? 0 : how[3] + how[4]);
+    return std::max(number(step_, "stayTime"), how ? how->delay + how->seconds : 0);
 }
 
-void Display::playTransition(const char* phase, char state, float usualScale, int action, std::function<void()> next)
+void Display::playTransition(const Phase& phase, std::function<void()> next)
 {
     enum Style { Fade = 1, Move, Scale };
     constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn},
                                                                {"sineOut", vz::Ease::SineOut},
                                                                {"backIn", vz::Ease::BackIn},
                                                                {"backOut", vz::Ease::BackOut}};
-    auto name = textIn(step_, std::string(phase) + "Ease");
+    auto name = textIn(step_, std::string(phase.name) + "Ease");
     auto found = std::ranges::find(EASES, name, &std::pair<std::string_view, vz::Ease>::first);
     auto ease = found == std::end(EASES) ? vz::Ease::Linear : found->second;
     float seconds = phaseSeconds(phase),
-          alpha = std::clamp(number(step_, std::string(1, state) + "Alpha", 1), 0.f, 1.f);
-    Vec2 size = scaleOf(state, usualScale), to = placeOf(state, size);
+          alpha = std::clamp(number(step_, std::string(1, phase.state) + "Alpha", 1), 0.f, 1.f);
+    Vec2 size = scaleOf(phase.state, phase.usualScale), to = placeOf(phase.state, size);
     std::vector<ActionPtr> all;
     all.push_back(vz::wait(seconds));
     for (int style : styles(phase))
         all.push_back(style == Fade   ? vz::fadeTo(alpha, seconds, ease)
                       : style == Move ? vz::moveTo(to, seconds, ease)
                                       : vz::scaleTo(size, seconds, ease));
-    playPart(static_cast<size_t>(action));
+    playAnimation(phase.animation);
     auto arrive = [this, size, to, alpha, next = std::move(next)] {
         scale = size;
         position = to;
@@ -252,9 +277,9 @@ void Display::playTransition(const char* phase, char state, float usualScale, in
     run(vz::seq(vz::together(std::move(all)), vz::call(arrive)), PHASE);
 }
 
-/// Plays the animation of a phase, 0 to 2. Figures and effects have name and repetition of each in the field that holds
-/// the edges of a picture: "move,true,skill0,true,move,true".
-void Display::playPart(size_t number)
+/// Plays the animation for a part of the time, 0 to 2. Figures and effects have name and repetition of each in the
+/// field that holds the edges of a picture: "move,true,skill0,true,move,true".
+void Display::playAnimation(size_t number)
 {
     auto parts = vz::split(textIn(step_, "scale9"), ",");
     if (parts.size() < number * 2 + 2 || parts[number * 2].empty())
@@ -269,10 +294,10 @@ void Display::playPart(size_t number)
 
 void Display::stay()
 {
-    playPart(1);
+    playAnimation(STAYING);
     type();
-    if (auto how = shakeOf(step_); !how.empty())
-        shake(how);
+    if (auto how = shakeOf(step_))
+        shake(*how);
     run(vz::seq(vz::wait(staySeconds()), vz::call([this] { hide(); })), PHASE);
 }
 
@@ -280,7 +305,7 @@ void Display::hide()
 {
     if (std::exchange(hides_, true))
         return;
-    playTransition("hide", 'h', 0, 2, [this] { remove(); });
+    playTransition(HIDE, [this] { remove(); });
 }
 
 /// Types the text letter by letter.
@@ -300,19 +325,17 @@ void Display::type()
                 TYPING);
 }
 
-void Display::shake(const std::vector<float>& how)
+void Display::shake(const Shake& how)
 {
-    enum Style { Across = 1, Up, Jitter, Pulse };
-    int style = static_cast<int>(how[0]);
-    float step = std::max(.001f, how[1]), by = how[2];
     run(vz::seq(
-        vz::wait(how[4]), vz::call([=, this] {
+        vz::wait(how.delay), vz::call([this, how] {
+            float step = how.step, by = how.distance;
             Vec2 home = position, size = scale;
             ActionPtr cycle;
-            if (style == Across) {
+            if (how.style == Shake::Across) {
                 cycle = vz::seq(vz::moveBy({by, 0}, step), vz::moveBy({-1.5f * by, 0}, step),
                                 vz::moveBy({.5f * by, 0}, step));
-            } else if (style == Up) {
+            } else if (how.style == Shake::Up) {
                 cycle = vz::seq(vz::moveBy({0, by}, step), vz::moveBy({0, -1.5f * by}, 1.5f * step),
                                 vz::moveBy({0, .5f * by}, .5f * step));
             } else {
@@ -320,13 +343,14 @@ void Display::shake(const std::vector<float>& how)
                 const std::vector<float> sizes{1.01f, .99f, 1};
                 std::vector<ActionPtr> moves;
                 auto& random = vz::Random::get();
-                for (int i = 0; i < (style == Jitter ? 13 : 15); i++)
-                    moves.push_back(vz::spawn(vz::moveTo(home + random.oneOf(ways), step),
-                                              vz::scaleTo(size * (style == Pulse ? random.oneOf(sizes) : 1), step)));
+                for (int i = 0; i < (how.style == Shake::Jitter ? 13 : 15); i++)
+                    moves.push_back(
+                        vz::spawn(vz::moveTo(home + random.oneOf(ways), step),
+                                  vz::scaleTo(size * (how.style == Shake::Pulse ? random.oneOf(sizes) : 1), step)));
                 cycle = vz::sequence(std::move(moves));
             }
             run(vz::forever(std::move(cycle)), SHAKE);
-            delay(how[3], [this, home, size] {
+            delay(how.seconds, [this, home, size] {
                 stop(SHAKE);
                 position = home;
                 scale = size;

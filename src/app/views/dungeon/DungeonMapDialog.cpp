@@ -16,7 +16,7 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
     constexpr vz::Size BOARD{620, 400};
     // The centre of each piece. All pictures are as large as the board.
     constexpr vz::Vec2 MIDDLES[] = {{114, 283}, {140, 141}, {317, 138}, {247, 280}, {386, 282}, {516, 282}, {490, 142}};
-    static_assert(std::size(MIDDLES) == DungeonModel::MAX_MAP_NUM);
+    static_assert(std::size(MIDDLES) == WHOLE_MAP);
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
     board->size = BOARD;
     board->scale = board->scale * (width / BOARD.w);
@@ -36,8 +36,9 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
     for (int64_t number = 1; number <= lying; number++)
         addPiece(number, 1);
     if (also == Piece::Treasure)
-        addLight(MIDDLES[DungeonModel::MAX_MAP_NUM - 1], 190);
-    if ((also != Piece::Hovers && also != Piece::Falls) || lying >= DungeonModel::MAX_MAP_NUM)
+        addLight(MIDDLES[WHOLE_MAP - 1], 190);
+    bool showsNext = also == Piece::Hovers || also == Piece::Falls;
+    if (!showsNext || lying >= WHOLE_MAP)
         return board;
     constexpr float TURN = 7, LARGER = 1.05f;
     constexpr vz::Vec2 ABOVE{-8, -6};
@@ -66,17 +67,16 @@ void DungeonMapDialog::build()
     LayerDialog::build();
     float middle = bg->size.w / 2;
     addMap(*bg, {.at = {middle, 286}, .anchor = {.5f, .5f}}, 500, held_,
-           held_ >= DungeonModel::MAX_MAP_NUM ? Piece::Treasure : Piece::None);
-    kit::label(*bg, {.at = {middle, 96}}, text(WORD_DUNGEON_MAP_PIECES, {held_, DungeonModel::MAX_MAP_NUM}),
-               style::LABEL.sized(22));
-    if (held_ >= DungeonModel::MAX_MAP_NUM) {
+           held_ >= WHOLE_MAP ? Piece::Treasure : Piece::None);
+    kit::label(*bg, {.at = {middle, 96}}, text(WORD_DUNGEON_MAP_PIECES, {held_, WHOLE_MAP}), style::LABEL.sized(22));
+    if (held_ >= WHOLE_MAP) {
         kit::button(*bg, {.at = {middle, 50}}, text(WORD_DUNGEON_DIG), kit::ButtonKind::Yellow, [this] {
             dig_();
             close();
         });
         return;
     }
-    kit::label(*bg, {.at = {middle, 56}}, text(TEXT_HOW, {DungeonModel::MAX_MAP_NUM}),
+    kit::label(*bg, {.at = {middle, 56}}, text(TEXT_HOW, {WHOLE_MAP}),
                style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
 }
 

@@ -93,7 +93,7 @@ void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
     };
     for (auto name : {"far", "mid"}) {
         float x = pot - POT * ZOOM, width = layer(name, x);
-        if (x > 0 && width > 0)
+        if (x > 0 && width > 0) // a second one on the left
             layer(name, x - width);
     }
     layer("near", -NEAR);

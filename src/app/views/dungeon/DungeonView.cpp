@@ -69,8 +69,8 @@ void DungeonView::onFocus()
 
 void DungeonView::listenToRun()
 {
-    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, [this] { updateUI(true); });
-    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, [this] { updateUI(false); });
+    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, &DungeonView::showRun);
+    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, &DungeonView::goOn);
     listen(app.events, DungeonModel::UPDATE_DUNGEON_RIGHT_PANEL, [this] {
         if (step_)
             step_->refreshUI();
@@ -88,28 +88,31 @@ void DungeonView::showList()
         {.at = {10, FOOTER + 4}, .anchor = {0, 0}, .z = 2},
         vz::GridOptions{.view = {DungeonLeftItem::SIZE.w, size.h - FOOTER - TOP - 4}, .cell = DungeonLeftItem::SIZE},
         [this](int64_t step, int) { return vz::make<DungeonLeftItem>(step, model_->statusOf(step)); });
-    list_->onFilled = [this] { gotoNowIndex(); };
+    list_->onFilled = [this] { scrollToStep(); };
 }
 
-void DungeonView::gotoNowIndex()
+void DungeonView::scrollToStep()
 {
     if (auto cell = list_->cell(static_cast<int>(model_->curProgress()) - 1))
         list_->scrollToChild(*cell, .3f);
 }
 
-void DungeonView::updateUI(bool isInit)
+void DungeonView::showRun()
 {
+    std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
+    std::iota(steps.begin(), steps.end(), 1);
+    list_->fill(steps);
     showProgress();
-    if (isInit) {
-        std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
-        std::iota(steps.begin(), steps.end(), 1);
-        list_->fill(steps);
-    } else {
-        for (int i = 0; i < list_->count(); i++)
-            if (auto cell = list_->cell<DungeonLeftItem>(i))
-                cell->updateUI(model_->statusOf(i + 1));
-        gotoNowIndex();
-    }
+    showStep();
+}
+
+void DungeonView::goOn()
+{
+    for (int i = 0; i < list_->count(); i++)
+        if (auto cell = list_->cell<DungeonLeftItem>(i))
+            cell->updateUI(model_->statusOf(i + 1));
+    scrollToStep();
+    showProgress();
     showStep();
 }
 
@@ -159,13 +162,13 @@ void DungeonView::showProgress()
 
 void DungeonView::showMap()
 {
-    vz::make<DungeonMapDialog>(model_->getMapNum(), [this] { model_->reqGetTreasureRewards(); })->open(this);
+    vz::make<DungeonMapDialog>(model_->mapPieces(), [this] { model_->digUp(); })->open(this);
 }
 
 void DungeonView::askReset()
 {
     ConfirmDialogData data{.titleTxt = text(WORD_REMINDER), .okTxt = text(WORD_ALL_RIGHT)};
-    if (model_->getMapNum() >= DungeonModel::MAX_MAP_NUM) {
+    if (model_->mapPieces() >= WHOLE_MAP) {
         data.alertTxt = text(TEXT_USE_MAP_FIRST);
         data.okFun = [self = vz::Ref<DungeonView>(this)] {
             if (self)
@@ -177,7 +180,7 @@ void DungeonView::askReset()
         data.cancelTxt = text(WORD_CALL_OFF);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())
-                alive->refreshDungeonData();
+                alive->restart();
         };
     }
     vz::make<AlertDialog>(std::move(data))->open();
@@ -187,17 +190,16 @@ void DungeonView::askReset()
 
 void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
-    Prizes shown;
-    std::ranges::copy_if(gains.prizes, std::back_inserter(shown), [](auto& prize) { return prize.amount() > 0; });
-    vz::Ref<DungeonView> self(this);
-    auto goOn = [self, moves = gains.updatePanel] {
-        if (self && moves)
-            self->after(.1, [self] { self->updateUI(false); });
+    auto gained = gains.prizes;
+    std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; });
+    auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.movesOn] {
+        if (self && movesOn)
+            self->after(.1, [self] { self->goOn(); });
     };
-    if (shown.empty())
-        goOn();
+    if (gained.empty())
+        then();
     else
-        RewardsPanel::show(shown, goOn);
+        RewardsPanel::show(gained, then);
 }
 
 void DungeonView::openBox(const Prizes& prizes)
@@ -207,7 +209,7 @@ void DungeonView::openBox(const Prizes& prizes)
         if (!mask)
             return;
         mask->remove();
-        showRewards({prizes, true});
+        showRewards({.prizes = prizes, .movesOn = true});
     };
     mask->onClick = [opened](Vec2) { opened(); };
     add({.at = center(), .z = ABOVE}, mask);

@@ -23,9 +23,9 @@ private:
     void showList();
     void showProgress();
     void showStep();
-    /// Called when the player has gone on, or starts again (`isInit`).
-    void updateUI(bool isInit);
-    void gotoNowIndex();
+    void showRun(); // from its beginning
+    void goOn();    // to the next step
+    void scrollToStep();
 
     void showRewards(const DungeonModel::Gains& gains);
     void openBox(const Prizes& prizes);

@@ -24,7 +24,6 @@ private:
     void showPrizes(); // basic and found prizes
     void showVip(float x, float y);
     void showTime();
-    void stopBar();
     void pick(int slot);
     void pickAll();
     void start();

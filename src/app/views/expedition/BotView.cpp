@@ -37,20 +37,17 @@ constexpr float ISLAND = 284; // wide
 constexpr vz::Color RUNNING_COLOR{0xfff6dc}, BACK_COLOR{0xffe45a}, FREE_COLOR{0x8be07a}, LOCKED_COLOR{0xc6cdf0};
 
 /// A site: an island with the hero who is there, and the remaining time.
-class BotLevelRender : public vz::Node
+class SiteIsland : public vz::Node
 {
 public:
-    explicit BotLevelRender(const BotModel::Site& site) : Node(Size{ISLAND, ISLAND}), site_(site)
-    {
-        anchor = {.5f, .5f};
-    }
+    explicit SiteIsland(const BotModel::Site& site) : Node(Size{ISLAND, ISLAND}), site_(site) { anchor = {.5f, .5f}; }
     void build() override;
-    void resetTimer();
+    void refresh();
     vz::Button* button() const { return button_; }
 
 private:
     void tapped();
-    void showNameplate(const std::string& words, vz::Color color);
+    void showNameplate(kit::Row kind, const std::string& words, vz::Color color);
     void showFinds();
     void showBox();
 
@@ -61,7 +58,7 @@ private:
     bool isLocked_ = false;
 };
 
-void BotLevelRender::build()
+void SiteIsland::build()
 {
     constexpr Size TOUCH{250, 256};
     float middle = size.w / 2;
@@ -81,37 +78,35 @@ void BotLevelRender::build()
     if (!isLocked_)
         return;
     add<vz::Sprite>({.at = {middle, 160}, .z = 3}, "ui/func_lock")->size = {64, 64};
-    showNameplate(std::to_string(site_.level()) + text(TEXT_LEVEL), LOCKED_COLOR);
+    showNameplate(kit::Row::Done, std::to_string(site_.level()) + text(TEXT_LEVEL), LOCKED_COLOR);
 }
 
-void BotLevelRender::tapped()
+void SiteIsland::tapped()
 {
     if (isLocked_)
         return toast(std::to_string(site_.level()) + text(TEXT_LEVEL));
     auto panel = vz::make<BotInfoPanel>(site_);
-    panel->setClosedCall([self = vz::Ref<BotLevelRender>(this)] {
+    panel->setClosedCall([self = vz::Ref<SiteIsland>(this)] {
         if (self)
-            self->resetTimer();
+            self->refresh();
     });
     panel->open();
 }
 
 /// Shows the site's name, and its state below.
-void BotLevelRender::showNameplate(const std::string& words, vz::Color color)
+void SiteIsland::showNameplate(kit::Row kind, const std::string& words, vz::Color color)
 {
     if (name_)
         name_->remove();
     auto name = add<Node>({.anchor = {0, 0}, .z = 4}, size);
     name_ = name;
     auto label = vz::make<vz::Label>(text(site_.entry()), style::LABEL.sized(20));
-    auto kind = isLocked_ ? kit::Row::Done : color == BACK_COLOR ? kit::Row::Mine : kit::Row::Blue;
     kit::row(*name, {.at = {size.w / 2, 51}}, {label->size.w + 60, 42}, kind);
     name->add({.at = {size.w / 2, 51}, .anchor = {.5f, .5f}, .z = 1}, label);
     kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
 }
 
-/// Updates it with the latest data from the server.
-void BotLevelRender::resetTimer()
+void SiteIsland::refresh()
 {
     if (isLocked_)
         return;
@@ -120,14 +115,14 @@ void BotLevelRender::resetTimer()
     auto& expedition = BotModel::get().expedition(site_.id());
     switch (expedition.state()) {
     case BotModel::State::Idle: {
-        showNameplate(text(TEXT_FREE), FREE_COLOR);
+        showNameplate(kit::Row::Blue, text(TEXT_FREE), FREE_COLOR);
         auto plus = state_->add<vz::Sprite>({.at = FEET + Vec2{0, 30}}, "ui/plus");
         plus->size = {56, 56};
         plus->run(vz::forever(vz::seq(vz::scaleTo(1.2f, 1), vz::scaleTo(1, 1))));
         return showFinds();
     }
     case BotModel::State::Running: {
-        showNameplate("", RUNNING_COLOR);
+        showNameplate(kit::Row::Blue, "", RUNNING_COLOR); // the countdown is added below
         for (int64_t hero : expedition.heroes)
             if (auto model = app.role().getHeroByHeroEntry(hero)) {
                 state_->add<Role>({.at = FEET}, *model, .82f)->playAction("move");
@@ -135,16 +130,16 @@ void BotLevelRender::resetTimer()
             }
         auto left =
             kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNNING_COLOR));
-        return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
+        return countDown(*left, expedition.endTime, timeLeft, [this] { refresh(); });
     }
     case BotModel::State::Finished:
-        showNameplate(text(TEXT_BACK), BACK_COLOR);
+        showNameplate(kit::Row::Mine, text(TEXT_BACK), BACK_COLOR);
         showBox();
     }
 }
 
 /// The special finds of the site, if there are any.
-void BotLevelRender::showFinds()
+void SiteIsland::showFinds()
 {
     constexpr float ICON = 60, STEP = 70;
     auto finds = Setting(site_.show_item()).pairs(); // category and entry
@@ -156,7 +151,7 @@ void BotLevelRender::showFinds()
     }
 }
 
-void BotLevelRender::showBox()
+void SiteIsland::showBox()
 {
     auto rays = state_->add<vz::Sprite>({.at = {size.w / 2, 150}, .z = -1}, "ui/fx_rays");
     rays->size = {400, 400};
@@ -183,7 +178,7 @@ private:
     void showButton(float x, const char* picture, int64_t title, std::function<void()> click);
 
     PublicPanel* header_ = nullptr;
-    std::vector<BotLevelRender*> sites_;
+    std::vector<SiteIsland*> sites_;
 };
 
 static const vz::RegisterScreen<BotView> registration{BOT_VIEW};
@@ -194,7 +189,6 @@ static const Door gems{FUNCTION_GEM_SHOP, STORE_VIEW, STORE_BOT_ENTRY};
 
 void BotView::build()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
     showBg("ui/bg_expedition");
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_BOT_MONEY}}));
@@ -209,7 +203,7 @@ void BotView::build()
         RewardsPanel::show(prizes);
         refresh();
     });
-    BotModel::get().getAllStatus();
+    BotModel::get().query();
 }
 
 void BotView::showSites()
@@ -218,7 +212,7 @@ void BotView::showSites()
     constexpr Vec2 PLACES[] = {{-342, 170}, {342, 170}, {0, 306}, {342, 444}, {-342, 444}};
     for (auto& site : app.configUtils->getTable<BotModel::Site>())
         if (sites_.size() < std::size(PLACES))
-            sites_.push_back(add<BotLevelRender>({.at = PLACES[sites_.size()] + Vec2{size.w / 2, 0}, .z = 1}, site));
+            sites_.push_back(add<SiteIsland>({.at = PLACES[sites_.size()] + Vec2{size.w / 2, 0}, .z = 1}, site));
     after(.5, [this] {
         constexpr int64_t STEP = 31003;
         if (sites_.empty())
@@ -231,7 +225,7 @@ void BotView::showSites()
 void BotView::refresh()
 {
     for (auto site : sites_)
-        site->resetTimer();
+        site->refresh();
 }
 
 void BotView::showButton(float x, const char* picture, int64_t title, std::function<void()> click)

@@ -40,19 +40,18 @@ void BossList::build()
     own_ = kit::label(*footer, {.at = {130, 32}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOOD));
     footer->add<BonusTime>({.at = {size.w - 406, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_HALF_TIME);
     footer->add<BonusTime>({.at = {size.w - 206, 6}, .anchor = {0, 0}, .z = 1}, EXPLORE_DOUBLE_SCORE_TIME);
-    listen(model_.events, ExploreModel::EXPLORE_SHARE_NTF, [this] { fill(false); });
-    listen(model_.events, ExploreModel::ENTER_EXPLORE_SUCCESS, [this] { fill(false); }); // after a reconnection
-    fill(true);
+    listen(model_.events, ExploreModel::EXPLORE_SHARE_NTF, &BossList::refresh);
+    listen(model_.events, ExploreModel::ENTER_EXPLORE_SUCCESS, &BossList::refresh); // after a reconnection
+    refresh();
+    playEntrance(*list_);
 }
 
-void BossList::fill(bool comesIn)
+void BossList::refresh()
 {
     list_->refill(model_.aliveFirst());
     constexpr int64_t TEXT_FOUND_BY_ME = 996152;
-    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.getMyFightBossList(),
-                              setting("EXPLORE_BOSS_MAX_NUM")));
-    if (comesIn)
-        playEntrance(*list_);
+    own_->setText(
+        fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.countOwnAlive(), setting("EXPLORE_BOSS_MAX_NUM")));
 }
 
 vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
@@ -61,7 +60,7 @@ vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
     auto card = vz::make<BossCard>(model_, boss, isNext);
     if (!isAlive)
         return card;
-    card->healthBar()->onOver = [this] { fill(false); };
+    card->healthBar()->onOver = [this] { refresh(); };
     struct
     {
         ExploreAttack attack;
@@ -73,7 +72,7 @@ vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
         kit::button(
             *card, {.at = {way.x, 39}, .z = 3}, text(way.words),
             isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-            [this, boss, attack = way.attack] { explore::attack(model_, attack, boss, true); }, 136);
+            [this, boss, attack = way.attack] { explore::attack(model_, attack, boss, From::List); }, 136);
         showCost(*card, {.at = {way.x, 76}, .z = 3}, way.attack, 17);
     }
     return card;

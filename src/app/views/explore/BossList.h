@@ -18,7 +18,7 @@ public:
     std::function<void()> onBack;
 
 private:
-    void fill(bool comesIn);
+    void refresh();
     vz::Ptr<Node> card(const Boss& boss, int place);
 
     ExploreModel& model_;

@@ -21,8 +21,8 @@ constexpr float TITLE_BAR_WIDTH = 536;
 
 }
 
-BossStage::BossStage(ExploreModel& model, const Boss& boss, bool isNew)
-    : Node(vz::Stage::get().size), model_(model), boss_(boss), isNew_(isNew), left_((size.w - DESIGN_SIZE.w) / 2)
+BossStage::BossStage(ExploreModel& model, const Boss& boss)
+    : Node(vz::Stage::get().size), model_(model), boss_(boss), left_((size.w - DESIGN_SIZE.w) / 2)
 {
     touchable = true;
     onTouch = [](auto&) { return true; };
@@ -40,8 +40,6 @@ void BossStage::build()
                                                           },
                                                       .hideBg = true}))
         ->setBackAction(false);
-    if (isNew_)
-        playBossEntrance();
 }
 
 void BossStage::showLand()
@@ -98,16 +96,14 @@ void BossStage::showFooter()
     for (auto& way : ways) {
         attacks_.push_back(kit::button(
             *footer_, {.at = {right + way.x, 40}}, text(way.words), way.kind,
-            [this, attack = way.attack] { explore::attack(model_, attack, boss_, false); }, 224));
+            [this, attack = way.attack] { explore::attack(model_, attack, boss_, From::Stage); }, 224));
         showCost(*footer_, {.at = {right + way.x, 88}, .z = 1}, way.attack, 21);
     }
     kit::tag(*footer_, {.at = {right + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
     kit::tag(*footer_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
-/// The boss lands, the ground shakes and everybody jumps. Then its name slides in from above and the buttons from
-/// below.
-void BossStage::playBossEntrance()
+void BossStage::playEntrance()
 {
     constexpr float FALL = .15f, SLIDE = .2f;
     Vec2 ground = figure_->position;
@@ -131,8 +127,8 @@ void BossStage::playBossEntrance()
 /// A beaten boss lies on the ground; one whose time is over turns grey.
 void BossStage::showBossOver()
 {
-    auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());
-    if (now && ExploreModel::getBossHp(*now).now <= 0)
+    auto now = model_.findBoss(boss_.boss_id(), boss_.boss_level());
+    if (now && ExploreModel::healthOf(*now).now <= 0)
         figure_->playAction("die", false);
     else
         figure_->gray = true;

@@ -7,9 +7,11 @@ namespace explore {
 class BossStage : public vz::Node
 {
 public:
-    /// `isNew`: the boss has just been found and drops in from above.
-    BossStage(ExploreModel& model, const Boss& boss, bool isNew);
+    BossStage(ExploreModel& model, const Boss& boss);
     void build() override;
+    /// For a boss that has just been found: it lands, the ground shakes and everybody jumps. Then its name slides in
+    /// from above and the buttons from below.
+    void playEntrance();
 
     std::function<void()> onBack;
     const Boss& boss() const { return boss_; }
@@ -18,12 +20,10 @@ private:
     void showLand();
     void showHead();
     void showFooter();
-    void playBossEntrance();
     void showBossOver();
 
     ExploreModel& model_;
     Boss boss_;
-    bool isNew_;
     float left_; // left edge of the 1136 points in the middle
     vz::Node *land_ = nullptr, *head_ = nullptr, *footer_ = nullptr;
     Role* figure_ = nullptr;

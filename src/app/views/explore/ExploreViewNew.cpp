@@ -69,7 +69,7 @@ public:
     double onLoseFocus() override
     {
         app.guideModel->unsetCheckPoint(FUNCTION_EXPLORE_PALACE);
-        return .31;
+        return .31; // stays visible until the next screen covers it
     }
     std::any arguments() const override { return EXPLORE_VIEW.with({}); }
 
@@ -99,7 +99,7 @@ private:
 
     // --- bosses
     void onBossesLoaded();
-    void showBoss(const Boss& boss, bool isNew);
+    void showBoss(const Boss& boss);
     void leaveBoss();
     void flyToBossButton(const Boss& boss);
     void showList();
@@ -167,7 +167,7 @@ void ExploreViewNew::build()
     every(1, [this] { refreshBosses(); });
     model_->sendEnterExploreReq();
     model_->queryPoints();
-    model_->rankReq();
+    model_->queryBestPlayers();
     if (back_.outcome == ExploreReturn::Won)
         delay(.3, [] { toast(TEXT_WON); });
     if (back_.rankings.rank_type)
@@ -181,7 +181,7 @@ void ExploreViewNew::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
     showTeamFigures();
     if (stage_) // the line-up may have changed
-        showBoss(Boss(stage_->boss()), false);
+        showBoss(Boss(stage_->boss()));
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
     delay(0, [] { app.guideModel->check(STEP); });
 }
@@ -249,18 +249,19 @@ void ExploreViewNew::showLevel()
 void ExploreViewNew::showBest()
 {
     constexpr Size ROW{206, 76};
+    constexpr int64_t FINEST = 6; // quality of the best one's frame
     best_->removeChildren();
     float y = 536;
     int64_t rank = 1;
-    for (auto& who : model_->getRankList()) {
+    for (auto& who : model_->bestPlayers()) {
         auto button = best_->add<vz::Button>({.at = {109, y}}, vz::Button::Options{.picture = "", .size = ROW});
         button->onClick = [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); };
         auto& face = *button->face();
         kit::row(face, {.at = ROW.center()}, ROW, kit::Row::Blue);
         showRank(face, {.at = {25, 38}, .z = 1}, rank, 46);
-        face.add<PlayerHeadIcon>({.at = {70, 38}, .anchor = {.5f, .5f}, .z = 1},
-                                 PlayerHeadIcon::Data{.avatar = who.avatar, .frame = who.frame, .quality = 7 - rank},
-                                 58.f)
+        face.add<PlayerHeadIcon>(
+                {.at = {70, 38}, .anchor = {.5f, .5f}, .z = 1},
+                PlayerHeadIcon::Data{.avatar = who.avatar, .frame = who.frame, .quality = FINEST + 1 - rank}, 58.f)
             ->touchable = false;
         kit::label(face, {.at = {106, 50}, .anchor = {0, .5f}, .z = 1}, who.name, style::LABEL.sized(17))
             ->shrinkTo(92, 11);
@@ -300,12 +301,10 @@ void ExploreViewNew::showAuto()
     kit::check(
         *auto_, {.at = {20, 26}}, text(TEXT_AUTO), isAuto_,
         [this](bool wants) {
-            if (wants && !ExploreModel::canAutoExplore())
-                toast(vz::format(text(TEXT_NO_AUTO), setting("EXPLORE_AUTO_LEVEL"),
-                                 firstVipWith(EXPLORE_AUTO_VIP_ENTRY)));
-            else
+            if (!wants || ExploreModel::canAutoExplore())
                 return setAuto(wants);
-            delay(0, [this] { showAuto(); });
+            toast(vz::format(text(TEXT_NO_AUTO), setting("EXPLORE_AUTO_LEVEL"), firstVipWith(EXPLORE_AUTO_VIP_ENTRY)));
+            setAuto(false); // takes the tick away
         },
         style::LABEL.sized(20));
 }
@@ -368,7 +367,7 @@ void ExploreViewNew::showBossButton()
 
 void ExploreViewNew::refreshBosses()
 {
-    size_t alive = model_->getBossListCount();
+    size_t alive = model_->countAlive();
     auto& bosses = model_->getBossList();
     const Boss* newest = nullptr;
     for (auto& boss : bosses)
@@ -452,7 +451,8 @@ void ExploreViewNew::onFound(const msg::ExploreBossRes& found)
             return showBag(prizesOf(found.award()));
         cancel_->visible = false;
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_ENEMY);
-        showBoss(found.boss(), true);
+        showBoss(found.boss());
+        stage_->playEntrance();
     });
 }
 
@@ -548,6 +548,7 @@ void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
     });
 }
 
+/// With automatic exploration the next step follows, unless the player has touched the screen.
 void ExploreViewNew::finishStep()
 {
     isExploring_ = false;
@@ -560,27 +561,27 @@ void ExploreViewNew::finishStep()
 
 // --- bosses
 
-/// The list of bosses has arrived after a fight: shows the boss again if it still stands, and may offer to share it.
+/// After a fight, shows what was open before; if the player has lost, also the boss, and may offer to share it.
 void ExploreViewNew::onBossesLoaded()
 {
     refreshBosses();
     auto back = std::exchange(back_, {});
-    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
+    auto boss = model_->findBoss(back.boss_id, back.boss_level);
     if (back.isFromList && back.outcome != ExploreReturn::Cancelled && !model_->getBossList().empty())
         showList();
     if (back.outcome != ExploreReturn::Lost || !boss)
         return;
     if (!back.isFromList)
-        showBoss(*boss, false);
+        showBoss(*boss);
     offerToShare(model_, back, *boss);
 }
 
-void ExploreViewNew::showBoss(const Boss& boss, bool isNew)
+void ExploreViewNew::showBoss(const Boss& boss)
 {
     if (stage_)
         stage_->remove();
     hud_->visible = false;
-    stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss, isNew);
+    stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss);
     stage_->onBack = [this] { leaveBoss(); };
 }
 
@@ -589,7 +590,7 @@ void ExploreViewNew::leaveBoss()
     Boss boss = stage_->boss();
     std::exchange(stage_, nullptr)->remove();
     endStep();
-    if (auto now = model_->getBossDataById(boss.boss_id(), boss.boss_level()); now && ExploreModel::isAlive(*now))
+    if (auto now = model_->findBoss(boss.boss_id(), boss.boss_level()); now && ExploreModel::isAlive(*now))
         flyToBossButton(boss);
 }
 

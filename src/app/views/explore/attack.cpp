@@ -34,18 +34,18 @@ void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float 
     tag->every(1, refresh);
 }
 
-void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList)
+void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From from)
 {
     constexpr int64_t TEXT_DEFEATED = 3144;
-    auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
+    auto known = model.findBoss(boss.boss_id(), boss.boss_level());
     auto& now = known ? *known : boss;
-    if (ExploreModel::getBossHp(now).now <= 0)
+    if (ExploreModel::healthOf(now).now <= 0)
         return toast(text(TEXT_DEFEATED), colors::ITEM_NAME_ORGIN_COLOR);
-    if (ExploreModel::getBossLeftTime(now) <= 0)
+    if (ExploreModel::secondsLeft(now) <= 0)
         return toast(text(TEXT_GONE), colors::ITEM_NAME_ORGIN_COLOR);
     if (exploreFightCost(attack, vz::Clock::get().serverTime()) > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
-    model.sendFightReq(attack, now, isFromList);
+    model.fight(attack, now, from == From::List);
 }
 
 void Tickets::build()
@@ -74,9 +74,8 @@ vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* again
     button->face()->add<vz::Sprite>({.at = {40, 52}}, "ui/func_lineup")->size = {58, 58};
     kit::label(*button->face(), {.at = {40, 12}, .z = 1}, text(WORD_LINE_UP), style::LABEL);
     button->onClick = [event = against ? against->boss_entry() : 0] {
-        app.scene->pushView(LINE_VIEW, {.lineType = FIGHT_TYPE_EXPLORE,
-                                        .lineInfo = app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true),
-                                        .event = event});
+        app.scene->pushView(LINE_VIEW,
+                            {.lineType = FIGHT_TYPE_EXPLORE, .lineInfo = app.roleModel->getLineInfo(), .event = event});
     };
     auto dot = kit::dot(*button);
     dot->visible = app.roleModel->canHeroLineUp();
@@ -90,7 +89,7 @@ vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* again
 std::vector<Role*> showTeam(vz::Node& on, std::span<const Stand> stands)
 {
     std::vector<Role*> team;
-    for (int64_t entry : app.roleModel->getLineInfo(FIGHT_TYPE_EXPLORE, {}, true)) {
+    for (int64_t entry : app.roleModel->getLineInfo()) {
         auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
         if (!hero || team.size() == stands.size())
             continue;

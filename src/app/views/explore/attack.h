@@ -6,8 +6,10 @@ namespace explore {
 
 /// Shows what an attack costs now.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size);
+/// Where the player attacks a boss, and returns to after the fight.
+enum class From { Stage, List };
 /// Starts an attack. If it isn't possible, says why, or offers tickets.
-void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, bool isFromList);
+void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From from);
 
 /// The player's tickets, with a button to get more.
 class Tickets : public vz::Node

@@ -31,15 +31,17 @@ Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& detail
     return figure;
 }
 
+static constexpr float LINE = 34; // height of the line below the bar
+
 BossHealthBar::BossHealthBar(const ExploreModel& model, const Boss& boss, Size bar)
-    : Node(Size{bar.w, bar.h + 34}), model_(model), boss_(boss)
+    : Node(Size{bar.w, bar.h + LINE}), model_(model), boss_(boss)
 {
     anchor = {.5f, 1};
 }
 
 void BossHealthBar::build()
 {
-    float high = size.h - 34;
+    float high = size.h - LINE;
     bar_ = kit::bar(*this, {.at = {size.w / 2, size.h - high / 2}}, kit::Bar::Foe, {size.w, high});
     health_ = kit::label(*this, {.at = {size.w / 2, size.h - high / 2}, .z = 1}, "", style::LABEL.sized(high * .74f));
     auto finder = kit::label(*this, {.at = {4, 13}, .anchor = {0, .5f}},
@@ -49,7 +51,7 @@ void BossHealthBar::build()
     left_ = kit::label(*this, {.at = {size.w - 4, 13}, .anchor = {1, .5f}}, "", style::LABEL);
     refresh();
     every(1, [this] { refresh(); });
-    delay(0, [this] {
+    delay(0, [this] { // `onOver` is only set after this
         if (isOver_ && onOver)
             onOver();
     });
@@ -58,10 +60,10 @@ void BossHealthBar::build()
 void BossHealthBar::refresh()
 {
     constexpr int64_t SOON = 300; // seconds
-    if (auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
+    if (auto now = model_.findBoss(boss_.boss_id(), boss_.boss_level()))
         boss_ = *now;
-    auto [now, whole] = ExploreModel::getBossHp(boss_);
-    int64_t left = ExploreModel::getBossLeftTime(boss_);
+    auto [now, whole] = ExploreModel::healthOf(boss_);
+    int64_t left = ExploreModel::secondsLeft(boss_);
     bar_->setPercent(whole > 0 ? 100 * static_cast<float>(now) / static_cast<float>(whole) : 0);
     health_->setText(fmt::format("{}/{}", now, whole));
     health_->shrinkTo(size.w - 16, 9);

@@ -70,7 +70,7 @@ vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
 /// Asks for confirmation before a sweep, with its price.
 void askForSweep(const std::shared_ptr<TempleModel>& model)
 {
-    int64_t floor = model->getData().floor(), cost = model->getCostByTime();
+    int64_t floor = model->getData().floor(), cost = model->priceOfSweep();
     auto lines = vz::make<vz::Node>(Size{440, 120});
     float y = 86;
     for (auto& words :
@@ -89,10 +89,10 @@ void askForSweep(const std::shared_ptr<TempleModel>& model)
 
 void showRules()
 {
-    constexpr int64_t TOGETHER = 20;
+    constexpr int64_t TOGETHER = TempleModel::FLOORS_PER_GROUP;
     std::vector<rankings::PrizeTab::Band> bands;
     int64_t floor = 1;
-    for (auto& prizes : TempleModel::getRewardInfosForRule()) {
+    for (auto& prizes : TempleModel::prizesByGroup()) {
         bands.push_back({floor, std::min(floor + TOGETHER - 1, top()), prizes});
         floor += TOGETHER;
     }
@@ -119,7 +119,7 @@ public:
                             .frame = record.frame(),
                             .level = record.level(),
                             .name = record.name(),
-                            .words = fmt::format("{} {}", text(0), record.ability())});
+                            .words = fmt::format("{} {}", text(WORD_POWER), record.ability())});
         show(rows);
     }
 
@@ -220,8 +220,8 @@ void BuddhaTempleView::showFloors()
     if (floors_)
         floors_->remove();
     // On narrow screens the hands are smaller and closer together.
-    float zoom = std::min(1.f, (1 + size.w / 1136) / 2);
-    float wide = std::max(1136.f, size.w);
+    float zoom = std::min(1.f, (1 + size.w / DESIGN_SIZE.w) / 2);
+    float wide = std::max(DESIGN_SIZE.w, size.w);
     floors_ = add<Node>({.at = {(size.w - wide * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{wide, size.h});
     auto& data = model_->getData();
     auto drift = [](vz::Node& hand, float wait) {
@@ -309,7 +309,7 @@ void BuddhaTempleView::showDrops()
     constexpr size_t SHOWN = 3;
     constexpr float ICON = 56;
     drops_->removeChildren();
-    auto prizes = RoleBase::merged(TempleModel::getAllRewards(model_->getData().floor() + 1));
+    auto prizes = RoleBase::merged(TempleModel::prizesOfFloor(model_->getData().floor() + 1));
     float x = ICON / 2;
     for (size_t i = 0; i < std::min(prizes.size(), SHOWN); i++)
         drops_->add({.at = {std::exchange(x, x + ICON + 6), 0}, .anchor = {.5f, .5f}}, itemOf(prizes[i], ICON));

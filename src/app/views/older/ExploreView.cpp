@@ -81,7 +81,7 @@ private:
     void explore();
     void onFound(const msg::ExploreBossRes& found);
     void showFoundPrizes(const Prizes& prizes);
-    void showBoss(const Boss& boss, bool isNew);
+    void showBoss(const Boss& boss);
     void onBossesLoaded();
 
     ExploreReturn back_;
@@ -129,7 +129,7 @@ void ExploreView::showHeader()
                                     .pageName = text(WORD_EXPLORE_REALM),
                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
     header->getResWidgetByIndex(2)->onAdd = buySteps;
-    header->backPreCall = [this] {
+    header->backPreCall = [this] { // from the land, the way out leads through the list
         bool isHome = home_->visible;
         showLand(false);
         return isHome;
@@ -168,7 +168,7 @@ void ExploreView::showList()
             if (ExploreModel::isAlive(boss)) {
                 card->healthBar()->onOver = [this] { fill(); };
                 kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(WORD_CHALLENGE), kit::ButtonKind::Small,
-                            [this, boss] { showBoss(boss, false); });
+                            [this, boss] { showBoss(boss); });
             }
             return card;
         });
@@ -239,7 +239,8 @@ void ExploreView::onFound(const msg::ExploreBossRes& found)
         if (row->class_() != EXPLORE_BOSS)
             return showFoundPrizes(prizesOf(found.award()));
         fill();
-        showBoss(found.boss(), true);
+        showBoss(found.boss());
+        stage_->playEntrance();
     });
 }
 
@@ -271,9 +272,9 @@ void ExploreView::showFoundPrizes(const Prizes& prizes)
 
 // --- bosses
 
-void ExploreView::showBoss(const Boss& boss, bool isNew)
+void ExploreView::showBoss(const Boss& boss)
 {
-    stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss, isNew);
+    stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss);
     stage_->onBack = [this] {
         std::exchange(stage_, nullptr)->remove();
         showLand(false);
@@ -288,10 +289,10 @@ void ExploreView::onBossesLoaded()
     fill();
     playEntrance(*bosses_);
     auto back = std::exchange(back_, {});
-    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
+    auto boss = model_->findBoss(back.boss_id, back.boss_level);
     if (back.outcome != ExploreReturn::Lost || !boss)
         return;
-    showBoss(*boss, false);
+    showBoss(*boss);
     offerToShare(model_, back, *boss);
 }
 

@@ -179,7 +179,7 @@ void ParadiseFastFloorDialog::build()
     kit::panel(*this, {.at = center()}, size);
     kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(WORD_FAST_CLIMB));
     kit::field(*this, {.at = {size.w / 2, 376}}, {690, 134});
-    int64_t owned = showHeroes();
+    int64_t owned = showHeroes(); // each of them passes a floor
     auto figure = [this](bool isRight, float y, int64_t caption, int64_t number, int64_t unit) {
         auto line = add<Node>({.at = {isRight ? size.w - 36 : 36, y}, .anchor = {isRight ? 1.f : 0.f, .5f}, .z = 1});
         float x = 0;

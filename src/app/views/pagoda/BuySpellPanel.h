@@ -16,12 +16,13 @@ private:
     ParadiseModel& model_;
 };
 
+/// The buffs on a floor. The player can buy several before going on.
 class BuySpellPanel : public LayerDialog
 {
 public:
     explicit BuySpellPanel(ParadiseModel& model);
     void build() override;
-    bool isBuyBuff() const;
+    bool hasBought() const;
 
 private:
     ParadiseModel& model_;

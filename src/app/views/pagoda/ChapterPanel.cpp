@@ -40,6 +40,7 @@ constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 constexpr int64_t KEEPER = 8191; // the keeper's figure
 constexpr int GUIDE_ENTER = 20510;
 constexpr float FOOTER = 78, WINDOW = 350; // width of the window on the right
+constexpr float PITCH = 118, LOWEST = 218; // of the hooks on which the lamps hang
 constexpr int64_t STARS = 3;
 
 /// How many of three stars to show. A chapter has more stars of its own, so they are scaled.
@@ -112,7 +113,7 @@ void ChapterPanel::showKeeper()
 
 void ChapterPanel::showChapterLamps()
 {
-    constexpr float PITCH = 118, LOWEST = 218, ABOVE = 160;
+    constexpr float ABOVE = 160;
     auto rows = model_.getChapterInfo();
     auto content = chapterLamps_->content();
     content->removeChildren();
@@ -127,7 +128,7 @@ void ChapterPanel::showChapterLamps()
 /// The lamps hang left and right of the tower in turn, the first one lowest.
 void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
 {
-    constexpr float PITCH = 118, LOWEST = 218, HALF = 80; // of a lamp
+    constexpr float HALF = 80; // of a lamp
     auto chapter = model_.getChapterStatus(row.entry());
     bool isLeft = row.entry() % 2 == 0, isChosen = row.entry() == chosen_;
     float zoom = isChosen ? .98f : .8f;
@@ -184,7 +185,7 @@ void ChapterPanel::showChapter()
     auto chapter = model_.getChapterStatus(chosen_);
     constexpr float MIDDLE = 169;
     kit::label(*window_, {.at = {MIDDLE, 447}}, text(row->name()), style::TITLE.sized(27));
-    showKeepers(*window_, *row);
+    showBosses(*window_, *row);
 
     bool isReady = chapter && chapter->can_get() == paradise::READY;
     kit::label(*window_, {.at = {28, 268}, .anchor = {0, .5f}}, text(TEXT_FIRST), style::LABEL.colored(GOLD));
@@ -194,7 +195,7 @@ void ChapterPanel::showChapter()
         kit::glow(*prizes->face(), {290, 70});
     float x = 37;
     for (auto& prize : app.role().getItemsByDropId(row->award())) {
-        if (x > 270)
+        if (x > 270) // no room for more
             break;
         auto item = prizes->face()->add({.at = {x, 37}, .anchor = {.5f, .5f}}, itemOf(prize, 66));
         if (isReady)
@@ -205,7 +206,7 @@ void ChapterPanel::showChapter()
     }
     prizes->onClick = [this, isReady, drop = row->award()] {
         if (isReady)
-            return model_.requestChapterBox(chosen_);
+            return model_.claimChapterBox(chosen_);
         vz::make<BoxRewardsDialog>(text(WORD_PAGODA_BOX), drop)->open();
     };
 
@@ -232,21 +233,21 @@ void ChapterPanel::showChapter()
 }
 
 /// The chapter's bosses and their floors.
-void ChapterPanel::showKeepers(Node& window, const table::PagodaChapterInfo& chapter)
+void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chapter)
 {
     auto floors = paradise::floorsOf(chapter.entry());
-    int64_t keepers = 0;
+    int64_t bosses = 0;
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;
-        float x = 73 + 96 * static_cast<float>(keepers++);
+        float x = 73 + 96 * static_cast<float>(bosses++);
         window
             .add<HeroIcon>({.at = {x, 358}},
                            HeroIcon::Data{.entry = floor->model(), .quality = floor == floors.back() ? 5 : 4}, 80.f)
             ->showHeroInfoTip();
         kit::label(window, {.at = {x, 303}}, text(TEXT_FLOOR, {floor->floor()}), style::LABEL.sized(16));
     }
-    kit::label(window, {.at = {169, 416}}, text(TEXT_FLOORS, {static_cast<int64_t>(floors.size()), keepers}),
+    kit::label(window, {.at = {169, 416}}, text(TEXT_FLOORS, {static_cast<int64_t>(floors.size()), bosses}),
                style::LABEL.sized(17).colored(PALE));
 }
 
@@ -255,7 +256,7 @@ void ChapterPanel::enterChapter()
     if (auto before =
             model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         return toast(text(TEXT_LOCKED, {text(before->name())}));
-    model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
+    model_.getMainData().rest_cnt() > 0 ? model_.enterChapter(chosen_) : buyClimbs();
 }
 
 void ChapterPanel::buyClimbs()
@@ -264,7 +265,7 @@ void ChapterPanel::buyClimbs()
         BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                 // Both may outlast the panel.
                                 .bought = [&model = model_] { return model.getMainData().buy_times_cnt(); },
-                                .buy = [&model = model_](int64_t times) { model.requestBuyNum(times); }})
+                                .buy = [&model = model_](int64_t times) { model.buyClimbs(times); }})
         ->open();
 }
 
@@ -295,7 +296,7 @@ void ChapterPanel::showFooter()
     if (std::ranges::all_of(boxes, &msg::PagodaSuperBox::is_buy))
         return;
     kit::dot(
-        *smallFooterButton(*footer_, size.w - 62, "ui/item_box_4", text(WORD_PAGODA_TOP_BOX), [this] { onBoxes(); }));
+        *smallFooterButton(*footer_, size.w - 62, "ui/item_box_4", text(WORD_PAGODA_TOP_BOX), [this] { onOffers(); }));
 }
 
 }

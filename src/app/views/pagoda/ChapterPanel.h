@@ -12,7 +12,7 @@ public:
     void build() override;
     void refresh();
 
-    std::function<void()> onBoxes;
+    std::function<void()> onOffers;
 
 private:
     void showPlayer();
@@ -20,7 +20,7 @@ private:
     void showChapterLamps();
     void addChapterLamp(const table::PagodaChapterInfo& chapter);
     void showChapter();
-    void showKeepers(Node& window, const table::PagodaChapterInfo& chapter);
+    void showBosses(Node& window, const table::PagodaChapterInfo& chapter);
     void showFooter();
     void choose(int64_t chapter);
     void enterChapter();

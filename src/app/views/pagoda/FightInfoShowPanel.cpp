@@ -79,7 +79,7 @@ void FightInfoShowPanel::build()
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_PAGODA_COIN_ENTRY},
                              .backCall = [this] { close(); },
                              .hideBg = true}));
-    header->getResWidgetByIndex(2)->setBtnVisible(false);
+    header->getResWidgetByIndex(2)->setBtnVisible(false); // not for sale
     // Recommend the hardest opponent whose power isn't above the player's.
     int64_t best = 1, power = app.role().getTotalAbility();
     for (size_t i = 0; i < enemies_.size(); i++)
@@ -131,18 +131,15 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     kit::label(*card, {.at = {CARD.w - 22, 166}, .anchor = {1, .5f}, .z = 4},
                vz::numberSwitch(static_cast<double>(enemy.ability())),
                style::LABEL.colored(isWeaker ? GREEN : style::NOT_ENOUGH_DARK));
-    auto here = model_.floor();
-    auto chapter = here ? app.configUtils->row<table::PagodaChapterInfo>(here->chapter()) : nullptr;
-    if (chapter) {
-        auto drops = vz::split(here->catalog() == paradise::BOSS ? chapter->boss_drop() : chapter->fight_drop(), ",");
-        auto drop = place < drops.size() ? static_cast<int64_t>(vz::toNumber(drops[place]).value_or(0)) : 0;
+    if (auto here = model_.floor()) {
         auto shown = card->add<Node>({.anchor = {0, 0}, .z = 4}, CARD);
-        showRow(*shown, {CARD.w / 2, 110}, app.role().getItemsByDropId(drop), 62, CARD.w - 30);
+        auto prizes = app.role().getItemsByDropId(paradise::dropOfFight(*here, difficulty));
+        showRow(*shown, {CARD.w / 2, 110}, prizes, 62, CARD.w - 30);
     }
     kit::button(
         *card, {.at = {CARD.w / 2, 42}, .z = 5}, text(WORD_CHALLENGE),
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-        [this, difficulty] { model_.challengeCall(difficulty); }, CARD.w - 52);
+        [this, difficulty] { model_.fight(difficulty); }, CARD.w - 52);
     auto home = card->position;
     card->position.y = -CARD.h;
     card->run(vz::seq(vz::wait(.08f * static_cast<float>(place)), vz::moveTo(home, .25f, vz::Ease::BackOut)));

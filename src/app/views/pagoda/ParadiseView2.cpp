@@ -54,18 +54,19 @@ private:
     void showInside();
     /// Shows the dialog for the climb's present state.
     void showStatus();
+    void announceChapter();
     void chooseEnemy(const ParadiseModel::Enemies& enemies);
     void chooseBuff();
     void showBuffs();
     void leaveBuffs(bool hasBought);
     void showBox(const Prizes& prizes);
-    void showBoxes();
+    void showOffers();
     void sweep();
     void goUp();
     void askToRevive();
     void askToLeave();
     void endRevival();
-    void leaveTower(bool isNew);
+    void leaveTower();
     void back();
 
     std::shared_ptr<ParadiseModel> model_;
@@ -75,7 +76,7 @@ private:
     vz::Ref<FightInfoShowPanel> enemies_;
     vz::Ref<BuySpellPanel> buffs_;
     vz::Ref<FloorBoxDetailPanel> box_;
-    vz::Ref<BoxDetailPanel> boxes_;
+    vz::Ref<BoxDetailPanel> offers_;
     vz::Ref<ThreeSweepPanel> sweep_;
     vz::Ref<ParadiseReliveDialog> revive_;
 };
@@ -94,7 +95,7 @@ void ParadiseView2::build()
         endRevival();
         show();
         if (box_) // after a reconnection: it may have been opened again
-            box_->updataData({});
+            box_->showPrizes({});
         return vz::Pass::Stop;
     });
     listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);
@@ -106,7 +107,7 @@ void ParadiseView2::build()
     listen(events, ParadiseModel::PARADISE_ROLE_COST_RELIVE_EVENT, [this] {
         endRevival();
         if (tower_)
-            tower_->reliveCall();
+            tower_->revivePlayer();
     });
     listen(events, ParadiseModel::PARADISE_GIVE_UP_RELIVE_EVENT, [this] {
         endRevival();
@@ -114,7 +115,7 @@ void ParadiseView2::build()
             tower_->refresh();
     });
     listen(events, ParadiseModel::GIVE_UP_FROM_TOWER_EVENT, &ParadiseView2::leaveTower);
-    listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showBoxes);
+    listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showOffers);
     // The sweep's panel shows prizes only beside the boxes.
     listen(events, ParadiseModel::GET_SWEEP_VIEW_INFO_EVENT, [this](const Prizes& prizes) {
         if (!prizes.empty() && (!sweep_ || model_->status() != paradise::BOXES))
@@ -173,7 +174,7 @@ void ParadiseView2::showHeader(const std::string& title)
                              .hideBg = true}));
     header_->setBackAction(false);
     header_->visible = !enemies_; // the opponents' panel has its own header
-    header_->getResWidgetByIndex(2)->setBtnVisible(false);
+    header_->getResWidgetByIndex(2)->setBtnVisible(false); // not for sale
 }
 
 void ParadiseView2::showOutside()
@@ -183,7 +184,7 @@ void ParadiseView2::showOutside()
     enemies_ = nullptr;
     showHeader(text(WORD_PAGODA));
     chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
-    chapters_->onBoxes = [this] { showBoxes(); };
+    chapters_->onOffers = [this] { showOffers(); };
     delay(0, [] { app.guideModel->check(GUIDE_ENTER); });
 }
 
@@ -201,26 +202,29 @@ void ParadiseView2::showInside()
 
 void ParadiseView2::showStatus()
 {
-    auto here = model_->floor();
-    if (!here || !tower_)
+    if (!model_->floor() || !tower_)
         return;
+    if (model_->isSweeping())
+        return sweep();
     switch (model_->status()) {
     case paradise::DEFEATED:
         return askToRevive();
-    case paradise::BOXES:
-    case paradise::BUFFS:
-        return sweep();
+    case paradise::FIRST_TOP:
+        return announceChapter();
     case paradise::TOP:
         toast(TEXT_TOP);
         [[fallthrough]];
     case paradise::GIVEN_UP:
-        return showBoxes();
-    case paradise::FIRST_TOP:
-        break;
+        return showOffers();
     default:
         return;
     }
-    // Announces a new chapter, once. The special offers come after that.
+}
+
+/// Announces the next chapter, once. The special offers come after that.
+void ParadiseView2::announceChapter()
+{
+    auto here = model_->floor();
     auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
     if (!next || !model_->markAnnounced(next->entry()))
         return;
@@ -228,7 +232,7 @@ void ParadiseView2::showStatus()
     auto lit = before ? text(before->name()) : "";
     auto open = [view = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer) {
         if (view)
-            view->showBoxes();
+            view->showOffers();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NEW_LAMP),
                                             .alertTxt = text(TEXT_NEW_CHAPTER, {lit, text(next->name())}),
@@ -243,7 +247,7 @@ void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
 {
     if (!tower_ || enemies_)
         return;
-    tower_->goCall([this, enemies] {
+    tower_->walkToEncounter([this, enemies] {
         constexpr int ABOVE_HEADER = 200;
         if (enemies_)
             return;
@@ -251,7 +255,7 @@ void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
         header_->visible = false; // the panel has its own
         enemies_->onBack = [this] {
             header_->visible = true;
-            tower_->playerRoleBackCall();
+            tower_->walkBack();
         };
     });
 }
@@ -260,7 +264,7 @@ void ParadiseView2::chooseBuff()
 {
     if (!tower_ || buffs_)
         return;
-    tower_->goCall([this] { showBuffs(); });
+    tower_->walkToEncounter([this] { showBuffs(); });
 }
 
 void ParadiseView2::showBuffs()
@@ -269,7 +273,7 @@ void ParadiseView2::showBuffs()
         return;
     auto panel = vz::make<BuySpellPanel>(*model_);
     buffs_ = panel;
-    panel->setClosedCall([this, panel = panel.get()] { leaveBuffs(panel->isBuyBuff()); });
+    panel->setClosedCall([this, panel = panel.get()] { leaveBuffs(panel->hasBought()); });
     panel->open(this);
 }
 
@@ -277,10 +281,10 @@ void ParadiseView2::showBuffs()
 void ParadiseView2::leaveBuffs(bool hasBought)
 {
     if (hasBought)
-        return model_->requestQuit();
+        return model_->leaveFloor();
     auto answered = [self = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer answer) {
         if (self)
-            answer.value_or(false) ? self->model_->requestQuit() : self->showBuffs();
+            answer.value_or(false) ? self->model_->leaveFloor() : self->showBuffs();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                                             .alertTxt = text(TEXT_NO_BUFF),
@@ -292,29 +296,29 @@ void ParadiseView2::leaveBuffs(bool hasBought)
 void ParadiseView2::showBox(const Prizes& prizes)
 {
     if (box_)
-        return box_->updataData(prizes);
+        return box_->showPrizes(prizes);
     if (!tower_)
         return;
-    tower_->goCall([this, prizes] {
+    tower_->walkToEncounter([this, prizes] {
         if (box_)
-            return box_->updataData(prizes);
+            return box_->showPrizes(prizes);
         auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
         box_ = panel;
-        panel->setClosedCall([this] { model_->requestQuit(); });
+        panel->setClosedCall([this] { model_->leaveFloor(); });
         panel->open(this);
     });
 }
 
 /// The special offers at the end of a climb.
-void ParadiseView2::showBoxes()
+void ParadiseView2::showOffers()
 {
-    if (boxes_ || model_->getMainData().boxes().empty())
+    if (offers_ || model_->getMainData().boxes().empty())
         return;
     auto panel = vz::make<BoxDetailPanel>(*model_);
-    boxes_ = panel;
+    offers_ = panel;
     panel->setClosedCall([this] {
-        if (model_->status() >= paradise::FIRST_TOP)
-            model_->requestGiveUp();
+        if (model_->isOver())
+            model_->leaveTower();
         else if (chapters_)
             chapters_->refresh();
     });
@@ -328,9 +332,7 @@ void ParadiseView2::sweep()
     auto panel = vz::make<ThreeSweepPanel>(*model_);
     sweep_ = panel;
     panel->setClosedCall([this] {
-        // If the player closes the panel, the button opens it again.
-        bool isOn = model_->status() == paradise::BOXES || model_->status() == paradise::BUFFS;
-        if (isOn && tower_)
+        if (model_->isSweeping() && tower_) // closed by the player; the button opens it again
             tower_->refresh();
         else
             show();
@@ -365,11 +367,11 @@ void ParadiseView2::endRevival()
 
 void ParadiseView2::askToLeave()
 {
-    if (model_->status() >= paradise::FIRST_TOP)
-        return model_->requestGiveUp();
+    if (model_->isOver())
+        return model_->leaveTower();
     auto go = [model = std::weak_ptr(model_)] {
         if (auto live = model.lock())
-            live->requestGiveUp();
+            live->leaveTower();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_PAGODA_LEAVE),
                                             .alertTxt = text(TEXT_REALLY_LEAVE),
@@ -378,17 +380,17 @@ void ParadiseView2::askToLeave()
         ->open();
 }
 
-void ParadiseView2::leaveTower(bool)
+void ParadiseView2::leaveTower()
 {
-    if (boxes_)
-        boxes_->remove();
+    if (offers_)
+        offers_->remove();
     show();
 }
 
 void ParadiseView2::back()
 {
-    if (tower_ && model_->status() >= paradise::FIRST_TOP)
-        return model_->requestGiveUp();
+    if (tower_ && model_->isOver())
+        return model_->leaveTower();
     pop();
 }
 

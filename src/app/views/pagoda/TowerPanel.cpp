@@ -76,7 +76,7 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
-    if (here.floor() + 1 > std::ssize(floors)) { // the roof, under the open sky
+    if (here.floor() == std::ssize(floors)) { // the roof, under the open sky
         auto sky = world_->add<vz::Sprite>({.at = {size.w / 2, size.h - FOOTER}, .anchor = {.5f, 1}, .z = -1},
                                            "ui/bg_paradise");
         sky->size = sky->size * std::max(1.f, size.w / std::max(sky->size.w, 1.f));
@@ -102,7 +102,7 @@ void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
 void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
 {
     constexpr float MIDDLE = 568, STAIRS = 742;
-    bool isDone = isHere && model_.status() >= paradise::BOXES;
+    bool isDone = isHere && (model_.isSweeping() || model_.isOver());
     bool isFight = paradise::isFight(floor.catalog());
     float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
     std::string what = isFight ? displayInfo(floor.model(), TYPE_HERO).name
@@ -166,7 +166,7 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 
 // --- the figure's ways
 
-void TowerPanel::goCall(std::function<void()> call)
+void TowerPanel::walkToEncounter(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
     if (isClimbing_) // the target lies on the floor below
@@ -179,13 +179,13 @@ void TowerPanel::goCall(std::function<void()> call)
     player_->moveTo({to, GROUND}, SPEED, std::move(call));
 }
 
-void TowerPanel::playerRoleBackCall()
+void TowerPanel::walkBack()
 {
     if (player_)
         player_->moveTo({playerX_, GROUND}, SPEED, [this] { player_->faceAt(encounterX_); });
 }
 
-void TowerPanel::reliveCall()
+void TowerPanel::revivePlayer()
 {
     refresh();
     if (!player_)
@@ -272,7 +272,7 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
     float length = size.w - LEFT - 450;
     auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
-    bool isDone = model_.status() >= paradise::BOXES;
+    bool isDone = model_.isSweeping() || model_.isOver();
     auto bar = kit::bar(*footer_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all);
     for (auto floor : floors) {
@@ -289,10 +289,9 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
 void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
 {
     int64_t status = model_.status();
-    bool isOver = status >= paradise::FIRST_TOP;
     int64_t word = status == paradise::DEFEATED        ? WORD_PAGODA_REVIVE
-                   : isOver                            ? WORD_PAGODA_LEAVE
-                   : status != paradise::INSIDE        ? WORD_FAST_CLIMB
+                   : model_.isOver()                   ? WORD_PAGODA_LEAVE
+                   : model_.isSweeping()               ? WORD_FAST_CLIMB
                    : paradise::isFight(here.catalog()) ? WORD_CHALLENGE
                    : here.catalog() == paradise::BOX   ? WORD_PAGODA_OPEN_BOX
                                                        : WORD_PAGODA_CHOOSE_BUFF;
@@ -310,11 +309,11 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
 
 void TowerPanel::onEncounter()
 {
-    if (model_.status() >= paradise::FIRST_TOP)
+    if (model_.isOver())
         return onGiveUp();
-    if (model_.status() == paradise::BOXES || model_.status() == paradise::BUFFS)
+    if (model_.isSweeping())
         return onSweep();
-    model_.floorRenderCall();
+    model_.openFloor();
 }
 
 }

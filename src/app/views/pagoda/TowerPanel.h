@@ -18,9 +18,9 @@ public:
     /// Shows the floor after a won fight: it comes into sight from above.
     void scrollToNewFloor();
     /// The figure walks to the floor's guard or box, then `call` is called.
-    void goCall(std::function<void()> call);
-    void playerRoleBackCall();
-    void reliveCall();
+    void walkToEncounter(std::function<void()> call);
+    void walkBack();
+    void revivePlayer();
 
     std::function<void()> onSweep, onGiveUp;
 

@@ -1,6 +1,7 @@
 #include "app/views/pagoda/prizes.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
+#include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/purchases.h"
 
@@ -14,19 +15,11 @@ constexpr int64_t TEXT_OPEN_AGAIN = 1625;
 
 }
 
-void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float most)
+void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float room)
 {
-    Prizes sums;
-    for (auto& prize : prizes) {
-        auto same = std::ranges::find_if(
-            sums, [&](auto& sum) { return sum.refer() == prize.refer() && sum.category() == prize.category(); });
-        if (same == sums.end())
-            sums.push_back(prize);
-        else
-            same->set_amount(same->amount() + prize.amount());
-    }
+    auto sums = RoleBase::merged(prizes);
     auto count = static_cast<float>(sums.size());
-    width = std::min(width, (most - 12 * count) / std::max(1.f, count));
+    width = std::min(width, (room - 12 * count) / std::max(1.f, count));
     float x = middle.x - (width + 12) * (count - 1) / 2;
     for (auto& prize : sums) {
         on.add({.at = {x, middle.y}, .anchor = {.5f, .5f}}, itemOf(prize, width));

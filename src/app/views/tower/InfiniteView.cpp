@@ -104,12 +104,12 @@ void InfiniteView::build()
         app.infiniteModel = std::make_shared<InfiniteModel>();
     floors_ = add<LevelPanel>({.at = {0, GROUND}, .anchor = {0, 0}}, vz::Size{size.w, size.h - GROUND});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
-    floors_->onFight = [] { app.infiniteModel->fightCall(); };
+    floors_->onFight = [] { app.infiniteModel->fight(); };
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_TOWER),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
                              .hideBg = true}));
-    header_->getResWidgetByIndex(2)->setBtnVisible(false);
+    header_->getResWidgetByIndex(2)->setBtnVisible(false); // not for sale
     showFooter();
 
     listen(app.events, UPDATE_INFINITE_VIEW, &InfiniteView::update);
@@ -161,7 +161,7 @@ void InfiniteView::showFooter()
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = [] { return app.infiniteModel->bought(); },
-                                    .buy = [](int64_t times) { app.infiniteModel->addTimesCall(times); },
+                                    .buy = [](int64_t times) { app.infiniteModel->buyResets(times); },
                                     .title = TEXT_BUY_TITLE,
                                     .question = TEXT_HOW_MANY})
             ->open();
@@ -195,12 +195,12 @@ void InfiniteView::showFooter()
 void InfiniteView::showSweep()
 {
     auto& model = *app.infiniteModel;
-    bool canSweep = model.getCleanProgress() >= model.getNextLevel();
+    bool canSweep = model.highestWon() >= model.nextFloor();
     if (sweep_)
         sweep_->remove();
     sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(WORD_CLEAR_AT_ONCE),
                          canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small,
-                         unlessBusy([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
+                         unlessBusy([canSweep] { canSweep ? app.infiniteModel->sweep() : toast(TEXT_NO_SWEEP); }),
                          canSweep ? 202.f : 156.f);
     sweep_->setEnabled(canSweep);
 }
@@ -208,13 +208,13 @@ void InfiniteView::showSweep()
 void InfiniteView::updateUI()
 {
     auto& model = *app.infiniteModel;
-    int64_t done = model.getNextLevel() - 1;
+    int64_t done = model.nextFloor() - 1;
     cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
-    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(WORD_FLOOR), model.getCleanProgress()));
-    resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
-    reset_->gray = model.getRefreshCount() <= 0;
+    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(WORD_FLOOR), model.highestWon()));
+    resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.resetsLeft()));
+    reset_->gray = model.resetsLeft() <= 0;
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
-    resetInfo_->setText(text(TEXT_RESET_INFO, {model.getRefreshLevel()}));
+    resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
     for (size_t i : {0, 1})
         header_->getResWidgetByIndex(i)->setBtnVisible(true);
@@ -229,14 +229,14 @@ void InfiniteView::update(const TowerUpdate& update)
         break;
     case TowerUpdate::Reset:
         toast(TEXT_WAS_RESET);
-        floors_->updateUI(LastFight::None, true);
+        floors_->scrollUp();
         break;
     case TowerUpdate::Bought:
         toast(TEXT_WAS_BOUGHT);
         break;
     case TowerUpdate::Swept:
         RewardsPanel::show(update.prizes);
-        floors_->updateUI(LastFight::None, true);
+        floors_->scrollUp();
         break;
     }
     updateUI();
@@ -246,7 +246,7 @@ void InfiniteView::update(const TowerUpdate& update)
 
 void InfiniteView::openFloor(const table::TowerProgress& floor)
 {
-    int64_t next = app.infiniteModel->getNextLevel();
+    int64_t next = app.infiniteModel->nextFloor();
     if (app.infiniteModel->isChallenging)
         return toast(TEXT_BUSY);
     if (next > ::tower::TOP)
@@ -256,9 +256,8 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
     auto detail = vz::make<LevelDetail>(floor);
     detail->onChallenge = [this] {
         app.infiniteModel->isChallenging = true;
-        for (size_t i : {0, 1})
-            header_->getResWidgetByIndex(i)->setBtnVisible(false);
-        floors_->goToNextLevel();
+        updateUI();
+        floors_->walkUp();
     };
     detail->open(this);
 }
@@ -268,17 +267,17 @@ void InfiniteView::askForReset()
     auto& model = *app.infiniteModel;
     if (!model.isLoaded())
         return;
-    if (model.getRefreshCount() <= 0)
+    if (model.resetsLeft() <= 0)
         return toast(TEXT_NO_RESETS);
-    auto question = text(TEXT_RESET_NOW, {model.getNextLevel() - 1, model.getCleanProgress()}) + "\n" +
-                    text(TEXT_RESET_TO, {model.getRefreshLevel()});
+    auto question = text(TEXT_RESET_NOW, {model.nextFloor() - 1, model.highestWon()}) + "\n" +
+                    text(TEXT_RESET_TO, {model.floorAfterReset()});
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RESET_TITLE),
                                                   .alertTxt = question,
                                                   .okTxt = text(WORD_RESET),
                                                   .okFun =
                                                       [] {
                                                           if (app.infiniteModel)
-                                                              app.infiniteModel->refreshCall();
+                                                              app.infiniteModel->resetClimb();
                                                       }})
         ->open();
 }

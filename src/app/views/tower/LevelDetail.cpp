@@ -18,6 +18,7 @@
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
 #include "vz/Effect.h"
+#include "vz/at.h"
 
 namespace tower {
 
@@ -37,19 +38,17 @@ enum Text : int64_t {
     TEXT_BEAT = 500000365,
     TEXT_EMPTY = 500000853,
 };
-constexpr int KINDS[] = {48627, 48628, 48630, 48629, 48631, 48633, 48632}; // attributes that a drum can raise
+/// Names of the attributes that a drum can raise, by kind.
+constexpr std::array<int64_t, 7> KINDS{48627, 48628, 48630, 48629, 48631, 48633, 48632};
 
 constexpr vz::Size WINDOW{780, 540};
 
 /// "attack +10%", a line for each attribute that the drum raises.
-std::vector<std::string> effectsOf(const table::TowerBuff& drum)
+std::vector<std::string> wordsOf(const table::TowerBuff& drum)
 {
     std::vector<std::string> lines;
-    for (auto& buff : Setting(drum.buff_list()).pairs()) {
-        auto kind = static_cast<size_t>(buff[0]);
-        if (buff.size() > 2 && kind < std::size(KINDS))
-            lines.push_back(fmt::format("{} +{}%", text(KINDS[kind]), vz::numberText(buff[2])));
-    }
+    for (auto [kind, percent] : effectsOf(drum))
+        lines.push_back(fmt::format("{} +{}%", text(vz::at(KINDS, kind)), vz::numberText(percent)));
     return lines;
 }
 
@@ -83,7 +82,7 @@ void LevelDetail::showPlayer()
         };
     }
     kit::label(*bg, {.at = {middle, 226}},
-               fmt::format("{} {}", text(0), vz::numberSwitch(static_cast<double>(role.getTotalAbility()))),
+               fmt::format("{} {}", text(WORD_POWER), vz::numberSwitch(static_cast<double>(role.getTotalAbility()))),
                style::PAPER.sized(21).colored(style::COST));
     kit::label(*bg, {.at = {middle, 196}}, text(TEXT_DRUMS), style::PAPER.sized(17).colored(style::INK_LABEL));
     kit::button(
@@ -114,7 +113,7 @@ void LevelDetail::showDrums()
         if (isBought) {
             kit::glow(*button, {70, 70});
             float y = 70;
-            for (auto& effect : effectsOf(drum))
+            for (auto& effect : wordsOf(drum))
                 kit::label(*drums_, {.at = {x, std::exchange(y, y - 17)}}, effect,
                            style::PAPER.sized(14).colored(style::GAIN))
                     ->shrinkTo(PITCH - 4, 9);
@@ -131,12 +130,11 @@ void LevelDetail::showSum()
 {
     if (sum_)
         return sum_->remove();
-    std::map<size_t, double> percents; // by attribute
+    std::map<int64_t, double> percents; // by kind
     for (auto& drum : app.configUtils->getTowerBuffInfoByLevel(floor_.progress()))
         if (app.infiniteModel->hasDrum(drum.id()))
-            for (auto& buff : Setting(drum.buff_list()).pairs())
-                if (buff.size() > 2 && static_cast<size_t>(buff[0]) < std::size(KINDS))
-                    percents[static_cast<size_t>(buff[0])] += buff[2];
+            for (auto [kind, percent] : effectsOf(drum))
+                percents[kind] += percent;
     vz::Size box{190, 44 + 24 * static_cast<float>(percents.size())};
     auto on = kit::field(*bg, {.at = {36, 414}, .anchor = {0, 1}, .z = 8}, box);
     sum_ = on;
@@ -144,14 +142,14 @@ void LevelDetail::showSum()
     kit::label(*on, {.at = {box.w / 2, y}}, text(WORD_BUFFS_NOW), style::LABEL.sized(17).colored(colors::YELLOW));
     for (auto [kind, percent] : percents)
         kit::label(*on, {.at = {20, y -= 24}, .anchor = {0, .5f}},
-                   fmt::format("{}:  +{}%", text(KINDS[kind]), vz::numberText(percent)), style::LABEL.sized(16));
+                   fmt::format("{}:  +{}%", text(vz::at(KINDS, kind)), vz::numberText(percent)),
+                   style::LABEL.sized(16));
 }
 
 void LevelDetail::showGuards()
 {
     float middle = WINDOW.w * 3 / 4 - 12;
-    auto group = floor_.npc_group_size() > 1 ? app.configUtils->getNpcGroupInfo(floor_.npc_group(1)) : nullptr;
-    if (group) {
+    if (auto group = monstersOf(floor_)) {
         kit::label(*bg, {.at = {middle, 464}}, text(group->name()), style::PAPER.sized(21));
         for (int i = 0; i < group->npc_size(); i++)
             if (auto npc = group->npc(i) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(i)) : nullptr)
@@ -180,7 +178,7 @@ void LevelDetail::showGuards()
 
 void LevelDetail::tapDrum(const table::TowerBuff& drum)
 {
-    auto effects = fmt::format("{}", fmt::join(effectsOf(drum), "   "));
+    auto effects = fmt::format("{}", fmt::join(wordsOf(drum), "   "));
     if (app.infiniteModel->hasDrum(drum.id()))
         return toast(effects);
     auto [item, amount] = priceOf(drum);
@@ -200,7 +198,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
                                                           if (!self)
                                                               return;
                                                           requestedDrum_ = id;
-                                                          app.infiniteModel->buyAttributesCall(id);
+                                                          app.infiniteModel->beatDrum(id);
                                                       },
                                                   .guide = "drum"})
         ->open();
@@ -228,7 +226,7 @@ void LevelDetail::drumSuccess()
         if (drum.id() != requestedDrum_)
             continue;
         float x = WINDOW.w / 2 - 150;
-        for (auto& effect : effectsOf(drum)) {
+        for (auto& effect : wordsOf(drum)) {
             auto line = kit::label(*bg, {.at = bg->center(), .z = 10, .scale = .01f}, effect,
                                    style::LABEL.sized(22).colored(colors::YELLOW));
             line->run(seq(

@@ -2,11 +2,9 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
-#include "app/manager/constants/functions.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/tower/InfiniteModel.h"
 #include "app/views/common/Item.h"
@@ -35,7 +33,7 @@ enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
 int64_t guardOf(const table::TowerProgress& floor)
 {
     constexpr int64_t BOSS = 13;
-    auto group = floor.npc_group_size() > 1 ? app.configUtils->getNpcGroupInfo(floor.npc_group(1)) : nullptr;
+    auto group = monstersOf(floor);
     if (!group || group->npc().empty())
         return DEFAULT_FIGURE;
     for (int64_t entry : group->npc())
@@ -106,7 +104,7 @@ vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
     return {size.w / 2 - way * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
-void LevelPanel::updateUI(LastFight last, bool rides)
+void LevelPanel::updateUI(LastFight last)
 {
     content_->removeChildren();
     guards_.clear();
@@ -115,25 +113,22 @@ void LevelPanel::updateUI(LastFight last, bool rides)
     stone_ = -1;
     isBusy_ = false;
     last_ = last;
-    floor_ = app.infiniteModel->getNextLevel() - 1;
+    floor_ = app.infiniteModel->nextFloor() - 1;
+    // Eight or nine floors below the player's. It is odd, because odd floors stand on the right.
     bottom_ = floor_ < 9 ? 1 : floor_ % 2 ? floor_ - 8 : floor_ - 9;
     int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - floorOf(0) + 1));
     scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + FEET});
     for (int row = 0; row < rows; row++)
         showFloor(row);
     showLastFight();
-    if (rides)
-        scrollView_->scrollTo(100);
-    scrollToPlayer(rides ? 4 : 0);
+    scrollToPlayer(0);
+}
 
-    constexpr int GUIDE_FIRST_GUARD = 40040;
-    after(.5, [this] {
-        auto next = guards_.find(rowOf(floor_ + 1));
-        if (next == guards_.end())
-            return;
-        app.guideModel->setCheckPoint(GUIDE_FIRST_GUARD, next->second, FUNCTION_ANGLE);
-        app.guideModel->check(GUIDE_FIRST_GUARD);
-    });
+void LevelPanel::scrollUp()
+{
+    updateUI();
+    scrollView_->scrollTo(100);
+    scrollToPlayer(4);
 }
 
 void LevelPanel::scrollToPlayer(float seconds)
@@ -202,7 +197,7 @@ void LevelPanel::showBoard(int row)
         return;
     }
     addRopes(*content_, at, NEXT.w);
-    bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then the sweep button is highlighted instead
+    bool canSweep = app.infiniteModel->highestWon() > floor_; // then the sweep button is highlighted instead
     auto board = kit::button(
         *content_, {.at = at - vz::Vec2{0, NEXT.h / 2}, .z = 100}, "",
         canSweep ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
@@ -320,10 +315,11 @@ void LevelPanel::showLastFight()
     isBusy_ = true;
     guard->second->playAction("skill0", false, [role = guard->second] { role->rest(); });
     player_->position = placeOf(row + 1);
-    player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { rebornPlayer(); })));
+    player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { revivePlayer(); })));
 }
 
-void LevelPanel::rebornPlayer()
+/// Brings the figure back after a lost fight, unless it is back already.
+void LevelPanel::revivePlayer()
 {
     if (last_ != LastFight::Lost)
         return;
@@ -351,14 +347,14 @@ void LevelPanel::jumpTowards(int wanted)
     int next = wanted > stone_ ? stone_ + 1 : stone_ - 1;
     isBusy_ = true;
     if (stone_ >= 0)
-        moveStone(stone_, false);
+        moveStone(stone_, Way::Up);
     stone_ = next;
     auto to = stones_[next]->position;
     player_->faceAt(to.x);
     player_->playAction("move");
     player_->run(seq(vz::moveTo(to, .5f), vz::call([this, next] {
                          player_->rest();
-                         moveStone(next, true);
+                         moveStone(next, Way::Down);
                          player_->run(vz::moveBy({0, -30}, 1, vz::Ease::QuadOut), WALK);
                          isBusy_ = false;
                      })),
@@ -366,26 +362,27 @@ void LevelPanel::jumpTowards(int wanted)
 }
 
 /// A stone sinks under the player, and rises afterwards.
-void LevelPanel::moveStone(int stone, bool down)
+void LevelPanel::moveStone(int stone, Way way)
 {
-    auto rest = stonePosition(rowOf(floor_), stone);
-    stones_[stone]->run(seq(vz::moveTo(rest - vz::Vec2{0, down ? 30.f : 0.f}, 1, vz::Ease::QuadOut), vz::call([down] {
-                                if (down)
+    auto to = stonePosition(rowOf(floor_), stone) - vz::Vec2{0, way == Way::Down ? 30.f : 0.f};
+    stones_[stone]->run(seq(vz::moveTo(to, 1, vz::Ease::QuadOut), vz::call([way] {
+                                if (way == Way::Down)
                                     vz::playButtonSound(UI_EFFECT_MUSIC::UI_STONE);
                             })),
                         WALK);
 }
 
-void LevelPanel::goToNextLevel()
+void LevelPanel::walkUp()
 {
-    constexpr float PAUSE = .4f; // between two stones
+    constexpr float PAUSE = .4f;              // between two stones
+    constexpr float ACROSS = 2 * 960 / 660.f; // seconds for the screen's width
     int row = rowOf(floor_ + 1);
     if (!player_)
         return;
-    rebornPlayer();
+    revivePlayer();
     isBusy_ = true;
     auto to = placeOf(row);
-    float seconds = 2 * std::abs(to.x - player_->position.x) / size.w * 960 / 660;
+    float seconds = ACROSS * std::abs(to.x - player_->position.x) / size.w;
     for (int stone = std::max(stone_, 0); stone < STONES; stone++) {
         auto dip = seq(vz::moveBy({0, -30}, .33f, vz::Ease::QuadOut), vz::moveBy({0, 30}, .33f));
         stones_[stone]->run(seq(vz::wait(PAUSE * static_cast<float>(stone - std::max(stone_, 0))), std::move(dip)),

@@ -18,10 +18,12 @@ public:
     explicit LevelPanel(vz::Size size) : Node(size) {}
     void build() override;
 
-    /// Rebuilds everything. `rides`: after a sweep or a reset the view scrolls up from below.
-    void updateUI(LastFight last = LastFight::None, bool rides = false);
+    /// Rebuilds everything.
+    void updateUI(LastFight last = LastFight::None);
+    /// The same after a sweep or a reset: scrolls from the lowest floor up to the player's.
+    void scrollUp();
     /// The player walks to the next guard, then `onFight` is called.
-    void goToNextLevel();
+    void walkUp();
 
     std::function<void(const table::TowerProgress& floor)> onGuard;
     std::function<void()> onFight;
@@ -45,9 +47,10 @@ private:
     void showPlayer(int row);
     Role* showGuard(int row);
     void showLastFight();
-    void rebornPlayer();
+    void revivePlayer();
     void jumpTowards(int stone);
-    void moveStone(int stone, bool down);
+    enum class Way { Up, Down };
+    void moveStone(int stone, Way way);
     void scrollToPlayer(float seconds);
 
     vz::ScrollView* scrollView_ = nullptr;

@@ -33,10 +33,9 @@ namespace {
 enum Text : int64_t {
     TEXT_TITLE = 1093,
     TEXT_CHALLENGE = 2393,
-    TEXT_ONE_KEY_VIP = 2395,
     TEXT_CLOSED = 99000020,
     TEXT_NEVER_WON = 990601,
-    TEXT_ONE_BEFORE = 990602,
+    TEXT_WIN_ONE_BEFORE = 990602,
 };
 
 struct Trial
@@ -62,13 +61,8 @@ bool isOpenToday(int64_t kind)
 /// The figure of a trial's keeper.
 int64_t keeperOf(int64_t kind)
 {
-    auto rows = app.configUtils->getTrialsInfo(kind);
-    auto group = rows.empty() ? nullptr : app.configUtils->getNpcGroupInfo(rows.begin()->npc_group());
-    constexpr int64_t BOSS = 13;
-    const table::NpcInfo* keeper = nullptr;
-    for (int64_t entry : group ? group->npc() : google::protobuf::RepeatedField<int64_t>())
-        if (auto npc = entry ? app.configUtils->getNpcInfoByNpcEntry(entry) : nullptr)
-            keeper = !keeper || npc->class_() == BOSS ? npc : keeper;
+    auto first = app.configUtils->getTrialsInfo(kind).first();
+    auto keeper = first ? app.configUtils->getMaxClassNpcByGroupId(first->npc_group()).first : nullptr;
     return keeper ? imageOfHero(keeper->hero_entry()) : 0;
 }
 
@@ -89,7 +83,7 @@ public:
         cancelBtn->setTitle(text(WORD_CLEAR_AT_ONCE));
         cancelBtn->onClick = [this] { finishAtOnce(); };
         if (app.role().getVip() < TrialModel::minVipToPlayAll())
-            showOkOnly();
+            showOkOnly(); // without the skip button
         vz::Size row{infoWarpBg->size.w - 28, 66};
         list_ = infoWarpBg->add<vz::GridView<const table::TrialsInfo*>>(
             {.at = {14, 12}, .anchor = {0, 0}},
@@ -100,7 +94,7 @@ public:
             rows.push_back(&info);
         std::ranges::sort(rows, {}, [](auto info) { return info->difficulty(); });
         list_->fill(rows);
-        showOneKey();
+        updateSkipButton();
         list_->scrollTo(100 * static_cast<float>(std::max<int64_t>(highest_ - 2, 0)) / static_cast<float>(rows.size()));
     }
 
@@ -118,7 +112,7 @@ private:
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{prize}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2 + 12}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
         showPower(*cell, {86, size.h / 2 - 14}, info.difficulty());
-        auto lock = hasPlayerLevel ? text(TEXT_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});
+        auto lock = hasPlayerLevel ? text(TEXT_WIN_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});
         if (!isOpen)
             kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}}, lock,
                        style::PAPER.sized(17).colored(style::NOT_ENOUGH));
@@ -130,7 +124,7 @@ private:
             chosen_ = difficulty;
             for (int i = 0; i < list_->count(); i++)
                 list_->refresh(i, list_->record(i));
-            showOneKey();
+            updateSkipButton();
         };
         return cell;
     }
@@ -149,18 +143,15 @@ private:
     }
 
     /// The fight can only be skipped on difficulties that the player has won before.
-    void showOneKey() { cancelBtn->gray = !model_->isWon(trial_.kind, chosen_); }
+    void updateSkipButton() { cancelBtn->gray = !model_->isWon(trial_.kind, chosen_); }
 
     void onOk() override { model_->requestChallenge(trial_.kind, chosen_, trial_.stage); }
 
     void finishAtOnce()
     {
-        if (app.role().getVip() < TrialModel::minVipToPlayAll())
-            toast(text(TEXT_ONE_KEY_VIP, {TrialModel::minVipToPlayAll()}));
-        else if (!model_->isWon(trial_.kind, chosen_))
+        if (!model_->isWon(trial_.kind, chosen_))
             return toast(TEXT_NEVER_WON);
-        else
-            model_->TrialsOnekeyReq(trial_.kind, chosen_);
+        model_->TrialsOnekeyReq(trial_.kind, chosen_);
         close();
     }
 
@@ -194,15 +185,15 @@ public:
                    style::LABEL.sized(16).wrapped(274).aligned(vz::Align::Left));
         state_ = kit::label(*this, {.at = {214, 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
         go_ = kit::button(*this, {.at = {SIZE.w - 90, 44}}, text(TEXT_CHALLENGE), kit::ButtonKind::Small,
-                          [this] { clickCall(); });
-        onClick = [this] { clickCall(); };
+                          [this] { open(); });
+        onClick = [this] { open(); };
         listen(app.events, TRIAL_INFO_CHANGE, &TrialItem::update);
         update();
     }
 
-    void peopleMoveIn() { keeper_->moveTo({98, 32}, 260); }
+    void walkIn() { keeper_->moveTo({98, 32}, 260); }
 
-    void clickCall()
+    void open()
     {
         if (!app.role().conditionsTest(trial_.function))
             return;
@@ -215,7 +206,7 @@ private:
     void update()
     {
         int64_t plays = trialPlan(*app.configUtils, trial_.kind).plays;
-        int64_t left = std::max<int64_t>(0, plays - model_->getTrialInfoByClass(trial_.kind).fight_times());
+        int64_t left = std::max<int64_t>(0, plays - model_->record(trial_.kind).fight_times());
         bool isOpen = app.role().isOpen(trial_.function), isToday = isOpenToday(trial_.kind);
         auto function = app.configUtils->getFunctionByEntry(trial_.function);
         state_->setText(!isOpen    ? app.role().getFunctionLockText(function)
@@ -290,10 +281,10 @@ void TrainViewNew::showTrials()
         card->visible = false;
         card->after(.1 * static_cast<double>(i), [card, function = order[i]->function, &GUIDES] {
             card->visible = true;
-            card->peopleMoveIn();
+            card->walkIn();
             for (auto [own, step] : GUIDES)
                 if (own == function) {
-                    app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->clickCall(); });
+                    app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->open(); });
                     app.guideModel->check(step);
                 }
         });
