@@ -247,7 +247,7 @@ TEST(LineView, ChangesNothingForAPlayerWhoOnlyLooks)
     auto ultimates = editor.getRightSupers();
     std::ranges::reverse(ultimates);
     editor.setRightSupers(ultimates);
-    editor.saveLineInfo(true);
+    editor.saveLineInfo();
     player.waits(1);
     setMain(smaller);
     EXPECT_THAT(defence(), ElementsAreArray(whole)) << "another order is a change";
@@ -378,7 +378,7 @@ TEST(LineModel, FindsFreePlacesAndOrdersUltimates)
     model->lineupHero(2, 0);
     model->lineupHero(3, DEFENDER);
     EXPECT_THAT(model->getRightSupers(), ElementsAre(ATTACKER, DEFENDER));
-    model->saveLineInfo(true);
+    model->saveLineInfo();
     player.waits(1);
     EXPECT_THAT(units(player, LINEUP_TYPE_TOWER), ElementsAre(0, 0, DEFENDER, 0, ATTACKER, 0));
 

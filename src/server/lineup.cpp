@@ -43,6 +43,12 @@ bool isLineup(Player& player, const google::protobuf::RepeatedField<int64_t>& un
     return units.size() == SLOTS && heroes <= heroesAllowed(player.level()).now;
 }
 
+bool isEmpty(const Heroes& units)
+{
+    return std::ranges::all_of(units, [](int64_t hero) { return hero == 0; });
+}
+
+/// Whether the player has unlocked this team spell; 0 stands for none.
 bool mayCast(Player& player, int64_t spell)
 {
     for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
@@ -79,17 +85,17 @@ bool isUnchanged(Player& player, const msg::SetLineupReq& request)
 int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
-    bool digs = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
+    bool isMining = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
     // Nobody could fight against an empty team that holds a point of the mines.
-    if ((isMain || digs) && std::ranges::all_of(request.units(), [](int64_t entry) { return entry == 0; }))
+    if ((isMain || isMining) && isEmpty(request.units()))
         return proto::NOT_YET;
     // The tournament's two teams can only be set together, because no hero may be in both.
     if (request.lineup() == LINEUP_TYPE_MATCH_A || request.lineup() == LINEUP_TYPE_MATCH_B)
         return proto::NOT_FOUND;
-    if (digs && isGuarding(player, request.units(), request.lineup()))
+    if (isMining && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;
     // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one.
-    if (!isMain && !digs && isUnchanged(player, request))
+    if (!isMain && !isMining && isUnchanged(player, request))
         return 0;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
         return proto::NOT_FOUND;
@@ -160,7 +166,7 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
 }
 
 /// Describes a player's line-up, with the place in the arena and the heroes as they are now.
-void updateLineupInfo(Player& player, msg::Info& line)
+void fillLineupInfo(Player& player, msg::Info& line)
 {
     line.set_server_idx(player.info().district());
     line.set_name(player.info().nickname());
@@ -193,17 +199,17 @@ int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::
     std::map<int64_t, int> uses;
     for (auto& other : others)
         for (int64_t entry : lineupOf(*other, LINEUP_TYPE_MAIN).units())
-            uses[entry] += entry != 0;
+            if (entry)
+                uses[entry]++;
     std::erase_if(others, [half = player.info().ability() / 2](auto& other) { return other->info().ability() < half; });
     others.resize(std::min(others.size(), CANDIDATES));
     while (others.size() > SHOWN)
         others.erase(others.begin() + player.server.botRandom.between(0, static_cast<int64_t>(others.size()) - 1));
     for (auto& other : others)
-        updateLineupInfo(*other, *reply.add_list());
+        fillLineupInfo(*other, *reply.add_list());
     std::vector<std::pair<int, int64_t>> most;
     for (auto [hero, times] : uses)
-        if (hero)
-            most.emplace_back(times, hero);
+        most.emplace_back(times, hero);
     std::ranges::sort(most, std::greater());
     for (size_t i = 0; i < std::min(most.size(), MAX_USED); i++)
         reply.add_heroes(most[i].second);
@@ -273,8 +279,7 @@ const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
 {
     auto& own = savedLineup(player, entry);
     bool isSecondTeam = entry == LINEUP_TYPE_MATCH_B || entry == LINEUP_MINING_B;
-    bool isEmpty = std::ranges::all_of(own.units(), [](int64_t hero) { return hero == 0; });
-    return isEmpty && !isSecondTeam ? savedLineup(player, LINEUP_TYPE_MAIN) : own;
+    return isEmpty(own.units()) && !isSecondTeam ? savedLineup(player, LINEUP_TYPE_MAIN) : own;
 }
 
 }

@@ -144,15 +144,6 @@ int64_t LineModel::getTotalAbility() const
 
 // --- loading and saving
 
-bool LineModel::beginRequest(int64_t milliseconds)
-{
-    int64_t now = vz::Clock::get().milliseconds();
-    if (lastRequest_ && now - *lastRequest_ < milliseconds)
-        return false;
-    lastRequest_ = now;
-    return true;
-}
-
 void LineModel::getSeverLineInfo(int64_t lineup)
 {
     ask(&msg::QueryLineupReq::set_entry, lineup);
@@ -167,7 +158,7 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     // Heroes whom this device has on other places get their saved ones, or they would be replaced.
     for (int place = 1; place <= PLACES; place++)
         if (vz::contains(lineup.units(), heroAt(place)))
-            lineupHero(place, 0, true);
+            lineupHero(place, 0, KEEPS_ORDER);
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());
     if (lineup.super_prioritys_size()) {
@@ -192,8 +183,10 @@ void LineModel::onQueryLineupRefused(const Reply& reply)
 void LineModel::getServerAbility()
 {
     constexpr int64_t MIN_INTERVAL = 200;
-    if (!beginRequest(MIN_INTERVAL) || !getLineupNum())
+    int64_t now = vz::Clock::get().milliseconds();
+    if (!getLineupNum() || (powerRequestedAt_ && now - *powerRequestedAt_ < MIN_INTERVAL))
         return;
+    powerRequestedAt_ = now;
     msg::QueryLineupAbilityReq request;
     request.mutable_units()->Add(getRightHeroes().begin(), getRightHeroes().end());
     send(request);
@@ -208,38 +201,32 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply,
     app.events.dispatch(SHOW_ABILITY_TEMP);
 }
 
-void LineModel::saveLineInfo(bool force)
+void LineModel::saveLineInfo()
 {
-    constexpr int64_t MIN_INTERVAL = 1000;
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL) {
         role.setLineUpReq(true);
         role.setTeamSpellIndex(getCurSpell());
     }
-    if (beginRequest(force ? 0 : MIN_INTERVAL)) {
-        auto supers = getRightSupers();
-        supers.resize(std::max<size_t>(supers.size(), PLACES));
-        setRightSupers(supers);
-        msg::SetLineupReq request;
-        request.mutable_units()->Add(units.begin(), units.end());
-        request.set_lineup(lineTypeId_);
-        request.mutable_supers()->Add(supers.begin(), supers.end());
-        request.set_spell(getCurSpell());
-        send(request);
-    }
+    auto supers = getRightSupers();
+    supers.resize(std::max<size_t>(supers.size(), PLACES));
+    setRightSupers(supers);
+
+    msg::SetLineupReq request;
+    request.mutable_units()->Add(units.begin(), units.end());
+    request.set_lineup(lineTypeId_);
+    request.mutable_supers()->Add(supers.begin(), supers.end());
+    request.set_spell(getCurSpell());
+    send(request);
     role.setLineInfo(lineType_, units, param_.event ? std::optional(static_cast<int>(param_.event)) : std::nullopt);
     app.events.dispatch(LINE_UP_BACK_EVENT, units);
 }
 
 /// Adds up the power, since the server's answer to the last change may still be on its way.
-void LineModel::reAbilityValue() const
+void LineModel::announcePowerAndRoom() const
 {
     app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
-}
-
-void LineModel::canHeroLineUp() const
-{
     if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
         app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, getLineupNum() < getCanLineUpNum().now});
 }

@@ -53,8 +53,9 @@ public:
     int getLineupNum() const;
     /// The free place for a hero: defenders go to the front row, all others to the back, the middle first.
     int getFirstEmptyPos(int64_t hero) const;
-    /// Puts a hero on a place; 0 clears it. With `keepsOrder` the order of ultimates doesn't change.
+    /// Puts a hero on a place; 0 clears it. A new hero's ultimate comes last, unless KEEPS_ORDER is set.
     virtual void lineupHero(int place, int64_t hero, bool keepsOrder = false);
+    static constexpr bool KEEPS_ORDER = true;
     virtual int64_t getTotalAbility() const;
     /// The line-up's power, as the server last computed it.
     int64_t curAbility() const { return curAbility_; }
@@ -71,11 +72,9 @@ public:
     virtual void getSeverLineInfo(int64_t lineup);
     /// Asks the server for the power of the edited line-up; SHOW_ABILITY_TEMP follows.
     void getServerAbility();
-    /// Unless `force` is set, at most once a second.
-    virtual void saveLineInfo(bool force);
-    /// To be called when the editor closes: they announce the power and whether there is room for more heroes.
-    void reAbilityValue() const;
-    void canHeroLineUp() const;
+    virtual void saveLineInfo();
+    /// Tells other screens the line-up's power, and whether it has room for more heroes.
+    void announcePowerAndRoom() const;
 
     // --- the team's spell
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }
@@ -129,12 +128,9 @@ protected:
     virtual void updateAoyiList(int64_t before, int64_t now);
 
     void sortHeroes();
-    /// Returns false when the last request, of any kind, was sent less than so many milliseconds ago.
-    bool beginRequest(int64_t milliseconds);
-
     LineViewParam param_;
-    int64_t lineType_;
-    int64_t lineTypeId_;
+    int64_t lineType_;   // a type of fight or line-up
+    int64_t lineTypeId_; // the number under which the server keeps this line-up
     std::vector<LineHero> leftHeroes_;
     Units oldRightHeroes_ = Units(PLACES);
     bool isLoaded_ = false;
@@ -147,5 +143,5 @@ private:
     Team team_;
     int64_t curAbility_ = 0;
     std::vector<TeamSpell> teamSpells_;
-    std::optional<int64_t> lastRequest_; // in milliseconds
+    std::optional<int64_t> powerRequestedAt_; // in milliseconds
 };

@@ -108,7 +108,7 @@ void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply
     app.events.dispatch(LINE_SERVER_INIT);
 }
 
-void MeleeLineModel::saveLineInfo(bool)
+void MeleeLineModel::saveLineInfo()
 {
     ask<msg::MatchLineupReq>([this](auto& request) {
         auto supers = [](Units order) {

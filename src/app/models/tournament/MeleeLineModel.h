@@ -28,7 +28,7 @@ public:
     void saveTeamSpell(int64_t spell) override { teams_[shown_].spell = spell; }
     const char* getHeroIconLineStyle(int64_t hero) const override;
     void getSeverLineInfo(int64_t lineup) override;
-    void saveLineInfo(bool force) override;
+    void saveLineInfo() override;
 
 protected:
     Team& team() override { return teams_[shown_]; }

@@ -79,7 +79,7 @@ void AoyiDamageDialog::build()
     line(40, text(WORD_TEAM_SPELL_DAMAGE) + text(TEXT_AND_HEADS), style::PAPER.sized(18).colored(style::INK_LABEL));
     y -= 42;
     line(40, text(TEXT_SHARES), style::PAPER.sized(21));
-    auto parts1000 = shares(values);
+    auto thousandths = shares(values);
     for (size_t i = 0; i < parts.size(); i++) {
         auto& hero = *parts[i].second;
         if (i % 2 == 0)
@@ -87,7 +87,7 @@ void AoyiDamageDialog::build()
         float x = i % 2 ? on.size.w / 2 + 20 : 50;
         auto name = text(hero.info().name()) + (hero.grade() ? fmt::format("+{}", hero.grade()) : "");
         line(x, name, style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(hero.quality()))));
-        line(x + 130, fmt::format("{:.1f}%", static_cast<double>(parts1000[i]) / 10), style::PAPER.sized(19));
+        line(x + 130, fmt::format("{:.1f}%", static_cast<double>(thousandths[i]) / 10), style::PAPER.sized(19));
     }
 }
 

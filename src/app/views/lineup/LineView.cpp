@@ -418,9 +418,8 @@ void LineView::saveChanges()
 {
     if (model_->getLineupNum() <= 0)
         return;
-    model_->saveLineInfo(true);
-    model_->reAbilityValue();
-    model_->canHeroLineUp();
+    model_->saveLineInfo();
+    model_->announcePowerAndRoom();
 }
 
 void LineView::onTeamSkillClick()

@@ -52,7 +52,7 @@ protected:
         bool refresh = true;  // update power and auras
         bool walks = true;    // enters or leaves over the left edge
         bool farther = false; // the back row starts further away, so that all arrive together
-        bool isFirst = false; // keep the order of ultimates
+        bool keepsOrder = false; // of the ultimates
     };
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
@@ -115,6 +115,8 @@ private:
     Role* createLineRole(const LineHero& hero);
     void removeRole(int64_t hero, bool walks);
     void exchangeHero(int one, int other);
+    /// Moves a hero of the line-up to another place, or lets the figure glide back to its own.
+    void moveWithin(int64_t hero, int place);
     void glide(int64_t hero, int place);
     void showDragged(Role& role, bool isDragged);
     bool showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch);

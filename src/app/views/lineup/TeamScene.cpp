@@ -1,6 +1,7 @@
 #include "app/views/lineup/TeamScene.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
+#include "app/manager/constants/heroes.h"
 #include "table/heroes.pb.h"
 #include "vz/Figure.h"
 #include "vz/Sprite.h"
@@ -111,7 +112,6 @@ void TeamScene::sitRoundTheFire()
 /// Defenders stand at the bottom and carry the others.
 void TeamScene::pileUp()
 {
-    constexpr int64_t DEFENDER = 2;
     constexpr Stand PLACES[] = {{{-1, 22}, 1.29f},  {{-113, 32}, 1.29f},     {{117, 32}, 1.16f, true},
                                 {{-57, 142}, .93f}, {{67, 142}, .89f, true}, {{7, 236}, .82f}};
     showGround("melee");
@@ -119,7 +119,7 @@ void TeamScene::pileUp()
     auto heroes = heroes_;
     std::ranges::stable_sort(heroes, std::greater(), [](int64_t entry) {
         auto hero = tables().getHeroInfoByEntry(entry);
-        return hero && hero->vocation_id() == DEFENDER;
+        return hero && hero->vocation_id() == DEFEND_HERO;
     });
     showTeam(PLACES, "glad", heroes);
     team_->run(vz::forever(seq(vz::rotateTo(1.5f, .9f), vz::rotateTo(-1.5f, .9f))));

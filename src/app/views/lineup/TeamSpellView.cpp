@@ -94,7 +94,7 @@ void TeamSpellView::build()
 void TeamSpellView::left()
 {
     if (model_->isLoaded())
-        model_->saveLineInfo(true);
+        model_->saveLineInfo();
     BaseView::left();
 }
 

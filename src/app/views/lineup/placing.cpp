@@ -109,7 +109,7 @@ void LineView::initLineupHeroes()
     auto units = model_->getRightHeroes();
     for (int place = 1; place <= LineModel::PLACES; place++)
         if (auto hero = model_->getLeftHeroInfoByEntry(units[static_cast<size_t>(place - 1)]))
-            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .keepsOrder = true});
 }
 
 bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
@@ -128,7 +128,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
+        removeFromLineup(there, {.refresh = false, .keepsOrder = way.keepsOrder});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     auto role = known == roles_.end() ? createLineRole(hero) : known->second;
@@ -137,7 +137,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (known == roles_.end() && way.walks)
         role->position = {way.farther && place > COLUMNS ? -FARTHER : -OUTSIDE, at.y};
     role->visible = true;
-    model_->lineupHero(place, hero.entry, way.isFirst);
+    model_->lineupHero(place, hero.entry, way.keepsOrder);
     role->stop(GLIDE);
     if (way.walks) {
         role->touchable = false;
@@ -164,7 +164,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     int place = model_->getHeroRightPos(hero);
     if (place) {
         removeRole(hero, way.walks);
-        model_->lineupHero(place, 0, way.isFirst);
+        model_->lineupHero(place, 0, way.keepsOrder);
     }
     updateHeroListIcon(hero);
     if (way.refresh) {
@@ -183,11 +183,10 @@ void LineView::removeFromScreen(int64_t hero, bool walks)
 void LineView::exchangeHero(int one, int other)
 {
     int64_t first = model_->heroAt(one), second = model_->heroAt(other);
-    model_->lineupHero(other, first, true);
-    if (one != other)
-        model_->lineupHero(one, second, true);
+    model_->lineupHero(other, first, LineModel::KEEPS_ORDER);
+    model_->lineupHero(one, second, LineModel::KEEPS_ORDER);
     glide(first, other);
-    glide(second, one == other ? other : one);
+    glide(second, one);
     model_->getServerAbility();
 }
 
@@ -277,10 +276,15 @@ void LineView::dropRole(Role& role, Vec2 finger)
     int own = model_->getHeroRightPos(role.hero_entry), target = slotAt(role.position);
     if (!own)
         return; // another finger has taken the hero out meanwhile
-    if (target && target != own)
-        exchangeHero(own, target);
+    moveWithin(role.hero_entry, target ? target : own);
+}
+
+void LineView::moveWithin(int64_t hero, int place)
+{
+    if (int own = model_->getHeroRightPos(hero); own != place)
+        exchangeHero(own, place);
     else
-        glide(role.hero_entry, own);
+        glide(hero, own);
 }
 
 // --- touches on a card
@@ -377,7 +381,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     if (own) {
         if (dragRole_)
             dragRole_->touchable = true;
-        return exchangeHero(own, target);
+        return moveWithin(hero.entry, target);
     }
     int64_t there = target ? model_->heroAt(target) : 0;
     if (!target || !canUpHero(hero, true, there))

@@ -86,7 +86,7 @@ protected:
     void saveChanges() override
     {
         if (teams_->isComplete(MeleeLineModel::A) && teams_->isComplete(MeleeLineModel::B))
-            teams_->saveLineInfo(true);
+            teams_->saveLineInfo();
     }
 
     void onClose() override
