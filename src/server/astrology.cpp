@@ -32,7 +32,7 @@ auto& ownState(Player& player)
 {
     auto& own = player.state.change<save::Astrology>();
     own.mutable_awake()->Resize(MASTERS, false);
-    own.set_awake(0, true);
+    own.set_awake(0, true); // the first master always is
     return own;
 }
 

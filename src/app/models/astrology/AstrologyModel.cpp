@@ -16,17 +16,17 @@ AstrologyModel::AstrologyModel()
 
 void AstrologyModel::startAstrology(int64_t index)
 {
-    startErroHandle();
+    startTimeout();
     ask(&msg::AstrologySummonReq::set_master_index, index);
 }
 
 void AstrologyModel::masterActive()
 {
-    startErroHandle();
+    startTimeout();
     send(msg::AstrologyMasterActiveReq());
 }
 
-void AstrologyModel::startErroHandle()
+void AstrologyModel::startTimeout()
 {
     constexpr double TIMEOUT = 11; // seconds
     timeout_ = after(TIMEOUT, [this] { onFailure(); });
@@ -43,16 +43,16 @@ void AstrologyModel::onFailure()
 void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 {
     active_.assign(reply.master_is_active().begin(), reply.master_is_active().end());
-    activeTimes_ = reply.astrology_summon_times();
-    buyTimes_ = reply.master_actived_times();
-    hasMainInfo_ = true;
+    readings_ = reply.astrology_summon_times();
+    purchases_ = reply.master_actived_times();
+    isLoaded_ = true;
     events.dispatch(ASTROLOGY_GET_INFO_CPL);
 }
 
 void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
-    activeTimes_++;
+    readings_++;
     if (index > 1)
         setActive(index, reply.is_again());
     else if (reply.is_again())
@@ -65,7 +65,7 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
-    buyTimes_++;
+    purchases_++;
     setActive(MASTER_FOR_SALE);
     finishSummon({prizesOf(reply), false, MASTER_FOR_SALE});
 }
@@ -79,12 +79,10 @@ void AstrologyModel::setActive(int64_t index, bool awake)
     active_[static_cast<size_t>(index - 1)] = awake;
 }
 
-void AstrologyModel::finishSummon(SummonResult look)
+void AstrologyModel::finishSummon(const SummonResult& result)
 {
     timeout_.stop();
-    if (!look.prizes.empty())
-        allPrizes_.push_back(look.prizes.front());
-    events.dispatch(ASTROLOGY_SUMMON_SUCCESS, look);
+    events.dispatch(ASTROLOGY_SUMMON_SUCCESS, result);
 }
 
 // --- state

@@ -12,9 +12,9 @@ public:
     void build() override;
 
     /// Shows the master as active (lit) or inactive (dark).
-    void setRenderColor(bool isAwake);
+    void setActive(bool isAwake);
     /// Shows or hides the ring of the current master.
-    void getEffectVisible(bool isCurrent) { currentRing_->visible = isCurrent; }
+    void setCurrent(bool isCurrent) { currentRing_->visible = isCurrent; }
     /// Only for the master that can be bought.
     void setBuyTimes(const std::string& times);
     std::function<void()> onBuy;
@@ -24,7 +24,7 @@ public:
 private:
     void createDiamondCost();
     void showPrizes();
-    void updateDistaceShow();
+    void showDiscount();
 
     const int64_t index_;
     AstrologyModel& model_;
