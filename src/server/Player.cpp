@@ -65,7 +65,7 @@ msg::HeroRecord& Player::addHero(int64_t entry)
     auto& hero = *state.change<msg::QueryMyselfHeroRes>().add_heroes();
     hero.set_entry(entry);
     hero.set_level(1);
-    hero.mutable_star_items()->Resize(4, 0); // places for the items that the next star needs
+    hero.mutable_star_items()->Resize(STAR_ITEMS, 0); // places for the items that the next star needs
     auto row = tables().getHeroInfoByEntry(entry);
     if (!row)
         return hero;

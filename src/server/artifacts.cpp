@@ -2,7 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
-#include "app/rules/costs.h"
+#include "app/rules/composing.h"
 #include "app/rules/equipment.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -112,8 +112,7 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     if (!row || request.exp_ids().empty() || !isConsumable(player, request.id(), request.exp_ids()))
         return proto::NOT_FOUND;
-    int64_t cap = tables().getArtifactLimitedLevel(player.level());
-    if (artifact->level() >= cap)
+    if (artifact->level() >= tables().getArtifactLimitedLevel(player.level()))
         return proto::LEVEL_TOO_LOW;
     int64_t food = 0;
     for (int64_t id : request.exp_ids())
@@ -123,15 +122,9 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
     if (!player.pay({{ITEM_GOLD_ENTRY, std::llround(static_cast<double>(food) * ratio)}}))
         return proto::NOT_ENOUGH;
 
-    int64_t exp = artifact->exp() + food;
-    for (auto& level : tables().getTable<table::ArtifactLevelup>()) {
-        if (level.level() != artifact->level() + 1 || level.level() > cap ||
-            exp < artifactStepExp(level, row->quality()))
-            continue;
-        exp -= artifactStepExp(level, row->quality());
-        artifact->set_level(level.level());
-    }
-    artifact->set_exp(exp);
+    auto reached = levelAfter(*artifact, *row, food, player.level());
+    artifact->set_level(reached.level);
+    artifact->set_exp(reached.exp);
     removeConsumed(player, request.exp_ids());
     return 0;
 }
@@ -171,25 +164,31 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
 
 // --- gems
 
+bool isGem(int64_t entry)
+{
+    auto item = tables().getItemInfoByEntry(entry);
+    return item && item->class_() == ITEM_CLASS_RUNES;
+}
+
 int setGem(Player& player, const msg::ArtifactGemstoneSetReq& request)
 {
     auto artifact = artifactOf(player, request.id());
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
-    auto gem = tables().getItemInfoByEntry(request.gemstone_id());
-    int64_t place = request.position(); // counted from 0; better artifacts have more
-    if (!row || !gem || gem->class_() != ITEM_CLASS_RUNES || place < 0 || place >= GEM_SOCKETS)
+    int64_t gem = request.gemstone_id();
+    if (!row || !isGem(gem) || request.position() < 0 || request.position() >= GEM_SOCKETS)
         return proto::NOT_FOUND;
-    if (place + 1 >= row->quality())
+    auto socket = static_cast<int>(request.position());
+    if (!hasSocket(*row, socket))
         return proto::NOT_YET;
     artifact->mutable_gemstone()->Resize(GEM_SOCKETS, 0);
     for (int i = 0; i < GEM_SOCKETS; i++)
-        if (i != place && artifact->gemstone(i) && kindOfGem(artifact->gemstone(i)) == kindOfGem(gem->entry()))
+        if (i != socket && artifact->gemstone(i) && kindOfGem(artifact->gemstone(i)) == kindOfGem(gem))
             return proto::ALREADY_DONE; // one of each kind
-    if (!player.pay({{gem->entry(), 1}}))
+    if (!player.pay({{gem, 1}}))
         return proto::NOT_ENOUGH;
-    if (int64_t old = artifact->gemstone(static_cast<int>(place)))
+    if (int64_t old = artifact->gemstone(socket))
         player.add(old, 1);
-    artifact->set_gemstone(static_cast<int>(place), gem->entry());
+    artifact->set_gemstone(socket, gem);
     return 0;
 }
 
@@ -206,18 +205,12 @@ int unsetGem(Player& player, const msg::ArtifactGemstoneUnsetReq& request)
 
 bool makeGems(Player& player, const table::ItemCompose& recipe, int64_t amount)
 {
-    if (recipe.material().empty() || recipe.amount().empty() || recipe.amount(0) <= 0 || amount < 1 ||
-        amount > player.amount(recipe.material(0)) / recipe.amount(0))
+    auto material = materialOf(recipe);
+    if (amount < 1 || amount > material.pieces(player.amount(material.item)))
         return false;
-    player.pay({{recipe.material(0), recipe.amount(0) * amount}});
+    player.pay({{material.item, material.amount * amount}});
     player.add(recipe.item_id(), amount);
     return true;
-}
-
-bool isGem(int64_t entry)
-{
-    auto item = tables().getItemInfoByEntry(entry);
-    return item && item->class_() == ITEM_CLASS_RUNES;
 }
 
 int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, msg::ArtifactGemstoneComposeRes&)
@@ -231,19 +224,16 @@ int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, m
 /// Gems that were used up at once for better ones aren't listed.
 int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::ArtifactGemstoneComposeAllRes& reply)
 {
-    std::map<int64_t, int64_t> before;
+    std::map<int64_t, int64_t> before; // amounts by gem
     for (auto& recipe : tables().getTable<table::ItemCompose>()) {
-        if (!isGem(recipe.item_id()) || recipe.material().empty() || recipe.amount().empty() || recipe.amount(0) <= 0)
-            continue;
+        auto material = materialOf(recipe);
         int64_t had = player.amount(recipe.item_id());
-        if (makeGems(player, recipe, player.amount(recipe.material(0)) / recipe.amount(0)))
+        if (isGem(recipe.item_id()) && makeGems(player, recipe, material.pieces(player.amount(material.item))))
             before[recipe.item_id()] = had;
     }
-    for (auto [gem, had] : before) {
-        if (player.amount(gem) <= had)
-            continue;
-        *reply.add_prizes() = makePrize(gem, player.amount(gem) - had);
-    }
+    for (auto [gem, had] : before)
+        if (player.amount(gem) > had)
+            *reply.add_prizes() = makePrize(gem, player.amount(gem) - had);
     return reply.prizes().empty() ? proto::NOT_ENOUGH : 0;
 }
 

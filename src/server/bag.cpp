@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/amounts.h"
+#include "app/rules/composing.h"
 #include "app/rules/protocol.h"
 #include "message/bag.pb.h"
 #include "message/dragonsoul.pb.h"
@@ -14,6 +15,7 @@
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
+#include "vz/at.h"
 #include "vz/ranges.h"
 
 namespace server {
@@ -47,7 +49,7 @@ Price yieldOf(const table::ItemInfo& item)
 {
     if (item.class_() == STAR_ITEM && item.arg_size() > 1)
         return {item.arg(0), item.arg(1)};
-    return {restoredItem(item.entry()), item.arg().empty() ? 0 : item.arg(0)};
+    return {restoredItem(item.entry()), vz::at(item.arg(), 0)};
 }
 
 /// The frame for the portrait that an item unlocks, or 0.
@@ -65,6 +67,21 @@ bool hasFrame(Player& player, int64_t frame)
            vz::contains(player.state.get<msg::QueryAvatarRes>().frames(), frame, &msg::AvatarFrameRecord::frame_entry);
 }
 
+/// What a box drops; 0 for other items. Empty when the box doesn't contain what the player has chosen.
+std::optional<int64_t> dropOf(const table::ItemInfo& item, const msg::InventoryUseReq& request)
+{
+    int64_t argument = vz::at(item.arg(), 0);
+    if (item.class_() == ITEM_CLASS_PARCEL)
+        return argument;
+    if (item.class_() != ITEM_CLASS_CHOICE)
+        return 0;
+    auto choices = tables().getDropSelectInfoByRefer(argument);
+    int64_t choice = request.args().empty() ? -1 : request.args(0);
+    if (choice < 0 || choice >= std::ssize(choices))
+        return {};
+    return choices[static_cast<size_t>(choice)].drop_id();
+}
+
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
 {
     auto item = tables().getItemInfoByEntry(request.entry());
@@ -73,21 +90,15 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
         return proto::NOT_FOUND;
     if (item->required_level() > player.level())
         return proto::LEVEL_TOO_LOW;
-    int64_t argument = item->arg().empty() ? 0 : item->arg(0);
-    int64_t drop = item->class_() == ITEM_CLASS_PARCEL ? argument : 0;
-    if (item->class_() == ITEM_CLASS_CHOICE) {
-        auto choices = tables().getDropSelectInfoByRefer(argument);
-        int64_t choice = request.args().empty() ? -1 : request.args(0);
-        if (choice < 0 || choice >= static_cast<int64_t>(choices.size()))
-            return proto::NOT_FOUND;
-        drop = choices[static_cast<size_t>(choice)].drop_id();
-    }
+    auto drop = dropOf(*item, request);
+    if (!drop)
+        return proto::NOT_FOUND;
     auto restores = yieldOf(*item);
     int64_t frame = frameOf(request.entry());
     if (hasFrame(player, frame))
         return proto::ALREADY_DONE;
-    if (!drop && !restores.item && !frame)
-        return proto::NOT_FOUND; // nothing that is used up by itself
+    if (!*drop && !restores.item && !frame)
+        return proto::NOT_FOUND; // can't be used by itself
     if (restores.item && !fits(player, {restores.item, restores.amount * amount}))
         return proto::LIMIT_REACHED;
     if (!player.pay({{request.entry(), amount}}))
@@ -98,8 +109,8 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
         player.give(TYPE_ITEM, restores.item, restores.amount * amount, reply.mutable_prizes());
     if (frame)
         player.state.change<msg::QueryAvatarRes>().add_frames()->set_frame_entry(frame);
-    for (int64_t i = 0; drop && i < amount; i++) {
-        auto prizes = roll(player.server, drop, player.level());
+    for (int64_t i = 0; *drop && i < amount; i++) {
+        auto prizes = roll(player.server, *drop, player.level());
         player.give(prizes);
         reply.mutable_prizes()->MergeFrom(prizes);
     }
@@ -119,17 +130,17 @@ int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySel
     return 0;
 }
 
-/// Makes an item out of its first material, which may have to be made first.
+/// Makes an item out of its material, which may have to be made first.
 bool compose(Player& player, int64_t entry, int64_t amount)
 {
     auto recipe = tables().getItemCompose(entry);
-    if (!recipe || recipe->material().empty() || recipe->amount().empty() || recipe->amount(0) <= 0)
+    auto material = recipe ? materialOf(*recipe) : Material();
+    if (material.amount <= 0)
         return false;
-    int64_t material = recipe->material(0), needed = recipe->amount(0) * amount;
-    int64_t missing = needed - player.amount(material);
-    if (missing > 0 && !compose(player, material, missing))
+    int64_t needed = material.amount * amount, missing = needed - player.amount(material.item);
+    if (missing > 0 && !compose(player, material.item, missing))
         return false;
-    if (!player.pay({{material, needed}}))
+    if (!player.pay({{material.item, needed}}))
         return false;
     player.add(entry, amount);
     return true;

@@ -21,6 +21,7 @@
 #include "table/heroes.pb.h"
 #include "table/items.pb.h"
 #include "table/player.pb.h"
+#include "vz/at.h"
 
 namespace server {
 
@@ -105,7 +106,7 @@ int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes
     if (player.level() < step->require_level())
         return proto::LEVEL_TOO_LOW;
     for (int i = 0; i < step->star_item_size(); i++)
-        if (step->star_item(i) && (i >= hero->star_items_size() || hero->star_items(i) != step->star_item(i)))
+        if (step->star_item(i) && vz::at(hero->star_items(), i) != step->star_item(i))
             return proto::NOT_YET;
     if (!player.pay({{ITEM_GOLD_ENTRY, step->gold()},
                      {ITEM_STAR_STONE_ENTRY, step->star_stone()},
@@ -113,8 +114,7 @@ int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes
         return proto::NOT_ENOUGH;
     hero->set_star(next->star());
     hero->set_star_level(next->level());
-    hero->clear_star_items();
-    hero->mutable_star_items()->Resize(4, 0);
+    clearStarItems(*hero);
     count(player, TASK_STAR_UP);
     return 0;
 }
@@ -187,18 +187,28 @@ msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
     return nullptr;
 }
 
-/// Strengthens a piece once, or as often as the player can pay for, up to the limit.
-void strengthen(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool isAll, msg::HeroEquipUpLevelRes& told)
+/// By chance, an upgrade of equipment counts twice.
+bool isDoubleUpgrade(Player& player)
 {
-    for (bool isFirst = true; equip.level() < cap && (isAll || isFirst); isFirst = false) {
+    constexpr int64_t LUCKY_PERCENT = 8;
+    return player.server.random.between(1, 100) <= LUCKY_PERCENT;
+}
+
+/// Strengthens a piece once, or with `isAll` as often as the player can pay for, up to the limit.
+void strengthenPiece(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool isAll,
+                     msg::HeroEquipUpLevelRes& reply)
+{
+    while (equip.level() < cap) {
         auto cost = tables().getEquipLevelUpCost(equip.position(), equip.level() + 1);
         if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
             return;
         int64_t levels = equip.level() + 2 <= cap && isDoubleUpgrade(player) ? 2 : 1;
         equip.set_level(equip.level() + levels);
-        told.set_cri_hit_times(told.cri_hit_times() + levels - 1);
-        told.set_levelup_times(told.levelup_times() + 1);
-        told.set_level_add(told.level_add() + levels);
+        reply.set_cri_hit_times(reply.cri_hit_times() + levels - 1);
+        reply.set_levelup_times(reply.levelup_times() + 1);
+        reply.set_level_add(reply.level_add() + levels);
+        if (!isAll)
+            return;
     }
 }
 
@@ -211,10 +221,10 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     double most = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     bool isAll = request.level() == ALL_LEVELS;
-    strengthen(player, *chosen, cap, isAll, reply);
+    strengthenPiece(player, *chosen, cap, isAll, reply);
     if (isAll)
         for (auto& equip : *player.changeHero(request.hero_entry())->mutable_equips())
-            strengthen(player, equip, cap, isAll, reply);
+            strengthenPiece(player, equip, cap, isAll, reply);
     if (reply.levelup_times() == 0)
         return chosen->level() >= cap ? proto::LEVEL_TOO_LOW : proto::NOT_ENOUGH;
     count(player, TASK_EQUIP_STRONG, reply.levelup_times());
@@ -265,7 +275,7 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
     if (!equip)
         return proto::NOT_FOUND;
     int64_t next = equip->awaken_level() + 1;
-    return equip->position() == 0
+    return equip->position() == WEAPON_SLOT
                ? awakenTo(player, *equip, tables().getWeaponAwakenConfigByEntry(equip->entry(), next))
                : awakenTo(player, *equip, tables().getEquipAwakenConfigByPosition(equip->position(), next));
 }
@@ -278,9 +288,6 @@ int refineEquip(Player& player, const msg::HeroEquipRefineReq& request, msg::Her
     auto grit = std::ranges::find(grits, request.item_entry(), &table::ItemInfo::entry);
     if (!equip || grit == grits.end() || request.item_amount() < 1)
         return proto::NOT_FOUND;
-    auto function = tables().getFunctionByEntry(FUNCTION_EQUIP_AWAKEN);
-    if (!function || player.level() < function->player_level())
-        return proto::LEVEL_TOO_LOW;
     if (!refiningExpNeeded(*equip))
         return proto::ALREADY_DONE;
     if (player.amount(request.item_entry()) < request.item_amount())
@@ -313,7 +320,7 @@ int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg:
     auto equip = equipOf(player, request.hero_entry(), request.position());
     if (!equip || equip->awaken_level() < 1)
         return proto::NOT_FOUND;
-    return equip->position() == 0
+    return equip->position() == WEAPON_SLOT
                ? refundAwakening(player, *equip,
                                  tables().getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
                : refundAwakening(player, *equip,
@@ -351,10 +358,10 @@ int64_t heroLevelCap(Player& player)
     return row ? row->hero_max_level() : 1;
 }
 
-bool isDoubleUpgrade(Player& player)
+void clearStarItems(msg::HeroRecord& hero)
 {
-    constexpr int64_t LUCKY_PERCENT = 8;
-    return player.server.random.between(1, 100) <= LUCKY_PERCENT;
+    hero.clear_star_items();
+    hero.mutable_star_items()->Resize(STAR_ITEMS, 0);
 }
 
 void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience)

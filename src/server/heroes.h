@@ -9,7 +9,6 @@ int64_t heroLevelCap(Player& player);
 void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience);
 /// The same for all heroes of the main line-up, and for the player.
 void addLineupExperience(Player& player, int64_t forEachHero, int64_t forPlayer);
-/// Whether an upgrade of equipment counts twice, by chance.
-bool isDoubleUpgrade(Player& player);
-
+/// Empties the places for the items that the next star needs.
+void clearStarItems(msg::HeroRecord& hero);
 }

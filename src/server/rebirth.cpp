@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/amounts.h"
+#include "app/rules/equipment.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
 #include "app/rules/relic.h"
@@ -17,6 +18,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/growth.h"
+#include "server/heroes.h"
 #include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -186,7 +188,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     auto prizes = refundOf(player, *hero, request.upquality()).prizes();
     if (prizes.empty())
         return proto::ALREADY_DONE;
-    auto cost = setting("HERO_REBORN_COST", 200);
+    auto cost = setting("HERO_REBORN_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     hero->set_level(1);
@@ -194,8 +196,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     hero->set_grade(0);
     hero->set_star(0);
     hero->set_star_level(0);
-    hero->clear_star_items();
-    hero->mutable_star_items()->Resize(4, 0);
+    clearStarItems(*hero);
     if (request.upquality())
         hero->set_quality(firstQuality(*hero));
     player.state.change<save::SwappedHeroes>().mutable_heroes()->erase(hero->entry());
@@ -296,12 +297,12 @@ Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table
     int64_t experience = investedExperience(artifact, row);
     std::vector<table::ArtifactInfo> food;
     for (auto& other : tables().getTable<table::ArtifactInfo>())
-        if (other.catalog() == 0)
+        if (isMaterial(other))
             food.push_back(other);
     refundExperience(refund, TYPE_ARTIFACT, experience, food);
     refund.add(ITEM_GOLD_ENTRY, std::llround(static_cast<double>(experience) *
                                              tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
-    auto parts = static_cast<int64_t>(tables().getVariable("ARTIFACT_REFINE_MICRO_NUM").number());
+    auto parts = setting("ARTIFACT_REFINE_MICRO_NUM");
     for (int64_t level = 0; level <= artifact.refine_level(); level++) {
         auto step = tables().getArtifactRefineByLevel(artifact.entry(), level);
         if (!step)
@@ -331,7 +332,7 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
 {
     auto artifact = artifactOf(player, request.id());
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
-    if (!row || row->catalog() == 0)
+    if (!row || isMaterial(*row))
         return proto::NOT_FOUND;
     auto prizes = refundOf(player, *artifact, *row).prizes();
     if (prizes.empty())
@@ -355,16 +356,13 @@ int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, ms
     auto artifact = artifactOf(player, request.id());
     auto from = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     auto to = tables().getArtifactInfo(request.new_entry());
-    if (!from || !to || from == to || artifact->hero_entry() || from->quality() != to->quality() ||
-        from->catalog() == 0 || to->catalog() == 0)
+    if (!from || !to || from == to || artifact->hero_entry() || from->quality() != to->quality() || isMaterial(*from) ||
+        isMaterial(*to))
         return proto::NOT_FOUND;
-    double cost = 0;
-    for (auto& pair : tables().getVariable("ARTIFACT_TRANSFER_COST").pairs())
-        if (cost <= 0 && pair.size() == 2 && pair[0] == static_cast<double>(from->quality()))
-            cost = pair[1];
+    int64_t cost = artifactTransferCost(from->quality());
     if (cost <= 0)
         return proto::NOT_FOUND;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(cost)}}))
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     if (artifact->refine_level() > 0)
         rememberUsedKinds(player, *artifact);
@@ -432,10 +430,11 @@ int destroyCrystal(Player& player, const msg::DragonCrystalDestroyReq& request, 
     return 0;
 }
 
-/// Takes each of the named things out of the list when all of them may go, and says what they leave behind.
-template<class Record, class Leave>
+/// Takes things apart, if all of them may go. `addRefund` adds what one leaves behind, or returns false if it must
+/// stay.
+template<class Record, class AddRefund>
 int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
-                const google::protobuf::RepeatedField<int64_t>& ids, Leave leave, Prizes& prizes)
+                const google::protobuf::RepeatedField<int64_t>& ids, AddRefund addRefund, Prizes& prizes)
 {
     std::set<int64_t> wanted(ids.begin(), ids.end());
     if (ids.empty() || ids.size() > SPIRITS_AT_ONCE || static_cast<int>(wanted.size()) != ids.size())
@@ -444,7 +443,7 @@ int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
     size_t found = 0;
     for (auto& record : all)
         if (wanted.contains(record.id()))
-            found += leave(record, refund);
+            found += addRefund(record, refund);
     if (found != wanted.size())
         return proto::NOT_FOUND;
     all.erase(std::remove_if(all.begin(), all.end(), [&](auto& record) { return wanted.contains(record.id()); }),
@@ -456,13 +455,13 @@ int destroyEach(Player& player, google::protobuf::RepeatedPtrField<Record>& all,
 
 int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, msg::ElementSpriteDestroyRes& reply)
 {
-    auto leave = [](const msg::ElementSpriteRecord& spirit, Refund& refund) {
+    auto addRefund = [](const msg::ElementSpriteRecord& spirit, Refund& refund) {
         if (!tables().getSpiritInfoById(spirit.entry()) || spirit.hero_entry())
             return false;
         refund.add(refundFor(spirit));
         return true;
     };
-    int status = destroyEach(player, *ownHeroes(player).mutable_element_sprite(), request.sprite_ids(), leave,
+    int status = destroyEach(player, *ownHeroes(player).mutable_element_sprite(), request.sprite_ids(), addRefund,
                              *reply.mutable_prizes());
     if (status)
         return status;
@@ -478,17 +477,17 @@ int destroySprites(Player& player, const msg::ElementSpriteDestroyReq& request, 
 
 int destroyJewels(Player& player, const msg::ElementJewelDestroyReq& request, msg::ElementJewelDestroyRes& reply)
 {
-    auto leave = [](const msg::ElementJewelRecord& jewel, Refund& refund) {
+    auto addRefund = [](const msg::ElementJewelRecord& jewel, Refund& refund) {
         if (!tables().getSpiritJewelInfoByEntry(jewel.entry()) || jewel.sprite_id())
             return false;
         refund.add(refundFor(jewel));
         return true;
     };
-    return destroyEach(player, *ownHeroes(player).mutable_element_jewel(), request.jewel_ids(), leave,
+    return destroyEach(player, *ownHeroes(player).mutable_element_jewel(), request.jewel_ids(), addRefund,
                        *reply.mutable_prizes());
 }
 
-/// `transform` is always available.
+/// The client shows the exchange of two heroes only during an event. Here it never ends.
 void openTransform(Player& player)
 {
     auto& window = *player.state.change<msg::QueryMyselfActivityRes>().mutable_hero_transform_sw();

@@ -4,6 +4,24 @@
 #include "table/equipment.pb.h"
 #include "table/items.pb.h"
 
+bool isMaterial(const table::ArtifactInfo& artifact)
+{
+    return artifact.catalog() == 0;
+}
+
+int64_t artifactTransferCost(int64_t quality)
+{
+    for (auto& cost : tables().getVariable("ARTIFACT_TRANSFER_COST").pairs())
+        if (cost.size() >= 2 && static_cast<int64_t>(cost[0]) == quality)
+            return static_cast<int64_t>(cost[1]);
+    return 0;
+}
+
+bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket)
+{
+    return socket >= 0 && socket < std::min<int64_t>(GEM_SOCKETS, artifact.quality() - 1);
+}
+
 int64_t kindOfGem(int64_t gem)
 {
     auto item = tables().getItemInfoByEntry(gem);

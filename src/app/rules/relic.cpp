@@ -15,6 +15,22 @@ int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::Art
     return sum;
 }
 
+ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info, int64_t experience,
+                         int64_t playerLevel)
+{
+    auto levels = tables().getTable<table::ArtifactLevelup>();
+    int64_t highest = std::min<int64_t>(tables().getArtifactLimitedLevel(playerLevel), std::ssize(levels));
+    ArtifactLevel reached{artifact.level(), artifact.exp() + experience};
+    while (reached.level < highest) {
+        int64_t cost = artifactStepExp(levels[static_cast<size_t>(reached.level)], info.quality());
+        if (reached.exp < cost)
+            break;
+        reached.exp -= cost;
+        reached.level++;
+    }
+    return reached;
+}
+
 const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic)
 {
     for (auto& other : tables().getTable<table::ArtifactInfo>())

@@ -10,6 +10,14 @@ class ArtifactInfo;
 
 /// All experience that was put into an artifact.
 int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info);
+struct ArtifactLevel
+{
+    int64_t level;
+    int64_t exp; // towards the next one
+};
+/// The level of an artifact after adding experience, as far as the player's level allows.
+ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info, int64_t experience,
+                         int64_t playerLevel);
 /// The result of merging two relics of the same quality: the same relic, one quality better. Null when there is none.
 const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic);
 /// Whether a relic can be merged: no hero wears it, and it was never improved.

@@ -49,6 +49,9 @@ enum MasterTrack : int {
     RUNE_MASTER,
 };
 
+/// Text ids of the masteries' names, by MasterTrack. Runes have none.
+inline constexpr int64_t MASTERY_NAMES[] = {4183, 4185, 4184, 4235};
+
 enum HeroRedDot : int {
     HERO_LV_UP_RED_POT = 1,
     HERO_EVO_RED_POT,

@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/items.h"
+#include "app/rules/composing.h"
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 
@@ -15,7 +16,7 @@ Recipe recipeFor(int64_t material)
         return crystal ? Recipe{crystal->entry(), crystal->compose_item_num(), true} : Recipe{};
     }
     for (auto& recipe : app.configUtils->getTable<table::ItemCompose>())
-        if (recipe.material_size() && recipe.amount_size() && recipe.material(0) == material)
-            return {recipe.item_id(), recipe.amount(0)};
+        if (auto [item, amount] = materialOf(recipe); item == material)
+            return {recipe.item_id(), amount};
     return {};
 }

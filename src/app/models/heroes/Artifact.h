@@ -1,4 +1,5 @@
 #pragma once
+#include "app/rules/equipment.h"
 #include "message/login.pb.h"
 #include "table/equipment.pb.h"
 
@@ -8,6 +9,5 @@ struct Artifact
     const table::ArtifactInfo* info = nullptr;
 
     bool isUnequipped() const { return record.hero_entry() == 0; }
-    /// True for artifacts that can only be used up for others.
-    bool isMaterial() const { return info->catalog() == 0; }
+    bool isMaterial() const { return ::isMaterial(*info); }
 };

@@ -5,6 +5,7 @@
 #include "app/manager/constants/heroes.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/equipment.h"
 #include "message/hero.pb.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr int SPELLS = 3;
-constexpr int STAR_ITEMS = 4;
 
 template<class Row>
 const Row& orEmpty(const Row* row)

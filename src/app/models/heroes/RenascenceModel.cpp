@@ -6,6 +6,7 @@
 #include "app/manager/events/home.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/equipment.h"
 #include "app/rules/spirit.h"
 #include "message/login.pb.h"
 #include "table/dragonsoul.pb.h"
@@ -17,8 +18,6 @@
 #include "vz/ranges.h"
 
 namespace {
-
-constexpr double HERO_COST = 200; // the price when the setting is missing
 
 template<class Reply>
 Prizes nonEmptyPrizes(const Reply& reply)
@@ -57,8 +56,7 @@ Prizes refundForAll(const Records& owned, const std::set<int64_t>& chosen)
 }
 
 RenascenceModel::RenascenceModel()
-    : heroCost_(setting("HERO_REBORN_COST", HERO_COST)), artifactCost_(setting("ARTIFACT_REBORN_COST")),
-      line_(lineupHeroes())
+    : heroCost_(setting("HERO_REBORN_COST")), artifactCost_(setting("ARTIFACT_REBORN_COST")), line_(lineupHeroes())
 {
     onMessage(&RenascenceModel::onHeroRebornListRes);
     onMessage(&RenascenceModel::onHeroRebornQueryRes);
@@ -83,14 +81,6 @@ void RenascenceModel::reload()
 }
 
 // --- costs
-
-int64_t RenascenceModel::getCostByQuality(int64_t quality) const
-{
-    for (auto& pair : app.configUtils->getVariable("ARTIFACT_TRANSFER_COST").pairs())
-        if (pair.size() >= 2 && pair[0] == static_cast<double>(quality))
-            return static_cast<int64_t>(pair[1]);
-    return 0;
-}
 
 RenascenceModel::Need RenascenceModel::getQualityCost() const
 {
@@ -153,9 +143,9 @@ void RenascenceModel::onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply)
         return; // this was for the hero chosen before
     auto prizes = prizesOf(reply);
     std::ranges::stable_sort(prizes, std::greater(), &msg::ClientPrizeEntry::refer);
-    auto special = std::stable_partition(prizes.begin(), prizes.end(),
-                                         [](auto& prize) { return prize.refer() != ITEM_HERO_QUALITY_ENTRY; });
-    qualityPrizes_.assign(special, prizes.end());
+    auto forQuality =
+        std::ranges::stable_partition(prizes, [](auto& prize) { return prize.refer() != ITEM_HERO_QUALITY_ENTRY; });
+    qualityPrizes_.assign(forQuality.begin(), forQuality.end());
     events.dispatch(RENASCENCE_QUERY_SUCCESS, prizes);
 }
 
@@ -264,9 +254,7 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
         stones_->push_back({item->entry, item->amount, hero->quality(), style});
     }
     std::ranges::sort(*stones_, std::less(), [](const SoulStone& stone) {
-        constexpr int GROUPS[] = {0, 0, 2, 1, 3}; // by style
-        return std::tuple(GROUPS[stone.style], stone.quality, stone.style == SoulStone::InLine ? 0 : stone.amount,
-                          stone.entry);
+        return std::tuple(stone.style, stone.quality, stone.style == SoulStone::InLine ? 0 : stone.amount, stone.entry);
     });
     return *stones_;
 }
@@ -328,7 +316,7 @@ std::vector<const table::ArtifactInfo*> RenascenceModel::getTransferTargets(cons
 {
     std::vector<const table::ArtifactInfo*> targets;
     for (auto& row : app.configUtils->getArtifactInfoByQuality(source.info->quality()))
-        if (row.catalog() > 0 && row.entry() != source.info->entry())
+        if (!isMaterial(row) && row.entry() != source.info->entry())
             targets.push_back(&row);
     std::ranges::sort(targets, std::greater(), &table::ArtifactInfo::entry);
     return targets;

@@ -46,7 +46,6 @@ public:
     // --- costs
     int64_t getCost() const { return heroCost_; }
     int64_t getTreasureReNewCost() const { return artifactCost_; }
-    int64_t getCostByQuality(int64_t quality) const;
     struct Need
     {
         int64_t needed, owned;
@@ -75,7 +74,7 @@ public:
     // --- soul stones
     struct SoulStone
     {
-        enum Style { Owned = 1, CanCall = 2, Lacking = 3, InLine = 4 };
+        enum Style { Owned, Lacking, CanCall, InLine }; // in the order of the list
         int64_t entry, amount, quality;
         Style style;
     };

@@ -1,3 +1,4 @@
+#include "app/rules/equipment.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
@@ -38,8 +39,7 @@ bool canPay(const Row& row)
 /// The slot of the piece's red dot, from 1.
 int placeOf(const msg::HeroEquipRecord& equip)
 {
-    constexpr int64_t LAST_POSITION = 3;
-    return static_cast<int>(std::clamp<int64_t>(equip.position(), 0, LAST_POSITION)) + 1;
+    return static_cast<int>(std::clamp<int64_t>(equip.position(), 0, EQUIP_SLOTS - 1)) + 1;
 }
 
 }
@@ -79,7 +79,7 @@ bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
 {
     int64_t next = equip.awaken_level() + 1;
     auto afford = [&] {
-        if (equip.position() > 0) {
+        if (equip.position() != WEAPON_SLOT) {
             auto cost = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), next);
             return cost && canPay(*cost);
         }
@@ -190,21 +190,16 @@ static bool hasGemFor(const Artifact& artifact)
 {
     std::map<int64_t, int64_t> worn; // quality by kind
     bool hasRoom = false;
-    auto& gems = artifact.record.gemstone();
-    for (int i = 0; i < 5; i++) {
-        int64_t gem = vz::at(gems, i);
-        auto row = gem ? app.configUtils->getItemInfoByEntry(gem) : nullptr;
-        if (row && !row->arg().empty())
-            worn[row->arg(0)] = row->quality();
-        else if (!gem && artifact.info->quality() > i + 1)
-            hasRoom = true;
+    for (int socket = 0; socket < GEM_SOCKETS; socket++) {
+        int64_t gem = vz::at(artifact.record.gemstone(), socket);
+        if (int64_t kind = kindOfGem(gem))
+            worn[kind] = app.configUtils->getItemInfoByEntry(gem)->quality();
+        hasRoom |= !gem && hasSocket(*artifact.info, socket);
     }
     return std::ranges::any_of(app.roleModel->getAllFuwen(), [&](auto gem) {
-        auto row = app.configUtils->getItemInfoByEntry(gem->entry);
-        if (!row || row->arg().empty())
-            return false;
-        auto same = worn.find(row->arg(0));
-        return same == worn.end() ? hasRoom : row->quality() > same->second;
+        int64_t kind = kindOfGem(gem->entry);
+        auto same = worn.find(kind);
+        return kind && (same == worn.end() ? hasRoom : gem->info->quality() > same->second);
     });
 }
 

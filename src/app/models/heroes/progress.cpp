@@ -3,6 +3,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/equipment.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
@@ -13,8 +14,6 @@
 using Progress = HeroModel::Progress;
 
 namespace {
-
-constexpr int64_t POSITIONS = 4;
 
 /// The limit from the highest row that the player's level allows.
 template<class Find>
@@ -68,7 +67,7 @@ Progress HeroModel::getTalentProgressValue() const
 Progress HeroModel::getEquipIntensifyProgressValue() const
 {
     Progress progress;
-    for (int64_t position = 0; position < POSITIONS; position++) {
+    for (int64_t position = 0; position < EQUIP_SLOTS; position++) {
         if (auto equip = getEquip(position))
             progress.now += equip->level();
         progress.full += app.roleModel->getEquipUpLimitMaxLevelByPosition(position);
@@ -83,8 +82,8 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
     std::set<int64_t> bands;
     for (auto& row : app.configUtils->getEquipQualityConfig(1))
         bands.insert(row.quality() / QUALITY_STEP);
-    progress.full = POSITIONS * static_cast<int64_t>(bands.size());
-    for (int64_t position = 0; position < POSITIONS; position++)
+    progress.full = EQUIP_SLOTS * static_cast<int64_t>(bands.size());
+    for (int64_t position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = getEquip(position))
             progress.now += equip->quality() / QUALITY_STEP;
     return progress;

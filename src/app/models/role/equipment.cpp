@@ -175,18 +175,8 @@ std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
 
 RoleModel::ReachedLevel RoleModel::getMaxLevel(const Artifact& artifact, int64_t experience) const
 {
-    auto levels = app.configUtils->getTable<table::ArtifactLevelup>();
-    int64_t highest = std::min<int64_t>(app.configUtils->getArtifactLimitedLevel(getRoleLevel()),
-                                        static_cast<int64_t>(levels.size()));
-    ReachedLevel reached{artifact.record.level(), experience + artifact.record.exp()};
-    while (reached.level < highest) {
-        int64_t cost = artifactStepExp(levels[static_cast<size_t>(reached.level)], artifact.info->quality());
-        if (reached.rest < cost)
-            break;
-        reached.rest -= cost;
-        reached.level++;
-    }
-    return reached;
+    auto [level, exp] = levelAfter(artifact.record, *artifact.info, experience, getRoleLevel());
+    return {level, exp};
 }
 
 int64_t RoleModel::artifactLevelCost(int64_t level, int64_t quality)

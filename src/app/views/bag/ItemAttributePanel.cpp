@@ -60,7 +60,7 @@ std::optional<Action> mainAction(const BagRecord& record)
     case ITEM_CLASS_CHOICE:
         return opens(WORD_USE, BOX_USE_DIALOG);
     case GHOST_ITEM:
-        ref.isMagic = true;
+        ref.isSoulStone = true;
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     case STAR_ITEM:
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
@@ -226,7 +226,7 @@ void ItemAttributePanel::showActions(const BagRecord& record)
 {
     std::vector<Action> actions;
     auto main = mainAction(record);
-    if (record.info->access().size() > 2)
+    if (!Setting(record.info->access()).pairs().empty())
         actions.push_back({TEXT_MORE, [entry = record.entry] { app.scene->openPanel(GAIN_RESOURCE_PANEL, entry, 0); }});
     if (record.info->price() > 0)
         actions.push_back(

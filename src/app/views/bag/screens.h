@@ -8,7 +8,7 @@ struct BagItemRef
 {
     int64_t entry = 0;
     int64_t amount = 10;
-    bool isMagic = false; // soul stones
+    bool isSoulStone = false;
 };
 
 inline constexpr vz::Screen<BagItemRef> USE_DIALOG{"UseDialog"};

@@ -3,6 +3,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/heroes.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ChoiceDialog.h"
 #include "app/views/heroes/GrowthPanel.h"
@@ -39,7 +40,7 @@ private:
                             .isDone = step->level() > equip.awaken_level()});
         };
         for (int64_t level = 1;; level++) {
-            if (equip.position() > 0) {
+            if (equip.position() != WEAPON_SLOT) {
                 auto step = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), level);
                 if (!step)
                     return rows;

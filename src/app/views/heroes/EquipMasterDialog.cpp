@@ -7,6 +7,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/SlayersModel.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/GrowthPanel.h"
@@ -35,14 +36,14 @@ enum Text : int64_t {
 struct Track
 {
     MasterTrack id;
-    int64_t name, function;
+    int64_t function;
     int tab;
     bool isOfEquipment() const { return id == EQUIP_NORMAL_MASTER || id == EQUIP_NORMAL_QUAILITY_MASTER; }
 };
-constexpr Track TRACKS[]{{EQUIP_NORMAL_MASTER, 4183, FUNCTION_EQUIP_STRONG, 1},
-                         {EQUIP_NORMAL_QUAILITY_MASTER, 4185, FUNCTION_EQUIP_QUAILITY, 2},
-                         {EQUIP_SPECIAL_MASTER, 4184, FUNCTION_SPECIAL_EQUIP_STRONG, 2},
-                         {EQUIP_SPECIAL_AWAKEN_MASTER, 4235, FUNCTION_SPECIAL_EQUIP_AWAKEN, 3}};
+constexpr Track TRACKS[]{{EQUIP_NORMAL_MASTER, FUNCTION_EQUIP_STRONG, 1},
+                         {EQUIP_NORMAL_QUAILITY_MASTER, FUNCTION_EQUIP_QUAILITY, 2},
+                         {EQUIP_SPECIAL_MASTER, FUNCTION_SPECIAL_EQUIP_STRONG, 2},
+                         {EQUIP_SPECIAL_AWAKEN_MASTER, FUNCTION_SPECIAL_EQUIP_AWAKEN, 3}};
 
 /// A piece of equipment or an artifact. `value` is what counts for the mastery: level, quality or refinement.
 struct Piece
@@ -57,7 +58,7 @@ struct Piece
 std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
 {
     std::vector<Piece> pieces;
-    for (int position = 0; position < (track.isOfEquipment() ? 4 : 2); position++) {
+    for (int position = 0; position < (track.isOfEquipment() ? EQUIP_SLOTS : ARTIFACT_SLOTS); position++) {
         if (auto equip = track.isOfEquipment() ? hero.getEquip(position) : nullptr) {
             auto row = app.configUtils->getEquipInfoByEntry(equip->entry());
             pieces.push_back({position, vz::make<EquipItem>(*equip, 58.f), row ? text(row->name()) : "",
@@ -114,7 +115,7 @@ public:
 private:
     vz::Ptr<vz::Button> makeTab(const Track& track) const
     {
-        auto tab = kit::sideTab(text(track.name), TAB);
+        auto tab = kit::sideTab(text(MASTERY_NAMES[track.id]), TAB);
         constexpr float LOCK = 36; // all tabs leave room for it
         tab->label()->position.x += LOCK / 2 - 4;
         tab->label()->shrinkTo(TAB - LOCK - 16, 12);
@@ -153,7 +154,10 @@ private:
         showAttributeBonuses(nameOf(track, reached.nextLevel), next, true, NEXT);
     }
 
-    static std::string nameOf(const Track& track, int64_t level) { return text(TEXT_LEVEL, {text(track.name), level}); }
+    static std::string nameOf(const Track& track, int64_t level)
+    {
+        return text(TEXT_LEVEL, {text(MASTERY_NAMES[track.id]), level});
+    }
 
     void showPiece(const Track& track, const Piece& piece, int64_t wanted, vz::Vec2 at)
     {

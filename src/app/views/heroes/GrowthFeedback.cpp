@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
@@ -99,8 +100,7 @@ void GrowthFeedback::listenToUpgradeTexts()
             title_ = text(TEXT_LUCK_MORE) + text(WORD_EXCLAMATION);
     });
     listen(app.events, HERO_EQUIP_MASTER_CHANGED, [this](const MasterRise& rise) {
-        constexpr int64_t TRACKS[] = {4183, 4185, 4184, 4235};
-        content_.push_back({text(TEXT_MASTER, {text(TRACKS[rise.master_type]), rise.curLevel})});
+        content_.push_back({text(TEXT_MASTER, {text(MASTERY_NAMES[rise.master_type]), rise.curLevel})});
         hasMasteryText_ = true;
     });
     listen(app.events, EQUIP_SHOW_EFFECT,
@@ -187,11 +187,11 @@ void GrowthFeedback::compareAwakening(const HeroModel& before, const HeroModel& 
         return row ? row->display_level() : 0;
     };
     step_.whole = 0;
-    for (int64_t position = 0; position < 4; position++) {
+    for (int64_t position = 0; position < EQUIP_SLOTS; position++) {
         auto old = before.getEquip(position), equip = now.getEquip(position);
         if (!old || !equip || equip->awaken_level() <= old->awaken_level())
             continue;
-        if (position == 0 && stageOf(*equip) > stageOf(*old))
+        if (position == WEAPON_SLOT && stageOf(*equip) > stageOf(*old))
             step_.whole = GROWTH::HERO_EQUIP_AWAKEN;
         return;
     }
@@ -207,7 +207,8 @@ void GrowthFeedback::celebrate(const HeroModel& before, const HeroModel& now, in
                 return;
             screen_.detail.cheer();
             rollPower();
-            for (int64_t step : {10014, 900070, 900030})
+            constexpr int64_t BACK_STEPS[] = {10014, 900070, 900030}; // the tutorial goes on at the back button
+            for (int64_t step : BACK_STEPS)
                 app.guideModel->check(step);
         });
     };

@@ -11,6 +11,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/relic/RobHolyEquipModel.h"
+#include "app/rules/composing.h"
 #include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactAlertDialog.h"
@@ -406,7 +407,7 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
     float x = CARD.w / 2 - STEP * 2;
     for (int place = 0; place < GEM_SOCKETS; place++, x += STEP) {
         int64_t gem = gemIn(artifact, place);
-        bool isOpen = artifact.info->quality() > place + 1;
+        bool isOpen = hasSocket(*artifact.info, place);
         if (gem) {
             auto icon = card->add<Item>({.at = {x, 98}}, Item::Data{gem}, 76.f);
             icon->onClick = [this, place](Item&) { chooseGem(place); };
@@ -430,8 +431,8 @@ void HeroArtifactPanel::chooseGem(int place)
 {
     auto list = [hero = hero().entry(), slot = slot_, place, model = &model] {
         std::vector<ChoiceDialog::Row> rows;
-        auto model0 = app.roleModel->getHeroByHeroEntry(hero);
-        auto artifact = model0 ? model0->getArtifact(slot) : nullptr;
+        auto wearer = app.roleModel->getHeroByHeroEntry(hero);
+        auto artifact = wearer ? wearer->getArtifact(slot) : nullptr;
         if (!artifact)
             return rows;
         int64_t id = artifact->record.id();
@@ -468,18 +469,16 @@ void HeroArtifactPanel::composeGems()
         std::vector<ChoiceDialog::Row> rows;
         for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
             auto gem = app.configUtils->getItemInfoByEntry(recipe.item_id());
-            if (!gem || gem->class_() != ITEM_CLASS_RUNES || recipe.material().empty() || recipe.amount().empty() ||
-                recipe.amount(0) <= 0)
-                continue;
-            int64_t owned = app.roleModel->getItemNum(recipe.material(0));
-            if (owned == 0)
+            auto material = materialOf(recipe);
+            int64_t owned = app.roleModel->getItemNum(material.item);
+            if (!gem || gem->class_() != ITEM_CLASS_RUNES || owned == 0)
                 continue;
             auto info = displayInfo(recipe.item_id());
             rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), info.name,
                             static_cast<int>(info.quality),
-                            text(TEXT_GEM_FROM, {displayInfo(recipe.material(0)).name, owned, recipe.amount(0)}),
+                            text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
                             text(WORD_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
-                            owned < recipe.amount(0), true});
+                            owned < material.amount, true});
         }
         return rows;
     };

@@ -6,6 +6,7 @@
 #include "app/manager/events/role.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/Artifact.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "table/heroes.pb.h"
 
@@ -102,11 +103,11 @@ void HeroAttrDetailPanel::showGear(const HeroModel& hero)
         dot->visible = false;
         slots_.push_back({gear, position, icon.get(), dot});
     };
-    for (int position = 0; position < 4; position++)
+    for (int position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = hero.getEquip(position))
             place(Equip, position, vz::make<EquipItem>(*equip, ICON));
     if (isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1))
-        for (int position = 0; position < 2; position++)
+        for (int position = 0; position < ARTIFACT_SLOTS; position++)
             place(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
     refreshDots();
 }

@@ -152,7 +152,7 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
 void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip)
 {
     int64_t level = equip.awaken_level();
-    if (position_ == 0) {
+    if (position_ == WEAPON_SLOT) {
         auto now = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level);
         auto next = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level + 1);
         auto spellRow = now && now->spell() ? now : next;

@@ -4,6 +4,7 @@
 #include "app/manager/App.h"
 #include "app/manager/constants/words.h"
 #include "app/models/heroes/gains.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/GrowthPanel.h"
 #include "table/equipment.pb.h"
@@ -104,7 +105,7 @@ void HeroFacts::addSpells()
             addSpell(*spell, {.hero = hero_, .spell = spell->entry(), .slot = SLOTS[i]});
     }
     // The spell of the hero's awakened weapon, also shown before the first awakening.
-    auto weapon = hero_.getEquip(0);
+    auto weapon = hero_.getEquip(WEAPON_SLOT);
     int64_t level = weapon ? weapon->awaken_level() : 0;
     auto step =
         weapon ? app.configUtils->getWeaponAwakenConfigByEntry(weapon->entry(), std::max<int64_t>(1, level)) : nullptr;

@@ -13,7 +13,6 @@ public:
 
 private:
     void show() override;
-    void ask();
     void celebrate(const HeroReborn& reborn);
 
     int64_t hero_ = 0;

@@ -34,6 +34,7 @@
 
 static const vz::RegisterScreen<rebirth::RenascenceViewNew> registration{RENASCENCE_VIEW};
 static const Door door{FUNCTION_REBIRTH, RENASCENCE_VIEW};
+// with a tab at the top, and a feature on the left
 static const Door exchange{FUNCTION_EXCHANGE, RENASCENCE_VIEW, 1, 1};
 static const Door again{FUNCTION_RENASCENCE, RENASCENCE_VIEW, 2, 1};
 static const Door quality{FUNCTION_HERO_QUALITY, RENASCENCE_VIEW, 3, 1};
@@ -50,7 +51,32 @@ constexpr float COLUMN = 186;
 constexpr Size WINDOW{944, 562};
 constexpr int64_t SHOP_STEP = 19010, QUALITY_STEP = 20570; // of the tutorial
 
-enum Text : int64_t { TEXT_ARTIFACT_REBIRTH = 4454, TEXT_TAKE_APART = 48756 };
+enum Text : int64_t {
+    TEXT_ARTIFACT_REBIRTH = 4454,
+    TEXT_TAKE_APART = 48756,
+
+    // the features
+    TEXT_EXCHANGE = 4119,
+    TEXT_ARTIFACTS = 4453,
+    TEXT_SPIRITS = 48755,
+    TEXT_JEWELS = 48757,
+    TEXT_CRYSTALS = 996073,
+};
+
+/// The function that unlocks a way, and the text of its rules; 0: none.
+struct WayInfo
+{
+    int64_t function, rule;
+};
+constexpr WayInfo WAYS[] = {{FUNCTION_EXCHANGE, 0},
+                            {FUNCTION_RENASCENCE, 4418},
+                            {FUNCTION_HERO_QUALITY, 4294},
+                            {FUNCTION_TRANSFORM, 4340},
+                            {FUNCTION_TREASURE_RENEW, 1563},
+                            {FUNCTION_TREASURE_RENEW, 993003},
+                            {FUNCTION_ANGLE, 0},
+                            {FUNCTION_ANGLE, 0},
+                            {FUNCTION_DRAGON_CRYSTAL, 0}};
 
 bool isTransformOpen()
 {
@@ -65,15 +91,15 @@ bool isTransformOpen()
 std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 {
     std::vector<Feature> all{
-        {FUNCTION_EXCHANGE, 4119, 1, {Way::Exchange, Way::Rebirth, Way::Quality}, 0},
-        {FUNCTION_TREASURE_RENEW, 4453, 112, {Way::Artifact, Way::ArtifactTransfer}, 0},
-        {FUNCTION_ANGLE, 48755, 953, {Way::Spirits}, 0},
-        {FUNCTION_ANGLE, 48757, 964, {Way::Jewels}, 0},
-        {FUNCTION_DRAGON_CRYSTAL, 996073, 990, {Way::Crystals}, 0},
+        {FUNCTION_EXCHANGE, TEXT_EXCHANGE, 1, {Way::Exchange, Way::Rebirth, Way::Quality}, 0},
+        {FUNCTION_TREASURE_RENEW, TEXT_ARTIFACTS, 112, {Way::Artifact, Way::ArtifactTransfer}, 0},
+        {FUNCTION_ANGLE, TEXT_SPIRITS, 953, {Way::Spirits}, 0},
+        {FUNCTION_ANGLE, TEXT_JEWELS, 964, {Way::Jewels}, 0},
+        {FUNCTION_DRAGON_CRYSTAL, TEXT_CRYSTALS, 990, {Way::Crystals}, 0},
     };
     if (isTransformOpen())
         all[0].ways.push_back(Way::Transform);
-    constexpr int64_t NOT_OFFERED = 255;
+    constexpr int64_t NOT_OFFERED = 255; // a level that nobody reaches
     std::erase_if(all, [](Feature& feature) {
         auto row = app.configUtils->getFunctionByEntry(feature.function);
         feature.level = row && Door::has(feature.function) ? row->player_level() : NOT_OFFERED;
@@ -85,27 +111,11 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 
 std::string RenascenceViewNew::titleOf(Way way)
 {
-    // One text holds the titles of the ways for heroes. Artifacts share the title of "Transform".
-    if (way <= Way::Transform || way == Way::ArtifactTransfer)
-        return app.configUtils->getLangJson(WORD_REBIRTH_TABS)
-            .at(0)
-            .at(static_cast<size_t>(std::min(way, Way::Transform)))
-            .get<std::string>();
+    if (way <= Way::Transform)
+        return rebirth::titleOf(static_cast<Title>(way));
+    if (way == Way::ArtifactTransfer)
+        return rebirth::titleOf(TRANSFORM);
     return text(way == Way::Artifact ? TEXT_ARTIFACT_REBIRTH : TEXT_TAKE_APART);
-}
-
-int64_t RenascenceViewNew::functionOf(Way way)
-{
-    constexpr int64_t FUNCTIONS[] = {FUNCTION_EXCHANGE,  FUNCTION_RENASCENCE,     FUNCTION_HERO_QUALITY,
-                                     FUNCTION_TRANSFORM, FUNCTION_TREASURE_RENEW, FUNCTION_TREASURE_RENEW,
-                                     FUNCTION_ANGLE,     FUNCTION_ANGLE,          FUNCTION_DRAGON_CRYSTAL};
-    return FUNCTIONS[static_cast<size_t>(way)];
-}
-
-int64_t RenascenceViewNew::ruleOf(Way way)
-{
-    constexpr int64_t RULES[] = {0, 4418, 4294, 4340, 1563, 993003, 0, 0, 0};
-    return RULES[static_cast<size_t>(way)];
 }
 
 void RenascenceViewNew::build()
@@ -125,7 +135,7 @@ void RenascenceViewNew::build()
                                             [](Way way, int) { return kit::topTab(titleOf(way), 150); });
     ways_->onLook = kit::styleTab;
     ways_->beforeChange = [](Way way) {
-        return app.roleModel->conditionsTest(functionOf(way), RoleModel::Message_).isOpen;
+        return app.roleModel->conditionsTest(WAYS[static_cast<size_t>(way)].function, RoleModel::Message_).isOpen;
     };
     ways_->onChange = [this](Way way) { showWay(way); };
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RenascenceViewNew::reload);
@@ -205,7 +215,7 @@ void RenascenceViewNew::showWay(Way way)
 {
     if (panel_)
         panel_->remove();
-    int64_t rule = ruleOf(way);
+    int64_t rule = WAYS[static_cast<size_t>(way)].rule;
     auto panel = panelOf(way);
     panel->onChoice = [this, rule](bool isChosen) { showRule(isChosen ? 0 : rule); };
     panel_ = window_->add({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}}, panel);

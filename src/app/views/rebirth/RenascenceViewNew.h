@@ -27,8 +27,6 @@ private:
     };
     static std::vector<Feature> features();
     static std::string titleOf(Way way);
-    static int64_t functionOf(Way way);
-    static int64_t ruleOf(Way way);
 
     void listenForReturnedItems();
     void reload();
