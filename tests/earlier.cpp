@@ -89,7 +89,7 @@ TEST(Runes, CanBeRerolledExceptLockedAttributes)
         return all;
     };
     auto first = attributes(*equippedRune(model));
-    auto rerolled = [&] { return model.getRerolledRune(equippedRune(model)->id()); };
+    auto rerolled = [&] { return model.getRedrawnRune(equippedRune(model)->id()); };
     for (bool accepts : {false, true}) {
         int64_t paper = player.owns(PAPER);
         model.runeRefreshReq(equippedRune(model)->id(), 0b101, false);

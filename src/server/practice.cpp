@@ -85,7 +85,7 @@ int queryPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::Que
 }
 
 /// Draws new attributes and stars, except for those that are locked.
-msg::RuneRecord rerolledRune(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
+msg::RuneRecord redraw(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
 {
     constexpr int64_t STARS = 6;
     msg::RuneRecord after;
@@ -126,7 +126,7 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
         known->set_id(last + 1);
         known->set_entry(info->item());
         known->set_item_entry(info->item());
-        copyAttributes(*known, rerolledRune(player.server, *info, *known, 0));
+        copyAttributes(*known, redraw(player.server, *info, *known, 0));
     }
     changePlace(player, request.hero_entry(), request.position(), known->id());
     known->set_hero_entry(request.hero_entry());
@@ -154,7 +154,7 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
     auto [item, amount] = refreshCost(request.locks(), request.diamond());
     if (!item || !player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;
-    auto redrawn = rerolledRune(player.server, *info, *rune, request.locks());
+    auto redrawn = redraw(player.server, *info, *rune, request.locks());
     redrawn.set_id(rune->id());
     removeRune(*ownState(player).mutable_redrawn(), rune->id());
     *ownState(player).add_redrawn() = redrawn;
@@ -176,12 +176,14 @@ int confirmRune(Player& player, const msg::RuneRefreshConfirmReq& request, msg::
     return 0;
 }
 
-/// The star stones for a rune, or for an item of which no rune has been made yet.
+/// The star stones for a rune that nobody wears, or for an item of which no rune has been made yet.
 int64_t starStonesFor(Player& player, int64_t id, int64_t item)
 {
     auto rune = id ? runeOf(player, id) : nullptr;
-    auto info = runeInfo(rune ? rune->item_entry() : id ? 0 : item);
-    return info && (!rune || !rune->hero_entry()) ? info->star_stone() : 0;
+    if (id && (!rune || rune->hero_entry()))
+        return 0;
+    auto info = runeInfo(rune ? rune->item_entry() : item);
+    return info ? info->star_stone() : 0;
 }
 
 int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes&)
@@ -279,10 +281,10 @@ int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPo
     return 0;
 }
 
-// --- the spirit
+// --- magic
 
 /// Raises a level by items, which also cost gold. Without items, diamonds pay for the level in the request.
-int raiseSpirit(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
+int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
     auto rows = tables().getTable<table::MagicInfo>();
@@ -338,7 +340,7 @@ Feature feature(ALWAYS_OPEN, [] {
     forDevelopment(train);
     forDevelopment(raiseSpell);
     forDevelopment(buySpellPoints);
-    forDevelopment(raiseSpirit);
+    forDevelopment(raiseMagic);
 });
 
 }
@@ -347,23 +349,23 @@ AttributeBonuses practiceBonuses(Player& player, int64_t hero)
 {
     auto& practices = player.state.get<msg::PracticeQueryRes>();
     auto practice = std::ranges::find(practices.heroes(), hero, &msg::HeroPractice::hero_entry);
-    AttributeBonuses gains = practice == practices.heroes().end() ? AttributeBonuses() : bonusesOf(*practice);
+    AttributeBonuses bonuses = practice == practices.heroes().end() ? AttributeBonuses() : bonusesOf(*practice);
     std::vector<const msg::RuneRecord*> worn;
     for (auto& rune : practices.runes())
         if (rune.hero_entry() == hero)
             worn.push_back(&rune);
     if (worn.empty())
-        return gains;
+        return bonuses;
     auto add = [&](const AttributeBonuses& more) {
         for (auto [kind, value] : more)
-            gains[kind] += value;
+            bonuses[kind] += value;
     };
     for (auto rune : worn)
         add(bonusesOf(*rune));
     for (auto& step : runeMasteries(worn))
         if (step.isReached())
             add(step.bonuses);
-    return gains;
+    return bonuses;
 }
 
 int64_t learnedLevels(Player& player, int64_t hero, int place)

@@ -12,7 +12,7 @@
 #include "table/heroes.pb.h"
 #include "table/talents.pb.h"
 
-// What heroes learn by trying again and again: their talents, and the walls that they break through.
+// Training of heroes: their talents, and breakthroughs.
 
 namespace server {
 
@@ -46,10 +46,11 @@ int64_t drawGain(Server& server, int64_t vocation, int64_t kind)
     return row == rows.end() ? 0 : std::llround(row->attr_value());
 }
 
+/// The power that unlocks skills: attack and defence count four each, life counts two fifths.
 int64_t abilityOf(const msg::HeroTalentInfo& talent)
 {
     auto& attrs = talent.attr().attrs();
-    return attrs.size() < 3 ? 0 : 4 * (attrs[0].value() + attrs[1].value()) + 2 * attrs[2].value() / 5;
+    return 4 * (attrs[0].value() + attrs[1].value()) + 2 * attrs[2].value() / 5;
 }
 
 int64_t skillLevel(const msg::HeroRecord& hero, int64_t ability)

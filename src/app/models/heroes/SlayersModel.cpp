@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int64_t PIECES = 4;
-
 /// A request about a hero. The second form is for requests about one position of the hero.
 template<class Request>
 Request heroRequest(int64_t hero)
@@ -58,7 +56,7 @@ void SlayersModel::sendUpgrade(const Message& request, int kind, int64_t positio
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});
 }
 
-void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t)
+void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
 {
     auto request = heroRequest<msg::HeroUpSpellReq>(hero);
     request.set_hero_spell_index(spellIndex);
@@ -247,10 +245,9 @@ void SlayersModel::onTopicReviewCommentRes(const msg::TopicReviewCommentRes& rep
 
 void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& reply)
 {
-    constexpr int64_t MINE = 2;
     if (reply.topic_key() != topic_)
         return;
-    auto mine = std::ranges::find(comments_, MINE, &msg::TopicComment::kind);
+    auto mine = std::ranges::find(comments_, OWN_COMMENT, &msg::TopicComment::kind);
     if (mine == comments_.end())
         comments_.push_back(reply.self_comment());
     else
@@ -332,7 +329,7 @@ int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 {
     int64_t least = 999;
     if (track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER) {
-        for (int64_t position = 0; position < PIECES; position++)
+        for (int64_t position = 0; position < EQUIP_SLOTS; position++)
             if (auto piece = hero.getEquip(position))
                 least = std::min(least, track == EQUIP_NORMAL_MASTER ? piece->level() : piece->quality());
         return least;

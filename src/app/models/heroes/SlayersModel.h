@@ -18,7 +18,7 @@ public:
     SlayersModel();
 
     // --- requests; what they change comes as changes of the player's state
-    void heroUpSpellReq(int64_t hero, int64_t spellIndex, int64_t level = 0);
+    void heroUpSpellReq(int64_t hero, int64_t spellIndex);
     void syncSpellPointReq() { send(msg::SyncSpellPointReq()); }
     void buySpellPointReq() { send(msg::BuySpellPointReq()); }
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
@@ -56,7 +56,7 @@ public:
     int64_t getRuneAbility(int64_t hero) const;
     const msg::RuneRecord* getRune(int64_t hero, int position) const;
     /// Redrawn attributes that the player hasn't accepted or rejected yet; null without any.
-    const msg::RuneRecord* getRerolledRune(int64_t rune) const;
+    const msg::RuneRecord* getRedrawnRune(int64_t rune) const;
     void heroTrainReq(int64_t hero, int64_t catalog, int64_t number);
     void heroTrainConfirmReq(int64_t hero, bool ok);
     /// The hero whose last training hasn't been accepted or rejected yet; 0: none.
@@ -70,6 +70,8 @@ public:
                              const std::vector<int64_t>& amounts = {});
 
     // --- comments on a hero
+
+    static constexpr int64_t OWN_COMMENT = 2; // the `kind` of the player's own
     static constexpr vz::Event<std::vector<msg::TopicComment>> QUERY_HERO_DISCUSS_RES{"QUERY_HERO_DISCUSS_RES"};
     /// Comments whose votes have changed.
     static constexpr vz::Event<std::vector<msg::TopicComment>> UPORDOWN_HERO_DISCUSS_RES{"UPORDOWN_HERO_DISCUSS_RES"};
@@ -131,7 +133,7 @@ private:
     std::optional<int64_t> upgradedAt_; // milliseconds
     std::map<int64_t, msg::HeroPractice> practices_;
     std::map<int64_t, int64_t> runeAbilities_;
-    std::map<int64_t, msg::RuneRecord> rerolledRunes_;
+    std::map<int64_t, msg::RuneRecord> redrawnRunes_;
     int64_t trainedHero_ = 0;
     int64_t pendingAbility_ = 0;
     std::string topic_;

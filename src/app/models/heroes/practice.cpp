@@ -28,9 +28,9 @@ void SlayersModel::onPracticeQueryRes(const msg::PracticeQueryRes& reply)
     practices_.clear();
     for (auto& practice : reply.heroes())
         practices_[practice.hero_entry()] = practice;
-    rerolledRunes_.clear();
+    redrawnRunes_.clear();
     for (auto& rune : reply.redrawn())
-        rerolledRunes_[rune.id()] = rune;
+        redrawnRunes_[rune.id()] = rune;
     app.events.dispatch(PRACTICE_CHANGED);
 }
 
@@ -50,10 +50,10 @@ const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
     return rune == runes.end() || rune->second.hero_entry() != hero ? nullptr : &rune->second;
 }
 
-const msg::RuneRecord* SlayersModel::getRerolledRune(int64_t rune) const
+const msg::RuneRecord* SlayersModel::getRedrawnRune(int64_t rune) const
 {
-    auto known = rerolledRunes_.find(rune);
-    return known == rerolledRunes_.end() ? nullptr : &known->second;
+    auto known = redrawnRunes_.find(rune);
+    return known == redrawnRunes_.end() ? nullptr : &known->second;
 }
 
 /// Changes the player's record of a rune, if there is one, and notifies the screens.
@@ -130,7 +130,7 @@ void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
 
 void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& request)
 {
-    auto redrawn = rerolledRunes_.extract(request.id());
+    auto redrawn = redrawnRunes_.extract(request.id());
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(request.id());
     if (!request.ok() || redrawn.empty() || rune == runes.end())
@@ -198,7 +198,7 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
     app.events.dispatch(PRACTICE_CHANGED);
 }
 
-// --- the spirit
+// --- magic
 
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {

@@ -9,6 +9,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/training.h"
 #include "app/views/common/gear.h"
 #include "app/views/growth/AttrStyleType2.h"
@@ -30,6 +31,8 @@ enum Text : int64_t {
     TEXT_NOTHING = 990139,
     TEXT_SKILLS = 990140,
 };
+
+constexpr int64_t AT_ONCE = 10; // automatic trainings for each request
 
 std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 {
@@ -140,9 +143,8 @@ void HeroTalentPanel::showSkill()
 GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) const
 {
     Costs costs;
-    for (auto& part : Setting(way.cost()).parts(';'))
-        if (auto price = Setting(part).parts(','); price.size() == 3)
-            costs.emplace_back(std::stoll(price[1]), std::stoll(price[2]));
+    for (auto& price : prizesOf(Setting(way.cost())))
+        costs.emplace_back(price.refer(), price.amount());
     return costs;
 }
 
@@ -160,7 +162,7 @@ void HeroTalentPanel::showTrainingCosts()
             if (isAuto_)
                 return stopAuto();
             isAuto_ = true;
-            train(10);
+            train(AT_ONCE);
         },
         SIZE.w * .74f);
 }
@@ -187,7 +189,7 @@ void HeroTalentPanel::continueAutoTraining()
         return stopAuto();
     after(.4, [this] {
         if (isAuto_)
-            train(10);
+            train(AT_ONCE);
     });
 }
 

@@ -68,8 +68,9 @@ void HeroUpgradePanel::showPotions()
     showExpItems(
         entries, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
         [this](int64_t entry) { usePotions(entry, 1); }, [this](int64_t entry) { buy(entry); });
+    constexpr int64_t MANY = 1000;
     levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && smallest,
-                          [this, smallest] { usePotions(smallest, 1000); });
+                          [this, smallest] { usePotions(smallest, MANY); });
     if (hero().isHeroOwned() && hero().calLevelUp())
         kit::dot(*levelUp_);
 }

@@ -4,7 +4,7 @@
 
 namespace practice {
 
-/// Buys levels of one part of a hero's spirit, for diamonds alone.
+/// Buys levels of one part of a hero's magic, for diamonds alone.
 class DiamondStrongDialog : public QuantityDialog
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace practice {
 
-/// Four parts of the hero's spirit, unlocked one after another and upgraded with items.
+/// The hero's magic: four parts, unlocked one after another and upgraded with items.
 class FightingSpiritPanel : public heroes::GrowthPanel
 {
 public:

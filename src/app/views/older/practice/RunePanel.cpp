@@ -59,7 +59,7 @@ void RunePanel::show()
         return;
     }
     showAttributes(*rune);
-    model.getRerolledRune(rune->id()) ? showDecision(*rune) : showRerolling(*rune);
+    model.getRedrawnRune(rune->id()) ? showDecision(*rune) : showRedrawing(*rune);
 }
 
 void RunePanel::showPlaces()
@@ -89,23 +89,23 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
         return heroes::bonusText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
     };
     float y = CARD.h - 92;
-    auto rerolled = model.getRerolledRune(rune.id());
+    auto redrawn = model.getRedrawnRune(rune.id());
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
         auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
             locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
             nextFrame([this] { refresh(); });
         });
-        box->touchable = !rerolled;
+        box->touchable = !redrawn;
         kit::stars(*card, {.at = {236, y}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
-        if (!rerolled || i >= rerolled->attr_class_size())
+        if (!redrawn || i >= redrawn->attr_class_size())
             continue;
-        int64_t stars = vz::at(rerolled->star(), i);
+        int64_t stars = vz::at(redrawn->star(), i);
         bool isBetter = stars > vz::at(rune.star(), i);
-        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*rerolled, i),
+        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
                    style::PAPER.colored(isBetter ? style::GAIN : style::COST));
         kit::stars(*card, {.at = {464, y}}, static_cast<int>(stars), 0, 14);
     }
-    if (!rerolled)
+    if (!redrawn)
         kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),
                    style::PAPER.sized(15).colored(style::INK_LABEL));
 }
@@ -117,7 +117,7 @@ void RunePanel::showDecision(const msg::RuneRecord& rune)
     showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
 }
 
-void RunePanel::showRerolling(const msg::RuneRecord& rune)
+void RunePanel::showRedrawing(const msg::RuneRecord& rune)
 {
     constexpr float WIDTH = 156;
     constexpr int64_t ALL = (1 << RUNE_ATTRIBUTES) - 1;

@@ -15,7 +15,7 @@ private:
     void showPlaces();
     void showAttributes(const msg::RuneRecord& rune);
     void showDecision(const msg::RuneRecord& rune);
-    void showRerolling(const msg::RuneRecord& rune);
+    void showRedrawing(const msg::RuneRecord& rune);
     void chooseRune();
     void openMasteryList();
 
