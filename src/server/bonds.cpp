@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/heroes.h"
+#include "app/rules/friendships.h"
 #include "app/rules/protocol.h"
 #include "message/hero.pb.h"
 #include "server/Feature.h"
@@ -12,38 +13,22 @@ namespace server {
 
 namespace {
 
-// --- friendships: goals of a hero, each claimed once
+// --- friendships: goals of a hero, each activated once
 
-enum { HEROES, AWAKENED, QUALITY, ARTIFACT, UNCONDITIONAL };
-
-int kindOf(const Setting::Numbers& condition)
+bool isReached(Player& player, const table::FriendshipInfo& friendship, const msg::HeroRecord& hero)
 {
-    return condition.empty() ? UNCONDITIONAL : static_cast<int>(condition[0]);
+    auto owns = [&](int64_t other) { return player.hero(other) != nullptr; };
+    auto wears = [&](int64_t entry) {
+        return std::ranges::any_of(player.state.get<msg::QueryMyselfHeroRes>().artifacts(), [&](auto& artifact) {
+            return artifact.hero_entry() == hero.entry() && artifact.entry() == entry;
+        });
+    };
+    return isGoalReached(friendship, hero, owns, wears);
 }
 
-bool wearsAnyOf(Player& player, int64_t hero, const Setting::Numbers& named)
+void activate(msg::HeroRecord& hero, const table::FriendshipInfo& friendship)
 {
-    auto& artifacts = player.state.get<msg::QueryMyselfHeroRes>().artifacts();
-    return std::ranges::any_of(artifacts, [&](auto& artifact) {
-        return artifact.hero_entry() == hero &&
-               std::find(named.begin() + 1, named.end(), static_cast<double>(artifact.entry())) != named.end();
-    });
-}
-
-bool isConditionMet(Player& player, const msg::HeroRecord& hero, const Setting::Numbers& condition)
-{
-    int kind = kindOf(condition);
-    if (kind == HEROES)
-        return std::all_of(condition.begin() + 1, condition.end(),
-                           [&](double other) { return player.hero(static_cast<int64_t>(other)); });
-    if (kind == ARTIFACT)
-        return wearsAnyOf(player, hero.entry(), condition);
-    if ((kind != AWAKENED && kind != QUALITY) || condition.size() < 3)
-        return true;
-    return std::ranges::any_of(hero.equips(), [&](auto& equip) {
-        int64_t reached = kind == AWAKENED ? equip.awaken_level() : equip.quality();
-        return equip.position() == static_cast<int64_t>(condition[1]) && static_cast<double>(reached) >= condition[2];
-    });
+    hero.set_friendship(hero.friendship() | int64_t{1} << friendship.order());
 }
 
 /// Of the goals for the quality of equipment, the hero's page lists only the highest that is reached. All lower ones
@@ -51,54 +36,50 @@ bool isConditionMet(Player& player, const msg::HeroRecord& hero, const Setting::
 void activateQualities(Player& player, msg::HeroRecord& hero)
 {
     for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
-        if (auto condition = Setting(row.condition()).numbers();
-            kindOf(condition) == QUALITY && isConditionMet(player, hero, condition))
-            hero.set_friendship(hero.friendship() | int64_t{1} << row.order());
+        if (equipQualityGoal(row) && isReached(player, row, hero))
+            activate(hero, row);
 }
 
 /// In older worlds the highest was activated alone.
 void activateLowerQualities(Player& player)
 {
     auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();
-    for (int i = 0; i < heroes.size(); i++)
-        for (auto& row : tables().getFriendShipInfoByEntry(heroes[i].entry()))
-            if (heroes[i].friendship() >> row.order() & 1 && kindOf(Setting(row.condition()).numbers()) == QUALITY) {
-                activateQualities(player, *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i));
-                break;
-            }
+    for (int i = 0; i < heroes.size(); i++) {
+        auto isActiveQuality = [&](auto& row) { return equipQualityGoal(row) && isActive(row, heroes[i]); };
+        if (std::ranges::any_of(tables().getFriendShipInfoByEntry(heroes[i].entry()), isActiveQuality))
+            activateQualities(player, *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i));
+    }
 }
 
 int activateFriendship(Player& player, const msg::ActiveFriendshipReq& request, msg::ActiveFriendshipRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
-    if (!hero)
+    auto rows = tables().getFriendShipInfoByEntry(request.hero_entry());
+    auto row = std::ranges::find(rows, request.order(), &table::FriendshipInfo::order);
+    if (!hero || row == rows.end())
         return proto::NOT_FOUND;
-    for (auto& row : tables().getFriendShipInfoByEntry(hero->entry())) {
-        if (row.order() != request.order())
-            continue;
-        auto condition = Setting(row.condition()).numbers();
-        if (hero->friendship() >> row.order() & 1)
-            return proto::ALREADY_DONE;
-        if (!isConditionMet(player, *hero, condition))
-            return proto::NOT_YET;
-        hero->set_friendship(hero->friendship() | int64_t{1} << row.order());
-        if (kindOf(condition) == QUALITY)
-            activateQualities(player, *hero);
-        return 0;
-    }
-    return proto::NOT_FOUND;
+    if (isActive(*row, *hero))
+        return proto::ALREADY_DONE;
+    if (!isReached(player, *row, *hero))
+        return proto::NOT_YET;
+    activate(*hero, *row);
+    if (equipQualityGoal(*row))
+        activateQualities(player, *hero);
+    return 0;
 }
 
 // --- bonds: up to three partners carry one hero from level to level
+
+constexpr int PARTNERS = 3;
 
 /// Each partner needs the grade that the bond's level asks for.
 msg::HeroFetterRecord updatedBond(Player& player, msg::HeroFetterRecord bond)
 {
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());
     bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
-    bond.mutable_conds()->Resize(3, 0);
-    bond.mutable_actives()->Resize(3, 0);
-    for (int i = 0; step && i < std::min({3, step->hero_size(), step->cond_value_size()}); i++) {
+    bond.mutable_conds()->Resize(PARTNERS, 0);
+    bond.mutable_actives()->Resize(PARTNERS, 0);
+    for (int i = 0; step && i < std::min({PARTNERS, step->hero_size(), step->cond_value_size()}); i++) {
         if (!step->hero(i))
             continue;
         auto partner = player.hero(step->hero(i));

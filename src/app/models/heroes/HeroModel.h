@@ -64,7 +64,7 @@ public:
     /// The hero's aura; null without one.
     const table::SpellInfo* getAureoleInfo() const;
 
-    /// Whether the bond with this number is active.
+    /// Whether the friendship with this number is active.
     bool getFriendShipOpen(int64_t order) const { return record.friendship() >> order & 1; }
 
     // The weapon's first awakening is shown once.
@@ -99,7 +99,7 @@ public:
     bool canTalentUpgrade();
     /// Whether the player can make so many of an item, if needed over several recipes.
     static bool calItemCompose(int64_t item, int64_t count);
-    /// Announces bonds that have become active since the last call.
+    /// Announces friendships whose goals have been reached since the last call.
     void fetterOpenShowJudge();
 
     // Equipment, and the artifacts in its two slots
@@ -136,7 +136,7 @@ public:
     NeedItemMap getHeroUpStarNeed() const;
     /// Empty for an item that the next star doesn't need.
     std::optional<bool> isNeededItem(int64_t item) const;
-    bool hasSeen(const table::FriendshipInfo& bond) const;
+    bool hasSeen(const table::FriendshipInfo& friendship) const;
 
 private:
     std::string getStoreKey() const;
@@ -145,13 +145,13 @@ private:
     const Artifact* artifactIn(int slot) const { return getArtifact(slot - 1); } // slots from 1
     bool updateEquipDots();
     bool updateArtifactDots();
-    void announce(const table::FriendshipInfo& bond) const;
+    void announce(const table::FriendshipInfo& friendship) const;
 
     const table::HeroInfo* info_;
     Whose whose_;
     Attributes attributes_;
     std::set<std::pair<int, int>> dots_; // kind and slot
-    std::map<int64_t, bool> knownBonds_; // by the bond's number, as of the last check
+    std::map<int64_t, bool> reachedFriendships_; // by number, as of the last check
 };
 
 /// A hero before and after a change.

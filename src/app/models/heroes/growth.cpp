@@ -8,6 +8,8 @@
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/rules/composing.h"
+#include "app/rules/displayInfo.h"
 #include "app/rules/training.h"
 #include "table/bonds.pb.h"
 #include "table/functions.pb.h"
@@ -141,9 +143,10 @@ bool HeroModel::canStarUp()
 bool HeroModel::calItemCompose(int64_t item, int64_t count)
 {
     auto recipe = app.configUtils->getItemCompose(item);
-    if (!recipe || recipe->material().empty() || recipe->amount().empty())
+    if (!recipe)
         return ownedAmount(item) >= count;
-    int64_t material = recipe->material(0), missing = recipe->amount(0) * count - ownedAmount(material);
+    auto [material, amount] = materialOf(*recipe);
+    int64_t missing = amount * count - ownedAmount(material);
     return missing <= 0 || (app.configUtils->getItemCompose(material) && calItemCompose(material, missing));
 }
 
@@ -169,10 +172,8 @@ bool HeroModel::canTalentUpgrade()
         auto costs = app.configUtils->getTalentUpgradeCostByVocationId(info().vocation_id());
         if (!function || level() < function->player_level() || costs.empty())
             return false;
-        auto cost = vz::split(vz::split(costs.first()->cost(), ";")[0], ",");
-        if (cost.size() < 3 ||
-            static_cast<double>(ownedAmount(static_cast<int64_t>(vz::toNumber(cost[1]).value_or(0)))) <
-                vz::toNumber(cost[2]).value_or(0))
+        auto price = prizesOf(Setting(costs.first()->cost()));
+        if (price.empty() || ownedAmount(price[0].refer()) < price[0].amount())
             return false;
         auto most = trainingCeiling(info().vocation_id(), level());
         if (!most || !record.talent_info().has_attr())
@@ -186,7 +187,7 @@ bool HeroModel::canTalentUpgrade()
     return mark(HERO_TALENT_RED_POT, isHeroOwned() && isOpen(FUNCTION_NEW_TAlENT) && afford());
 }
 
-// --- bonds
+// --- bonds and friendships
 
 bool HeroModel::canFetter()
 {
@@ -196,23 +197,23 @@ bool HeroModel::canFetter()
     return mark(HERO_FETTER_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_FETTER) && canGrow);
 }
 
-bool HeroModel::hasSeen(const table::FriendshipInfo& bond) const
+bool HeroModel::hasSeen(const table::FriendshipInfo& friendship) const
 {
-    return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), bond.order())) == "1";
+    return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), friendship.order())) == "1";
 }
 
 bool HeroModel::isCanActiveFetter()
 {
     if (!isHeroOwned())
         return mark(HERO_FRIEND_SHIP_RED_POT, false);
-    auto bonds = app.roleModel->getFetterConfigByEntry(entry());
-    if (knownBonds_.empty())
-        for (auto bond : bonds)
-            knownBonds_[bond->order()] = app.roleModel->getFetterStatusByConfig(*bond);
+    auto friendships = app.roleModel->getFetterConfigByEntry(entry());
+    if (reachedFriendships_.empty())
+        for (auto friendship : friendships)
+            reachedFriendships_[friendship->order()] = app.roleModel->getFetterStatusByConfig(*friendship);
     else
         fetterOpenShowJudge();
-    return mark(HERO_FRIEND_SHIP_RED_POT, std::ranges::any_of(bonds, [this](auto bond) {
-                    return app.roleModel->getFetterStatusByConfig(*bond) && !hasSeen(*bond);
+    return mark(HERO_FRIEND_SHIP_RED_POT, std::ranges::any_of(friendships, [this](auto friendship) {
+                    return app.roleModel->getFetterStatusByConfig(*friendship) && !hasSeen(*friendship);
                 }));
 }
 
@@ -220,19 +221,19 @@ void HeroModel::fetterOpenShowJudge()
 {
     if (!isHeroOwned())
         return;
-    for (auto bond : app.roleModel->getFetterConfigByEntry(entry())) {
-        bool isActive = app.roleModel->getFetterStatusByConfig(*bond);
-        bool wasActive = std::exchange(knownBonds_[bond->order()], isActive);
-        if (isActive && !wasActive)
-            announce(*bond);
+    for (auto friendship : app.roleModel->getFetterConfigByEntry(entry())) {
+        bool isReached = app.roleModel->getFetterStatusByConfig(*friendship);
+        bool wasReached = std::exchange(reachedFriendships_[friendship->order()], isReached);
+        if (isReached && !wasReached)
+            announce(*friendship);
     }
 }
 
-void HeroModel::announce(const table::FriendshipInfo& bond) const
+void HeroModel::announce(const table::FriendshipInfo& friendship) const
 {
     constexpr int64_t TEXT_OPENED = 8062;
     auto name = text(info().name()) + (grade() > 0 ? fmt::format("+{}", grade()) : "");
     auto color = vz::colorText(colors::TALENT_TEXT_COLOR[static_cast<int>(quality())]);
     app.events.dispatch(EQUIP_SHOW_EFFECT,
-                        text(TEXT_OPENED, {color, name, text(WORD_IN_BRACKETS, {text(bond.name())})}));
+                        text(TEXT_OPENED, {color, name, text(WORD_IN_BRACKETS, {text(friendship.name())})}));
 }

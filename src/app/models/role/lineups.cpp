@@ -3,6 +3,7 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/friendships.h"
 #include "app/rules/lineup.h"
 #include "message/hero.pb.h"
 #include "message/lineup.pb.h"
@@ -13,14 +14,6 @@
 namespace {
 
 constexpr size_t PLACES = 6;
-
-std::vector<double> conditionOf(const table::FriendshipInfo& friendship)
-{
-    auto condition = Setting(friendship.condition()).numbers();
-    condition.resize(std::max<size_t>(condition.size(), 3));
-    return condition;
-}
-
 }
 
 RoleBase::Units RoleBase::mainLineup() const
@@ -139,42 +132,30 @@ void RoleModel::fetterChanged(const Delta& delta)
 
 bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship) const
 {
-    enum Kind { OwnHeroes, AwakenEquip, EquipQuality, WearArtifact };
-    auto condition = Setting(friendship.condition()).numbers();
-    int kind = condition.empty() ? -1 : static_cast<int>(condition[0]);
-    if (kind < OwnHeroes || kind > WearArtifact)
-        return true;
     auto hero = getHeroByHeroEntry(friendship.hero_entry());
     if (!hero)
         return false;
-    auto named = std::span(condition).subspan(1);
-    auto asNumber = [](double value) { return static_cast<int64_t>(value); };
-    if (kind == OwnHeroes)
-        return std::ranges::all_of(named, [&](double entry) { return getHeroByHeroEntry(asNumber(entry)); });
-    if (kind == WearArtifact)
-        return std::ranges::any_of(getArtifactByHeroEntry(hero->entry()), [&](auto artifact) {
-            return vz::contains(named, static_cast<double>(artifact->record.entry()));
-        });
-    auto equip = named.size() < 2 ? nullptr : hero->getEquip(asNumber(named[0]));
-    return equip && (kind == AwakenEquip ? equip->awaken_level() : equip->quality()) >= asNumber(named[1]);
+    auto owns = [&](int64_t other) { return getHeroByHeroEntry(other) != nullptr; };
+    auto wears = [&](int64_t entry) {
+        return std::ranges::any_of(getArtifactByHeroEntry(hero->entry()),
+                                   [=](auto artifact) { return artifact->record.entry() == entry; });
+    };
+    return isGoalReached(friendship, hero->record, owns, wears);
 }
 
-/// Of the many bonds that require a quality of equipment, only the last one reached and the next are shown.
+/// Of the goals for the quality of equipment, only the highest that is reached and the next are shown.
 std::vector<const table::FriendshipInfo*> RoleModel::getFetterConfigByEntry(int64_t hero) const
 {
-    constexpr int EQUIP_QUALITY_STEP = 2;
     std::vector<const table::FriendshipInfo*> shown;
     const table::FriendshipInfo *reached = nullptr, *next = nullptr;
     for (auto& row : app.configUtils->getFriendShipInfoByEntry(hero)) {
-        auto condition = conditionOf(row);
-        if (condition[0] != EQUIP_QUALITY_STEP) {
+        int64_t quality = equipQualityGoal(row);
+        if (!quality) {
             shown.push_back(&row);
-            continue;
-        }
-        if (getFetterStatusByConfig(row)) {
-            if (!reached || condition[2] >= conditionOf(*reached)[2])
+        } else if (getFetterStatusByConfig(row)) {
+            if (!reached || quality >= equipQualityGoal(*reached))
                 reached = &row;
-        } else if (!next || condition[2] < conditionOf(*next)[2]) {
+        } else if (!next || quality < equipQualityGoal(*next)) {
             next = &row;
         }
     }

@@ -4,6 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/friendships.h"
 #include "table/heroes.pb.h"
 #include "vz/GridView.h"
 
@@ -17,9 +18,8 @@ constexpr vz::Size CELL{GrowthPanel::CARD.w - 32, 92};
 std::string effectOf(const table::FriendshipInfo& row)
 {
     std::string words;
-    for (auto& effect : Setting(row.effect()).pairs())
-        if (effect.size() == 3 && effect[0] == 0)
-            words += bonusText(static_cast<int64_t>(effect[1]), effect[2]) + "  ";
+    for (auto [kind, value] : bonusesOf(row))
+        words += bonusText(kind, value) + "  ";
     return words;
 }
 
