@@ -75,7 +75,7 @@ int awaken(Player& player, const msg::DragonSoulUpgradeReq& request, msg::Dragon
     return 0;
 }
 
-// --- the crystals of the others
+// --- the crystals
 
 auto& crystals(Player& player)
 {

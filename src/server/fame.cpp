@@ -85,14 +85,14 @@ void giveThankLetters(Player& player, int64_t letters)
         player.give(roll(player.server, setting("FAME_LETTER_DROP"), player.level()));
 }
 
-std::vector<std::pair<int64_t, double>> fameOf(Player& player, int64_t hero)
+AttributeBonuses fameBonusesOf(Player& player, int64_t hero)
 {
-    std::vector<std::pair<int64_t, double>> grants;
+    AttributeBonuses bonuses;
     for (auto& fame : player.state.get<msg::FameQueryRes>().fames())
         if (fame.hero_entry() == hero)
-            for (auto& gain : fameBonuses(fame.fame_level()))
-                grants.emplace_back(gain.kind, gain.value);
-    return grants;
+            for (auto& bonus : fameBonuses(fame.fame_level()))
+                bonuses[bonus.kind] += bonus.value;
+    return bonuses;
 }
 
 }

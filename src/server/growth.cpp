@@ -6,6 +6,8 @@
 #include "app/models/logic/constants.h"
 #include "app/rules/dragonsoul.h"
 #include "app/rules/engine.h"
+#include "app/rules/equipment.h"
+#include "app/rules/friendships.h"
 #include "server/fame.h"
 #include "server/fights.h"
 #include "server/lineup.h"
@@ -25,7 +27,7 @@ namespace server {
 
 double attribute(const msg::HeroRecord& hero, int id)
 {
-    auto& mask = hero.fight_attr().attr_class();
+    auto& mask = hero.fight_attr().attr_class(); // a bit for each attribute whose value is in the list
     auto has = [&mask](int i) { return size_t(i / 8) < mask.size() && mask[i / 8] >> i % 8 & 1; };
     if (!has(id))
         return 0;
@@ -40,7 +42,7 @@ namespace {
 constexpr int POWER_FORMULA = 1000;
 
 /// Sums bonuses by their class: the attribute's id times 1000 plus the kind of bonus, such as a percentage.
-class Grants
+class Bonuses
 {
 public:
     template<class Classes, class Values>
@@ -56,9 +58,9 @@ public:
             sums_[kind] += value;
     }
 
-    void add(const AttributeBonuses& gains)
+    void add(const AttributeBonuses& more)
     {
-        for (auto [kind, value] : gains)
+        for (auto [kind, value] : more)
             add(kind, value);
     }
 
@@ -80,7 +82,7 @@ double evaluate(int entry, std::span<const double> terms)
     return found->second ? (*found->second)(terms) : 0;
 }
 
-std::map<int, double> Grants::attributes() const
+std::map<int, double> Bonuses::attributes() const
 {
     constexpr int KINDS = 5;
     std::map<int, double> attributes;
@@ -97,70 +99,70 @@ std::map<int, double> Grants::attributes() const
     return attributes;
 }
 
-int64_t keyOf(const msg::HeroRecord& hero)
+/// The hero's key in the tables of grades and spells. It depends on the quality.
+int64_t growthKey(const msg::HeroRecord& hero)
 {
     auto row = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     return row ? row->sub_entry() : hero.entry();
 }
 
-void addStars(Grants& grants, const msg::HeroRecord& hero)
+void addStars(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     auto step = tables().getHeroStarInfo(hero.star(), hero.star_level());
     if (!step)
         return;
-    grants.add(step->attr_class(), step->attr_value());
+    bonuses.add(step->attr_class(), step->attr_value());
     // The bonus of every step on the way stays.
     for (auto& row : tables().getTable<table::HeroStarInfo>())
         if (row.entry() <= step->entry())
-            grants.add(row.bonus_attr_class(), row.bonus_attr_value());
+            bonuses.add(row.bonus_attr_class(), row.bonus_attr_value());
     for (int64_t item : hero.star_items())
         if (auto row = item ? tables().getItemAttrInfo(item) : nullptr)
-            grants.add(row->attr_class(), row->attr_value());
+            bonuses.add(row->attr_class(), row->attr_value());
 }
 
-void addEquipment(Grants& grants, const msg::HeroRecord& hero)
+void addEquipment(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     for (auto& equip : hero.equips()) {
         if (auto row = tables().getEquipQualityConfig(equip.position(), equip.quality())) {
-            grants.add(row->attr_class(), row->attr_base());
-            grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(equip.level()));
+            bonuses.add(row->attr_class(), row->attr_base());
+            bonuses.add(row->attr_class(), row->attr_grow(), static_cast<double>(equip.level()));
         }
         if (auto row = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level()))
-            grants.add(row->attr_class(), row->attr_base());
+            bonuses.add(row->attr_class(), row->attr_base());
         if (equip.awaken_level() == 0)
             continue;
-        if (equip.position() == 0) {
+        if (equip.position() == WEAPON_SLOT) {
             if (auto row = tables().getWeaponAwakenConfigByEntry(equip.entry(), equip.awaken_level()))
-                grants.add(row->attr_class(), row->attr_base());
+                bonuses.add(row->attr_class(), row->attr_base());
         } else if (auto row = tables().getEquipAwakenConfigByPosition(equip.position(), equip.awaken_level())) {
-            grants.add(row->attr_class(), row->attr_base());
+            bonuses.add(row->attr_class(), row->attr_base());
         }
     }
 }
 
-void addArtifacts(Grants& grants, Player& player, const msg::HeroRecord& hero)
+void addArtifacts(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
         auto row = tables().getArtifactInfo(artifact.entry());
         if (artifact.hero_entry() != hero.entry() || !row)
             continue;
-        grants.add(row->attr_class(), row->attr_base());
-        grants.add(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
+        bonuses.add(row->attr_class(), row->attr_base());
+        bonuses.add(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
         if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level())) {
-            grants.add(refined->attr_class(), refined->attr_base());
-            grants.add(refined->attr_class(), refined->attr_micro_grow(), static_cast<double>(artifact.refine_part()));
-            grants.add(refined->xattr_class(), refined->xattr_base());
+            bonuses.add(refined->attr_class(), refined->attr_base());
+            bonuses.add(refined->attr_class(), refined->attr_micro_grow(), static_cast<double>(artifact.refine_part()));
+            bonuses.add(refined->xattr_class(), refined->xattr_base());
         }
         for (int64_t gem : artifact.gemstone())
             if (auto set = gem ? tables().getItemAttrInfo(gem) : nullptr)
-                grants.add(set->attr_class(), set->attr_value());
+                bonuses.add(set->attr_class(), set->attr_value());
     }
 }
 
 /// A group of pieces is as good as its weakest one.
-void addMasteries(Grants& grants, Player& player, const msg::HeroRecord& hero)
+void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
-    constexpr int ARTIFACTS = 2;
     std::map<int64_t, int64_t> weakest;
     auto note = [&weakest](int64_t track, int64_t value) {
         auto [known, isFirst] = weakest.try_emplace(track, value);
@@ -177,7 +179,7 @@ void addMasteries(Grants& grants, Player& player, const msg::HeroRecord& hero)
             note(EQUIP_SPECIAL_MASTER, artifact.level());
             note(EQUIP_SPECIAL_AWAKEN_MASTER, artifact.refine_level());
         }
-    if (worn < ARTIFACTS)
+    if (worn < ARTIFACT_SLOTS)
         for (int64_t track : {EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
             weakest.erase(track);
 
@@ -186,71 +188,70 @@ void addMasteries(Grants& grants, Player& player, const msg::HeroRecord& hero)
         if (auto group = weakest.find(step.class_()); group != weakest.end() && step.arg(0) <= group->second)
             reached[step.class_()] = &step;
     for (auto [track, step] : reached)
-        grants.add(step->attr_class(), step->attr_value());
+        bonuses.add(step->attr_class(), step->attr_value());
 }
 
-void addBonds(Grants& grants, const msg::HeroRecord& hero)
+void addBonds(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
-        if (hero.friendship() >> row.order() & 1)
-            for (auto& effect : Setting(row.effect()).pairs())
-                if (effect.size() == 3 && effect[0] == 0)
-                    grants.add(static_cast<int64_t>(effect[1]), effect[2]);
+        if (isActive(row, hero))
+            for (auto [kind, value] : bonusesOf(row))
+                bonuses.add(kind, value);
     for (auto& fetter : hero.fetters())
         for (int64_t level = 0; level < fetter.level(); level++)
             if (auto row = tables().getFetterUpgradeInfo(fetter.entry(), level))
-                grants.add(row->attr_class(), row->attr_value());
+                bonuses.add(row->attr_class(), row->attr_value());
     for (auto& talent : hero.talent_info().attr().attrs())
-        grants.add(talent.type(), static_cast<double>(talent.value()));
+        bonuses.add(talent.type(), static_cast<double>(talent.value()));
 }
 
 /// What the player's talents and collection grant, to every hero or to those of one vocation.
-void addTalentsAndCollection(Grants& grants, Player& player, const msg::HeroRecord& hero)
+void addTalentsAndCollection(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& talent : tables().getTable<table::TalentInfo>())
-        if (talent.entry() < player.stats().last_talent_entry())
-            grants.add(talent.attr_class(), talent.attr_value());
+        if (talent.entry() < player.stats().last_talent_entry()) // that one is next
+            bonuses.add(talent.attr_class(), talent.attr_value());
     for (auto& tier : tables().getTable<table::PokedexTotal>())
         if (tier.num() <= player.state.get<msg::QueryMyselfHeroRes>().heroes_size())
-            grants.add(tier.attr_class(), tier.attr_value());
+            bonuses.add(tier.attr_class(), tier.attr_value());
     auto info = tables().getHeroInfoByEntry(hero.entry());
     for (auto& known : tables().getPokedexHero())
         if (player.hero(known.hero_entry()) && (!known.vocation() || (info && known.vocation() == info->vocation_id())))
-            grants.add(known.attr_class(), known.attr_value());
+            bonuses.add(known.attr_class(), known.attr_value());
 }
 
 /// Players keep what they have learned in a guild when they leave it.
-void addGuildTech(Grants& grants, Player& player)
+void addGuildTech(Bonuses& bonuses, Player& player)
 {
     for (auto& art : player.state.get<save::GuildLife>().tech())
         if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
-            grants.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
+            bonuses.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
 }
 
 /// What the team spells grant at their levels.
-void addTeamSpells(Grants& grants, Player& player)
+void addTeamSpells(Bonuses& bonuses, Player& player)
 {
     for (auto& spell : savedLineup(player, LINEUP_TYPE_MAIN).team_spells())
         if (auto step = tables().getSpellTeamUpgradeWithLevel(spell.entry(), spell.level()))
-            grants.add(step->attr_class(), step->attr_value());
+            bonuses.add(step->attr_class(), step->attr_value());
 }
 
 /// The old dragon's souls, and the crystals that lie in their holes.
-void addDragons(Grants& grants, Player& player)
+void addDragons(Bonuses& bonuses, Player& player)
 {
     for (auto& soul : player.state.get<msg::QueryMyselfRes>().info())
-        grants.add(bonusesOf(soul));
+        bonuses.add(bonusesOf(soul));
     for (auto& crystal : player.state.get<msg::QueryMyselfHeroRes>().dragon_crystal())
         if (crystal.position())
-            grants.add(bonusesOf(crystal));
+            bonuses.add(bonusesOf(crystal));
 }
 
 void updateSpells(msg::HeroRecord& hero)
 {
-    auto row = tables().getHeroSpellInfo(keyOf(hero));
+    auto row = tables().getHeroSpellInfo(growthKey(hero));
     if (!row)
         return;
-    auto grade = battleResources().heroUpgrade(keyOf(hero), hero.grade());
+    auto grade = battleResources().heroUpgrade(growthKey(hero), hero.grade());
     auto pick = [](const logic::SpellPair& granted, int64_t own) { return granted.entry ? granted.entry : own; };
     static const logic::HeroUpgradeSpells none;
     auto& granted = grade ? *grade : none;
@@ -266,33 +267,32 @@ void updateSpells(msg::HeroRecord& hero)
 
 void updateStrength(Player& player, msg::HeroRecord& hero)
 {
-    Grants grants;
-    if (auto row = tables().getHeroUpgradeInfo(keyOf(hero), hero.grade())) {
+    Bonuses bonuses;
+    if (auto row = tables().getHeroUpgradeInfo(growthKey(hero), hero.grade())) {
         auto classes = tables().getHeroGrowthClass();
-        grants.add(classes, row->attr_base());
-        grants.add(classes, row->attr_grow(), static_cast<double>(hero.level()));
+        bonuses.add(classes, row->attr_base());
+        bonuses.add(classes, row->attr_grow(), static_cast<double>(hero.level()));
     }
     if (auto row = tables().getAdvanceByLevel(hero.advance_level()))
-        grants.add(row->attr_class(), row->attr_value());
-    addStars(grants, hero);
-    addEquipment(grants, hero);
-    addArtifacts(grants, player, hero);
-    addMasteries(grants, player, hero);
-    addBonds(grants, hero);
-    addTalentsAndCollection(grants, player, hero);
-    addGuildTech(grants, player);
-    addTeamSpells(grants, player);
-    addDragons(grants, player);
-    grants.add(spiritGains(player, hero));
-    for (auto [kind, value] : fameOf(player, hero.entry()))
-        grants.add(kind, value);
-    grants.add(practiceBonuses(player, hero.entry()));
+        bonuses.add(row->attr_class(), row->attr_value());
+    addStars(bonuses, hero);
+    addEquipment(bonuses, hero);
+    addArtifacts(bonuses, player, hero);
+    addMasteries(bonuses, player, hero);
+    addBonds(bonuses, hero);
+    addTalentsAndCollection(bonuses, player, hero);
+    addGuildTech(bonuses, player);
+    addTeamSpells(bonuses, player);
+    addDragons(bonuses, player);
+    bonuses.add(spiritBonuses(player, hero));
+    bonuses.add(fameBonusesOf(player, hero.entry()));
+    bonuses.add(practiceBonuses(player, hero.entry()));
 
     std::string mask(8, '\0');
     std::array<double, 64> values{};
     auto& record = *hero.mutable_fight_attr();
     record.clear_attr_value();
-    for (auto& [id, value] : grants.attributes()) {
+    for (auto& [id, value] : bonuses.attributes()) {
         mask[id / 8] |= static_cast<char>(1 << id % 8);
         record.add_attr_value(value);
         values[id] = value;

@@ -139,8 +139,8 @@ int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
     if (request.pos() < 1 || request.pos() > kind->hole_open_num())
         return proto::NOT_YET;
     for (auto& other : jewels(player)) {
-        auto its = other.sprite_id() == spirit->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
-        if (its && its->kind() == row->kind() && other.position() != request.pos())
+        auto worn = other.sprite_id() == spirit->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
+        if (worn && worn->kind() == row->kind() && other.position() != request.pos())
             return proto::ALREADY_DONE;
     }
     if (auto before = jewelIn(player, spirit->id(), request.pos()))
@@ -173,17 +173,17 @@ int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
     auto jewel = find(jewels(player), request.jewel_id());
     if (!jewel)
         return proto::NOT_FOUND;
-    int64_t appetite = experienceRoom(*jewel), eaten = 0;
+    int64_t room = experienceRoom(*jewel), eaten = 0;
     std::set<int64_t> gone;
     for (int64_t id : request.ids()) {
         auto food = find(jewels(player), id);
-        if (eaten >= appetite || !food || id == jewel->id() || food->sprite_id() || gradeOf(*food) > gradeOf(*jewel) ||
+        if (eaten >= room || !food || id == jewel->id() || food->sprite_id() || gradeOf(*food) > gradeOf(*jewel) ||
             !gone.insert(id).second)
             continue;
         eaten += experienceFrom(*food);
     }
     if (gone.empty())
-        return appetite ? proto::NOT_FOUND : proto::LIMIT_REACHED;
+        return room ? proto::NOT_FOUND : proto::LIMIT_REACHED;
     addExperience(*jewel, eaten);
     auto& all = jewels(player);
     all.erase(std::remove_if(all.begin(), all.end(), [&](auto& each) { return gone.contains(each.id()); }), all.end());
@@ -209,10 +209,12 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 
 // --- the book
 
-/// The best grade that the player has ever had of each kind and quality, also of spirits that are gone.
-std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
+using Grades = std::map<std::pair<int64_t, int64_t>, int64_t>; // by kind and quality
+
+/// The best grades that the player has ever had, also of spirits that are gone.
+Grades bestGrades(Player& player)
 {
-    std::map<std::pair<int64_t, int64_t>, int64_t> grades;
+    Grades grades;
     for (auto& record : player.state.get<msg::ElementBookQueryRes>().records())
         grades[{record.kind(), record.quality()}] = record.total_grade();
     for (auto& spirit : player.state.get<msg::QueryMyselfHeroRes>().element_sprite())
@@ -223,12 +225,12 @@ std::map<std::pair<int64_t, int64_t>, int64_t> bestGrades(Player& player)
     return grades;
 }
 
-int64_t totalGrade(Player& player)
+int64_t sumOf(const Grades& grades)
 {
-    int64_t total = 0;
-    for (auto& [which, grade] : bestGrades(player))
-        total += grade;
-    return total;
+    int64_t sum = 0;
+    for (auto& [which, grade] : grades)
+        sum += grade;
+    return sum;
 }
 
 bool isPrizeClaimed(Player& player, int64_t book)
@@ -255,38 +257,42 @@ bool canRise(Player& player)
     });
 }
 
-void refreshBook(Player& player)
+void updateBook(Player& player)
 {
     auto grades = bestGrades(player);
-    if (grades.empty())
+    int64_t total = sumOf(grades);
+    auto& known = player.state.get<msg::ElementBookQueryRes>();
+    if (known.total_grade() == total && known.records_size() == std::ssize(grades)) // grades never fall
         return;
-    int64_t total = 0;
-    for (auto& [which, grade] : grades)
-        total += grade;
-    if (player.state.get<msg::ElementBookQueryRes>().total_grade() != total || // grades never fall
-        player.state.get<msg::ElementBookQueryRes>().records_size() != std::ssize(grades)) {
-        auto& book = player.state.change<msg::ElementBookQueryRes>();
-        book.set_total_grade(total);
-        book.clear_records();
-        for (auto& [which, grade] : grades) {
-            auto& record = *book.add_records();
-            record.set_kind(which.first);
-            record.set_quality(which.second);
-            record.set_total_grade(grade);
-        }
+    auto& book = player.state.change<msg::ElementBookQueryRes>();
+    book.set_total_grade(total);
+    book.clear_records();
+    for (auto& [which, grade] : grades) {
+        auto& record = *book.add_records();
+        record.set_kind(which.first);
+        record.set_quality(which.second);
+        record.set_total_grade(grade);
     }
-    bool waits = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
-        return row.sprite_total_grade() <= total && !isPrizeClaimed(player, row.entry());
+}
+
+/// A prize of the book and a spirit that can rise share one red dot. The prize comes first.
+void updateRedDots(Player& player)
+{
+    auto& book = player.state.get<msg::ElementBookQueryRes>();
+    if (book.records().empty())
+        return; // the player has never had a spirit
+    bool hasPrize = std::ranges::any_of(tables().getSpiritBookInfos(), [&](auto& row) {
+        return row.sprite_total_grade() <= book.total_grade() && !isPrizeClaimed(player, row.entry());
     });
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, waits);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, hasPrize);
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT,
-              !waits && canRise(player) ? proto::CAN_RISE : 0);
+              !hasPrize && canRise(player) ? proto::CAN_RISE : 0);
 }
 
 int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
 {
     auto row = tables().getSpiritBookInfoByEntry(request.book_id());
-    if (!row || row->sprite_total_grade() > totalGrade(player))
+    if (!row || row->sprite_total_grade() > sumOf(bestGrades(player)))
         return proto::NOT_FOUND;
     if (isPrizeClaimed(player, row->entry()))
         return proto::LIMIT_REACHED;
@@ -310,7 +316,8 @@ Feature feature(FUNCTION_ANGLE, [] {
     on<msg::ElementJewelUpGradeReq>(raiseJewel);
     on(replyFromState<msg::ElementBookQueryReq, msg::ElementBookQueryRes>);
     on<msg::ElementBookAwardReq>(claimBookPrize);
-    at(Moment::Settled, refreshBook);
+    at(Moment::Settled, updateBook);
+    at(Moment::Settled, updateRedDots);
 });
 
 }
@@ -322,16 +329,16 @@ const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
     return hero == 0 || worn == spirits.end() ? nullptr : &*worn;
 }
 
-AttributeBonuses spiritGains(Player& player, const msg::HeroRecord& hero)
+AttributeBonuses spiritBonuses(Player& player, const msg::HeroRecord& hero)
 {
-    AttributeBonuses gains = bookBonuses(bookLevel(totalGrade(player)));
+    AttributeBonuses bonuses = bookBonuses(bookLevel(sumOf(bestGrades(player))));
     auto spirit = spiritOf(player, hero.entry());
     auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row)
-        return gains;
-    auto add = [&gains](const AttributeBonuses& more) {
+        return bonuses;
+    auto add = [&bonuses](const AttributeBonuses& more) {
         for (auto [kind, value] : more)
-            gains[kind] += value;
+            bonuses[kind] += value;
     };
     add(bonusesOf(*spirit));
     int64_t grades = 0;
@@ -345,8 +352,8 @@ AttributeBonuses spiritGains(Player& player, const msg::HeroRecord& hero)
     auto info = tables().getHeroInfoByEntry(hero.entry());
     for (auto [talent, needed] : talentsOf(*row))
         if (grades >= needed && (!talent->vocation() || (info && talent->vocation() == info->vocation_id())))
-            gains[talent->attr_class()] += talent->attr_value();
-    return gains;
+            bonuses[talent->attr_class()] += talent->attr_value();
+    return bonuses;
 }
 
 }

@@ -5,6 +5,7 @@
 #include "app/models/heroes/gains.h"
 #include "app/rules/amounts.h"
 #include "vz/Text.h"
+#include "vz/at.h"
 
 DragonSoulModel::DragonSoulModel()
 {
@@ -188,21 +189,11 @@ void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes
     events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
 }
 
-int64_t DragonSoulModel::getDragonCrystalInfo(int64_t hole) const
+const msg::DragonCrystalRecord* DragonSoulModel::crystalIn(int64_t hole) const
 {
-    return hole >= 1 && hole <= static_cast<int64_t>(holes_.size()) ? holes_[static_cast<size_t>(hole - 1)] : 0;
-}
-
-bool DragonSoulModel::dealDragonCrystalLevelRedPot(int64_t crystal) const
-{
-    auto found = getDragonCrystal().find(crystal);
-    return found != getDragonCrystal().end() && canLevelUpCrystal(*app.roleModel, found->second);
-}
-
-bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
-{
-    auto found = getDragonCrystal().find(crystal);
-    return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
+    auto& crystals = app.roleModel->getDragonCrystals();
+    auto found = crystals.find(vz::at(holes_, hole - 1));
+    return found == crystals.end() ? nullptr : &found->second;
 }
 
 /// Percentages are shown with a decimal.

@@ -21,7 +21,7 @@ public:
     static constexpr vz::Event<> DRAGON_CRYSTAL_SET_SUCCESS{"DRAGON_CRYSTAL_SET_SUCCESS"};
     /// How many times star experience was added at once; 0 for a new star.
     static constexpr vz::Event<int64_t> DRAGON_CRYSTAL_STAR_UP{"DRAGON_CRYSTAL_STAR_UP"};
-    // Switch between the two sides of the screen.
+    // Switches to the other side of the screen.
     static constexpr vz::Event<> GO_TO_DRAGON_SOUL{"GO_TO_DRAGON_SOUL"};
     static constexpr vz::Event<> GO_TO_DRAGON_CRYSTAL{"GO_TO_DRAGON_CRYSTAL"};
     void goToDragonSoul() { events.dispatch(GO_TO_DRAGON_SOUL); }
@@ -58,13 +58,9 @@ public:
     int64_t getNewSet() const { return newSet_; }
     void clearNewSet() { newSet_ = 0; }
 
-    const auto& getDragonCrystal() const { return app.roleModel->getDragonCrystals(); }
-    /// The crystal in a hole; 0 for none.
-    int64_t getDragonCrystalInfo(int64_t hole) const;
+    /// The crystal in a hole; null for none.
+    const msg::DragonCrystalRecord* crystalIn(int64_t hole) const;
     CrystalHoles getDragonCrystalHoles() const { return crystalHoles(crystalLevel_); }
-    /// The red dots of a crystal: it can get a level, or a star.
-    bool dealDragonCrystalLevelRedPot(int64_t crystal) const;
-    bool dealDragonCrystalStarRedPot(int64_t crystal) const;
 
     /// The type of the last upgrade, an AttrStyleTYPE.
     int attrStyleType = 0;

@@ -98,3 +98,11 @@ std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before,
     }
     return lines;
 }
+
+GradeSpell spellOf(const table::HeroUpgrade& grade)
+{
+    auto named = Setting(grade.spell()).numbers(); // kind and spell
+    if (named.size() < 2)
+        return {};
+    return {static_cast<int64_t>(named[0]), app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(named[1]))};
+}

@@ -4,6 +4,11 @@
 #include <variant>
 #include <vector>
 
+namespace table {
+class HeroUpgrade;
+class SpellInfo;
+}
+
 /// An attribute that has changed, as text: "生命" "+200". Rates are shown as percentages.
 struct AttrLine
 {
@@ -45,3 +50,11 @@ struct AttributeBonusText
     std::string valueText() const;
 };
 AttributeBonusText getShowStr(const AttributeBonus& bonus);
+
+/// The spell that a grade brings or improves.
+struct GradeSpell
+{
+    int64_t kind = 0;                        // the class of spells that it counts as
+    const table::SpellInfo* spell = nullptr; // null for grades without one
+};
+GradeSpell spellOf(const table::HeroUpgrade& grade);

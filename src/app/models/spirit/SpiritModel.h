@@ -55,12 +55,12 @@ public:
     {
         int64_t index;
         int64_t openGrade; // 0: the slot is open
-        const Jewel* jewelData;
+        const Jewel* jewel; // null when it is empty
     };
-    static std::vector<Slot> parseSpriteJewelsData(const Sprite& spirit);
+    static std::vector<Slot> slots(const Sprite& spirit);
     static std::vector<SpiritTalent> getElementSpriteTalent(int64_t hero);
     /// Talents that become active when the jewels' total grade rises from `before` to `now`.
-    static std::vector<SpiritTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
+    static std::vector<SpiritTalent> getNewTalents(int64_t hero, int64_t before, int64_t now);
 
     // --- jewels
     static AttributeBonuses getAllJewelsAttr(int64_t spirit);
@@ -77,7 +77,7 @@ public:
     int64_t getElementBookNowGrade(int64_t kind, int64_t quality) const;
     int64_t getElementBookTotalGrade() const { return book_.total_grade(); }
     int64_t getElementBookNowLevel() const { return bookLevel(book_.total_grade()); }
-    bool isAward(int64_t book) const;
+    bool isPrizeClaimed(int64_t book) const;
     bool isCanRewardElementBook() const;
 
     /// "5.0%" or "41".

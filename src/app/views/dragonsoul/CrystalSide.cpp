@@ -10,6 +10,7 @@
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
+#include "app/models/dragonsoul/steps.h"
 #include "app/models/heroes/gains.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/stage.h"
@@ -157,13 +158,12 @@ void CrystalSide::createTabs()
 
 const msg::DragonCrystalRecord* CrystalSide::chosen() const
 {
-    auto found = model_.getDragonCrystal().find(model_.getDragonCrystalInfo(position_));
-    return found == model_.getDragonCrystal().end() ? nullptr : &found->second;
+    return model_.crystalIn(position_);
 }
 
 void CrystalSide::updateDragonCrystal(bool showAttr)
 {
-    if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) {
+    if (int64_t hole = model_.getNewSet(); hole && model_.crystalIn(hole)) {
         select(hole);
         model_.clearNewSet();
     }
@@ -186,14 +186,13 @@ void CrystalSide::updateCrystalHoles()
     if (position_ && !chosen())
         position_ = 0;
     for (int64_t hole = 1; hole <= CRYSTAL_HOLES; hole++) {
-        auto crystal = model_.getDragonCrystal().find(model_.getDragonCrystalInfo(hole));
-        bool isFilled = crystal != model_.getDragonCrystal().end();
-        if (isFilled && !position_)
+        auto crystal = model_.crystalIn(hole);
+        if (crystal && !position_)
             position_ = hole;
         auto at = standPosition(hole);
         stands_
             ->add<vz::Sprite>({.at = at}, hole > open ? "ui/dragonsoul_stand_lock"
-                                          : isFilled  ? "ui/dragonsoul_stand_on"
+                                          : crystal   ? "ui/dragonsoul_stand_on"
                                                       : "ui/dragonsoul_stand_off")
             ->size = {132, 89};
         kit::label(*stands_, {.at = at - Vec2{0, 33}, .z = 3}, text(TEXT_NUMBER, {hole}),
@@ -202,8 +201,8 @@ void CrystalSide::updateCrystalHoles()
                                                                       : style::CREAM));
         if (hole > open) {
             showLock(hole, hole == open + 1);
-        } else if (isFilled) {
-            showCrystal(hole, crystal->second);
+        } else if (crystal) {
+            showCrystal(hole, *crystal);
         } else {
             auto plus = stands_->add<vz::Button>({.at = at + Vec2{0, 43}, .z = 2},
                                                  vz::Button::Options{.picture = "ui/plus", .size = {48, 48}});
@@ -235,7 +234,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
     picture->run(vz::forever(
         vz::seq(vz::moveBy({0, 5}, time, vz::Ease::SineInOut), vz::moveBy({0, -5}, time, vz::Ease::SineInOut))));
     kit::label(*place, {.at = {64, 16}, .z = 1}, std::to_string(crystal.level()), style::LABEL.sized(20));
-    if (model_.dealDragonCrystalLevelRedPot(crystal.id()) || model_.dealDragonCrystalStarRedPot(crystal.id())) {
+    if (canLevelUpCrystal(*app.roleModel, crystal) || canStarUpCrystal(*app.roleModel, crystal)) {
         crystalRedPot_ = true;
         kit::dot(*place)->position = {112, 100};
     }
@@ -285,8 +284,8 @@ void CrystalSide::showTab()
 void CrystalSide::redPotHandler()
 {
     auto crystal = chosen();
-    dots_[LevelUp]->visible = crystal && model_.dealDragonCrystalLevelRedPot(crystal->id());
-    dots_[StarUp]->visible = crystal && model_.dealDragonCrystalStarRedPot(crystal->id());
+    dots_[LevelUp]->visible = crystal && canLevelUpCrystal(*app.roleModel, *crystal);
+    dots_[StarUp]->visible = crystal && canStarUpCrystal(*app.roleModel, *crystal);
 }
 
 void CrystalSide::remember()
@@ -302,16 +301,16 @@ void CrystalSide::showCrystalGrowth()
     auto now = chosen();
     if (!now || !before_ || before_->id() != now->id())
         return remember();
-    std::vector<AttributeBonus> grantsBefore, grantsNow;
+    std::vector<AttributeBonus> bonusesBefore, bonusesNow;
     auto old = bonusesOf(*before_);
     for (auto [kind, value] : bonusesOf(*now)) {
-        grantsBefore.push_back({kind, old[kind]});
-        grantsNow.push_back({kind, value});
+        bonusesBefore.push_back({kind, old[kind]});
+        bonusesNow.push_back({kind, value});
     }
     if (now->star_level() > before_->star_level()) {
-        CrystalGrowth step{*now, grantsBefore, grantsNow, abilityBefore_, app.role().getTotalAbility()};
+        CrystalGrowth step{*now, bonusesBefore, bonusesNow, abilityBefore_, app.role().getTotalAbility()};
         app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
-    } else if (auto lines = getTeamAttrList(grantsBefore, grantsNow); !lines.empty()) {
+    } else if (auto lines = getTeamAttrList(bonusesBefore, bonusesNow); !lines.empty()) {
         app.attrStyleType1->setType(model_.attrStyleType);
         app.attrStyleType1->setHeroInfo();
         app.attrStyleType1->show({.list = lines});

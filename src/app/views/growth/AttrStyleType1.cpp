@@ -14,7 +14,29 @@
 
 namespace {
 
-enum Text : int64_t { TEXT_ABILITY = 4069, TEXT_ROSE = 500000832 };
+enum Text : int64_t {
+    TEXT_ABILITY = 4069,
+    TEXT_ROSE = 500000832,
+
+    // parts of the headings
+    TEXT_TO = 500000360,
+    TEXT_GRADE_UNIT = 48256,
+    TEXT_STARS = 996030,
+    TEXT_TALENT = 4178,
+    TEXT_EQUIPMENT = 4231,
+    TEXT_STAR_ITEMS = 2703,
+    TEXT_ARTIFACT = 4007,
+    TEXT_GEM = 48576,
+    TEXT_DRAGON_SOUL = 150098,
+    TEXT_DRAGON_CRYSTAL = 49001,
+    TEXT_SPIRIT = 48755,
+    TEXT_JEWEL = 48757,
+    TEXT_RAISED = 4006,
+    TEXT_WORN = 46,
+    TEXT_ACTIVATED = 8,
+    TEXT_STAR_UP = 48092,
+    TEXT_GRADE_UP = 48788,
+};
 
 constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
@@ -42,55 +64,55 @@ bool restartsNotices(int kind)
     return true;
 }
 
-/// The heading, such as "強化25級" or "神器設置": texts with the hero's values between them.
+/// The heading, such as "強化25級" or "神器設定": texts, with the hero's values between them.
 std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 {
     auto join = [](auto... parts) {
-        auto toText = [](auto each) {
-            if constexpr (std::is_same_v<decltype(each), int>)
-                return text(each);
+        auto toText = [](auto part) {
+            if constexpr (std::is_same_v<decltype(part), std::string>)
+                return part;
             else
-                return std::to_string(each);
+                return text(part);
         };
         return (toText(parts) + ...);
     };
-    int64_t level = hero ? hero->level() : 1, grade = hero ? hero->grade() : 0, star = hero ? hero->star() : 0,
-            step = hero ? hero->starLevel() : 0;
+    using std::to_string;
     switch (kind) {
     case AttrStyleTYPE::HERO_LV_UP:
-        return join(500000360, level, 45);
+        return join(TEXT_TO, to_string(hero ? hero->level() : 1), WORD_LEVEL_UNIT);
     case AttrStyleTYPE::HERO_Ad_LV_UP:
-        return join(500000360, grade, 48256);
+        return join(TEXT_TO, to_string(hero ? hero->grade() : 0), TEXT_GRADE_UNIT);
     case AttrStyleTYPE::HERO_TALENT_UP:
-        return join(4178, 4006);
+        return join(TEXT_TALENT, TEXT_RAISED);
     case AttrStyleTYPE::HERO_STAR_UP:
-        return join(star, 996030, step, 45);
+        return join(to_string(hero ? hero->star() : 0), TEXT_STARS, to_string(hero ? hero->starLevel() : 0),
+                    WORD_LEVEL_UNIT);
     case AttrStyleTYPE::HERO_STAR_PY:
-        return join(4231, 2703);
+        return join(TEXT_EQUIPMENT, TEXT_STAR_ITEMS);
     case AttrStyleTYPE::EQUIP_LV_UP: {
         auto equip = hero ? hero->getEquip(position) : nullptr;
-        return equip ? join(9, equip->level(), 45) : "";
+        return equip ? join(WORD_STRENGTHEN, to_string(equip->level()), WORD_LEVEL_UNIT) : "";
     }
     case AttrStyleTYPE::ARTIFACT_CHANGED:
-        return join(4007, 46);
+        return join(TEXT_ARTIFACT, TEXT_WORN);
     case AttrStyleTYPE::ARTIFACT_REFINE:
-        return join(4007, 990126);
+        return join(TEXT_ARTIFACT, WORD_REFINE);
     case AttrStyleTYPE::ARTIFACT_FUSHI:
-        return join(48576, 4147);
+        return join(TEXT_GEM, WORD_SET_IN);
     case AttrStyleTYPE::DRAGON_SOUL_ACTIVATE:
-        return join(150098, 8);
+        return join(TEXT_DRAGON_SOUL, TEXT_ACTIVATED);
     case AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP:
-        return join(49001, 4002);
+        return join(TEXT_DRAGON_CRYSTAL, WORD_LEVEL_UP);
     case AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP:
-        return join(49001, 48092);
+        return join(TEXT_DRAGON_CRYSTAL, TEXT_STAR_UP);
     case AttrStyleTYPE::SPIRIT_LV_UP:
-        return join(48755, 4002);
+        return join(TEXT_SPIRIT, WORD_LEVEL_UP);
     case AttrStyleTYPE::SPIRIT_JEWEL_EQUIP:
-        return join(48757, 4147);
+        return join(TEXT_JEWEL, WORD_SET_IN);
     case AttrStyleTYPE::SPIRIT_JEWEL_LV_UP:
-        return join(48757, 4002);
+        return join(TEXT_JEWEL, WORD_LEVEL_UP);
     case AttrStyleTYPE::SPIRIT_JEWEL_UPGRADE:
-        return join(48757, 48788);
+        return join(TEXT_JEWEL, TEXT_GRADE_UP);
     }
     return "";
 }

@@ -11,6 +11,8 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/displayInfo.h"
+#include "app/rules/equipment.h"
+#include "app/views/common/gear.h"
 #include "app/views/common/stage.h"
 #include "message/login.pb.h"
 #include "table/dragonsoul.pb.h"
@@ -45,6 +47,13 @@ enum Text : int64_t {
     TEXT_TEAM_SPELL = 500001018,
     TEXT_TALENT = 500001035,
     TEXT_BONUS = 500001027,
+    TEXT_EQUIP_QUALITY = 500001026,
+    TEXT_STAR_ITEM = 500001023,
+    TEXT_BREAKTHROUGH = 4487,
+    TEXT_ARTIFACT_LEVEL = 8072,
+    TEXT_ARTIFACT_REFINED = 500001033,
+    TEXT_ARTIFACT_WORN = 500001014,
+    TEXT_ARTIFACT_CHANGED = 500001017,
 };
 
 // --- figures
@@ -101,7 +110,7 @@ std::pair<AttrStyleType2::Side, AttrStyleType2::Side> equipment(const HeroGrowth
             if (before.entry() != now.entry() || value(now) <= value(before) || !row)
                 continue;
             auto path = fmt::format("image/configImage/itemIcon/{}", row->icon());
-            return {picture(path, before.quality() / 10), picture(path, now.quality() / 10)};
+            return {picture(path, EquipItem::qualityOf(before)), picture(path, EquipItem::qualityOf(now))};
         }
     return {};
 }
@@ -116,7 +125,7 @@ AttrStyleType2::Side starItems(const HeroModel& hero)
     };
     std::vector<Place> places;
     auto row = app.configUtils->getHeroStarInfo(hero.star(), hero.starLevel());
-    for (int i = 0; row && i < std::min(row->star_item_size(), 4); i++) {
+    for (int i = 0; row && i < std::min(row->star_item_size(), STAR_ITEMS); i++) {
         auto item = displayInfo(row->star_item(i));
         places.push_back({hero.getStarItem(i + 1) ? item.picture : "", item.quality});
     }
@@ -163,10 +172,10 @@ std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth&
 
 std::vector<AttributeBonus> attributeBonusesOf(const table::SpellTeamUpgrade& row)
 {
-    std::vector<AttributeBonus> grants;
+    std::vector<AttributeBonus> bonuses;
     for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
-        grants.push_back({kind, value});
-    return grants;
+        bonuses.push_back({kind, value});
+    return bonuses;
 }
 
 /// A spell: name and level above the icon, description below.
@@ -195,34 +204,36 @@ AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), cha
 
 void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
-    auto& [before, now, content, artifactBefore, artifactNow] = step;
-    auto tell = [&](int title, std::pair<Side, Side> sides, bool isTold = true) {
+    auto &before = step.before, &now = step.now;
+    auto tell = [&](int64_t title, std::pair<Side, Side> sides, const std::vector<AttrTextLine>& texts) {
         open({.title = text(title),
               .figures = {figureOf(now)},
               .before = sides.first,
               .now = sides.second,
-              .attributes = getAttrList(step.before.getAttrValues(), step.now.getAttrValues()),
-              .texts = isTold ? step.content : std::vector<AttrTextLine>()});
+              .attributes = getAttrList(before.getAttrValues(), now.getAttrValues()),
+              .texts = texts});
     };
     switch (kind) {
     case AttrStyleTYPE::EQUIP_QU_UP:
-        return tell(500001026, equipment(step, [](auto& piece) -> int64_t { return piece.quality(); }));
+        return tell(TEXT_EQUIP_QUALITY, equipment(step, [](auto& piece) -> int64_t { return piece.quality(); }),
+                    step.content);
     case AttrStyleTYPE::EQUIP_JX:
-        return tell(TEXT_AWAKENED, equipment(step, [](auto& piece) -> int64_t { return piece.awaken_level(); }));
+        return tell(TEXT_AWAKENED, equipment(step, [](auto& piece) -> int64_t { return piece.awaken_level(); }),
+                    step.content);
     case AttrStyleTYPE::HERO_STAR_PY:
         if (before.star() == now.star() && before.starLevel() == now.starLevel())
-            return tell(500001023, {starItems(before), starItems(now)}, false);
+            return tell(TEXT_STAR_ITEM, {starItems(before), starItems(now)}, {});
         break;
     case AttrStyleTYPE::HERO_ADVANCE_UP:
-        return tell(4487, {advance(before), advance(now)}, false);
+        return tell(TEXT_BREAKTHROUGH, {advance(before), advance(now)}, {});
     case AttrStyleTYPE::ARTIFACT_LV_UP:
-        return tell(8072, artifact(step));
+        return tell(TEXT_ARTIFACT_LEVEL, artifact(step), step.content);
     case AttrStyleTYPE::ARTIFACT_REFINE:
-        return tell(500001033, artifact(step));
+        return tell(TEXT_ARTIFACT_REFINED, artifact(step), step.content);
     case AttrStyleTYPE::ARTIFACT_SET:
-        return tell(500001014, artifact(step));
+        return tell(TEXT_ARTIFACT_WORN, artifact(step), step.content);
     case AttrStyleTYPE::ARTIFACT_CHANGE:
-        return tell(500001017, artifact(step));
+        return tell(TEXT_ARTIFACT_CHANGED, artifact(step), step.content);
     }
     app.events.dispatch(NEW_ATTRSTYLETYPE_COME);
 }
@@ -297,7 +308,7 @@ void AttrStyleType2::show(const DragonSoulGrowth& step)
           .figures = {"dragon_1"},
           .before = side(step.before),
           .now = side(step.now),
-          .attributes = getTeamAttrList(step.grantsBefore, step.grantsNow)});
+          .attributes = getTeamAttrList(step.bonusesBefore, step.bonusesNow)});
 }
 
 void AttrStyleType2::show(const SpiritGrowth& step)

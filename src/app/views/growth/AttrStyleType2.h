@@ -33,7 +33,7 @@ struct DragonSoulGrowth
 {
     int part; // 1 to 4: head, claw, wing, tail
     int64_t before, now;
-    std::vector<AttributeBonus> grantsBefore, grantsNow;
+    std::vector<AttributeBonus> bonusesBefore, bonusesNow;
 };
 struct SpiritGrowth
 {

@@ -5,10 +5,13 @@
 #include "app/manager/backkey.h"
 #include "app/manager/colors.h"
 #include "app/manager/constants/words.h"
+#include "app/models/heroes/gains.h"
+#include "app/models/logic/constants.h"
 #include "app/rules/attributes.h"
 #include "app/rules/displayInfo.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/MaskLayer.h"
+#include "app/views/common/gear.h"
 #include "app/views/common/heads.h"
 #include "table/dragonsoul.pb.h"
 #include "table/equipment.pb.h"
@@ -18,7 +21,6 @@
 #include "table/spirit.pb.h"
 #include "vz/Effect.h"
 #include "vz/Figure.h"
-#include "vz/Json.h"
 #include "vz/RichText.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
@@ -39,16 +41,23 @@ enum Text : int64_t {
     TEXT_STAR_BONUS = 500001025,
 };
 
-/// The names of the kinds of spells.
-struct SpellKindName
+struct NamedKind
 {
-    int64_t spellClass;
-    int slot;
-    int name;
+    int64_t kind;
+    int slot; // the number of the figure's action; 0: none of its own
+    int64_t name;
 };
-constexpr int PASSIVE = 3, STRIKE = 100;
-constexpr SpellKindName SPELL_KINDS[] = {{SUPER_SPELL, 3, 4025}, {UNIQUE_SPELL, 2, 4026}, {LITTLE_SPELL, 1, 4027},
-                                         {STRIKE, 0, 200531},    {PASSIVE, 0, 4069},      {6, 0, 500001030}};
+constexpr NamedKind SPELL_KINDS[] = {{logic::SPELL_CLASS_SUPER, 3, 4025}, {logic::SPELL_CLASS_SKILL, 2, 4026},
+                                     {logic::SPELL_CLASS_AUX, 1, 4027},   {logic::SPELL_CLASS_STRIKE, 0, 200531},
+                                     {logic::SPELL_CLASS_PAS, 0, 4069},   {logic::SPELL_CLASS_AUREOLE, 0, 500001030}};
+
+/// Whether a spell is the hero's own: its entry then begins with the hero's number, as `heroKey` does.
+bool isOwnSpell(int64_t spell, int64_t heroKey)
+{
+    while (spell >= 1000)
+        spell /= 10;
+    return spell == heroKey / 10;
+}
 
 vz::ActionPtr fadeInAfter(float after, float seconds = .3f)
 {
@@ -173,34 +182,28 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
 void AttrStyleType3::showGrade()
 {
     auto& now = hero_->now;
-    int64_t subEntry = now.qualityInfo().sub_entry();
-    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(subEntry, now.grade()) : nullptr;
-    auto pair = row ? vz::readJson(row->spell()) : vz::Json();
-    if (!pair.is_array() || pair.size() < 2)
-        return;
-    auto spellClass = pair[0].get<int64_t>();
-    auto spell = app.configUtils->getSpellInfoByEntry(pair[1].get<int64_t>());
+    int64_t key = now.qualityInfo().sub_entry();
+    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(key, now.grade()) : nullptr;
+    auto [kind, spell] = row ? spellOf(*row) : GradeSpell();
     if (!spell)
         return;
 
-    int64_t owner = spell->entry();
-    while (owner >= 1000)
-        owner /= 10;
-    bool isCast =
-        spellClass == SUPER_SPELL || spellClass == UNIQUE_SPELL || spellClass == LITTLE_SPELL || spellClass == STRIKE;
-    bool isOwn = owner == subEntry / 10;
-    auto kind = std::ranges::find(SPELL_KINDS, isCast && !isOwn ? PASSIVE : spellClass, &SpellKindName::spellClass);
-    bool isNamed = kind != std::end(SPELL_KINDS);
-    int slot = isNamed ? kind->slot : 0;
+    bool isCast = kind == logic::SPELL_CLASS_SUPER || kind == logic::SPELL_CLASS_SKILL ||
+                  kind == logic::SPELL_CLASS_AUX || kind == logic::SPELL_CLASS_STRIKE;
+    bool isOwn = isOwnSpell(spell->entry(), key);
+    int64_t shownKind = isCast && !isOwn ? int64_t{logic::SPELL_CLASS_PAS} : kind;
+    auto known = std::ranges::find(SPELL_KINDS, shownKind, &NamedKind::kind);
+    bool isNamed = known != std::end(SPELL_KINDS);
+    int slot = isNamed ? known->slot : 0;
     if (!isCast)
         repeatActions({"style"}, 5);
     else if (isOwn)
-        presentSpell(*spell, spellClass, slot);
+        presentSpell(*spell, kind, slot);
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
-    int64_t level = spellClass == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
-    showSpell(*spell, isNamed ? "【" + text(kind->name) + "】" : "", colors::QUALITY_COLOR[2 + slot], row->show_level(),
-              spellText(*spell, spell->levelup_des(), level), 314);
+    int64_t level = kind == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
+    showSpell(*spell, isNamed ? "【" + text(known->name) + "】" : "", colors::QUALITY_COLOR[2 + slot],
+              row->show_level(), spellText(*spell, spell->levelup_des(), level), 314);
 }
 
 void AttrStyleType3::showStars()
@@ -284,7 +287,7 @@ void AttrStyleType3::showAwakening()
             auto showIcon = [&](const msg::HeroEquipRecord& record, float x) {
                 auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
                 kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", info->icon()),
-                                record.quality() / 10);
+                                EquipItem::qualityOf(record));
                 if (record.star())
                     kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(record.star()), 0, 18);
             };
@@ -320,7 +323,7 @@ void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
 }
 
 /// Plays the action and effects of the new spell.
-void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t spellClass, int slot)
+void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, int slot)
 {
     constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
     constexpr int64_t DOUBLE_ACTION = 4015, OTHER_STRIKE = 3054, FOURTH_ACTION = 303205;
@@ -332,7 +335,7 @@ void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t spellCl
     if (subEntry == DOUBLE_ACTION && slot == 2)
         return repeatActions({"skill2", "skill10"}, 5);
 
-    bool isOther = subEntry == OTHER_STRIKE && spellClass == STRIKE;
+    bool isOther = subEntry == OTHER_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
     std::vector<std::string> actions{"skill" + std::to_string(isOther ? 1 : slot)};
     auto effects = app.configUtils->getSpellInitiativeEffect(spell.entry());
     auto shine = [this, effects] {

@@ -14,7 +14,7 @@ class Figure;
 struct CrystalGrowth
 {
     msg::DragonCrystalRecord crystal; // the new state
-    std::vector<AttributeBonus> grantsBefore, grantsNow;
+    std::vector<AttributeBonus> bonusesBefore, bonusesNow;
     int64_t abilityBefore = 0, abilityNow = 0; // power of the whole team
 };
 
@@ -57,7 +57,7 @@ private:
 
     /// Plays the figure's actions one after the other, forever.
     void repeatActions(std::vector<std::string> actions, float rest);
-    void presentSpell(const table::SpellInfo& spell, int64_t spellClass, int slot);
+    void presentSpell(const table::SpellInfo& spell, int64_t kind, int slot);
     void playActions(std::vector<std::string> actions);
 
     std::optional<Hero> hero_;

@@ -6,7 +6,9 @@
 #include "app/manager/screens/heroes.h"
 #include "app/models/RoleBase.h"
 #include "app/models/heroes/HeroModel.h"
+#include "app/models/heroes/gains.h"
 #include "app/rules/attributes.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/gear.h"
@@ -135,20 +137,17 @@ private:
         Steps<table::HeroUpgrade> steps;
         size_t reached = 0;
         for (auto& step : app.configUtils->getHeroUpgradeByEntry(hero_->qualityInfo().sub_entry())) {
-            auto named = Setting(step.spell()).numbers();
-            if (named.size() < 2 || named[1] == 0)
+            if (!spellOf(step).spell)
                 continue;
             if (step.grade() <= hero_->grade())
                 reached = steps.size();
             steps.push_back(&step);
         }
-        bool hasNoFault = steps.empty() || steps.front()->grade() > hero_->grade();
+        bool isNoneReached = steps.empty() || steps.front()->grade() > hero_->grade();
         addHorizontalList<table::HeroUpgrade>(steps, reached, [=, this](const table::HeroUpgrade& step, int place) {
-            auto spell = app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(Setting(step.spell()).numbers()[1]));
+            auto spell = spellOf(step).spell;
             auto card = cardWith(text(WORD_SPELL_AT_STEP, {step.grade()}),
-                                 hasNoFault ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
-            if (!spell)
-                return card;
+                                 isNoneReached ? kit::Row::Done : lookOf(static_cast<size_t>(place), reached));
             card->add<SpellItem>({.at = {CARD.w / 2, CARD.h - 104}, .anchor = {.5f, .5f}}, *spell, 88.f);
             kit::label(*card, {.at = {CARD.w / 2, CARD.h - 174}}, text(spell->name()),
                        style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(hero_->quality()))))
@@ -264,7 +263,7 @@ private:
             add(steps[place]->bonus_attr_class(), steps[place]->bonus_attr_value());
         if (reached < steps.size())
             add(steps[reached]->show_attr_class(), steps[reached]->show_attr_value());
-        for (int place = 1; place <= 4; place++)
+        for (int place = 1; place <= STAR_ITEMS; place++)
             if (auto placed =
                     hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place)) : nullptr)
                 add(placed->attr_class(), placed->attr_value());

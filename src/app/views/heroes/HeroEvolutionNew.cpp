@@ -6,6 +6,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/events/heroes.h"
 #include "app/manager/screens/heroes.h"
+#include "app/models/heroes/gains.h"
 #include "app/rules/attributes.h"
 #include "app/views/common/gear.h"
 #include "table/growth.pb.h"
@@ -65,10 +66,7 @@ void HeroEvolutionNew::show()
 void HeroEvolutionNew::showNextSpell()
 {
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(hero().qualityInfo().sub_entry())) {
-        auto named = Setting(row.spell()).numbers();
-        auto spell = row.grade() > hero().grade() && named.size() > 1
-                         ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(named[1]))
-                         : nullptr;
+        auto spell = row.grade() > hero().grade() ? spellOf(row).spell : nullptr;
         if (!spell)
             continue;
         card->add<SpellItem>({.at = {46, 66}}, *spell, 52.f);

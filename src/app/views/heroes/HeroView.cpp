@@ -69,6 +69,7 @@ constexpr float TAB = 158;
 constexpr Vec2 AREA{14, 4};    // position of the window
 constexpr Vec2 PANEL{424, 24}; // within the window
 constexpr float PROGRESS = 120;
+constexpr int64_t STAR_STEPS[] = {20960, 20970}; // of the tutorial
 
 /// Adds a thin progress bar at the bottom of a tab. Returns the part that grows.
 vz::Node* showProgress(vz::Node& tab)
@@ -159,7 +160,8 @@ void HeroView::showHeader()
         .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { onClose(); }, .hideBg = true}));
     header_->getResWidgetByIndex(0)->setBtnVisible(false);
     header_->showEnterAction();
-    for (int64_t step : {10014, 10290, 900030, 900070})
+    constexpr int64_t BACK_STEPS[] = {10014, 10290, 900030, 900070}; // of the tutorial
+    for (int64_t step : BACK_STEPS)
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_HERO);
     float left = std::max(0.f, (size.w - DESIGN_SIZE.w) / 2);
     badge_ = add<AbilityBadge>({.at = {left + 20, DESIGN_SIZE.h - 33}, .anchor = {0, .5f}, .z = 3});
@@ -519,7 +521,7 @@ void HeroView::showPage(const Page& page)
     area_->add({.at = PANEL, .anchor = {0, 0}, .z = 1}, made);
     auto stars = dynamic_cast<HeroStarUpPanel*>(made.get());
     if (stars && stars->starBtn())
-        for (int64_t step : {20960, 20970}) {
+        for (int64_t step : STAR_STEPS) {
             app.guideModel->setCheckPoint(step, stars->starBtn(), FUNCTION_HERO);
             app.guideModel->check(step);
         }

@@ -232,17 +232,17 @@ void NewHeroListView::setGuidePoints(NewHeroListItem& item)
     auto point = [&](int64_t step) {
         guide.setCheckPoint(step, &item, FUNCTION_HERO_LIST, [this, entry = item.entry()] { choose(entry); });
     };
+    auto begin = [&](auto& steps) {
+        for (int64_t step : steps) {
+            point(step);
+            guide.check(step);
+        }
+    };
     int64_t hero = item.entry().info().entry();
-    for (int64_t step : FIRST_HERO_STEPS)
-        if (hero == HERO_ENTRY_BRENO) {
-            point(step);
-            guide.check(step);
-        }
-    for (int64_t step : STRONGEST_STEPS)
-        if (hero == strongest_) {
-            point(step);
-            guide.check(step);
-        }
+    if (hero == HERO_ENTRY_BRENO)
+        begin(FIRST_HERO_STEPS);
+    if (hero == strongest_)
+        begin(STRONGEST_STEPS);
     if (hero != HERO_ENTRY_OSGRAVE)
         return;
     point(CALL_STEP);
