@@ -15,12 +15,11 @@ struct
     double coolsUntil = 0;
 } lastClick;
 
-/// Whether the button lies where another one was clicked a moment ago that is gone now, for instance because the reply
-/// has come and the screen was built anew. The second tap of a double tap isn't meant for it.
-bool replacesClicked(const Button& button)
+/// Whether the button has come under the finger just now, where another one was clicked a moment ago: on a dialog that
+/// has opened, or on a screen that the reply has built anew. The second tap of a double tap isn't meant for it.
+bool hasJustCome(const Button& button)
 {
-    auto clicked = lastClick.button.lock();
-    return Clock::get().now() < lastClick.coolsUntil && !(clicked && clicked->isInScene()) &&
+    return Clock::get().now() < lastClick.coolsUntil && lastClick.button.lock().get() != &button &&
            button.covers(lastClick.at);
 }
 
@@ -99,7 +98,7 @@ bool Button::touched(const Touch& touch)
     case Touch::Ended: {
         bool repeated = held_;
         press(false);
-        if (covers(touch.at) && !repeated && !replacesClicked(*this))
+        if (covers(touch.at) && !repeated && !hasJustCome(*this))
             click();
         return true;
     }
