@@ -7,6 +7,8 @@ std::function<void(std::string_view)> playButtonSound;
 
 namespace {
 
+constexpr double DOUBLE_TAP = .3; // seconds
+
 /// The button that was clicked last.
 struct
 {
@@ -23,6 +25,11 @@ bool hasJustCome(const Button& button)
            button.covers(lastClick.at);
 }
 
+}
+
+void ignoreDoubleTap(Vec2 at)
+{
+    lastClick = {{}, at, Clock::get().now() + DOUBLE_TAP};
 }
 
 Button::Button(Options options) : options_(std::move(options))
@@ -68,7 +75,6 @@ void Button::setEnabled(bool enabled, bool gray)
 
 void Button::click()
 {
-    constexpr double DOUBLE_TAP = .3; // seconds
     double now = Clock::get().now();
     if (!enabled_ || now < readyAt_)
         return;
