@@ -230,6 +230,19 @@ TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds) << "only the first is free";
 }
 
+/// The next one isn't free any more.
+TEST(Activity, BuysGoldOnceWithADoubleTapOnTheFreeOffer)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 12});
+    openPage(player, 1, ACTIVITY_ID::GOLD);
+    auto& button = *screen::button("免費");
+    screen::tap(button);
+    player.waits(.2);
+    screen::tap(button);
+    player.waits(1);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
+}
+
 /// The connection breaks after the server has paid. The page must then show the prize as claimed.
 TEST(Activity, ShowsClaimedPrizesAfterALostConnection)
 {

@@ -2,14 +2,16 @@
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/common.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
+#include "app/rules/prize.h"
+#include "app/views/common/RewardsPanel.h"
 #include "message/artifact.pb.h"
 #include "message/login.pb.h"
 #include "player.h"
+#include "screen.h"
 #include "server/Feature.h"
-#include "vz/Button.h"
-#include "vz/Label.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -162,4 +164,18 @@ TEST(Bag, ExchangesStonesOnlyForTheRightHeroes)
         player.waits(1);
         EXPECT_EQ(player.owns(hero), fits);
     }
+}
+
+/// A tap anywhere closes them.
+TEST(Prizes, AreClosedByADoubleTapThatOpensNothingBeneath)
+{
+    Player player;
+    auto& bag = *screen::topmost(screen::shows("背包"));
+    RewardsPanel::show({makePrize(ITEM_GOLD_ENTRY, 5)});
+    player.waits(1);
+    screen::tap(bag);
+    player.waits(.2);
+    screen::tap(bag);
+    player.waits(1);
+    EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
 }

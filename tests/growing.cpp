@@ -9,8 +9,8 @@
 #include "app/models/heroes/SlayersModel.h"
 #include "app/rules/training.h"
 #include "player.h"
+#include "screen.h"
 #include "table/heroes.pb.h"
-#include "vz/Button.h"
 #include "vz/zip.h"
 #include <gmock/gmock.h>
 
@@ -212,6 +212,38 @@ TEST(HeroView, KeepsAllTrainingsOnASlowConnection)
     player.waits(8);
     EXPECT_LT(player.owns(STONE), 30);
     EXPECT_TRUE(player.role().state.get<save::Training>().heroes().empty());
+}
+
+/// Somebody taps as fast as he can. Replies change the screen under his finger, or come much later.
+TEST(HeroView, CountsEachTap)
+{
+    constexpr int64_t HERO = 3011, STONE = 60001, STONES = 900;
+    constexpr int TAPS = 8;
+    auto tapFast = [](Player& player, std::string_view title) {
+        auto& button = *screen::button(title);
+        auto at = button.onScreen(button.center());
+        for (int i = 0; i < 2 * TAPS; i++) {
+            vz::Stage::get().touch(i % 2 ? vz::Touch::Ended : vz::Touch::Began, at);
+            player.waits(.07);
+        }
+        player.waits(4);
+    };
+    for (double delay : {.05, .8}) {
+        SCOPED_TRACE(delay);
+        Player player({.has = {{STONE, STONES}}, .level = 46, .prepare = [](server::Player& role) {
+                           role.changeHero(HERO)->set_level(40);
+                       }});
+        player.server->delay(delay);
+        player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).waits(2);
+        tapFast(player, "培養");
+        EXPECT_EQ(player.owns(STONE), STONES - 3 * TAPS);
+
+        auto level = [&] { return player.role().hero(HERO)->equips(0).level(); };
+        auto before = level();
+        player.goesBack().waits(3).opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 1)}).waits(2);
+        tapFast(player, "強化");
+        EXPECT_EQ(level(), before + TAPS);
+    }
 }
 
 TEST(HeroView, BreaksThroughAfterAtMostTenTries)

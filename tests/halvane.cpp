@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/events/notices.h"
 #include "app/manager/screens/halvane.h"
+#include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/models/home/Door.h"
@@ -356,6 +357,19 @@ TEST(Halvane, LimitsNoticesOfOneRoom)
     while (other.take<msg::GeneralTeamRoomListChangeNotify>())
         notices++;
     EXPECT_LT(notices, 60);
+}
+
+/// The others would wait for him to get ready.
+TEST(Halvane, LeavesTheRoomWhenTheGameLeadsThePlayerAwayBeforeItIsReady)
+{
+    for (const char* way : {"建立房間", "快速加入"}) {
+        Player player(playerOptions());
+        openHalvane(player).server->delay(3);
+        player.taps(way);
+        app.scene->openView(HOME_VIEW);
+        player.waits(8);
+        EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role())) << way;
+    }
 }
 
 /// A changed client names the same friend all over the request.

@@ -4,6 +4,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/notices.h"
+#include "app/manager/screens/home.h"
 #include "app/manager/screens/store.h"
 #include "app/models/RoleModel.h"
 #include "app/models/chat/ChatModel.h"
@@ -316,6 +317,17 @@ TEST(Teams, KeepBothSettingsOfTheRoom)
     player.taps("公開房間").waits(.3).taps("人齊就走").waits(5);
     EXPECT_TRUE(roomOf(player).only_guild());
     EXPECT_TRUE(roomOf(player).auto_begin());
+}
+
+/// The others would wait for him to get ready.
+TEST(Teams, LeaveTheRoomWhenTheGameLeadsThePlayerAwayBeforeItIsReady)
+{
+    Player player(strongPlayer());
+    openRooms(player).server->delay(3);
+    player.taps("建立房間");
+    app.scene->openView(HOME_VIEW);
+    player.waits(8);
+    EXPECT_FALSE(player.server->rooms.isInAnyRoom(player.role()));
 }
 
 /// Somebody invites all to his new room, and the player follows.

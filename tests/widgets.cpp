@@ -66,6 +66,7 @@ TEST_F(Widgets, SendTapsToTheTopmostOnceWithinTheCoolDown)
     stage.tap({200, 200});
     EXPECT_EQ(below, 1);
 
+    wait(.5);
     top->visible = true;
     top->onClick = [&] { top->remove(); };
     stage.tap({200, 200}); // removes itself in its own handler
@@ -92,6 +93,12 @@ TEST_F(Widgets, IgnoreADoubleTapOnTheButtonBefore)
     second->remove();
     root.add({.at = {200, 200}}, button([&] { paid += 100; }))->click();
     EXPECT_EQ(paid, 111) << "the tutorial has already gone on";
+
+    root.add({.at = {600, 200}}, button([&] { root.add({.at = {610, 200}}, button([&] { paid += 1000; })); }));
+    stage.tap({600, 200});
+    wait(.2);
+    stage.tap({600, 200});
+    EXPECT_EQ(paid, 111) << "a dialog that the first tap has opened";
 }
 
 /// A player changes fingers while holding a button that feeds or counts.

@@ -7,6 +7,8 @@ std::function<void(std::string_view)> playButtonSound;
 
 namespace {
 
+constexpr double DOUBLE_TAP = .3; // seconds
+
 /// The button that was clicked last.
 struct
 {
@@ -15,15 +17,19 @@ struct
     double coolsUntil = 0;
 } lastClick;
 
-/// Whether the button lies where another one was clicked a moment ago that is gone now, for instance because the reply
-/// has come and the screen was built anew. The second tap of a double tap isn't meant for it.
-bool replacesClicked(const Button& button)
+/// Whether the button has come under the finger just now, where another one was clicked a moment ago: on a dialog that
+/// has opened, or on a screen that the reply has built anew. The second tap of a double tap isn't meant for it.
+bool hasJustCome(const Button& button)
 {
-    auto clicked = lastClick.button.lock();
-    return Clock::get().now() < lastClick.coolsUntil && !(clicked && clicked->isInScene()) &&
+    return Clock::get().now() < lastClick.coolsUntil && lastClick.button.lock().get() != &button &&
            button.covers(lastClick.at);
 }
 
+}
+
+void ignoreDoubleTap(Vec2 at)
+{
+    lastClick = {{}, at, Clock::get().now() + DOUBLE_TAP};
 }
 
 Button::Button(Options options) : options_(std::move(options))
@@ -69,7 +75,6 @@ void Button::setEnabled(bool enabled, bool gray)
 
 void Button::click()
 {
-    constexpr double DOUBLE_TAP = .3; // seconds
     double now = Clock::get().now();
     if (!enabled_ || now < readyAt_)
         return;
@@ -99,7 +104,7 @@ bool Button::touched(const Touch& touch)
     case Touch::Ended: {
         bool repeated = held_;
         press(false);
-        if (covers(touch.at) && !repeated && !replacesClicked(*this))
+        if (covers(touch.at) && !repeated && !hasJustCome(*this))
             click();
         return true;
     }

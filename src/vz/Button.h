@@ -53,6 +53,9 @@ private:
     Timer holding_;
 };
 
+/// To be called by anything else that a tap closes: the second tap of a double tap isn't meant for the button beneath.
+void ignoreDoubleTap(Vec2 at);
+
 /// Plays a button's sound. Set by the app.
 extern std::function<void(std::string_view sound)> playButtonSound;
 

@@ -60,7 +60,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
             return;
         if (finger != fingers_.end())
             fingers_.erase(finger);
-        Finger begun{id, at, {}};
+        Finger begun{id, at, Clock::get().now(), {}};
         beginTouch(begun, {phase, at, at, id});
         if (!begun.holders.empty())
             fingers_.push_back(std::move(begun));
@@ -131,6 +131,21 @@ void Stage::tap(Vec2 at)
 {
     touch(Touch::Began, at);
     touch(Touch::Ended, at);
+}
+
+bool Stage::isBeingTapped(const Node& node) const
+{
+    constexpr double LONGEST = .5; // seconds
+    auto isInside = [&](auto& holder) {
+        auto touched = holder.lock();
+        const Node* above = touched.get();
+        while (above && above != &node)
+            above = above->parent();
+        return above != nullptr;
+    };
+    return std::ranges::any_of(fingers_, [&](auto& finger) {
+        return Clock::get().now() - finger.since < LONGEST && std::ranges::any_of(finger.holders, isInside);
+    });
 }
 
 // --- keys

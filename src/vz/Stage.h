@@ -29,6 +29,8 @@ public:
     /// Touches and keys, from the player or from code.
     void touch(Touch::Phase phase, Vec2 at, int finger = 0);
     void tap(Vec2 at);
+    /// Whether a finger has come down on something in this node a moment ago, and hasn't lifted yet.
+    bool isBeingTapped(const Node& node) const;
     /// Calls the listeners, newest first, until one returns true.
     void key(int code);
     void onKey(OwnerRef owner, std::function<bool(int code)> call);
@@ -68,6 +70,7 @@ private:
     {
         int id;
         Vec2 from;
+        double since;
         std::vector<std::weak_ptr<Node>> holders;
     };
 

@@ -12,6 +12,7 @@
 #include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/models/store/RechargeModel.h"
+#include "app/rules/halvane.h"
 #include "message/login.pb.h"
 #include "vz/Storage.h"
 
@@ -53,6 +54,7 @@ ChatModel::ChatModel()
     onMessage(&ChatModel::onGeneralTeamFetchTalkRes);
     onMessage(&ChatModel::onTalkNotify);
     onMessage(&ChatModel::onTeamEnterRoomRes);
+    listen(app.sockets->events, EVENT_DATA, &ChatModel::leaveUnseenRoom);
     onMessage(&ChatModel::onQueryPlayerInfoRes);
     onMessage(&ChatModel::onArenaQueryRobotInfoRes);
     onReply(&ChatModel::onPkRes);
@@ -290,6 +292,18 @@ void ChatModel::leaveRoom()
         send(roomRequest<msg::GeneralTeamLeaveRoomReq>(*room_));
     else
         send(msg::TeamQuitReq());
+}
+
+/// The game has led the player to another screen before his room was ready. The others would wait for him there.
+void ChatModel::leaveUnseenRoom(const Reply& reply)
+{
+    if (!reply.request || !reply.requester.expired())
+        return;
+    if (is<msg::TeamCreateRoomRes>(reply.body) || is<msg::TeamQuickEnterRes>(reply.body))
+        send(msg::TeamQuitReq());
+    else if (is<msg::GeneralTeamCreateRoomRes>(reply.body) || is<msg::GeneralTeamQuickEnterRes>(reply.body) ||
+             is<msg::GeneralTeamJoinRoomRes>(reply.body))
+        send(roomRequest<msg::GeneralTeamLeaveRoomReq>({HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND}));
 }
 
 void ChatModel::onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply)

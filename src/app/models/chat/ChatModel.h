@@ -178,6 +178,7 @@ private:
     void onTalkNotify(const msg::TalkNotify& notice);
     void onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply);
     void leaveRoom();
+    void leaveUnseenRoom(const Reply& reply);
 
     vz::Pass onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply);
     vz::Pass onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply);

@@ -161,8 +161,7 @@ vz::Button* ActivityGoldPanel::buyButton(float x, float width, int times)
                                                                      .size = {width, 68},
                                                                      .title = text(times == 1 ? TEXT_ONCE : TEXT_TEN),
                                                                      .style = style::BLUE_BUTTON,
-                                                                     .sound = UI_EFFECT_MUSIC::GOLD,
-                                                                     .coolDown = 0});
+                                                                     .sound = UI_EFFECT_MUSIC::GOLD});
     button->onClick = [this, times] { buy(times); };
     return button;
 }

@@ -1,5 +1,6 @@
 #include "app/views/common/MaskLayer.h"
 #include "app/manager/backkey.h"
+#include "vz/Button.h"
 #include "vz/Stage.h"
 
 MaskLayer::MaskLayer(vz::Color color) : ColorRect(vz::Stage::get().size, color)
@@ -20,7 +21,9 @@ void MaskLayer::build()
 bool MaskLayer::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        if (auto call = onClick)
+        if (auto call = onClick) {
+            vz::ignoreDoubleTap(touch.at);
             call(touch.at);
+        }
     return true;
 }

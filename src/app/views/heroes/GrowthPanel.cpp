@@ -12,6 +12,7 @@
 #include "app/rules/attributes.h"
 #include "table/growth.pb.h"
 #include "table/items.pb.h"
+#include "vz/Stage.h"
 #include "vz/Text.h"
 
 namespace heroes {
@@ -58,11 +59,12 @@ void GrowthPanel::build()
     listen(app.events, PRACTICE_CHANGED, &GrowthPanel::refreshSoon);
 }
 
-/// One notification triggers several of these events: refresh only once.
+/// One notification triggers several of these events: refresh only once. A tap on a button that is replaced meanwhile
+/// would be lost.
 void GrowthPanel::refreshSoon()
 {
     if (!refreshing_.isRunning())
-        refreshing_ = nextFrame([this] { refresh(); });
+        refreshing_ = nextFrame([this] { vz::Stage::get().isBeingTapped(*this) ? refreshSoon() : refresh(); });
 }
 
 void GrowthPanel::refresh()

@@ -23,6 +23,7 @@ protected:
     /// Builds the content. Called again whenever the hero or the player's belongings have changed.
     virtual void show() = 0;
     void refresh();
+    void refreshSoon();
 
     /// Looked up each time: when the player gets the hero, another object takes the place of the preview.
     HeroModel& hero() const;
@@ -82,7 +83,6 @@ protected:
     std::optional<std::pair<int64_t, int64_t>> lacking;
 
 private:
-    void refreshSoon();
     /// Says why the upgrade isn't possible. False when no reason is known.
     bool explainRefusal() const;
 

@@ -102,7 +102,8 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
         showLimit(text(TEXT_AS_PLAYER));
     auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
     showAction(
-        text(WORD_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+        text(WORD_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue)
+        ->setCoolDown(0);
     auto isUrgent = [this](auto& piece) {
         return hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(piece.position()) + 1);
     };

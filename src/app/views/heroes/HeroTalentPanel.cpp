@@ -69,7 +69,7 @@ void HeroTalentPanel::build()
     });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
         unconfirmedTraining_ = 0;
-        refresh();
+        refreshSoon();
         continueAutoTraining();
     });
     listen(app.events, HERO_VIEW_SOCKECT_ERROR, &HeroTalentPanel::stopAuto);
@@ -155,7 +155,8 @@ void HeroTalentPanel::showTrainingCosts()
         costs.push_back(costOf(way));
     bool canPay = showPaymentOptions(costs, way_);
     showAction(
-        text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+        text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue)
+        ->setCoolDown(0);
     showAction(
         text(isAuto_ ? TEXT_STOP : TEXT_AUTO), canPay || isAuto_,
         [this] {
@@ -185,10 +186,10 @@ void HeroTalentPanel::continueAutoTraining()
 {
     if (!isAuto_)
         return;
-    if (isFull_)
-        return stopAuto();
     after(.4, [this] {
-        if (isAuto_)
+        if (isFull_)
+            stopAuto();
+        else if (isAuto_)
             train(AT_ONCE);
     });
 }
