@@ -36,15 +36,27 @@ double distance(const Battlefield::Position& one, const Battlefield::Position& o
 
 double secondsOf(const table::BattleBuff& buff)
 {
-    return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(2)) : BUFF_SECONDS;
+    return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(Battlefield::BUFF_DURATION))
+                                                         : BUFF_SECONDS;
 }
 
-/// The number in a text argument.
-int64_t numberAt(const table::BattleBuild& row, int place)
+/// What a mine brings.
+int64_t pointsOf(const Battlefield::MapObject& mine)
 {
-    return static_cast<int64_t>(vz::toNumber(row.str_arg(place)).value_or(0));
+    return static_cast<int64_t>(vz::toNumber(mine.row->str_arg(0)).value_or(0));
 }
 
+double miningSeconds(const Battlefield::MapObject& mine)
+{
+    return vz::toNumber(mine.row->str_arg(1)).value_or(0);
+}
+
+/// What can be done with an object: small mines work like others.
+Battlefield::BuildCatalog catalogOf(const Battlefield::MapObject& object)
+{
+    auto catalog = static_cast<Battlefield::BuildCatalog>(object.row->catalog());
+    return catalog == Battlefield::small_ore_catalog ? Battlefield::ore_catalog : catalog;
+}
 }
 
 Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
@@ -147,7 +159,7 @@ double Battlefield::speedOf(const Member& member) const
     double more = 0;
     for (auto [buff, until] : member.buffs)
         if (buff->catalog() == speed_buff && now() < until)
-            more += static_cast<double>(buff->arg(0)) / 100;
+            more += static_cast<double>(buff->arg(SPEED_PERCENT)) / 100;
     return SPEED * (1 + more);
 }
 
@@ -275,10 +287,7 @@ void Battlefield::turn(Member& member, const Direction& dir)
 
 int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked)
 {
-    int64_t catalog = object ? object->row->catalog() : 0;
-    if (catalog == small_ore_catalog)
-        catalog = ore_catalog;
-    if (catalog != asked)
+    if (!object || catalogOf(*object) != asked)
         return proto::NOT_FOUND;
     if (distance(member.at, object->at) > PICKUP_RANGE)
         return proto::NOT_YET;
@@ -293,7 +302,7 @@ int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked
 
 int Battlefield::usePortal(Member& member, const MapObject& portal)
 {
-    auto other = findObject(portal.row->arg(1));
+    auto other = findObject(portal.row->arg(OTHER_GATE));
     if (!other)
         return proto::NOT_FOUND;
     turn(member, {});
@@ -310,7 +319,7 @@ int Battlefield::startMining(Member& member, MapObject& mine)
         return proto::ALREADY_DONE;
     turn(member, {});
     member.mine = &mine;
-    member.minesUntil = now() + static_cast<double>(numberAt(*mine.row, 1));
+    member.minesUntil = now() + miningSeconds(mine);
     auto& op = *addOperation(option_type_mining).mutable_collect_op();
     op.set_status(option_type_mining_start);
     op.set_number(member.number);
@@ -327,8 +336,8 @@ void Battlefield::stopMining(Member& member, MiningStatus how)
     op.set_number(member.number);
     if (how != option_type_mining_complete)
         return;
-    addPoints(member, numberAt(*mine->row, 0));
-    hide(*mine, static_cast<double>(mine->row->arg(1)));
+    addPoints(member, pointsOf(*mine));
+    hide(*mine, static_cast<double>(mine->row->arg(RESPAWN_SECONDS)));
 }
 
 int Battlefield::pickUp(Member& member, MapObject& object)
@@ -341,7 +350,7 @@ int Battlefield::pickUp(Member& member, MapObject& object)
     op.set_number(member.number);
     op.set_buff(buff.id());
     op.set_seconds(static_cast<int64_t>(secondsOf(buff)));
-    hide(object, static_cast<double>(object.row->arg(1)));
+    hide(object, static_cast<double>(object.row->arg(RESPAWN_SECONDS)));
     turn(member, member.dir); // sends the new speed
     return 0;
 }
@@ -393,8 +402,8 @@ msg::FightTeamInfo Battlefield::teamOf(const Member& member) const
             continue;
         for (auto& unit : *team.mutable_units())
             for (auto& attribute : *unit.mutable_attrs())
-                if (attribute.type() == buff->arg(0))
-                    attribute.set_value(attribute.value() * (1 + static_cast<double>(buff->arg(1)) / 100));
+                if (attribute.type() == buff->arg(BUFF_ATTRIBUTE))
+                    attribute.set_value(attribute.value() * (1 + static_cast<double>(buff->arg(BUFF_PERCENT)) / 100));
     }
     return team;
 }
@@ -440,7 +449,7 @@ void Battlefield::finishMonsterFight(const Fight& fight)
     auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(member), {}, random_);
     auto& monsters = *arg.mutable_defenders(0)->mutable_team_info();
     monsters.set_source(logic::TEAM_SOURCE_NPC_GROUP);
-    monsters.set_refer(fight.monster->row->arg(1));
+    monsters.set_refer(fight.monster->row->arg(MONSTER_GROUP));
     arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVE);
     bool isWon = server::isWon(arg, computeFight(arg));
     member.isFighting = false;
@@ -490,9 +499,7 @@ void Battlefield::decideMove(Member& member)
         return;
     auto& goal = member.goal;
     if (goal && distance(member.at, goal->at) <= PICKUP_RANGE) {
-        useObject(
-            member, goal,
-            static_cast<BuildCatalog>(goal->row->catalog() == small_ore_catalog ? ore_catalog : goal->row->catalog()));
+        useObject(member, goal, catalogOf(*goal));
         goal = nullptr;
         return;
     }

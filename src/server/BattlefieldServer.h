@@ -51,7 +51,7 @@ private:
     void leave(Client& client);
     void step(Field& field);
     void end(Field& field);
-    void removePlayers(const Field& field); // of players
+    void removePlayers(const Field& field);
     void sendToAll(const Field& field, const Message& message);
     msg::BattleField ticket(const std::string& key) const;
 
