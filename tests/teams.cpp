@@ -102,6 +102,8 @@ TEST(Teams, SelectAStageByTap)
     auto next = app.configUtils->getTable<table::TeamstageInfo>()[1];
     player.taps(text(next.name())).waits(1);
     EXPECT_FALSE(player.sees("進 入")) << "the stage is locked";
+    auto& card = *screen::topmost(screen::showsPicture("ui/glow"))->parent();
+    EXPECT_TRUE(screen::topmost(card, screen::showsPicture("ui/card_hero_3"))->gray) << "so it is grey up to the frame";
 }
 
 TEST(Teams, FightTwiceWithAnotherPlayer)

@@ -34,29 +34,29 @@ double distance(const Battlefield::Position& one, const Battlefield::Position& o
     return one.road == other.road ? std::hypot(one.x - other.x, one.y - other.y) : INFINITY;
 }
 
-// Places in the arguments of the tables' rows
-enum ObjectArgument : int { OTHER_PORTAL = 1, RESPAWN_SECONDS = 1, MONSTER_GROUP = 1 };
-enum MineTextArgument : int { MINE_POINTS, MINE_SECONDS };
-enum BuffArgument : int { BUFF_ATTRIBUTE, BUFF_PERCENT, BUFF_DURATION, SPEED_PERCENT = 0 };
-
 double secondsOf(const table::BattleBuff& buff)
 {
-    return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(BUFF_DURATION)) : BUFF_SECONDS;
+    return buff.catalog() == Battlefield::attribute_buff ? static_cast<double>(buff.arg(Battlefield::BUFF_DURATION))
+                                                         : BUFF_SECONDS;
 }
 
-/// Small mines are mines, too.
-Battlefield::BuildCatalog kindOf(const Battlefield::MapObject& object)
+/// What a mine brings.
+int64_t pointsOf(const Battlefield::MapObject& mine)
+{
+    return static_cast<int64_t>(vz::toNumber(mine.row->str_arg(0)).value_or(0));
+}
+
+double miningSeconds(const Battlefield::MapObject& mine)
+{
+    return vz::toNumber(mine.row->str_arg(1)).value_or(0);
+}
+
+/// What can be done with an object: small mines work like others.
+Battlefield::BuildCatalog catalogOf(const Battlefield::MapObject& object)
 {
     auto catalog = static_cast<Battlefield::BuildCatalog>(object.row->catalog());
     return catalog == Battlefield::small_ore_catalog ? Battlefield::ore_catalog : catalog;
 }
-
-/// The number in a text argument.
-int64_t numberAt(const table::BattleBuild& row, int place)
-{
-    return static_cast<int64_t>(vz::toNumber(row.str_arg(place)).value_or(0));
-}
-
 }
 
 Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
@@ -98,7 +98,7 @@ Battlefield::Member& Battlefield::join(std::shared_ptr<Player> player)
     member.at = startPosition(side);
     member.protectedUntil = now() + PROTECTION_SECONDS;
     if (isPlayer)
-        member.setSteered(false); // leaves the player some time to connect
+        member.setSteered(false);
     return member;
 }
 
@@ -287,7 +287,7 @@ void Battlefield::turn(Member& member, const Direction& dir)
 
 int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked)
 {
-    if (!object || kindOf(*object) != asked)
+    if (!object || catalogOf(*object) != asked)
         return proto::NOT_FOUND;
     if (distance(member.at, object->at) > PICKUP_RANGE)
         return proto::NOT_YET;
@@ -302,7 +302,7 @@ int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked
 
 int Battlefield::usePortal(Member& member, const MapObject& portal)
 {
-    auto other = findObject(portal.row->arg(OTHER_PORTAL));
+    auto other = findObject(portal.row->arg(OTHER_GATE));
     if (!other)
         return proto::NOT_FOUND;
     turn(member, {});
@@ -319,7 +319,7 @@ int Battlefield::startMining(Member& member, MapObject& mine)
         return proto::ALREADY_DONE;
     turn(member, {});
     member.mine = &mine;
-    member.minesUntil = now() + static_cast<double>(numberAt(*mine.row, MINE_SECONDS));
+    member.minesUntil = now() + miningSeconds(mine);
     auto& op = *addOperation(option_type_mining).mutable_collect_op();
     op.set_status(option_type_mining_start);
     op.set_number(member.number);
@@ -336,7 +336,7 @@ void Battlefield::stopMining(Member& member, MiningStatus how)
     op.set_number(member.number);
     if (how != option_type_mining_complete)
         return;
-    addPoints(member, numberAt(*mine->row, MINE_POINTS));
+    addPoints(member, pointsOf(*mine));
     hide(*mine, static_cast<double>(mine->row->arg(RESPAWN_SECONDS)));
 }
 
@@ -386,7 +386,7 @@ int Battlefield::fight(Member& attacker, MapObject& monster)
     op.set_status(isTaken ? option_type_monster_error : option_type_monster_start);
     op.set_number(attacker.number);
     if (isTaken)
-        return 0; // everybody gets the operation
+        return 0;
     turn(attacker, {});
     attacker.isFighting = true;
     fights_.push_back({now() + FIGHT_SECONDS, &attacker, nullptr, &monster});
@@ -499,7 +499,7 @@ void Battlefield::decideMove(Member& member)
         return;
     auto& goal = member.goal;
     if (goal && distance(member.at, goal->at) <= PICKUP_RANGE) {
-        useObject(member, goal, kindOf(*goal));
+        useObject(member, goal, catalogOf(*goal));
         goal = nullptr;
         return;
     }

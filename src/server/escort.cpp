@@ -29,10 +29,11 @@ namespace server {
 
 namespace {
 
-constexpr int64_t SLOTS = 6;
+constexpr int64_t SLOTS = 6; // for carriers of others, whom the player can rob
 
 using Goods = table::TransportGoodsInfo;
 
+/// What the player sees of the road: the own load, and the carriers of others.
 auto& ownRoad(Player& player)
 {
     return player.state.change<msg::TransportEnterRes>();
@@ -64,7 +65,7 @@ int64_t amountOf(const Goods& goods, Server& server)
     return goods.number() * times;
 }
 
-/// What robberies take away of a load.
+/// What robberies take away of a load of that amount.
 int64_t lostAmount(const Goods& goods, int64_t number, int64_t robberies = 1)
 {
     return static_cast<int64_t>(static_cast<double>(number * robberies) * goods.rob_rate());
@@ -72,7 +73,7 @@ int64_t lostAmount(const Goods& goods, int64_t number, int64_t robberies = 1)
 
 // --- the others on the road
 
-/// What the player has sent off, for reading.
+/// The load that the player has sent off, for reading.
 const msg::TransportEnterRes& shipmentOf(Player& owner)
 {
     return owner.state.get<msg::TransportEnterRes>();
@@ -133,12 +134,17 @@ msg::EscortCarrier* carrierOf(Player& player, const std::string& guid)
     return found == all.end() ? nullptr : &*found;
 }
 
-/// Whether it is still on its way: a player may have paid to arrive at once, or others were faster.
+std::shared_ptr<Player> ownerOf(Player& player, const msg::EscortCarrier& carrier)
+{
+    return player.server.player(ownState(player).owners().at(carrier.idx()));
+}
+
+/// Whether the carrier can still be robbed: its owner may have paid to arrive at once, or others were faster.
 bool isOnRoad(Player& player, const msg::EscortCarrier& carrier)
 {
     if (carrier.rest_time() <= player.server.now())
         return false;
-    auto owner = player.server.player(ownState(player).owners().at(carrier.idx()));
+    auto owner = ownerOf(player, carrier);
     return owner && (isBot(*owner) || (canBeRobbed(*owner) && shipmentOf(*owner).arrive_time() == carrier.rest_time()));
 }
 
@@ -216,7 +222,7 @@ void deliverAndNotify(Player& player, const Goods& goods, int64_t number)
 /// Delivers the load once its time has come, whether or not the player is online.
 void deliverIfArrived(Player& player)
 {
-    auto& own = player.state.get<msg::TransportEnterRes>();
+    auto& own = shipmentOf(player);
     auto goods = goodsOf(own.my_quality());
     if (own.arrive_time() <= 0 || own.arrive_time() > player.server.now())
         return;
@@ -249,10 +255,16 @@ int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes&
     return 0;
 }
 
+/// A player has one load on the road at a time, and some a day.
+bool canSendShipment(Player& player)
+{
+    return !shipmentOf(player).arrive_time() && shipmentOf(player).rest_gold_times() > 0;
+}
+
 int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::TransportRefreshGoodsRes& reply)
 {
     auto& own = ownRoad(player);
-    if (own.arrive_time() || own.rest_gold_times() <= 0)
+    if (!canSendShipment(player))
         return proto::NOT_YET;
     int64_t price =
         priceOfDraw(tables().getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), own.refresh_times_gold());
@@ -272,7 +284,7 @@ int sendShipment(Player& player, int64_t quality, Reply& reply)
     auto goods = goodsOf(quality);
     if (!goods)
         return proto::NOT_FOUND;
-    if (own.arrive_time() || own.rest_gold_times() <= 0)
+    if (!canSendShipment(player))
         return proto::NOT_YET;
     own.set_rest_gold_times(own.rest_gold_times() - 1);
     own.set_my_quality(quality);
@@ -313,7 +325,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
     auto goods = goodsOf(own.gold_goods_quality());
     if (!goods || goods->entry() != request.goods_entry())
         return proto::NOT_FOUND;
-    if (own.arrive_time() || own.rest_gold_times() <= 0)
+    if (!canSendShipment(player))
         return proto::NOT_YET;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, goods->onekey_cost()}}))
         return proto::NOT_ENOUGH;
@@ -344,10 +356,10 @@ int64_t bootyOf(const Goods& goods, const msg::EscortCarrier& carrier)
 }
 
 /// The carrier that is in that slot now.
-const msg::EscortCarrier* carrierAt(Player& player, int64_t place)
+const msg::EscortCarrier* carrierAt(Player& player, int64_t slot)
 {
     auto& all = ownRoad(player).rob_goods();
-    auto now = std::ranges::find(all, place, &msg::EscortCarrier::idx);
+    auto now = std::ranges::find(all, slot, &msg::EscortCarrier::idx);
     return now == all.end() ? nullptr : &*now;
 }
 
@@ -362,7 +374,7 @@ int queryCarrier(Player& player, const msg::TransportQueryGoodsReq& request, msg
             *reply.mutable_goods() = *now;
         return 0;
     }
-    auto owner = player.server.player(ownState(player).owners().at(carrier->idx()));
+    auto owner = ownerOf(player, *carrier);
     auto goods = goodsOf(carrier->quality());
     if (!owner || !goods)
         return proto::NOT_FOUND;
@@ -438,7 +450,7 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
         return proto::NOT_YET;
     replaceArrived(player);
     auto carrier = carrierOf(player, request.guid());
-    auto owner = carrier ? player.server.player(ownState(player).owners().at(carrier->idx())) : nullptr;
+    auto owner = carrier ? ownerOf(player, *carrier) : nullptr;
     auto goods = carrier ? goodsOf(carrier->quality()) : nullptr;
     if (!owner || !goods)
         return ALREADY_DELIVERED;
@@ -522,9 +534,7 @@ void beginDay(Player& player)
 
 void updateRedDots(Player& player)
 {
-    auto& own = player.state.get<msg::TransportEnterRes>();
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT,
-              own.rest_gold_times() > 0 && !own.arrive_time());
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TRANSPORT, canSendShipment(player));
 }
 
 Feature feature(FUNCTION_TRANSPORT, [] {

@@ -4,6 +4,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/stores.h"
 #include "app/manager/constants/tasks.h"
+#include "app/rules/prizeboxes.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/dev.pb.h"
@@ -69,7 +70,7 @@ save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
     return guild;
 }
 
-constexpr int64_t OLDEST = 24; // the first bots, who belong to the first four guilds
+constexpr int64_t FIRST_BOTS = 24; // they belong to the first four guilds
 
 /// Creates the bots' own guilds where they are missing. Returns their ids.
 std::vector<int64_t> createBotGuilds(Server& server)
@@ -115,25 +116,26 @@ void fillBotGuilds(Server& server)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
     auto& all = server.state.change<save::Guilds>();
-    int64_t next = all.last() ? std::max(all.settled(), OLDEST) : 0;
+    // Worlds from before `settled` was counted have the first bots in their guilds already.
+    int64_t next = all.last() ? std::max(all.settled(), FIRST_BOTS) : 0;
     auto homes = createBotGuilds(server);
     for (int64_t n = next; n < Bots::COUNT; n++) {
-        int64_t home = n < OLDEST ? n % 5 - 1 : n % 10;
-        if (home < 0 || home >= static_cast<int64_t>(homes.size()))
-            continue; // belongs to none
+        int64_t home = n < FIRST_BOTS ? n % 5 - 1 : n % 10;
+        if (home < 0 || home >= std::ssize(homes))
+            continue; // one in five belongs to no guild
         auto& guild = server.state.change<save::Guild>(homes[static_cast<size_t>(home)]);
         int64_t id = Bots::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
         if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
             continue;
         (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
-        (*guild.mutable_donated())[id] = 40 * (OLDEST - n % OLDEST);
+        (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - n % FIRST_BOTS);
     }
     all.set_settled(Bots::COUNT);
 }
 
 void prepare(Server& server)
 {
-    Transaction::Pause pause; // even when the first request that needs it is refused
+    Transaction::Pause pause; // this stays, also when the request under way is refused
     splitOldMessage<save::Guilds, save::Guild>(server.state);
     splitOldMessage<save::GuildBosses, save::GuildBoss>(server.state);
     splitOldMessage<save::AllGuildShares, save::GuildShares>(server.state);
@@ -141,16 +143,8 @@ void prepare(Server& server)
         fillBotGuilds(server);
 }
 
-int64_t guildOf(Server& server, int64_t player)
-{
-    for (auto [id, guild] : guilds(server))
-        if (guild->jobs().contains(player))
-            return id;
-    return 0;
-}
-
-/// Donations only count on the day itself. Its boxes are those of the level with which it began: a higher level needs
-/// more for each.
+/// Donations only count on the day itself. When the guild rises in level, that day's boxes stay as they are: those of
+/// a higher level need more donations.
 void resetDailyDonations(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
@@ -177,20 +171,30 @@ void notifyMembership(Player& player)
     player.sendNotification(std::move(notify));
 }
 
+/// While the hall is open, the player's state holds the numbers that it shows, so that the client gets each change.
+bool isHallOpen(Player& player)
+{
+    return !player.state.get<save::GuildLife>().counters().empty();
+}
+
 /// Notifies the client of its membership, and of what the hall shows while it is open. Others may have changed both.
 void notifyMember(Player& player)
 {
     auto guild = guildOf(player);
     if (updateMembership(player) && !isBot(player))
         notifyMembership(player);
-    if (!guild || player.state.get<save::GuildLife>().counters().empty())
+    if (!guild || !isHallOpen(player))
         return;
     resetDailyDonations(player.server, *guild);
     auto& record = guild->record();
-    ownState(player).clear_counters();
-    for (int64_t counter : {record.exp(), record.level(), record.badge(), static_cast<int64_t>(guild->jobs().size()),
-                            maxMembers(*guild), int64_t{0}, record.donate_progress()})
-        ownState(player).add_counters(counter);
+    auto& counters = *ownState(player).mutable_counters();
+    counters.Resize(proto::GUILD_DONATE_PROGRESS + 1, 0);
+    counters[proto::GUILD_EXP] = record.exp();
+    counters[proto::GUILD_LEVEL] = record.level();
+    counters[proto::GUILD_BADGE] = record.badge();
+    counters[proto::GUILD_MEMBER] = std::ssize(guild->jobs());
+    counters[proto::GUILD_MAX_MEMBER] = maxMembers(*guild);
+    counters[proto::GUILD_DONATE_PROGRESS] = record.donate_progress();
 }
 
 /// For other members than the one who sends the request, whose transaction is under way already.
@@ -204,7 +208,7 @@ void notifyMembers(Server& server, save::Guild& guild)
 {
     double now = vz::Clock::get().now();
     if (guild.told() == now)
-        return;
+        return; // they will be notified at the end of this step
     guild.set_told(now);
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildById(server, id))
@@ -248,7 +252,7 @@ int64_t heirOf(Server& server, const save::Guild& guild)
     constexpr int64_t WEEK = 7, MONTH = 30;
     auto isAwayFor = [&server](int64_t id, int64_t days) {
         auto who = server.player(id);
-        int64_t since = who ? awaySince(*who) : 1;
+        int64_t since = who ? awaySince(*who) : 1; // somebody who no longer exists has always been away
         return since && server.now() - since > days * vz::DAY;
     };
     auto order = [&](auto& member) {
@@ -284,12 +288,18 @@ void leave(Player& player, save::Guild& guild)
         updateOtherMember(*leader);
 }
 
+/// Whether the player has opened that donation box today. They are counted from 1.
+bool hasOpened(Player& player, int64_t box)
+{
+    return std::ranges::count(player.state.get<save::GuildLife>().boxes(), box) > 0;
+}
+
 /// The record as this member sees it.
 template<class Reply>
 void describe(Player& player, save::Guild& guild, Reply& reply)
 {
     resetDailyDonations(player.server, guild);
-    reply.ParseFromString(guild.record().SerializeAsString());
+    reply.ParseFromString(guild.record().SerializeAsString()); // both replies have the record's fields
     // Sent even when empty: a client keeps what isn't sent, and that may be another guild's.
     reply.set_notice(reply.notice());
     reply.set_exp(reply.exp());
@@ -301,7 +311,7 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     for (int64_t box = 1; box <= 4; box++) {
         auto& stat = *reply.add_progress_award_stats();
         stat.set_idx(box);
-        stat.set_is_got(std::ranges::count(ownState(player).boxes(), box) > 0);
+        stat.set_is_got(hasOpened(player, box));
     }
 }
 
@@ -600,14 +610,21 @@ void admitApplicants(Server& server, save::Guild& guild)
     }
 }
 
+/// The lowest level with which players can join or apply.
+int64_t levelLimit(int64_t asked)
+{
+    constexpr int64_t MAXIMUM = 80;
+    return std::clamp<int64_t>(asked, 0, MAXIMUM);
+}
+
 int setApproval(Player& player, const msg::GuildApproveApplyAutoReq& request, msg::GuildApproveApplyAutoRes&)
 {
     auto guild = guildOf(player);
     if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
         return proto::NOT_FOUND;
     guild->set_is_auto_approve(request.open());
-    guild->set_auto_apply_level(std::clamp<int64_t>(request.level(), 0, 80));
-    guild->set_apply_limit(std::clamp<int64_t>(request.limit_level(), 0, 80));
+    guild->set_auto_apply_level(levelLimit(request.level()));
+    guild->set_apply_limit(levelLimit(request.limit_level()));
     if (request.open())
         admitApplicants(player.server, *guild);
     return 0;
@@ -618,7 +635,7 @@ int setLimit(Player& player, const msg::GuildApplyLimitReq& request, msg::GuildA
     auto guild = guildOf(player);
     if (!guild || !may(*guild, player.info().id(), MAY_APPROVE))
         return proto::NOT_FOUND;
-    guild->set_apply_limit(std::clamp<int64_t>(request.limit_level(), 0, 80));
+    guild->set_apply_limit(levelLimit(request.limit_level()));
     reply.set_limit_level(guild->apply_limit());
     return 0;
 }
@@ -652,12 +669,18 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     return 0;
 }
 
+/// Members can only be removed by somebody with a higher job, which has a lower number.
+bool mayKick(const save::Guild& guild, int64_t player, int64_t member)
+{
+    return may(guild, player, MAY_REMOVE) && guild.jobs().contains(member) &&
+           guild.jobs().at(player) < guild.jobs().at(member);
+}
+
 int kickMember(Player& player, const msg::GuildKickReq& request, msg::GuildKickRes&)
 {
     auto guild = guildOf(player);
-    int64_t own = player.info().id(), id = request.owner();
-    if (!guild || id == own || !guild->jobs().contains(id) || !may(*guild, own, MAY_REMOVE) ||
-        guild->jobs().at(id) <= guild->jobs().at(own))
+    int64_t id = request.owner();
+    if (!guild || !mayKick(*guild, player.info().id(), id))
         return proto::NOT_FOUND;
     auto other = player.server.player(id);
     if (!other)
@@ -818,11 +841,11 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     return 0;
 }
 
-/// What each of today's boxes needs and brings.
-std::vector<Setting::Numbers> boxesOf(const save::Guild& guild)
+/// Today's boxes.
+std::vector<PrizeBox> boxesOf(const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().donate_level());
-    return level ? Setting(level->donate_progress_award()).pairs() : std::vector<Setting::Numbers>();
+    return level ? prizeBoxesOf(Setting(level->donate_progress_award())) : std::vector<PrizeBox>();
 }
 
 int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::GuildProgressAwardRes& reply)
@@ -833,14 +856,14 @@ int openBox(Player& player, const msg::GuildProgressAwardReq& request, msg::Guil
     resetDailyDonations(player.server, *guild);
     auto boxes = boxesOf(*guild);
     int64_t box = request.idx();
-    if (box < 1 || box > static_cast<int64_t>(boxes.size()) || boxes[box - 1].size() < 2)
+    if (box < 1 || box > std::ssize(boxes))
         return proto::NOT_FOUND;
-    if (static_cast<double>(guild->record().donate_progress()) < boxes[box - 1][0])
+    if (guild->record().donate_progress() < boxes[box - 1].points)
         return proto::NOT_YET;
-    if (std::ranges::count(ownState(player).boxes(), box))
+    if (hasOpened(player, box))
         return proto::ALREADY_DONE;
     ownState(player).add_boxes(box);
-    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(boxes[box - 1][1]), player.level());
+    *reply.mutable_prizes() = roll(player.server, boxes[box - 1].drop, player.level());
     player.give(reply.prizes());
     return 0;
 }
@@ -854,14 +877,13 @@ void beginDay(Player& player)
     ownState(player).set_is_salary(false);
 }
 
-/// Whether a donation box is full that the player hasn't opened yet.
-bool hasFullBox(Player& player, const save::Guild& guild)
+bool canOpenBox(Player& player, const save::Guild& guild)
 {
+    if (guild.day() != vz::startOfDay(player.server.now()))
+        return false; // nobody has donated today
     auto boxes = boxesOf(guild);
-    bool isToday = guild.day() == vz::startOfDay(player.server.now());
-    for (size_t box = 0; isToday && box < boxes.size(); box++)
-        if (!boxes[box].empty() && static_cast<double>(guild.record().donate_progress()) >= boxes[box][0] &&
-            std::ranges::count(player.state.get<save::GuildLife>().boxes(), static_cast<int64_t>(box + 1)) == 0)
+    for (int64_t box = 1; box <= std::ssize(boxes); box++)
+        if (guild.record().donate_progress() >= boxes[box - 1].points && !hasOpened(player, box))
             return true;
     return false;
 }
@@ -872,13 +894,13 @@ void updateRedDots(Player& player)
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
-              guild && (!player.state.get<save::GuildLife>().donate_class() || hasFullBox(player, *guild)));
+              guild && (!player.state.get<save::GuildLife>().donate_class() || canOpenBox(player, *guild)));
 }
 
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GUILD_INFO)
-        ownState(player).mutable_counters()->Resize(1, 0);
+        ownState(player).mutable_counters()->Resize(1, 0); // `notifyMember` fills in all numbers
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
@@ -991,12 +1013,14 @@ int64_t leaderOf(const save::Guild& guild)
 
 bool updateMembership(Player& player)
 {
-    int64_t id = guildOf(player.server, player.info().id());
-    auto guild = id ? &player.server.state.get<save::Guild>(id) : nullptr;
+    int64_t own = player.info().id();
+    auto all = guilds(player.server);
+    auto joined = std::ranges::find_if(all, [own](auto& each) { return each.second->jobs().contains(own); });
+    auto guild = joined == all.end() ? nullptr : joined->second;
     msg::RoleStats stats = player.stats();
     stats.set_guild_id(guild ? guild->record().id() : 0);
     stats.set_guild_name(guild ? guild->record().name() : "");
-    stats.set_guild_job(guild ? guild->jobs().at(player.info().id()) : 0);
+    stats.set_guild_job(guild ? guild->jobs().at(own) : 0);
     stats.set_guild_level(guild ? guild->record().level() : 0);
     auto place = [](const msg::RoleStats& of) {
         return std::tuple(of.guild_id(), of.guild_level(), of.guild_job(), of.guild_name());

@@ -21,9 +21,9 @@ void splitOldMessage(State& state)
 }
 
 /// The player's guild, or null.
-const save::Guild* savedGuild(Player& player);
-save::Guild* guildOf(Player& player); // for changing
-int64_t guildIdOf(Player& player);
+const save::Guild* savedGuild(Player& player); // for reading
+save::Guild* guildOf(Player& player);          // for changing
+int64_t guildIdOf(Player& player);             // 0 without a guild
 int64_t maxMembers(const save::Guild& guild);
 /// 0 as long as it has no members.
 int64_t leaderOf(const save::Guild& guild);

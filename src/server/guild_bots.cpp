@@ -37,16 +37,16 @@ int joinAsBot(Player& bot)
     return proto::NOT_YET;
 }
 
-/// Donates as much as possible. By the evening the bots have filled the day's last box.
+/// By the evening the bots have filled the day's last box.
 int donateAsBot(Player& bot)
 {
-    constexpr int64_t MAXIMUM = 3;
+    constexpr int64_t LARGEST_DONATION = 3;
     msg::GuildDonateReq request;
-    request.set_class_(MAXIMUM);
+    request.set_class_(LARGEST_DONATION);
     return sendAsBot<msg::GuildDonateRes>(bot, request);
 }
 
-/// Researches any art, if the guild has the money for it.
+/// Researches any tech, if the guild has the money for it.
 int researchAsBot(Player& bot)
 {
     auto guild = guildOf(bot);

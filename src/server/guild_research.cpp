@@ -9,19 +9,21 @@
 #include "server/guild.h"
 #include "table/guild.pb.h"
 
+// A guild researches levels of its techs with its money. Each member learns these levels with coins of their own.
+
 namespace server {
 
 namespace {
 
-/// The player's own level of an art, created on first use.
+/// What the player has learned of a tech, created on first use.
 msg::PlayerGuildTech& ownTech(Player& player, int64_t tech)
 {
-    auto& arts = *player.state.change<save::GuildLife>().mutable_tech();
-    auto known = std::ranges::find(arts, tech, &msg::PlayerGuildTech::tech_entry);
-    if (known != arts.end())
+    auto& techs = *player.state.change<save::GuildLife>().mutable_tech();
+    auto known = std::ranges::find(techs, tech, &msg::PlayerGuildTech::tech_entry);
+    if (known != techs.end())
         return *known;
-    arts.Add()->set_tech_entry(tech);
-    return *arts.rbegin();
+    techs.Add()->set_tech_entry(tech);
+    return *techs.rbegin();
 }
 
 msg::GuildTech* guildTech(save::Guild* guild, int64_t tech)
@@ -50,7 +52,7 @@ int queryOwn(Player& player, const msg::PlayerGuildTechQueryReq&, msg::PlayerGui
     return 0;
 }
 
-/// Raises the player's own level of an art, up to the level that the guild has researched.
+/// Raises the player's own level of a tech, up to the level that the guild has researched.
 int learn(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::PlayerGuildTechLevelUpRes& reply)
 {
     auto tech = guildTech(guildOf(player), request.entry());
@@ -89,26 +91,30 @@ int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::Guild
     return 0;
 }
 
-/// The red dot is on when the player can learn something, or may research something for the guild.
+bool canLearn(Player& player, const msg::GuildTech& tech)
+{
+    auto& own = player.state.get<save::GuildLife>().tech();
+    auto known = std::ranges::find(own, tech.tech_entry(), &msg::PlayerGuildTech::tech_entry);
+    int64_t level = known == own.end() ? 0 : known->level();
+    auto step = guildTechRow(tech.tech_entry(), level + 1);
+    return step && level < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin();
+}
+
+bool canResearch(const save::Guild& guild, const msg::GuildTech& tech)
+{
+    auto step = guildTechRow(tech.tech_entry(), tech.limit() + 1);
+    return step && tech.limit() < tech.can_limit() &&
+           guildMoneyAmount(guild.record().inventory()) >= step->cost_guild_money();
+}
+
 void updateRedDots(Player& player)
 {
     auto guild = savedGuild(player);
-    auto& arts = player.state.get<save::GuildLife>().tech();
-    int64_t money = guild ? guildMoneyAmount(guild->record().inventory()) : 0;
-    bool canLearn = false, canResearch = false, mayResearch = guild && may(*guild, player.info().id(), MAY_RESEARCH);
-    for (int i = 0; guild && i < guild->techs_size(); i++) {
-        auto& tech = guild->techs(i);
-        auto known = std::ranges::find(arts, tech.tech_entry(), &msg::PlayerGuildTech::tech_entry);
-        int64_t level = known == arts.end() ? 0 : known->level();
-        auto step = guildTechRow(tech.tech_entry(), level + 1),
-             next = guildTechRow(tech.tech_entry(), tech.limit() + 1);
-        canLearn =
-            canLearn || (step && level < tech.limit() && player.amount(ITEM_GUILD_TOKEN) >= step->cost_player_coin());
-        canResearch = canResearch ||
-                      (mayResearch && next && tech.limit() < tech.can_limit() && money >= next->cost_guild_money());
-    }
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, canLearn);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, canResearch);
+    bool learns = guild && std::ranges::any_of(guild->techs(), [&](auto& tech) { return canLearn(player, tech); });
+    bool researches = guild && may(*guild, player.info().id(), MAY_RESEARCH) &&
+                      std::ranges::any_of(guild->techs(), [&](auto& tech) { return canResearch(*guild, tech); });
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, learns);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, researches);
 }
 
 Feature feature(FUNCTION_GUILD_TECH, [] {

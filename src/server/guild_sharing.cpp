@@ -49,6 +49,8 @@ void sendToOthers(Player& player, const Message& message)
 
 // --- stones for each other
 
+/// How many stones of a hero members can ask for, and what helpers get. A hero's stones are an item with the number of
+/// the hero.
 const table::GuildExchangeInfo* exchangeRowOf(int64_t hero)
 {
     auto row = tables().getHeroInfoByEntry(hero);
@@ -101,12 +103,12 @@ void requestAsBots(Player& player, save::GuildShares& shares)
     }
 }
 
-/// Tells the owner of a request who has helped: at once when online, otherwise on the next look. Bots never look.
-void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool isHere)
+/// Tells the owner of a request who has helped: at once, or when the owner next looks. Bots never look.
+void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool atOnce)
 {
     if (isBot(owner))
         return;
-    if (!isHere) {
+    if (!atOnce) {
         auto& kept = *ownState(owner).add_helpers();
         kept.set_name(helper);
         kept.set_cnt(1);
@@ -128,7 +130,7 @@ void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool 
 }
 
 /// Gives the stones that bots have sent since the player asked for them.
-void receiveStones(Player& player, bool isHere)
+void receiveStones(Player& player, bool atOnce)
 {
     constexpr int64_t UNTIL_HELP = 900;
     auto& asked = player.server.state.get<save::GuildShares>(guildIdOf(player)).exchanges();
@@ -144,7 +146,7 @@ void receiveStones(Player& player, bool isHere)
         own->set_rest_cnt(own->rest_cnt() - 1);
         own->set_progress(own->progress() + 1);
         player.add(own->hero_stone(), 1);
-        notifyOfHelp(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(), isHere);
+        notifyOfHelp(player, player.server.botRandom.oneOf(others)->info().nickname(), own->hero_stone(), atOnce);
     }
 }
 
@@ -196,8 +198,10 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
     int64_t limit = setting("GUILD_EXCHANGE_GIVE_LIMIT");
     if (!terms || exchange->id() == player.info().id())
         return proto::NOT_FOUND;
-    if (exchange->rest_cnt() <= 0 || ownState(player).given() >= limit)
-        return exchange->rest_cnt() <= 0 ? HE_HAS_ALL_WICKS : GAVE_ENOUGH_TODAY;
+    if (exchange->rest_cnt() <= 0)
+        return HE_HAS_ALL_WICKS;
+    if (ownState(player).given() >= limit)
+        return GAVE_ENOUGH_TODAY;
     if (!player.pay({{exchange->hero_stone(), 1}}))
         return proto::NOT_ENOUGH;
     exchange->set_rest_cnt(exchange->rest_cnt() - 1);
@@ -251,13 +255,19 @@ bool hasClaimed(Player& player, const table::GuildRedPacketsInfo& kind)
     return std::ranges::count(claimedToday(player), kind.id()) > 0;
 }
 
-int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::GuildRedPacketsSysQueryRes& reply)
+/// Whether the guild's level gives all members a packet of that kind each day.
+bool isWelfareOf(const save::Guild& guild, const table::GuildRedPacketsInfo& kind)
+{
+    return kind.class_() == GUILD_WELFARE_CLASS && kind.guild_level() <= guild.record().level();
+}
+
+int queryWelfare(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::GuildRedPacketsSysQueryRes& reply)
 {
     auto guild = guildOf(player);
     if (!guild)
         return proto::NOT_FOUND;
     for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>()) {
-        if (kind.class_() != GUILD_WELFARE_CLASS || kind.guild_level() > guild->record().level())
+        if (!isWelfareOf(*guild, kind))
             continue;
         auto& packet = *reply.add_red_packets();
         packet.mutable_record_info()->set_red_packet_id(kind.id());
@@ -268,8 +278,7 @@ int querySystem(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gui
     return 0;
 }
 
-/// Everybody's share of what the guild's level gives each day.
-int claimSystem(Player& player, const msg::GuildRedPacketsSysGetReq& request, msg::GuildRedPacketsSysGetRes& reply)
+int claimWelfare(Player& player, const msg::GuildRedPacketsSysGetReq& request, msg::GuildRedPacketsSysGetRes& reply)
 {
     auto guild = guildOf(player);
     auto kind = tables().getGuildRedPacketsConfigById(request.red_packet_id());
@@ -302,7 +311,7 @@ save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::Gui
     packet.mutable_info()->set_name(name);
     packet.mutable_info()->set_is_grant(true);
     int64_t rest = packetValue(kind, levelOf(guild));
-    for (int64_t left = kind.red_packet_num(); left > 0; left--) {
+    for (int64_t left = kind.red_packet_num(); left > 0; left--) { // random shares, on average equal ones
         int64_t share = left == 1 ? rest : server.botRandom.between(1, std::max<int64_t>(1, 2 * rest / left - 1));
         packet.add_shares(share);
         rest -= share;
@@ -310,14 +319,12 @@ save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::Gui
     return packet;
 }
 
-/// Removes packets that are older than a day. When none are left, one of the bots gives one.
-void removeExpiredPackets(Player& player, save::GuildShares& shares)
+/// Removes packets that are older than a day. When none are left, one of the bots gives some.
+void renewPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
-    packets.erase(
-        std::remove_if(packets.begin(), packets.end(),
-                       [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); }),
-        packets.end());
+    auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
+    packets.erase(std::remove_if(packets.begin(), packets.end(), isOver), packets.end());
     auto others = guildBots(player);
     if (!packets.empty() || others.empty())
         return;
@@ -327,7 +334,8 @@ void removeExpiredPackets(Player& player, save::GuildShares& shares)
                       player.server.botRandom.oneOf(others)->info().nickname());
 }
 
-int64_t& givenOf(Player& player, int64_t index)
+/// How many packets of a kind the player has given today. The kinds are counted from 1.
+int64_t& packetsGiven(Player& player, int64_t index)
 {
     auto& granted = *ownState(player).mutable_granted();
     while (granted.size() < index)
@@ -350,7 +358,7 @@ int givePacket(Player& player, const msg::GuildGrantRedPacketsReq& request, msg:
     if (!player.pay({{ITEM_DIAMOND_ENTRY, kind->cost()}}))
         return proto::NOT_ENOUGH;
     auto& packet = addPacket(player.server, *guildOf(player), *shares, *kind, player.info().nickname());
-    givenOf(player, kind->index())++;
+    packetsGiven(player, kind->index())++;
     *reply.mutable_red_award() = roll(player.server, kind->giver_drop(), player.level());
     player.give(reply.red_award());
     reply.set_red_entry(kind->id());
@@ -360,12 +368,12 @@ int givePacket(Player& player, const msg::GuildGrantRedPacketsReq& request, msg:
     return 0;
 }
 
-int queryOthers(Player& player, const msg::GuildRobRedPacketsQueryReq&, msg::GuildRobRedPacketsQueryRes& reply)
+int queryPackets(Player& player, const msg::GuildRobRedPacketsQueryReq&, msg::GuildRobRedPacketsQueryRes& reply)
 {
     auto shares = sharesOf(player);
     if (!shares)
         return proto::NOT_FOUND;
-    removeExpiredPackets(player, *shares);
+    renewPackets(player, *shares);
     for (auto& packet : shares->packets()) {
         auto& shown = *reply.add_red_packets();
         *shown.mutable_record_info() = describe(packet);
@@ -461,13 +469,13 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            ownState(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
-void removeExpiredIfAny(Player& player)
+void renewPacketsIfDue(Player& player)
 {
     int64_t guild = guildIdOf(player);
     auto& packets = player.server.state.get<save::GuildShares>(guild).packets();
     auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
     if (guild && (packets.empty() || std::ranges::any_of(packets, isOver)))
-        removeExpiredPackets(player, *sharesOf(player));
+        renewPackets(player, *sharesOf(player));
 }
 
 void updateRedDots(Player& player)
@@ -475,11 +483,10 @@ void updateRedDots(Player& player)
     auto guild = guildOf(player);
     auto shares = guild ? sharesOf(player) : nullptr;
     auto light = [&](int field, bool isLit) { setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
-    bool hasWelfare = false;
-    for (auto& kind : tables().getTable<table::GuildRedPacketsInfo>())
-        hasWelfare = hasWelfare || (guild && kind.class_() == GUILD_WELFARE_CLASS &&
-                                    kind.guild_level() <= guild->record().level() && !hasClaimed(player, kind));
-    light(proto::RED_GUILD_RED_PACKET_SYS, hasWelfare);
+    light(proto::RED_GUILD_RED_PACKET_SYS,
+          guild && std::ranges::any_of(tables().getTable<table::GuildRedPacketsInfo>(), [&](auto& kind) {
+              return isWelfareOf(*guild, kind) && !hasClaimed(player, kind);
+          }));
     light(proto::RED_GUILD_RED_PACKET_PLAYER,
           shares && std::ranges::any_of(shares->packets(), [&](auto& packet) { return canGrab(player, packet); }));
     light(proto::RED_GUILD_EXCHANGE_HELP,
@@ -502,10 +509,10 @@ int grabAsBot(Player& bot)
     if (!shares)
         return proto::NOT_FOUND;
     for (auto& packet : shares->packets()) {
-        auto late = std::ranges::count_if(guild->jobs(), [&](auto& member) {
+        auto waiting = std::ranges::count_if(guild->jobs(), [&](auto& member) {
             return !isBot(member.first) && std::ranges::count(packet.takers(), member.first) == 0;
         });
-        if (packet.shares_size() <= late || !canGrab(bot, packet))
+        if (packet.shares_size() <= waiting || !canGrab(bot, packet))
             continue;
         msg::GuildRobRedPacketsReq request;
         msg::GuildRobRedPacketsRes reply;
@@ -523,13 +530,13 @@ Feature feature(FUNCTION_GUILD_RED_PACKET, [] {
     at(Moment::NewDay, beginDay);
     at(Moment::SignedIn, receiveMissedStones);
     at(Moment::Changed, receiveNow);
-    at(Moment::Settled, removeExpiredIfAny);
+    at(Moment::Settled, renewPacketsIfDue);
     at(Moment::Settled, updateRedDots);
-    on<msg::GuildRedPacketsSysQueryReq>(querySystem);
-    on<msg::GuildRedPacketsSysGetReq>(claimSystem);
+    on<msg::GuildRedPacketsSysQueryReq>(queryWelfare);
+    on<msg::GuildRedPacketsSysGetReq>(claimWelfare);
     on<msg::GuildGrantRedPacketsQueryReq>(queryGiven);
     on<msg::GuildGrantRedPacketsReq>(givePacket);
-    on<msg::GuildRobRedPacketsQueryReq>(queryOthers);
+    on<msg::GuildRobRedPacketsQueryReq>(queryPackets);
     on<msg::GuildRobRedPacketsReq>(grabPacket);
     on<msg::GuildRedPacketsRecordsReq>(queryRecords);
     on<msg::GuildRedPacketsLadderReq>(queryLadder);

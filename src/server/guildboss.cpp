@@ -68,8 +68,10 @@ const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const tabl
     return all.empty() ? nullptr : server.random.oneOf(left.empty() ? all : left);
 }
 
-/// Each member opens one of many lids, with a different prize under each. Place 0 stands for any that is still closed.
-/// A large guild has more members than lids: the last ones get a prize with place 0, too.
+constexpr int64_t ANY_LID = 0; // that is still closed
+
+/// Each member opens one of many lids, with a different prize under each. A large guild has more members than lids: the
+/// last ones get a prize without opening any.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
 {
     auto stage = tables().getGveInfo(boss.stage());
@@ -88,9 +90,9 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
     for (int64_t at = 1; at <= lids; at++)
         if (!isOpen(at))
             shut.push_back(at);
-    if (place == 0 && !shut.empty())
+    if (place == ANY_LID && !shut.empty())
         place = player.server.random.oneOf(shut);
-    if (place != 0 && !vz::contains(shut, place))
+    if (place != ANY_LID && !vz::contains(shut, place))
         return proto::ALREADY_DONE;
     auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
@@ -128,7 +130,7 @@ std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
         if (!member || !stage)
             continue;
         for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++) {
-            if (openLid(*member, boss, box, 0))
+            if (openLid(*member, boss, box, ANY_LID))
                 continue;
             auto& found = boss.picks().rbegin()->found();
             *rest[id].Add() = makePrize(found.item(), found.amount());
@@ -202,8 +204,8 @@ void fillFighter(Server& server, const Boss& boss, News& news)
     news.set_fight_end_time(who ? boss.fights_until() : 0);
 }
 
-/// Tells the others who fights the lion now, for how long at most; 0 seconds end it. They leave him the last blow. So a
-/// member who has begun a fight and not ended it isn't named again before somebody else was.
+/// Tells the others who fights the lion now, for how long at most; 0 seconds end it. Until then they can't strike the
+/// last blow. So nobody is named twice in a row, or he could keep them from it by beginning fights without ending them.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
     int64_t id = player.info().id();
@@ -302,7 +304,7 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
             reply.set_damage_per(WHOLE * taken / whole);
         if (boss.fighter() == player.info().id())
             setFighter(player, *guild, boss, 0);
-        if (trainingOf(player).collects()) {
+        if (trainingOf(player).collects()) { // on the older screen
             trainingOf(player).add_awards(guildboss::FIGHT_DROP);
         } else {
             *reply.mutable_prizes() = roll(player.server, guildboss::FIGHT_DROP, player.level());
@@ -439,7 +441,7 @@ int openProgressBox(Player& player, const msg::GveGetProgressBoxReq& request, ms
     if (!boss || request.progress() < 0 || request.progress() >= guildboss::QUARTERS || request.pos() < 0)
         return proto::NOT_FOUND;
     if (int error = openLidAndGive(player, *boss, static_cast<int>(request.progress()) + 1,
-                                   request.has_pos() ? request.pos() + 1 : 0))
+                                   request.has_pos() ? request.pos() + 1 : ANY_LID))
         return error;
     auto& pick = *boss->picks().rbegin();
     reply.set_item(pick.found().item());
@@ -538,21 +540,23 @@ void updateRedDots(Player& player)
 /// Updates the counters that the open screen shows.
 void updateCounters(Player& player)
 {
-    auto guild = player.state.get<save::GuildTraining>().counters().empty() ? nullptr : guildOf(player);
+    auto guild = isWatching(player) ? guildOf(player) : nullptr;
     if (!guild)
         return;
-    auto boss = &bossOf(player.server, *guild);
-    auto& training = trainingOf(player);
-    training.clear_counters();
-    for (int64_t counter :
-         {boss->stage(), progressOf(*boss), boss->health(), boss->fights(), mostFights(*guild, *boss)})
-        training.add_counters(counter);
+    auto& boss = bossOf(player.server, *guild);
+    auto& counters = *trainingOf(player).mutable_counters();
+    counters.Resize(proto::GVE_FIGHT_MAX_TIMES + 1, 0);
+    counters[proto::GVE_STAGE] = boss.stage();
+    counters[proto::GVE_PROGRESS] = progressOf(boss);
+    counters[proto::GVE_HP] = boss.health();
+    counters[proto::GVE_FIGHT_TIMES] = boss.fights();
+    counters[proto::GVE_FIGHT_MAX_TIMES] = mostFights(*guild, boss);
 }
 
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GVE_INFO)
-        trainingOf(player).mutable_counters()->Resize(1, 0);
+        trainingOf(player).mutable_counters()->Resize(1, 0); // `updateCounters` fills in all of them
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
@@ -599,9 +603,9 @@ Feature openToAll(ALWAYS_OPEN, [] {
 bool isLidLeftForBots(const save::Guild& guild, const Boss& boss, const table::GveInfo& stage, int box)
 {
     auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxPrizePool(stage, box)));
-    auto late = std::ranges::count_if(
+    auto waiting = std::ranges::count_if(
         guild.jobs(), [&](auto& member) { return !isBot(member.first) && !pickOf(boss, box, member.first); });
-    return lids - std::ranges::count(boss.picks(), box, &save::GuildBossPick::box) > late;
+    return lids - std::ranges::count(boss.picks(), box, &save::GuildBossPick::box) > waiting;
 }
 
 /// A bot comes two or three times a day, opens its boxes and fights.
@@ -615,7 +619,7 @@ int trainAsBot(Player& bot)
     auto stage = tables().getGveInfo(boss.stage());
     for (int box = 1; stage && box <= guildboss::LAST_HIT_BOX; box++)
         if (isLidLeftForBots(*guild, boss, *stage, box))
-            openLid(bot, boss, box, 0);
+            openLid(bot, boss, box, ANY_LID);
     if (trainingOf(bot).rest() <= 0)
         return 0;
     setFighter(bot, *guild, boss, server.botRandom.between(40, 100));

@@ -92,10 +92,12 @@ std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
     auto entered = guildIn(war, id);
     if (!guild)
         return people;
-    for (auto [member, job] : sortedByKey(guild->jobs()))
-        if ((entered && vz::contains(entered->fighters(), member)) ||
-            (!war.steps() && isBot(member) && hasSignedUp(*server.player(member), war.week())))
+    for (auto [member, job] : sortedByKey(guild->jobs())) {
+        // `drawGroups` adds the bots to the guild's fighters.
+        bool isEarlyBot = !war.steps() && isBot(member) && hasSignedUp(*server.player(member), war.week());
+        if (isEarlyBot || (entered && vz::contains(entered->fighters(), member)))
             people.push_back(member);
+    }
     return people;
 }
 
@@ -300,7 +302,8 @@ void takeDueSteps(Server& server)
     int64_t now = server.now();
     auto where = [&war] { return std::pair(war.week(), war.steps()); };
     auto before = where();
-    if (!war.week())
+    bool isFirstWar = !war.week();
+    if (isFirstWar)
         beginWeek(war, mondayOf(now));
     for (;;) {
         while (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) {
@@ -311,7 +314,7 @@ void takeDueSteps(Server& server)
             break;
         beginWeek(war, mondayOf(now));
     }
-    if (before.first && where() != before)
+    if (!isFirstWar && where() != before)
         server.later(0, [&server] { server.forEachInTurn(server.onlinePlayers(), notifyState); });
 }
 
@@ -613,8 +616,7 @@ void giveWarPrize(Player& player)
     auto& war = player.server.state.get<War>();
     if (!war.week())
         return; // nobody has asked for a war yet
-    if (isStepDue(war, player.server.now()))
-        warOf(player.server);
+    takeDueSteps(player.server);
     if (!vz::contains(war.prizes(), player.info().id(), &War::Prize::player))
         return;
     auto& prizes = *warOf(player.server).mutable_prizes();

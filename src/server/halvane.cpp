@@ -37,8 +37,13 @@ namespace server {
 
 namespace {
 
-/// What a room is doing; anything above is the time since when it looks for an opponent.
+/// What a room is doing, in its `aim`. Any larger number is the time since when it looks for an opponent.
 enum Aim : int64_t { WAITS, FIGHTS };
+
+bool isMatching(const Room& room)
+{
+    return room.aim > FIGHTS;
+}
 
 auto& ownState(Player& player)
 {
@@ -77,7 +82,7 @@ void describe(Server& server, const Room& room, msg::GeneralTeamRoomInfo& told)
     told.set_leader_guid(server.player(room.leader)->info().guid());
     told.set_award_add(bonusOf(server, room));
     for (auto [rule, state] :
-         {std::pair<int64_t, int64_t>(HALVANE_MATCHING, room.aim > FIGHTS ? room.aim : HALVANE_CALLED_OFF),
+         {std::pair<int64_t, int64_t>(HALVANE_MATCHING, isMatching(room) ? room.aim : HALVANE_CALLED_OFF),
           {HALVANE_CLOSED, !room.isOpen}}) {
         auto& one = *told.add_rules();
         one.set_rule(rule);
@@ -143,7 +148,7 @@ void changed(Room& room, RoomChange change, Player& who)
         notifyMember(room, told->second, who, change == RoomChange::Joined ? &who : nullptr);
     if (room.taken() == 0)
         return notifyRoomList(server, room, HalvaneRoom::Dissolved);
-    if (room.aim > FIGHTS && !(room.isFull() && room.isReady()))
+    if (isMatching(room) && !(room.isFull() && room.isReady()))
         cancelMatching(server, room);
     if (room.isOpen && room.aim == WAITS && change != RoomChange::Ready && change != RoomChange::NotReady)
         notifyRoomList(server, room, change == RoomChange::BecameLeader ? HalvaneRoom::Leader : HalvaneRoom::Count);
@@ -163,14 +168,18 @@ void resetReady(Server& server, Room& room)
 void beginMatching(Server& server, Room& room);
 const RoomMode mode{.seats = HALVANE_PLACES, .changed = changed, .start = beginMatching};
 
-/// Players who have no fights left only help, and get no prizes.
-void givePrizes(Player& player, const msg::FinalBattleReport& report, bool isWon, int64_t bonus,
-                msg::FinalBattleFightNotify& notice)
+void addReport(Player& player, const msg::FinalBattleReport& report)
 {
     constexpr int KEPT = 10;
+    auto& reports = *ownState(player).mutable_reports();
+    *reports.Add() = report;
+    keepNewest(reports, KEPT);
+}
+
+/// Players who have no fights left only help, and get no prizes.
+void givePrizes(Player& player, bool isWon, int64_t bonus, msg::FinalBattleFightNotify& notice)
+{
     auto& own = ownState(player);
-    *own.add_reports() = report;
-    keepNewest(*own.mutable_reports(), KEPT);
     auto row = tables().getPlayerInfo(player.level());
     if (own.times() > 0 && row) {
         own.set_times(own.times() - 1);
@@ -213,7 +222,8 @@ void end(Server& server, RoomFight& meeting)
             msg::FinalBattleFightNotify notice;
             *notice.mutable_report() = report;
             server.change(*player, [&] {
-                givePrizes(*player, report, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
+                addReport(*player, report);
+                givePrizes(*player, report.win() == meeting.rows[side].room, meeting.bonuses[side], notice);
                 return 0;
             });
             player->sendNotification(std::make_unique<msg::FinalBattleFightNotify>(notice));
@@ -257,7 +267,7 @@ HalvaneFight::Row botOpponents(Server& server, const HalvaneFight::Row& row)
 void findOpponents(Server& server, Room& room)
 {
     constexpr double READING_TIME = 1.5; // seconds in which players see who they meet
-    auto other = server.rooms.find(mode, [&](const Room& each) { return &each != &room && each.aim > FIGHTS; });
+    auto other = server.rooms.find(mode, [&](const Room& each) { return &each != &room && isMatching(each); });
     HalvaneFight::Row own{std::to_string(room.id), server.rooms.members(room)};
     HalvaneFight::Row foes =
         other ? HalvaneFight::Row{std::to_string(other->id), server.rooms.members(*other)} : botOpponents(server, own);
@@ -504,7 +514,7 @@ int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, ms
     auto room = roomOf(player, request);
     if (int error = notLeaderError(player, room))
         return error;
-    if (room->aim > FIGHTS)
+    if (isMatching(*room))
         cancelMatching(player.server, *room);
     return 0;
 }
@@ -597,7 +607,7 @@ int queryRanking(Player& player, const msg::FinalBattleLadderQueryReq&, msg::Fin
     auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
     auto& ladder = *reply.mutable_ladder();
     fill(ladder, player, points, columns, columns);
-    if (int64_t rank = rankOf(player, points)) {
+    if (int64_t rank = rankOf(player, points)) { // this ranking's own row has other columns than its rows
         ladder.clear_my_record();
         for (auto& item : items(player.info().id(), player.info().nickname(), ownState(player).score(), rank))
             ladder.mutable_my_record()->add_items(item);

@@ -30,15 +30,13 @@
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
-// All players share the mines. A point's id is that of its room times 100, plus its place there. A room's id is that of
-// its kind times 10, plus its number.
+// All players share the mines. A mine has rooms of several kinds, and each room some points.
 
 namespace server {
 
 namespace {
 
 constexpr int64_t SWITCHES_A_DAY = 10;
-constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
 
 using Point = save::MinePoint;
 
@@ -65,10 +63,22 @@ Point* pointAt(Server& server, int64_t id)
     return found == points(server).end() ? nullptr : &found->second;
 }
 
+/// A point's id is that of its room times 100, plus its place there.
+int64_t roomOf(int64_t point)
+{
+    return point / 100;
+}
+
+/// The row of `mine_info` for a room, whose id is that row times 10, plus a number.
+int64_t kindOf(int64_t room)
+{
+    return room / 10;
+}
+
 /// The row of `mineral_info` for a point: all rooms of a kind have the same points.
 int64_t entryOf(int64_t point)
 {
-    return point / 1000 * 100 + point % 100;
+    return kindOf(roomOf(point)) * 100 + point % 100;
 }
 
 const table::MineralInfo* rowOf(int64_t point)
@@ -80,7 +90,7 @@ std::vector<int64_t> pointsOf(int64_t room)
 {
     std::vector<int64_t> ids;
     for (auto& row : tables().getTable<table::MineralInfo>())
-        if (row.entry() / 100 == room / 10)
+        if (row.entry() / 100 == kindOf(room))
             ids.push_back(room * 100 + row.entry() % 100);
     return ids;
 }
@@ -189,14 +199,18 @@ void notifyRoom(Server& server, int64_t room, Player* but);
 void freeExpiredPoints(Server& server)
 {
     constexpr int64_t HOLDING_TIME = 6 * HOUR, FREE_TIME = HOUR / 2;
+    auto isExpired = [now = server.now()](const Point& point) {
+        if (!point.holder())
+            return point.until() + FREE_TIME < now;
+        return isBot(point.holder()) && point.since() + HOLDING_TIME < now;
+    };
     std::vector<int64_t> over;
     for (auto& [id, point] : points(server))
-        if (point.holder() ? isBot(point.holder()) && point.since() + HOLDING_TIME < server.now()
-                           : point.until() + FREE_TIME < server.now())
+        if (isExpired(point))
             over.push_back(id);
     for (int64_t id : over) {
         points(server).erase(id);
-        notifyRoom(server, id / 100, nullptr);
+        notifyRoom(server, roomOf(id), nullptr);
     }
 }
 
@@ -209,7 +223,7 @@ void placeBots(Player& player, int64_t room)
         return;
     for (auto& other : player.server.bots.similarBots(player, OTHERS)) {
         int64_t id = player.server.botRandom.oneOf(ids);
-        if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(LINEUPS))
+        if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(MINE_LINEUPS))
             continue;
         occupyBy(*other, id, LINEUP_MINING_A);
         auto& point = *pointAt(player.server, id);
@@ -249,7 +263,7 @@ msg::MiningQueryRes& updateView(Player& player)
     seen.set_score(own.score());
     auto& room = *seen.mutable_room_info();
     room.set_room_id(own.room());
-    room.set_room_entry(own.room() / 10);
+    room.set_room_entry(kindOf(own.room()));
     room.set_refrest_num(std::max<int64_t>(0, SWITCHES_A_DAY - own.switches()));
     room.set_refrest_time(own.switch_from());
     room.clear_minerals();
@@ -281,7 +295,7 @@ int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply
     auto& own = ownState(player);
     freeExpiredPoints(player.server);
     if (auto held = heldBy(player); !held.empty())
-        own.set_room(held[0] / 100);
+        own.set_room(roomOf(held[0]));
     if (!own.room())
         own.set_room(chooseRoom(player));
     placeBots(player, own.room());
@@ -298,8 +312,10 @@ void leave(Player& player, const msg::MiningQuitReq&)
 int switchRoom(Player& player, const msg::MiningRoomSwitchReq&, msg::MiningRoomSwitchRes& reply)
 {
     auto& own = ownState(player);
-    if (player.server.now() <= own.switch_from() || !heldBy(player).empty())
-        return heldBy(player).empty() ? MINE_JUST_CHANGED : STILL_HOLDS_A_POINT;
+    if (!heldBy(player).empty())
+        return STILL_HOLDS_A_POINT;
+    if (player.server.now() <= own.switch_from())
+        return MINE_JUST_CHANGED;
     if (own.switches() >= SWITCHES_A_DAY)
         return proto::LIMIT_REACHED;
     own.set_switches(own.switches() + 1);
@@ -332,7 +348,7 @@ msg::MineHolder describeHolder(Player& who)
 
 bool isInRoom(Player& player, int64_t id)
 {
-    return id / 100 == ownState(player).room() && vz::contains(pointsOf(ownState(player).room()), id);
+    return roomOf(id) == ownState(player).room() && vz::contains(pointsOf(ownState(player).room()), id);
 }
 
 int queryPoint(Player& player, const msg::MineralDetailQueryReq& request, msg::MineralDetailQueryRes& reply)
@@ -359,14 +375,16 @@ int queryPoint(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     return 0;
 }
 
-void addReport(Player& holder, Player& attacker, int64_t id, bool isDefended, const std::string& fight,
+enum Defence : bool { LOST, HELD };
+
+void addReport(Player& holder, Player& attacker, int64_t id, Defence result, const std::string& fight,
                const ::Prizes& lost = {})
 {
     constexpr int MAXIMUM = 20;
     auto& own = ownState(holder);
     auto& report = *own.add_reports();
     report.set_report_id(fight);
-    report.set_result(isDefended);
+    report.set_result(result);
     report.set_is_new(true);
     *report.mutable_attacker() = describeHolder(attacker);
     report.set_time(holder.server.now());
@@ -393,7 +411,7 @@ void addReport(Player& holder, Player& attacker, int64_t id, bool isDefended, co
             }
         }
         ownState(holder).set_score(ownState(holder).score() + output.score);
-        addReport(holder, attacker, id, false, fight, lost);
+        addReport(holder, attacker, id, LOST, fight, lost);
         return 0;
     });
     return lost;
@@ -408,7 +426,7 @@ void reserveFor(Player& winner, int64_t id, const table::MineralInfo& row)
     points(winner.server)[id] = point;
 }
 
-/// Why a point can't be attacked.
+/// 0, or why the player can't attack the point.
 int attackError(Player& player, int64_t id, bool isForced)
 {
     auto point = pointAt(player.server, id);
@@ -418,7 +436,7 @@ int attackError(Player& player, int64_t id, bool isForced)
         return MINE_SLEEPS;
     if (point && !point->holder()) // somebody else has won it, and hasn't sent a team yet
         return point->winner() == player.info().id() ? int{proto::NOT_YET} : POINT_JUST_TAKEN;
-    if (heldBy(player).size() >= std::size(LINEUPS))
+    if (heldBy(player).size() >= std::size(MINE_LINEUPS))
         return BOTH_TEAMS_AWAY;
     return point && point->until() > player.server.now() && !isForced ? POINT_JUST_TAKEN : 0;
 }
@@ -436,7 +454,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     if (int error = attackError(player, id, request.force()))
         return error;
     auto& own = ownState(player);
-    auto room = tables().getMineRoomInfoByEntry(own.room() / 10);
+    auto room = tables().getMineRoomInfoByEntry(kindOf(own.room()));
     auto row = rowOf(id);
     recoverEnergy(player);
     if (!room || !row)
@@ -465,7 +483,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         reserveFor(player, id, *row);
     } else if (holder && !isBot(*holder)) {
         player.server.change(*holder, [&] {
-            addReport(*holder, player, id, true, results[0].reporter_id());
+            addReport(*holder, player, id, HELD, results[0].reporter_id());
             return 0;
         });
     }
@@ -483,7 +501,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
 {
     int64_t id = request.mineral_id();
     auto point = pointAt(player.server, id);
-    if (!isInRoom(player, id) || !vz::contains(LINEUPS, request.lineup()))
+    if (!isInRoom(player, id) || !vz::contains(MINE_LINEUPS, request.lineup()))
         return proto::NOT_FOUND;
     if (!point)
         return proto::NOT_YET;
@@ -516,12 +534,11 @@ int abandon(Player& player, const msg::MineralAbandonReq& request, msg::MineralA
     reply.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
     reply.set_award_score(output.score);
     ownState(player).set_score(ownState(player).score() + output.score);
-    Point left;
-    left.set_until(player.server.now());
-    *point = left;
+    point->Clear();
+    point->set_until(player.server.now()); // anybody can take it at once
     *reply.mutable_mineral() = pointInfo(player, id);
     updateView(player);
-    notifyRoom(player.server, id / 100, &player);
+    notifyRoom(player.server, roomOf(id), &player);
     return 0;
 }
 
@@ -616,7 +633,7 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
     }
     point->set_until(server.now() + row->protect_second());
     server.change(*holder, [&] {
-        addReport(*holder, bot, id, true, results[0].reporter_id());
+        addReport(*holder, bot, id, HELD, results[0].reporter_id());
         return 0;
     });
     return 0;
@@ -629,7 +646,7 @@ int mineAsBot(Player& bot)
     auto& server = bot.server;
     freeExpiredPoints(server);
     auto held = heldBy(bot);
-    if (!isOpen(server) || held.size() >= std::size(LINEUPS))
+    if (!isOpen(server) || held.size() >= std::size(MINE_LINEUPS))
         return proto::NOT_YET;
     int64_t room = chooseRoom(bot), id = 0;
     for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) {
@@ -651,7 +668,7 @@ int mineAsBot(Player& bot)
     bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
     int error = attackAsBot(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
     if (!error)
-        notifyRoom(server, id / 100, nullptr);
+        notifyRoom(server, roomOf(id), nullptr);
     return error;
 }
 const BotRoutine mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mineAsBot, .atMost = 60});

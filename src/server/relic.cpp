@@ -109,6 +109,7 @@ void giveAttemptPrizes(Player& player, const Relic& relic, Prizes& prizes)
     auto better = betterThan(relic);
     if (!better || piecesHeld(player, *better) > 0 || player.server.random.between(1, ONE_IN) > 1)
         return;
+    // A relic has as many pieces as its quality.
     auto piece = better->item(static_cast<int>(player.server.random.between(0, better->quality() - 1)));
     if (piece <= 0)
         return;
@@ -265,7 +266,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     if (results.empty())
         return proto::FIGHT_REFUSED;
     countAttempt(player);
-    reply.set_can_rob(true);
+    reply.set_can_rob(true); // not set when the other has been robbed enough today
     reply.set_cri(1);
     *reply.mutable_fight_result() = results[0];
     giveAttemptPrizes(player, *relic, *reply.mutable_prize());

@@ -18,6 +18,11 @@ double now()
     return vz::Clock::get().now();
 }
 
+bool areInOneGuild(Player& one, Player& other)
+{
+    return one.stats().guild_id() && one.stats().guild_id() == other.stats().guild_id();
+}
+
 /// Members are notified of everybody who comes and goes, so there is a limit. Looking into every room in the list
 /// doesn't reach it.
 bool mayChangeRooms(Player& player)
@@ -211,9 +216,7 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
         return ROOM_GONE;
     if (room == roomOf(player.info().id()))
         return 0;
-    auto leader = server_.player(room->leader);
-    if (room->isForGuild && !isInvited &&
-        (!player.stats().guild_id() || player.stats().guild_id() != leader->stats().guild_id()))
+    if (room->isForGuild && !isInvited && !areInOneGuild(player, *server_.player(room->leader)))
         return ROOM_FOR_GUILD;
     if (!room->isOpen && !isInvited)
         return ROOM_CLOSED;
@@ -480,10 +483,9 @@ bool Rooms::addBot(Room& room)
     if (room.isFull())
         return false;
     auto leader = server_.player(room.leader);
-    int64_t guild = leader->stats().guild_id();
     auto wouldCome = [&](Player& who) {
         return isBot(who) && !isInAnyRoom(who) && !room.kickedBots.contains(who.info().id()) &&
-               (!room.isForGuild || isBot(room.leader) || (guild && who.stats().guild_id() == guild));
+               (!room.isForGuild || isBot(room.leader) || areInOneGuild(who, *leader));
     };
     auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);
     if (some.empty())

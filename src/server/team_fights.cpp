@@ -1,5 +1,6 @@
 #include "server/team_fights.h"
 #include "app/manager/constants/fights.h"
+#include "app/models/logic/constants.h"
 #include "app/rules/teams.h"
 #include "server/Server.h"
 #include "server/fights.h"
@@ -59,7 +60,7 @@ std::string deathOrder(const msg::FightResult& result)
                 order.emplace_back(unit.died_order(), unit.pos() + from);
     };
     add(result.attacker_stats(), 0);
-    add(result.defender_stats(), 6);
+    add(result.defender_stats(), logic::TEAM_MAX_UNIT_SIZE);
     std::ranges::stable_sort(order, {}, &std::pair<int64_t, int64_t>::first);
     std::string places;
     for (auto [when, place] : order)

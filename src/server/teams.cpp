@@ -58,7 +58,7 @@ int stageError(Player& player, int64_t entry)
         return proto::NOT_FOUND;
     if (player.level() < stage->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    auto furthest = tables().getTeamStageInfo(player.state.get<msg::TeamInfoRes>().last_stage());
+    auto furthest = tables().getTeamStageInfo(player.state.get<msg::TeamInfoRes>().last_stage()); // null: all are open
     return furthest && stage->idx() > furthest->idx() ? TEAM_STAGE_LOCKED : 0;
 }
 
@@ -167,8 +167,8 @@ Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
     if (!vz::contains(own.stages(), stage.entry())) {
         own.add_stages(stage.entry());
         for (auto& prize : roll(player.server, stage.first_drop(), player.level())) {
-            *prizes.Add() = prize;
-            prizes[prizes.size() - 1].set_extra(1);
+            auto& forFirstWin = *prizes.Add() = prize;
+            forFirstWin.set_extra(1);
         }
     }
     player.give(prizes);
@@ -339,6 +339,7 @@ int startFight(Player& player, Room* room)
     return 0;
 }
 
+/// One message for three buttons: a ghost for a free seat, the start, and getting ready.
 int ready(Player& player, const msg::TeamReadyReq& request, msg::TeamReadyRes&)
 {
     auto room = roomOf(player);

@@ -35,8 +35,13 @@ struct LegendOfEmpireConfig
     enum Formation : int64_t { type_formation_a = 1, type_formation_b };
     /// Kinds of objects on the roads.
     enum BuildCatalog : int64_t { transmit_catalog = 1, ore_catalog, small_ore_catalog, buff_catalog, monster_catalog };
+    /// Columns of `battle_build.arg`. What is in the second one depends on the kind of object.
+    enum BuildArg : int { BUILD_ROAD, OTHER_GATE, RESPAWN_SECONDS = 1, MONSTER_GROUP = 1 };
     /// Kinds of buffs that can be picked up there. The other kinds have no effect yet.
     enum BuffCatalog : int64_t { attribute_buff = 1, speed_buff = 4 };
+
+    /// Columns of `battle_buff.arg`. Buffs that make faster only have SPEED_PERCENT.
+    enum BuffArg : int { BUFF_ATTRIBUTE, BUFF_PERCENT, BUFF_DURATION, SPEED_PERCENT = 0 };
 
     static constexpr int64_t ROADS = 3; // 0 is the farthest one
 

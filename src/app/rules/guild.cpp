@@ -31,9 +31,9 @@ msg::GuildItem& guildMoneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>&
     return *inventory.rbegin();
 }
 
-const table::GuildTechLevelup* guildTechRow(int64_t art, int64_t level)
+const table::GuildTechLevelup* guildTechRow(int64_t tech, int64_t level)
 {
-    for (auto& row : tables().getGuildTechLevelInfoByEntry(art))
+    for (auto& row : tables().getGuildTechLevelInfoByEntry(tech))
         if (row.level() == level)
             return &row;
     return nullptr;

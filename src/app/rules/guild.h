@@ -7,6 +7,7 @@ class GuildTechLevelup;
 
 // Rules of guilds that client and server share.
 
+/// From the highest to the lowest.
 enum GuildJob : int64_t { LEADER = 1, VICE_LEADER, SENIOR, MEMBER };
 /// A job's permissions: positions in its list.
 enum GuildRight : int {
@@ -27,5 +28,5 @@ int64_t guildMoneyAmount(const google::protobuf::RepeatedPtrField<msg::GuildItem
 /// The same, to be changed.
 msg::GuildItem& guildMoneyOf(google::protobuf::RepeatedPtrField<msg::GuildItem>& inventory);
 
-/// What a level of a research needs and brings; null beyond the highest.
-const table::GuildTechLevelup* guildTechRow(int64_t art, int64_t level);
+/// What a level of a tech costs and brings; null beyond the highest.
+const table::GuildTechLevelup* guildTechRow(int64_t tech, int64_t level);

@@ -245,7 +245,7 @@ void LegendOfEmpireModel::transmitOpDeal(const msg::BattlefieldTransferOp& op)
 {
     auto row = app.configUtils->getBattleBuildById(op.id());
     if (op.number() == myNumber_ && row && row->catalog() == transmit_catalog)
-        changeRoad(row->arg(0));
+        changeRoad(row->arg(BUILD_ROAD));
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, op);
 }
 

@@ -194,7 +194,6 @@ private:
     void onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply);
     void onGuildExchangeNotify(const msg::GuildExchangeNotify& notice);
     void onGuildNewExchangeNotify(const msg::GuildNewExchangeNotify& notice);
-    void update(const msg::GuildExchange& exchange, bool isValid, bool isNew);
 
     void listenToPackets();
     void onGuildRedPacketsSysQueryRes(const msg::GuildRedPacketsSysQueryRes& reply);

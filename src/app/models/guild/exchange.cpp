@@ -64,7 +64,7 @@ void GuildModel::onGuildExchangeActiveRes(const msg::GuildExchangeActiveRes& rep
     app.events.dispatch(GUILD_EXCHANGE_ACTIVE_RES);
 }
 
-/// Reduces the number of gifts that are left at once.
+/// The stone counts as given at once, before the reply.
 void GuildModel::GuildExchangeGiveReq(int64_t exchange, int64_t stone)
 {
     givenStones_[exchange] = stone;
@@ -82,29 +82,27 @@ void GuildModel::onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 
+/// Another member has given a stone, or the request is no longer valid.
 void GuildModel::onGuildExchangeNotify(const msg::GuildExchangeNotify& notice)
 {
-    if (notice.has_exchange())
-        update(notice.exchange(), notice.valid(), false);
+    if (!notice.has_exchange())
+        return;
+    auto known = state_.exchanges.find(notice.exchange().id());
+    bool isKnown = known != state_.exchanges.end();
+    if (isKnown && notice.valid())
+        known->second.set_progress(notice.exchange().progress());
+    else if (isKnown)
+        state_.exchanges.erase(known);
+    if (!isKnown || !notice.valid())
+        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
+    app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }
 
 void GuildModel::onGuildNewExchangeNotify(const msg::GuildNewExchangeNotify& notice)
 {
-    if (notice.has_exchange())
-        update(notice.exchange(), true, true);
-}
-
-void GuildModel::update(const msg::GuildExchange& exchange, bool isValid, bool isNew)
-{
-    auto known = state_.exchanges.find(exchange.id());
-    bool wasKnown = known != state_.exchanges.end();
-    if (!isValid)
-        state_.exchanges.erase(exchange.id());
-    else if (isNew)
-        state_.exchanges[exchange.id()] = exchange;
-    else if (wasKnown)
-        known->second.set_progress(exchange.progress());
-    if (!isValid || !wasKnown || isNew)
-        app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
+    if (!notice.has_exchange())
+        return;
+    state_.exchanges[notice.exchange().id()] = notice.exchange();
+    app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }

@@ -11,6 +11,7 @@
 #include "table/guild_instance.pb.h"
 #include "vz/Clock.h"
 #include "vz/Json.h"
+#include "vz/bits.h"
 #include "vz/ranges.h"
 
 static std::string damage(const msg::GveFightCompletedRes& reply, const FightParam&)
@@ -89,7 +90,7 @@ GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
 {
     auto& records = data_.progress_box_records();
     auto own = std::ranges::find(records, stage, &msg::GveProgressBoxStatus::stage);
-    if (own != records.end() && own->status() >> (box - 1) & 1)
+    if (own != records.end() && vz::hasBit(own->status(), box))
         return CLAIMED;
     auto info = app.configUtils->getGveInfo(stage);
     return stage == getStage() && info && data_.stats().progress() < guildboss::boxOpensAtPercent(*info, box) ? NOT_YET
@@ -113,13 +114,17 @@ GveModel::BoxState GveModel::getStageBox(int64_t stage) const
     return stage < getStage() || getStageStats(stage) == BEATEN ? READY : NOT_YET;
 }
 
+bool GveModel::hasFighter() const
+{
+    return !data_.fight_player_name().empty() &&
+           static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
+}
+
 bool GveModel::isLastHitNear() const
 {
     constexpr int64_t ALMOST_DEFEATED = 10; // percent
     int64_t whole = getMonsterHp(getStage());
-    return whole > 0 && 100 * data_.stats().rest_hp() <= ALMOST_DEFEATED * whole &&
-           !data_.fight_player_name().empty() &&
-           static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
+    return whole > 0 && 100 * data_.stats().rest_hp() <= ALMOST_DEFEATED * whole && hasFighter();
 }
 
 bool GveModel::isFightTimeEnabed()
@@ -170,8 +175,8 @@ void GveModel::onGveEnterRes(const msg::GveEnterRes& reply)
     stats.set_stage(std::max<int64_t>(1, stats.stage()));
     if (!stats.progress() && !stats.rest_hp())
         stats.set_rest_hp(getMonsterHp(stats.stage()));
-    bool isNews = std::exchange(reloadsSilently_, false);
-    if (events.dispatch(GVE_ENTER_RES) && !isNews)
+    bool opensScreen = !std::exchange(reloadsSilently_, false);
+    if (events.dispatch(GVE_ENTER_RES) && opensScreen)
         return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
 }
@@ -223,7 +228,7 @@ void GveModel::onBoxOpened(const Reply&, const Request& request)
     auto own = std::ranges::find(records, box.stage, &msg::GveProgressBoxStatus::stage);
     auto& record = own == records.end() ? *records.Add() : *own;
     record.set_stage(box.stage);
-    record.set_status(record.status() | 1 << (box.number - 1));
+    record.set_status(vz::withBit(record.status(), box.number));
     events.dispatch(GVE_NOTIFY_VIEW);
     queryBox(box.stage, box.number);
 }
@@ -269,8 +274,7 @@ void GveModel::update(const FieldValues& values)
             data_.set_fight_max_times(value);
             break;
         }
-    constexpr int64_t BEATEN = 100;
-    if (stats.progress() >= BEATEN) // from tomorrow the guild can go on with the next stage
+    if (getStageStats(getStage()) == BEATEN) // from tomorrow the guild can go on with the next stage
         stats.set_reached_stage(std::max(stats.reached_stage(), std::min(stats.stage() + 1, guildboss::stageCount())));
     events.dispatch(GVE_NOTIFY_VIEW);
 }

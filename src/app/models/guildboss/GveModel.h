@@ -34,6 +34,7 @@ public:
     // --- state
     const msg::GveEnterRes& getGveData() const { return data_; }
     int64_t getStage() const { return data_.stats().stage(); }
+    /// Today's stage is OPEN or BEATEN. Stages before it are CLEARED if they were beaten today, else PAST.
     enum Stage : int { PAST, BEATEN, CLEARED = 3, LOCKED, OPEN };
     Stage getStageStats(int64_t stage) const;
     /// Whether the boxes of this stage can be opened.
@@ -44,6 +45,8 @@ public:
     /// The state of the prize for passing a stage.
     BoxState getStageBox(int64_t stage) const;
     static int64_t getMonsterHp(int64_t stage) { return guildboss::healthOf(stage); }
+    /// Whether another member is fighting the boss now.
+    bool hasFighter() const;
     /// Whether another member's fight will probably finish the boss, so that a fight begun now would come too late.
     bool isLastHitNear() const;
     static bool isFightTimeEnabed();

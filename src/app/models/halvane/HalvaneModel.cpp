@@ -276,15 +276,15 @@ void HalvaneModel::onGeneralTeamRoomInviteRes(const msg::GeneralTeamRoomInviteRe
 void HalvaneModel::onFinalBattleQueryRes(const msg::FinalBattleQueryRes& reply)
 {
     score_ = reply.score();
-    cnt_ = reply.cnt();
-    buyCnt_ = reply.buy_cnt();
+    restTimes_ = reply.cnt();
+    boughtTimes_ = reply.buy_cnt();
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
 }
 
 void HalvaneModel::onFinalBattleBuyCntRes(const msg::FinalBattleBuyCntRes& reply)
 {
-    cnt_ = reply.cnt();
-    buyCnt_ = reply.buy_cnt();
+    restTimes_ = reply.cnt();
+    boughtTimes_ = reply.buy_cnt();
     toast(WORD_TIMES_BOUGHT);
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
 }
@@ -333,7 +333,7 @@ void HalvaneModel::onFinalBattleFightNotify(const msg::FinalBattleFightNotify& n
     if (!isPaid)
         toast(TEXT_ONLY_HELPED);
     score_ = notice.score();
-    cnt_ = notice.challenge_cnt();
+    restTimes_ = notice.challenge_cnt();
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
     events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);

@@ -89,8 +89,8 @@ public:
 
     /// Empty until the server has answered.
     std::optional<int64_t> getScore() const { return score_; }
-    std::optional<int64_t> getRestTimes() const { return cnt_; }
-    int64_t getNowBuyTimes() const { return buyCnt_; }
+    std::optional<int64_t> getRestTimes() const { return restTimes_; }
+    int64_t getNowBuyTimes() const { return boughtTimes_; }
 
 private:
     /// Sends a request with the fields for this kind of room.
@@ -122,8 +122,8 @@ private:
         std::string roomid;
         std::vector<int64_t> list;
     } invitedFriends_;
-    std::optional<int64_t> score_, cnt_;
-    int64_t buyCnt_ = 0;
+    std::optional<int64_t> score_, restTimes_;
+    int64_t boughtTimes_ = 0;
     std::string lastFight_; // the latest notice of a fight
 };
 

@@ -11,8 +11,6 @@
 #include "table/contests.pb.h"
 #include "vz/Log.h"
 
-static constexpr int64_t LINEUPS[] = {LINEUP_MINING_A, LINEUP_MINING_B};
-
 MineModel::MineModel()
 {
     onReply(&MineModel::onMiningQueryRes);
@@ -287,7 +285,7 @@ int64_t MineModel::getMineLineType(int64_t mine) const
     auto held = getMyMines();
     if (auto own = std::ranges::find(held, mine, &MinePointData::mineral_id); own != held.end())
         return (*own)->occupy_lineup();
-    for (int64_t lineup : LINEUPS)
+    for (int64_t lineup : MINE_LINEUPS)
         if (std::ranges::find(held, lineup, &MinePointData::occupy_lineup) == held.end())
             return lineup;
     return 0;

@@ -98,7 +98,7 @@ std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
     for (auto& row : app.configUtils->getTable<table::ArtifactInfo>())
         if (isCanRobArtifactByEntry(row.entry()))
             relics.push_back(&row);
-    std::ranges::stable_sort(relics, {}, [](Relic relic) {
+    std::ranges::stable_sort(relics, {}, [](Relic relic) { // catalog 0: only used up for others
         return std::tuple(relic->catalog() != 0, -relic->quality(), relic->catalog() ? relic->entry() : 0);
     });
     return relics;
@@ -247,7 +247,7 @@ void RobHolyEquipModel::onRelicAvoidRes(const msg::RelicAvoidRes& reply)
 
 // --- composing
 
-void RobHolyEquipModel::composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion)
+void RobHolyEquipModel::requestCompose(int64_t relic, int64_t amount, int64_t made, int64_t fusedWith)
 {
     if (isComposing())
         return;
@@ -255,23 +255,23 @@ void RobHolyEquipModel::composeNow(int64_t relic, int64_t amount, int64_t second
     one.set_category(TYPE_ARTIFACT);
     one.set_refer(made);
     one.set_amount(1);
-    composing_ = {Prizes(static_cast<size_t>(std::max<int64_t>(amount, 0)), one), isFusion};
+    composing_ = {Prizes(static_cast<size_t>(std::max<int64_t>(amount, 0)), one), fusedWith != 0};
     ask<msg::ArtifactComposeReq>([&](auto& request) {
         request.set_entry(relic);
         request.set_amount(amount);
-        if (second)
-            request.set_need_artifact_id(second);
+        if (fusedWith)
+            request.set_need_artifact_id(fusedWith);
     });
 }
 
 void RobHolyEquipModel::compose(int64_t relic, int64_t amount)
 {
-    composeNow(relic, amount, 0, relic, false);
+    requestCompose(relic, amount, relic);
 }
 
-void RobHolyEquipModel::rh(int64_t main, int64_t sub, int64_t target)
+void RobHolyEquipModel::fuse(int64_t main, int64_t sub, int64_t target)
 {
-    composeNow(main, 1, sub, target, true);
+    requestCompose(main, 1, target, sub);
 }
 
 RobHolyEquipModel::Relic RobHolyEquipModel::nextQualityOf(int64_t relic)

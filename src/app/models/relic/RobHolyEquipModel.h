@@ -87,7 +87,7 @@ public:
     // --- composing
     void compose(int64_t relic, int64_t amount);
     /// Fuses two artifacts of the same grade into the next grade of the first one.
-    void rh(int64_t main, int64_t sub, int64_t target);
+    void fuse(int64_t main, int64_t sub, int64_t target);
     static Relic nextQualityOf(int64_t relic);
     bool isComposing() const { return !composing_.prizes.empty(); }
 
@@ -114,7 +114,7 @@ private:
     void onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply);
     void onRelicTaskAwardRes(const msg::RelicTaskAwardRes&, const msg::RelicTaskAwardReq& request);
     void onRefused();
-    void composeNow(int64_t relic, int64_t amount, int64_t second, int64_t made, bool isFusion);
+    void requestCompose(int64_t relic, int64_t amount, int64_t made, int64_t fusedWith = 0);
 
     int64_t selected_ = 0;
     int64_t robPiece_ = 0;

@@ -296,17 +296,15 @@ void TeamLevelModel::addGhost()
     ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1);
 }
 
-void TeamLevelModel::sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild,
-                                 std::optional<bool> autoStarts)
+void TeamLevelModel::sendSetRoom(const RoomSettings& settings)
 {
     if (!myRoom_)
         return;
     // Each request sends both settings, also while an earlier change is unanswered.
-    myRoom_->set_only_guild(isForGuild.value_or(myRoom_->only_guild()));
-    myRoom_->set_auto_begin(autoStarts.value_or(myRoom_->auto_begin()));
-    auto seats = order.value_or(std::vector<int64_t>{1, 2, 3});
+    myRoom_->set_only_guild(settings.isForGuild.value_or(myRoom_->only_guild()));
+    myRoom_->set_auto_begin(settings.autoStarts.value_or(myRoom_->auto_begin()));
     ask<msg::TeamRoomSettingReq>([&](auto& request) {
-        request.mutable_new_order()->Add(seats.begin(), seats.end());
+        request.mutable_new_order()->Add(settings.order.begin(), settings.order.end());
         request.set_only_guild(myRoom_->only_guild());
         request.set_auto_begin(myRoom_->auto_begin());
     });

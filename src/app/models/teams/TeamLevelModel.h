@@ -64,10 +64,14 @@ public:
     void start() { ask(&msg::TeamReadyReq::set_start, true); }
     /// Adds a ghost, a copy of the player, on the first free seat: the other members' clients expect it there.
     void addGhost();
-    /// Changes the room's settings; omitted ones stay. `order` rearranges the seats: seat k gets the member from seat
-    /// order[k]. Seats count from 1.
-    void sendSetRoom(std::optional<std::vector<int64_t>> order, std::optional<bool> isForGuild = {},
-                     std::optional<bool> autoStarts = {});
+    struct RoomSettings
+    {
+        /// Rearranges the seats: seat k gets the member from seat order[k]. Seats count from 1.
+        std::vector<int64_t> order = {1, 2, 3};
+        std::optional<bool> isForGuild = {}, autoStarts = {};
+    };
+    /// Changes the room's settings; omitted ones stay.
+    void sendSetRoom(const RoomSettings& settings);
     void buy(int64_t times) { ask(&msg::TeamBuyChallengeReq::set_num, times); }
     void requestLog() { send(msg::TeamLogReq()); }
     void requestRecord(int64_t record) { ask(&msg::TeamFightRecordReq::set_record_id, record); }

@@ -29,13 +29,14 @@ void LegendOfEmpireBuffPanel::showBuff(const msg::BattlefieldGetBuffOp& op)
     if (auto known = rows_.find(op.buff()); known != rows_.end())
         known->second->remove();
     bool isSpeed = buff->catalog() == Model::speed_buff;
-    auto attribute = app.configUtils->getAttributeInfoById(buff->arg(0));
+    auto attribute = app.configUtils->getAttributeInfoById(buff->arg(Model::BUFF_ATTRIBUTE));
     auto what = isSpeed || !attribute ? text(TEXT_SPEED) : text(attribute->total_lang());
     auto seconds = static_cast<float>(op.seconds());
 
     auto row = add<vz::NinePatch>({.anchor = {0, 1}}, "ui/inset", ROW);
     row->add<vz::Sprite>({.at = {26, ROW.h / 2}}, buffPicture(op.buff()))->size = {48, 48};
-    kit::label(*row, {.at = {56, 35}, .anchor = {0, .5f}}, fmt::format("{}+{}%", what, buff->arg(isSpeed ? 0 : 1)),
+    kit::label(*row, {.at = {56, 35}, .anchor = {0, .5f}},
+               fmt::format("{}+{}%", what, buff->arg(isSpeed ? Model::SPEED_PERCENT : Model::BUFF_PERCENT)),
                style::LABEL.sized(17));
     auto bar = kit::bar(*row, {.at = {56, 14}, .anchor = {0, .5f}}, kit::Bar::Experience, {108, 14});
     bar->setPercent(100);

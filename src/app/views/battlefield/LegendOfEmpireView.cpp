@@ -237,7 +237,8 @@ void LegendOfEmpireView::onPortalUsed(const msg::BattlefieldTransferOp& op)
     auto row = app.configUtils->getBattleBuildById(op.id());
     auto role = find(op.number());
     bool isGate = row && row->catalog() == Model::transmit_catalog;
-    auto gate = isGate && role ? model_.getMapData(row->arg(0)).find(row->arg(1)) : nullptr;
+    auto gate =
+        isGate && role ? model_.getMapData(row->arg(Model::BUILD_ROAD)).find(row->arg(Model::OTHER_GATE)) : nullptr;
     if (!gate)
         return;
     role->appearAt(gate->at);

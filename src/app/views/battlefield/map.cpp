@@ -130,7 +130,7 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::makeObject(const BattlefieldRoad::Build& b
             vz::seq(vz::moveBy({0, 5}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -5}, .8f, vz::Ease::SineInOut))));
         break;
     case Model::monster_catalog:
-        object = monsterFor(row->arg(1));
+        object = monsterFor(row->arg(Model::MONSTER_GROUP));
         object->scale = {zoom, zoom};
         object->onClick = [&model, id] { model.BattlefieldFightNpcReq(id); };
         break;
@@ -175,7 +175,7 @@ std::vector<float> LegendOfEmpireBg::monstersOn(int64_t road) const
 void LegendOfEmpireBg::flash(int64_t gate)
 {
     auto row = app.configUtils->getBattleBuildById(gate);
-    for (int64_t id : {gate, row ? row->arg(1) : gate})
+    for (int64_t id : {gate, row ? row->arg(Model::OTHER_GATE) : gate})
         if (auto object = objects_[id])
             object->run(vz::seq(vz::scaleTo(1.25f, .1f), vz::scaleTo(1, .2f)), GROWTH);
 }

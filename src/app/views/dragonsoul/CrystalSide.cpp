@@ -39,7 +39,6 @@ enum Text : int64_t {
     TEXT_NUMBER = 996090,
 };
 
-constexpr int MINES = 2;                    // the card that the arrow in the hub points at
 constexpr float SINKS[] = {0, 8, 12, 8, 0}; // the slots form an arc
 constexpr vz::Color CHOSEN{0xffe98a}, SHUT{0xb9bfe0};
 
@@ -79,7 +78,7 @@ public:
             button(TEXT_COMPOSE, kit::ButtonKind::Yellow, 138,
                    [] { app.scene->pushView(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL); });
         button(TEXT_SEEK, composes ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, composes ? 322 : 230,
-               [] { app.scene->pushView(PVP_SELECT_VIEW, MINES); });
+               [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); });
     }
 };
 

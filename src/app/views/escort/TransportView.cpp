@@ -317,6 +317,7 @@ void TransportView::createPlayers()
             continue;
         auto place = PLACES[carrier.idx() - 1];
         Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
+        // Precious goods fly in front of the nearest layer of the land.
         auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
                                               carrier, *model_);
         item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));

@@ -14,7 +14,7 @@ public:
     void build() override;
 
 private:
-    /// A picker for a level from 0 to the highest, with its text.
+    /// A picker for a level from 0 to the highest, with its text. Pickers begin at 1, so its quantity is one more.
     QuantityPicker* addLevel(float y, int64_t caption, int64_t level, int64_t levelText);
     void save();
 

@@ -30,12 +30,12 @@ int64_t newsCodeFor(int64_t function)
     struct Kinds
     {
         int64_t function;
-        const char* other;
-        bool isOtherFirst = false;
+        const char* otherDot;
+        int64_t code = 1, otherCode = 2;
     };
     constexpr Kinds KINDS[] = {{FUNCTION_BOUNTY, "bounty_box"},
                                {FUNCTION_GUILD_GVE, "gve_box"},
-                               {FUNCTION_GUILD_TECH, "red_guild_tech_study", true},
+                               {FUNCTION_GUILD_TECH, "red_guild_tech_study", 2, 1},
                                {FUNCTION_GUILD_EXCHANGE, "exchanged_donate"},
                                {FUNCTION_GUILD_RED_PACKET, "guild_red_packet_player"}};
     for (auto& kinds : KINDS) {
@@ -43,9 +43,9 @@ int64_t newsCodeFor(int64_t function)
             continue;
         std::vector<int64_t> codes;
         if (role.redDot(function) > 0)
-            codes.push_back(kinds.isOtherFirst ? 2 : 1);
-        if (role.redDot(kinds.other) > 0)
-            codes.push_back(kinds.isOtherFirst ? 1 : 2);
+            codes.push_back(kinds.code);
+        if (role.redDot(kinds.otherDot) > 0)
+            codes.push_back(kinds.otherCode);
         if (!codes.empty())
             return vz::Random::get().oneOf(codes);
     }
@@ -54,7 +54,7 @@ int64_t newsCodeFor(int64_t function)
 
 }
 
-void GuildView::scrollEndCall()
+void GuildView::chooseSpeakers()
 {
     constexpr float RIGHT = 100;
     std::vector<std::pair<int64_t, GuildNpcItem*>> seen;

@@ -137,15 +137,15 @@ void NoguildView::build()
     });
     listen(app.events, APPLY_GUILD_RES, [this] {
         if (app.role().isInGuild())
-            join();
+            openGuild();
     });
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
         nextFrame([this] { // after a lost connection, older notices come with the latest one
             if (app.role().isInGuild())
-                join();
+                openGuild();
         });
     });
-    listen(app.events, CREATE_GUILD_RES, &NoguildView::join);
+    listen(app.events, CREATE_GUILD_RES, &NoguildView::openGuild);
     app.GuildModel->GuildListReq({}, 1);
 }
 
@@ -183,7 +183,8 @@ void NoguildView::leaveScreen()
         vz::seq(vz::moveTo(home_ + Vec2{0, size.h + 300}, RISE, vz::Ease::SineIn), vz::call([this] { pop(); })));
 }
 
-void NoguildView::join()
+/// The player has joined a guild. Another screen that is on top stays.
+void NoguildView::openGuild()
 {
     bool isOnTop = app.scene->getTopView() == this;
     pop();
@@ -195,8 +196,8 @@ void NoguildView::join()
 
 void NoguildView::search()
 {
-    searchFlag_ = true;
-    curPage_ = 0;
+    replacesList_ = true;
+    pages_ = 0;
     app.GuildModel->GuildListReq(field_->text(), {});
 }
 
@@ -204,28 +205,28 @@ void NoguildView::addList(const msg::GuildListRes& reply)
 {
     if (loading_)
         loading_->remove();
-    noNewData_ = reply.guilds().empty();
-    if (noNewData_)
+    isComplete_ = reply.guilds().empty();
+    if (isComplete_)
         toast(TEXT_NO_MORE);
     else
-        curPage_++;
-    if (std::exchange(searchFlag_, false)) {
+        pages_++;
+    if (std::exchange(replacesList_, false)) {
         list_->clear();
-        noGuildsLabel_->visible = noNewData_;
+        noGuildsLabel_->visible = isComplete_;
     }
     for (auto& guild : reply.guilds())
         list_->insert(guild);
-    if (!noNewData_)
+    if (!isComplete_)
         noGuildsLabel_->visible = false;
 }
 
 void NoguildView::requestNextPage()
 {
-    if (requesting_ || noNewData_)
+    if (requesting_ || isComplete_)
         return;
     showLoading();
     requesting_ = true;
-    app.GuildModel->GuildListReq(field_->text(), curPage_ + 1);
+    app.GuildModel->GuildListReq(field_->text(), pages_ + 1);
 }
 
 /// Text whose letters appear and disappear while the list is loading.

@@ -20,13 +20,13 @@ private:
     void addList(const msg::GuildListRes& reply);
     void requestNextPage();
     void showLoading();
-    void join();
+    void openGuild();
     void leaveScreen();
 
-    int64_t curPage_ = 0;
+    int64_t pages_ = 0; // in the list so far
     bool requesting_ = false;
-    bool noNewData_ = false;
-    bool searchFlag_ = false;
+    bool isComplete_ = false;   // there are no more pages
+    bool replacesList_ = false; // the next reply is the result of a search
     int64_t quitTime_ = 0;
     PublicPanel* header_ = nullptr;
     vz::Node* panel_ = nullptr;

@@ -124,8 +124,10 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     auto cell = vz::make<vz::Node>(WIDE);
     auto row = addPlayer(*cell, member);
     float y = row->center().y;
+    constexpr int64_t BEST_QUALITY = 5; // for the leader
     kit::label(*row, {.at = {330, 45}, .anchor = {0, .5f}}, jobName(member.guild_job()),
-               style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(6 - member.guild_job()))));
+               style::PAPER.sized(19).colored(
+                   style::qualityInk(static_cast<int>(BEST_QUALITY + LEADER - member.guild_job()))));
     bool isHere = member.offline_time() == 0;
     int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - member.offline_time()) / 3600);
     kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),

@@ -7,13 +7,21 @@
 
 namespace guildboss {
 
+using arena::AwardRender;
+
+static AwardRender::State stateOf(GveModel::BoxState box)
+{
+    return box == GveModel::CLAIMED ? AwardRender::Claimed
+           : box == GveModel::READY ? AwardRender::Ready
+                                    : AwardRender::NotYet;
+}
+
 GveChapterBoxPanel::GveChapterBoxPanel(GveModel& model)
     : LayerDialog(text(WORD_BOSS_CLEAR_BOXES), {850, 520}), model_(model)
 {}
 
 void GveChapterBoxPanel::build()
 {
-    using arena::AwardRender;
     constexpr float GAP = 12;
     LayerDialog::build();
     auto now = static_cast<int>(model_.getStage()) - 1;
@@ -34,26 +42,19 @@ void GveChapterBoxPanel::build()
     listen(model_.events, GveModel::GVE_NOTIFY_VIEW, [this] {
         for (int i = 0; i < list_->count(); i++)
             if (auto card = list_->cell<AwardRender>(i))
-                card->show(model_.getStageBox(i + 1) == GveModel::CLAIMED ? AwardRender::Claimed
-                           : model_.getStageBox(i + 1) == GveModel::READY ? AwardRender::Ready
-                                                                          : AwardRender::NotYet);
+                card->show(stateOf(model_.getStageBox(i + 1)));
     });
 }
 
-vz::Ptr<arena::AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& row)
+vz::Ptr<AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& row)
 {
-    using arena::AwardRender;
     int64_t stage = row.stage();
-    auto state = model_.getStageBox(stage);
     return vz::make<AwardRender>(
         AwardRender::Options{.title = text(TEXT_LESSON_NUMBER, {stage}),
                              .quality = static_cast<int>(std::clamp<int64_t>(2 + stage / 8, 2, 6)),
                              .awards = app.role().getItemsByDropId(row.clear_award()),
-                             .state = state == GveModel::CLAIMED ? AwardRender::Claimed
-                                      : state == GveModel::READY ? AwardRender::Ready
-                                                                 : AwardRender::NotYet,
+                             .state = stateOf(model_.getStageBox(stage)),
                              .claim = [this, stage] { model_.gveGetStageBoxReq(stage); },
                              .notReachedText = text(WORD_NOT_REACHED)});
 }
-
 }

@@ -27,7 +27,6 @@
 #include "app/views/guildboss/openRankings.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
-#include "vz/Clock.h"
 
 namespace guildboss {
 
@@ -95,13 +94,14 @@ private:
     void showEscapedBoss();
     void offerEscapedBoss();
 
-    void fight(bool isEscaped);
+    enum class Boss { AtGate, Escaped };
+    void fight(Boss boss = Boss::AtGate);
     void addTimes();
 
     GveModel& model_ = app.GuildModel->gveModel();
     int64_t chosen_;
     RankingReturn rankings_; // that were open before a duel
-    float left_ = 0;
+    float left_ = 0;         // where the design's left edge is on wide screens
     vz::ScrollView* strip_ = nullptr;
     std::map<int64_t, GveItem*> gates_;
     vz::Label *fights_ = nullptr, *rest_ = nullptr, *hours_ = nullptr, *gains_ = nullptr;
@@ -188,8 +188,7 @@ void GveView::showFooter()
                       [this] { vz::make<GveResetDialog>(model_)->open(); });
     gains_ = kit::label(*row, {.at = {row->size.w / 2 + 68, 36}}, "", style::LABEL.colored(PALE));
     fight_ = kit::button(
-        *row, {.at = {row->size.w - 146, 42}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { fight(false); },
-        256);
+        *row, {.at = {row->size.w - 146, 42}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] { fight(); }, 256);
 }
 
 void GveView::refresh()
@@ -237,7 +236,7 @@ void GveView::addGate(int64_t stage)
     float x = strip_->size.w / 2 + static_cast<float>(stage - 1) * widthOfGate();
     auto gate = strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = 900 - static_cast<int>(stage)}, *row, model_);
     gate->setChosen(stage == chosen_);
-    gate->onClick = [this, stage] { stage == chosen_ ? fight(false) : choose(stage); };
+    gate->onClick = [this, stage] { stage == chosen_ ? fight() : choose(stage); };
     gates_[stage] = gate;
 }
 
@@ -337,9 +336,8 @@ void GveView::openBoxes(const GveModel::Box& box)
 void GveView::showFighter()
 {
     auto& data = model_.getGveData();
-    bool isThere = chosen_ == model_.getStage() && model_.getStageStats(chosen_) == GveModel::OPEN &&
-                   !data.fight_player_name().empty() &&
-                   static_cast<double>(data.fight_end_time()) > vz::Clock::get().serverTime();
+    bool isThere =
+        chosen_ == model_.getStage() && model_.getStageStats(chosen_) == GveModel::OPEN && model_.hasFighter();
     auto name = isThere ? data.fight_player_name() : "";
     if (name == attackerName_)
         return;
@@ -408,23 +406,23 @@ void GveView::offerEscapedBoss()
     if (model_.getGveData().stats().rest_fight_times() <= 0)
         return addTimes();
     if (auto row = app.configUtils->getGveInfo(model_.getStage()))
-        vz::make<GVEDefaultBossPanel>(*row, [this] { fight(true); })->open(this);
+        vz::make<GVEDefaultBossPanel>(*row, [this] { fight(Boss::Escaped); })->open(this);
 }
 
 // --- fights
 
-void GveView::fight(bool isEscaped)
+void GveView::fight(Boss boss)
 {
     if (!GveModel::isFightTimeEnabed())
         return toast(TEXT_CLOSED);
-    auto state = isEscaped ? GveModel::BEATEN : model_.getStageStats(chosen_);
+    auto state = boss == Boss::Escaped ? GveModel::BEATEN : model_.getStageStats(chosen_);
     if (state == GveModel::PAST)
         return toast(TEXT_PAST);
     if (state == GveModel::CLEARED)
         return toast(TEXT_CLEARED);
     if (state == GveModel::LOCKED)
         return toast(TEXT_LOCKED);
-    if (state == GveModel::BEATEN && !isEscaped)
+    if (state == GveModel::BEATEN && boss == Boss::AtGate)
         return toast(TEXT_BEATEN);
     if (model_.getGveData().stats().rest_fight_times() <= 0) {
         toast(TEXT_NO_FIGHTS);

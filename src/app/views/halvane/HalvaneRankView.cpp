@@ -6,10 +6,15 @@
 
 namespace halvane {
 
-static RankingModel::Tab thisWeek()
+namespace {
+
+constexpr int64_t TEXT_PRIZES = 9504463;
+constexpr int64_t THIS_WEEK = 1;
+
+RankingModel::Tab thisWeek()
 {
     using Row = RankingModel::Row;
-    return {.rank_type = 1,
+    return {.rank_type = THIS_WEEK,
             .name = WORD_THIS_WEEK,
             .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg1}),
             .ownColumns = {&Row::id, &Row::name, &Row::arg1, &Row::rank},
@@ -19,9 +24,11 @@ static RankingModel::Tab thisWeek()
             .condition = text(WORD_PRIZES_ON_MONDAY)};
 }
 
+}
+
 HalvaneRankView::HalvaneRankView(std::shared_ptr<HalvaneModel> model)
     : RankingDialog({.tabs = {thisWeek()},
-                     .prizes = {{9504463, 1, {}}},
+                     .prizes = {{TEXT_PRIZES, THIS_WEEK, {}}},
                      .back = [](auto&) { return ReturnTarget(HALVANE_VIEW); }}),
       model_(std::move(model))
 {}

@@ -111,7 +111,7 @@ private:
     // Parts of the screen
     void showTop();
     vz::Label* addValueField(float x, const std::string& picture, int64_t words);
-    void showHub();
+    void showFooter();
     void showJoinCards();
     void addJoinCard(float x, int quality, int64_t words, kit::ButtonKind kind, std::function<void()> click,
                      const std::function<void(Node&)>& fill);
@@ -138,13 +138,13 @@ private:
     std::optional<int> pixelToPos(Vec2 at) const;
     bool touchRole(Role& role, const vz::Touch& touch);
     void dropRole(Role& role);
-    void exchangeHero(int from, int to);
+    void swapMembers(int from, int to);
     void glide(int place, float speed);
 
     void updateScore();
     void updateMailBox();
-    void timerCallBack();
-    void onRoleTimer();
+    void tick();
+    void playShowcase();
     template<class Panel, class... Arguments>
     void openPanel(Arguments&&... arguments);
     void buyTimes();
@@ -175,7 +175,7 @@ private:
 };
 
 static const vz::RegisterScreen<HalvaneView> registration{HALVANE_VIEW};
-static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, 3); }};
+static const Door door{FUNCTION_HALVANE, [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_HALVANE); }};
 
 /// Watching a fight removes this screen, but the player stays in the room. This listener keeps the model alive until
 /// the player comes back, so that the team's own fight is shown all the same.
@@ -195,12 +195,12 @@ void HalvaneView::build()
     showPlayer();
     showPlaces();
     showTop();
-    showHub();
+    showFooter();
     showJoinCards();
     showRoomPanel();
     updateMailBox();
-    timerCallBack();
-    every(1, [this] { timerCallBack(); });
+    tick();
+    every(1, [this] { tick(); });
     showEnterAction();
 
     auto& events = model_->events;
@@ -298,7 +298,7 @@ void HalvaneView::updateScore()
 
 // --- bar at the bottom
 
-void HalvaneView::showHub()
+void HalvaneView::showFooter()
 {
     constexpr float STEP = 82;
     bottom_ = add<vz::NinePatch>({.at = {size.w / 2, -200}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
@@ -442,7 +442,7 @@ void HalvaneView::showPlayer()
         ->shrinkTo(180, 12);
 }
 
-void HalvaneView::timerCallBack()
+void HalvaneView::tick()
 {
     constexpr int SHOWCASE_EVERY = 4, OAR_EVERY = 13;
     int64_t rest = model_->getInvateRobotCD();
@@ -452,12 +452,12 @@ void HalvaneView::timerCallBack()
     for (auto way : joinButtons_)
         way->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
-        onRoleTimer();
+        playShowcase();
     if (ticks_ % OAR_EVERY == 0 && isSeen())
         vz::Audio::get().play("Mode_Oar");
 }
 
-void HalvaneView::onRoleTimer()
+void HalvaneView::playShowcase()
 {
     shown_ = (shown_ + 1) % std::size(SHOWCASE);
     if (own_->visible)
@@ -742,13 +742,13 @@ void HalvaneView::dropRole(Role& role)
     int start = static_cast<int>(from - std::begin(figures_));
     auto target = pixelToPos(role.position);
     if (target && *target != start)
-        exchangeHero(start, *target);
+        swapMembers(start, *target);
     else
         glide(start, DRAGGED);
 }
 
 /// Moves both at once. If the server refuses, the next notification puts them back.
-void HalvaneView::exchangeHero(int from, int to)
+void HalvaneView::swapMembers(int from, int to)
 {
     // An earlier move may be unanswered: then the model still has the member on another place.
     if (auto member = model_->getMemberInfoByGuid(figures_[from].guid))

@@ -207,31 +207,28 @@ bool MinePointPanel::isProtected() const
     return static_cast<double>(point().prototect_time()) > vz::Clock::get().serverTime();
 }
 
-void MinePointPanel::attack(bool isForce)
+/// If the player can't, tells why.
+bool MinePointPanel::canAttack() const
 {
-    if (!model_->getMineLineType(point_))
-        return toast(TEXT_BOTH_AWAY);
-    if (model_->getEnergy() < MineModel::infoOf(point()).need_energy())
-        return toast(TEXT_NO_OIL);
-    if (isProtected() && !isForce)
-        return toast(TEXT_STILL_PROTECTED);
-    auto cost = model_->getRoomForceAttrCost();
-    if (isForce && !cost.empty() && !diamondEnoughJudge(cost.front().amount()))
-        return;
-    model_->requestAttackMinePoint(point_, isForce);
+    bool hasTeam = model_->getMineLineType(point_) != 0;
+    bool hasOil = model_->getEnergy() >= MineModel::infoOf(point()).need_energy();
+    if (!hasTeam || !hasOil)
+        toast(hasTeam ? TEXT_NO_OIL : TEXT_BOTH_AWAY);
+    return hasTeam && hasOil;
 }
 
-void MinePointPanel::openLineup(bool isFirst)
+void MinePointPanel::attack()
 {
-    int64_t lineup = model_->getMineLineType(point_);
-    if (!lineup)
-        return toast(TEXT_BOTH_AWAY);
-    onClosed = [line = MineLine{lineup, point_, isFirst}, closed = std::move(onClosed)] {
-        if (closed)
-            closed();
-        app.scene->pushView(MINE_LINE_VIEW, line);
-    };
-    close();
+    if (!canAttack())
+        return;
+    isProtected() ? toast(TEXT_STILL_PROTECTED) : model_->requestAttackMinePoint(point_);
+}
+
+void MinePointPanel::attackByForce()
+{
+    auto cost = model_->getRoomForceAttrCost();
+    if (canAttack() && (cost.empty() || diamondEnoughJudge(cost.front().amount())))
+        model_->requestAttackMinePoint(point_, true);
 }
 
 void MinePointMonsterPanel::show()
@@ -249,8 +246,7 @@ void MinePointMonsterPanel::show()
               196);
     showEnergy(122);
     kit::button(
-        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(false); },
-        246);
+        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(); }, 246);
     auto group = app.configUtils->getNpcGroupInfo(row.defence_group());
     if (!group)
         return;
@@ -277,11 +273,10 @@ void MinePointEnemyPanel::show()
         int64_t price = cost.empty() ? 0 : cost.front().amount();
         priceButton(
             *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price}, kit::ButtonKind::Blue,
-            [this] { attack(true); }, 246);
+            [this] { attackByForce(); }, 246);
     }
     kit::button(
-        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(false); },
-        246)
+        *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(); }, 246)
         ->gray = isProtected();
 }
 
@@ -296,23 +291,36 @@ void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
              FOE);
 }
 
+void MinePointMyPanel::openLineup()
+{
+    int64_t id = point().mineral_id(), lineup = model_->getMineLineType(id);
+    if (!lineup)
+        return toast(TEXT_BOTH_AWAY);
+    onClosed = [line = MineLine{lineup, id, isFree_}, closed = std::move(onClosed)] {
+        if (closed)
+            closed();
+        app.scene->pushView(MINE_LINE_VIEW, line);
+    };
+    close();
+}
+
 void MinePointMyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
     showPrizes(model_->getMineAwardsPerMin(point()), 402);
-    if (isFirst_) {
+    if (isFree_) {
         showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 332);
         showProtection(270);
         kit::button(
             *content, {.at = {WINDOW.w / 2, 66 + heightSaved()}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
-            [this] { openLineup(true); }, 246);
+            [this] { openLineup(); }, 246);
         return;
     }
     caption(TEXT_OUTPUT, 340);
     showPrizes(output_, 290);
     kit::button(
-        *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_CHANGE_TEAM), kit::ButtonKind::Blue,
-        [this] { openLineup(false); }, 246);
+        *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_CHANGE_TEAM), kit::ButtonKind::Blue, [this] { openLineup(); },
+        246);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_COLLECT), kit::ButtonKind::Yellow,
         [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
@@ -320,7 +328,7 @@ void MinePointMyPanel::show()
 
 void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
 {
-    if (isFirst_)
+    if (isFree_)
         return;
     output_ = prizesOf(detail.award_prizes());
     std::vector<int64_t> heroes;

@@ -32,15 +32,16 @@ protected:
     void showTeam(const std::vector<int64_t>& heroes);
     void showName(const std::string& words, vz::Color color);
     bool isProtected() const;
-    /// `isForce`: breaks the protection for diamonds. The price is on the button.
-    void attack(bool isForce);
-    void openLineup(bool isFirst);
+    void attack();
+    /// Breaks the protection for diamonds. The price is on the button.
+    void attackByForce();
 
     std::shared_ptr<MineModel> model_;
     Node* content = nullptr;
 
 private:
     void refresh();
+    bool canAttack() const;
 
     int64_t point_;
     MineModel::MinePointData last_; // the last known state, in case another room has been loaded
@@ -67,16 +68,17 @@ class MinePointEnemyPanel : public MinePointPanel
 class MinePointMyPanel : public MinePointPanel
 {
 public:
-    MinePointMyPanel(std::shared_ptr<MineModel> model, int64_t point, bool isFirst)
-        : MinePointPanel(std::move(model), point), isFirst_(isFirst)
+    MinePointMyPanel(std::shared_ptr<MineModel> model, int64_t id)
+        : MinePointPanel(std::move(model), id), isFree_(!point().isoccupy())
     {}
 
 private:
+    void openLineup();
     void show() override;
     void updateUI(const msg::MineralDetail& detail) override;
-    float heightSaved() const override { return isFirst_ ? 132 : 0; }
+    float heightSaved() const override { return isFree_ ? 132 : 0; }
 
-    bool isFirst_;
+    bool isFree_; // else the player holds it
     Prizes output_;
 };
 

@@ -90,19 +90,11 @@ const char* oreOf(const MineModel::MinePointData& point)
 /// The figure at a point: the highest guard's, or the player's own. 0 for other players' points.
 int64_t figureAt(const MineModel::MinePointData& point)
 {
-    int64_t hero = 0;
-    if (point.status() == MINE_OCCUPIED) {
-        hero = point.isoccupy() ? app.roleModel->getAvatar() : 0;
-    } else if (point.status() == MINE_GUARDED) {
-        auto group = app.configUtils->getNpcGroupInfo(MineModel::infoOf(point).defence_group());
-        int64_t highest = 0;
-        for (int i = 0; group && i < group->npc_size(); i++)
-            if (auto guard = app.configUtils->getNpcInfoByNpcEntry(group->npc(i)); guard && guard->class_() > highest) {
-                highest = guard->class_();
-                hero = guard->hero_entry();
-            }
+    if (point.status() == MINE_GUARDED) {
+        auto leader = app.configUtils->getMaxClassNpcByGroupId(MineModel::infoOf(point).defence_group()).first;
+        return imageOfHero(leader ? leader->hero_entry() : 0);
     }
-    return imageOfHero(hero);
+    return imageOfHero(point.status() == MINE_OCCUPIED && point.isoccupy() ? app.roleModel->getAvatar() : 0);
 }
 
 /// A ring that shows how soon the player can search for another mine.
@@ -253,7 +245,7 @@ private:
     void rollCart();
     void showPoints();
     void showMyMines();
-    void updatePanelData();
+    void updateRoom();
     void showReportDot();
     void zoomIn(PointButton* point);
     PointButton* buttonOf(int64_t mine) const;
@@ -283,7 +275,7 @@ private:
 };
 
 static const vz::RegisterScreen<MineView> registration{MINE_VIEW};
-static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, 2); }};
+static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); }};
 static const Door shop{FUNCTION_DRAGON_CRYSTAL_SHOP, STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY};
 
 void MineView::build()
@@ -311,7 +303,7 @@ void MineView::build()
     auto& events = model_->events;
     listen(events, MineModel::UPDATE_MINE_WHEN_SELECT_ROOM, &MineView::showRoom);
     listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, &MineView::endSearch);
-    listen(events, MineModel::UPDATE_MINE_POINTS_DATA, &MineView::updatePanelData);
+    listen(events, MineModel::UPDATE_MINE_POINTS_DATA, &MineView::updateRoom);
     listen(events, MineModel::MINE_ENERGY_CHANGED,
            [this](int64_t energy) { header_->getResWidgetByIndex(0)->setAmount(energy); });
     listen(events, MineModel::SHOW_MINE_VIEW_REWARDS, [](const Prizes& prizes) {
@@ -328,7 +320,7 @@ void MineView::onFocus()
 {
     isCovered_ = false;
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_MINE);
-    updatePanelData();
+    updateRoom();
 }
 
 /// Tells the server to stop sending changes of this room.
@@ -404,7 +396,7 @@ void MineView::showRoom(bool isSwitch)
         zoomIn(buttonOf(chosenMine_));
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
-    updatePanelData();
+    updateRoom();
     int64_t wanted = std::exchange(mineId_, 0);
     if (wanted == MINE_REPORTS)
         vz::make<MineReportPanel>(model_)->open(this);
@@ -420,7 +412,7 @@ void MineView::showGround(const char* picture)
     }
 }
 
-void MineView::updatePanelData()
+void MineView::updateRoom()
 {
     if (!isReady_)
         return;
@@ -546,12 +538,10 @@ void MineView::onMineClick(int64_t mine)
         panel = vz::make<MinePointMonsterPanel>(model_, mine);
     else if (point->status() == MINE_OCCUPIED && !point->isoccupy())
         panel = vz::make<MinePointEnemyPanel>(model_, mine);
-    else if (point->status() == MINE_OCCUPIED)
-        panel = vz::make<MinePointMyPanel>(model_, mine, false);
-    else if (point->prototect_time() > now() && !point->canchoice())
+    else if (point->status() == MINE_FREE && point->prototect_time() > now() && !point->canchoice())
         return toast(TEXT_PROTECTED);
     else
-        panel = vz::make<MinePointMyPanel>(model_, mine, true);
+        panel = vz::make<MinePointMyPanel>(model_, mine);
     panel->onClosed = [this] {
         panel_ = {};
         zoomIn(nullptr);

@@ -64,6 +64,7 @@ constexpr int64_t THIEF = 3161, SMITH = 2021;
 constexpr Size LIST{216, 404}, ROW{202, 76};
 constexpr int64_t STEP_COMPOSE = 20390, STEP_TASKS = 20400;
 constexpr float SLIDE = .15f;
+constexpr int PIECES = 4; // z of the pieces around the relic
 
 /// The number of spare artifacts without upgrades, by entry. Only those can be fused.
 std::map<int64_t, int64_t> fusibleArtifacts()
@@ -117,13 +118,13 @@ private:
     void talk(int64_t words);
     void slideIn(Node& part, Vec2 from);
 
-    void updateItemShowPanel();
+    void refresh();
     void showList();
     vz::Ptr<Node> cellOf(const Choice& choice);
     void choose(int64_t entry);
     void listenToModel();
     void showRelic(Relic relic);
-    void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst);
+    void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirstMissing);
     void flyIn(int64_t piece, Vec2 from, Vec2 to);
     void showFusion();
     void showFusedArtifact(int64_t& entry, float side);
@@ -135,7 +136,8 @@ private:
     void openRobPanel();
     void closeRobPanel();
     void tryToRob(const msg::RelicEnemy& enemy);
-    void openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records, int64_t piece = 0);
+    void openRecord(RHRecordPanel::Run run, bool usesPellets = false, std::vector<RobRecordEntry> records = {},
+                    int64_t piece = 0);
     void quickExplore();
     void compose(Relic relic);
     void fuse();
@@ -187,7 +189,7 @@ void RobHolyEquipView::build()
         [this] {
             isFusing_ = !isFusing_;
             firstArtifact_ = secondArtifact_ = 0;
-            updateItemShowPanel();
+            refresh();
         },
         198);
     fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
@@ -200,7 +202,7 @@ void RobHolyEquipView::build()
     listenToModel();
     model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
                                                 : RobHolyEquipModel::getArtifactEntryByPiece(data_.pieceEntry));
-    updateItemShowPanel();
+    refresh();
     slideIn(*list_, {-LIST.w, 0});
     slideIn(*attributes_, {250, 0});
     slideIn(*bottom_, {0, -84});
@@ -219,7 +221,7 @@ void RobHolyEquipView::listenToModel()
     listen(events, RobHolyEquipModel::RH_ROB_PLAYER_OK, [this](const RobRecordEntry& record) {
         if (record_)
             return record_->addRecord(record);
-        openRecord(RHRecordPanel::ROBBERY, false, {});
+        openRecord(RHRecordPanel::ROBBERY);
         delay(1, [this, record] {
             if (record_)
                 record_->addRecord(record);
@@ -227,13 +229,13 @@ void RobHolyEquipView::listenToModel()
     });
     listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] {
         if (std::exchange(isComposing_, false))
-            updateItemShowPanel(); // somebody may have robbed a piece meanwhile
+            refresh(); // somebody may have robbed a piece meanwhile
     });
     listen(events, RobHolyEquipModel::RH_SHOW_COMPOSE_OK, &RobHolyEquipView::showComposed);
     listen(events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, &RobHolyEquipView::showProtection);
     listen(app.events, ITEM_INFO_CHANGED, [this] {
         if (!robPanel_ && !record_ && !isComposing_)
-            updateItemShowPanel();
+            refresh();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
     // After a reconnection: protection may have begun, and the chosen artifacts may have been fused.
@@ -244,7 +246,7 @@ void RobHolyEquipView::listenToModel()
                 *chosen = 0;
         if (!firstArtifact_)
             std::swap(firstArtifact_, secondArtifact_);
-        updateItemShowPanel();
+        refresh();
         model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
     });
 }
@@ -298,7 +300,7 @@ void RobHolyEquipView::talk(int64_t words)
 
 // --- chosen relic
 
-void RobHolyEquipView::updateItemShowPanel()
+void RobHolyEquipView::refresh()
 {
     auto relic = isFusing_ ? nullptr : model_->getSelectItemInfo();
     showList();
@@ -366,7 +368,7 @@ void RobHolyEquipView::choose(int64_t entry)
         return;
     if (!isFusing_) {
         model_->selectItemByEntry(entry);
-        return updateItemShowPanel();
+        return refresh();
     }
     auto amounts = fusibleArtifacts();
     auto quality = [](int64_t relic) { return displayInfo(relic, TYPE_ARTIFACT).quality; };
@@ -376,7 +378,7 @@ void RobHolyEquipView::choose(int64_t entry)
         return toast(TEXT_OTHER_AGE);
     else if (entry != firstArtifact_ || amounts[entry] > 1)
         secondArtifact_ = entry;
-    updateItemShowPanel();
+    refresh();
 }
 
 void RobHolyEquipView::showRelic(Relic relic)
@@ -415,7 +417,7 @@ void RobHolyEquipView::showRelic(Relic relic)
     auto isNew = [&](size_t i) {
         return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
     };
-    bool isFirst = true;
+    auto firstMissing = static_cast<size_t>(std::ranges::find(has, false) - has.begin());
     for (size_t i = 0; i < pieces.size(); i++) {
         float angle = RelicPicture::angleOf(i, pieces.size());
         if (!isWhole) { // cracks lie between the sectors
@@ -428,8 +430,7 @@ void RobHolyEquipView::showRelic(Relic relic)
         }
         if (isNew(i))
             flyIn(pieces[i].entry, middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, middle);
-        showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, isFirst);
-        isFirst &= pieces[i].num > 0;
+        showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, i == firstMissing);
     }
     showAttributes(relic);
 }
@@ -446,15 +447,15 @@ void RobHolyEquipView::flyIn(int64_t piece, Vec2 from, Vec2 to)
 }
 
 /// A tap on a missing piece shows who has it. The first missing one is highlighted.
-void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirst)
+void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirstMissing)
 {
     constexpr Size CELL{84, 84};
-    auto place = content_->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = 4}, CELL);
+    auto place = content_->add<Node>({.at = at, .anchor = {.5f, .5f}, .z = PIECES}, CELL);
     if (piece.num > 0) {
         place->add<Item>({.at = place->center()}, Item::Data{piece.entry, piece.num}, CELL.w);
         return;
     }
-    if (isFirst)
+    if (isFirstMissing)
         kit::glow(*place, CELL);
     auto icon = place->add<Item>({.at = place->center()}, Item::Data{piece.entry}, CELL.w);
     icon->gray = true;
@@ -463,7 +464,7 @@ void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec
     kit::label(*place, {.at = place->center(), .z = 2}, "?", style::TITLE.sized(42).colored(vz::Color(0xffe98a)));
     kit::button(
         *place, {.at = {CELL.w / 2, -28}, .z = 3}, text(TEXT_GO_ROBBING),
-        isFirst ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        isFirstMissing ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
         [this, entry = piece.entry] { askToRob(entry); }, 112);
 }
 
@@ -593,7 +594,7 @@ void RobHolyEquipView::closeRobPanel()
     if (robPanel_)
         robPanel_->remove();
     robPanel_ = {};
-    updateItemShowPanel();
+    refresh();
 }
 
 /// Robbing others ends the player's own protection, so it needs a confirmation.
@@ -626,7 +627,7 @@ void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std:
         if (hasWon)
             closeRobPanel();
         else if (!robPanel_)
-            updateItemShowPanel();
+            refresh();
     });
     panel->open(this);
 }
@@ -636,7 +637,7 @@ void RobHolyEquipView::quickExplore()
     if (!RobHolyEquipModel::isCanOfferCost(1) && !app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY))
         return showGotoBuyVitality();
     vz::make<RHRobAllStonePanel>([this](RHRecordPanel::Run run, bool usesPellets) {
-        openRecord(run, usesPellets, {});
+        openRecord(run, usesPellets);
     })->open(this);
 }
 
@@ -666,7 +667,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_RELIC);
     Vec2 middle{size.w / 2 - 20, size.h - 284};
     for (auto& piece : content_->children())
-        if (piece->z == 4)
+        if (piece->z == PIECES)
             piece->run(vz::spawn(vz::moveTo(middle, FLIGHT, vz::Ease::SineIn), vz::scaleTo(.4f, FLIGHT)));
     delay(FLIGHT, [this, composed, middle] {
         content_->removeChildren();
@@ -690,7 +691,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
             std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
         if (next != relics.end())
             model_->selectItemByEntry((*next)->entry());
-        updateItemShowPanel();
+        refresh();
     });
 }
 
@@ -724,7 +725,8 @@ void RobHolyEquipView::showFusedArtifact(int64_t& entry, float side)
 {
     constexpr Size CELL{104, 104};
     float off = side * std::min(222.f, (size.w - 580) / 2); // between the list and the attributes
-    auto place = content_->add<Node>({.at = {size.w / 2 - 20 + off, size.h - 302}, .anchor = {.5f, .5f}, .z = 4}, CELL);
+    auto place =
+        content_->add<Node>({.at = {size.w / 2 - 20 + off, size.h - 302}, .anchor = {.5f, .5f}, .z = PIECES}, CELL);
     if (!entry) {
         kit::field(*place, {.at = place->center()}, CELL, .8f);
         place->add<vz::Sprite>({.at = place->center()}, "ui/plus")->size = {44, 44};
@@ -736,7 +738,7 @@ void RobHolyEquipView::showFusedArtifact(int64_t& entry, float side)
         entry = 0;
         if (!firstArtifact_)
             std::swap(firstArtifact_, secondArtifact_);
-        updateItemShowPanel();
+        refresh();
     };
     auto info = displayInfo(entry, TYPE_ARTIFACT);
     kit::label(*place, {.at = {CELL.w / 2, -20}}, info.name,
@@ -751,7 +753,7 @@ void RobHolyEquipView::fuse()
     if (isComposing_)
         return;
     isComposing_ = true;
-    model_->rh(firstArtifact_, secondArtifact_, target->entry());
+    model_->fuse(firstArtifact_, secondArtifact_, target->entry());
 }
 
 }

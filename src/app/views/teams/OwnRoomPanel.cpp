@@ -75,9 +75,9 @@ void OwnRoomPanel::build()
 {
     auto gate = backgroundPoint({1033, 299}, *this);
     gate.x = std::min(gate.x, size.w - 62);
-    auto highlightLane = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
-    highlightLane->size = {300, 300};
-    highlightLane->run(
+    auto glow = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
+    glow->size = {300, 300};
+    glow->run(
         vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
     add<vz::Sprite>({.at = gate}, "ui/item_box_5")->size = {106, 106};
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
@@ -212,6 +212,7 @@ int OwnRoomPanel::laneAt(Vec2 point) const
     return static_cast<int>(nearest);
 }
 
+/// While the leader moves a member, the lane below the finger is highlighted; with -1 the player's own is.
 void OwnRoomPanel::highlightLane(int wanted)
 {
     for (int lane = 0; lane < TEAM_SEATS; lane++) {
@@ -250,7 +251,7 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
         return;
     std::vector<int64_t> order{1, 2, 3};
     std::swap(order[lane], order[to]);
-    model_->sendSetRoom(order);
+    model_->sendSetRoom({.order = order});
 }
 
 void OwnRoomPanel::askToKick(const TeamLevelModel::Member& member)

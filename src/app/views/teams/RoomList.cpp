@@ -102,7 +102,7 @@ vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
         kit::tag(*row, {.at = {34 + name->size.w, 57}, .anchor = {0, .5f}}, text(TEXT_FRIEND), "green");
     kit::label(*row, {.at = {24, 26}, .anchor = {0, .5f}}, text(TEXT_POWER, {WishModel::numToSt(room.ability())}),
                style::PAPER.sized(18).colored(style::INK_LABEL));
-    for (int seat = 0; seat < 3; seat++) {
+    for (int seat = 0; seat < TEAM_SEATS; seat++) {
         Vec2 at{283 + 80 * static_cast<float>(seat), ROW.h / 2};
         if (seat < room.avatars_size()) {
             row->add<PlayerHeadIcon>({.at = at, .anchor = {.5f, .5f}},

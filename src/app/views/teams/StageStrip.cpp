@@ -67,7 +67,7 @@ void StageCard::showGround(int64_t quality, float lift, bool isLocked)
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = CARD;
-    add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
+    auto frame = add<vz::NinePatch>({.at = center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
     auto over = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}, .z = 2},
                           Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
@@ -80,9 +80,7 @@ void StageCard::showGround(int64_t quality, float lift, bool isLocked)
     }
     auto veil = over->add<vz::Sprite>({.at = {over->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil");
     veil->size = {over->size.w, 146 + lift};
-    inside->gray = over->gray = isLocked;
-    if (isLocked)
-        children()[1]->gray = true;
+    inside->gray = frame->gray = over->gray = isLocked;
 }
 
 void StageCard::showFacts(float lift, int64_t rooms)

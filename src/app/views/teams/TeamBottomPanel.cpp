@@ -5,6 +5,7 @@
 #include "app/manager/events/chat.h"
 #include "app/manager/screens/lineup.h"
 #include "app/rules/bonusHours.h"
+#include "app/rules/teams.h"
 #include "app/views/common/RulePanel.h"
 #include "app/views/common/SimpleChatPanel.h"
 #include "app/views/common/footerButton.h"
@@ -104,10 +105,10 @@ void TeamBottomPanel::showOwn()
     if (leads) {
         kit::check(
             *content_, {.at = {x, 40}}, text(TEXT_PUBLIC), !room.only_guild(),
-            [this](bool isPublic) { model_->sendSetRoom({}, !isPublic); }, style::LABEL.sized(18));
+            [this](bool isPublic) { model_->sendSetRoom({.isForGuild = !isPublic}); }, style::LABEL.sized(18));
         kit::check(
             *content_, {.at = {x + 140, 40}}, text(TEXT_AUTO), room.auto_begin(),
-            [this](bool starts) { model_->sendSetRoom({}, {}, starts); }, style::LABEL.sized(18));
+            [this](bool starts) { model_->sendSetRoom({.autoStarts = starts}); }, style::LABEL.sized(18));
         x += 284;
     }
     float right = content_->size.w - (leads ? 496 : 300);
@@ -126,7 +127,7 @@ void TeamBottomPanel::showOwn()
     priceButton(
         *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost}, kit::ButtonKind::Blue,
         [this] { model_->addGhost(); }, 186)
-        ->setEnabled(room.member_info_size() < 3);
+        ->setEnabled(room.member_info_size() < TEAM_SEATS);
     kit::button(
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
         [this] { model_->start(); }, 278);

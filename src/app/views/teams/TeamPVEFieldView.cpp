@@ -155,7 +155,7 @@ void TeamPVEFieldView::duel(const msg::TeamLaneFight& fight)
     model_->markFighting(fight);
     field_->duel(info, [this, info] {
         model_->dealAfterBattleEnd(info.lane);
-        field_->goHome(info.isLeft ? DuelField::LEFT : DuelField::RIGHT, info.isLeft ? info.lane : info.npc_line);
+        field_->goHome(info.isWon ? DuelField::LEFT : DuelField::RIGHT, info.isWon ? info.lane : info.npc_line);
     });
 }
 
@@ -198,15 +198,11 @@ void TeamPVEFieldView::showLog()
 /// A player who got prizes may choose a card in addition.
 void TeamPVEFieldView::leave()
 {
-    bool hasWon = false;
-    auto& result = data_->result;
-    for (auto& player : result.players()) {
-        auto& prizes = player.player_idx() == 0   ? result.prizes_up()
-                       : player.player_idx() == 1 ? result.prizes_mid()
-                                                  : result.prizes_down();
-        hasWon |= app.role().equalGuid(player.player_guid()) && !prizes.empty();
-    }
-    if (data_->isFromRecord || !hasWon)
+    bool hasPrizes = std::ranges::any_of(data_->result.players(), [this](auto& player) {
+        return app.role().equalGuid(player.player_guid()) &&
+               !prizesOfLane(data_->result, player.player_idx()).prizes.empty();
+    });
+    if (data_->isFromRecord || !hasPrizes)
         return pop();
     panel_->remove();
     field_->add<CardChoice>({.anchor = {0, 0}, .z = 60}, model_, [this] { pop(); });

@@ -22,24 +22,29 @@ namespace teams {
 using vz::Size;
 using vz::Vec2;
 
+LanePrizes prizesOfLane(const msg::TeamFightResult& result, int64_t lane)
+{
+    switch (lane) {
+    case 0:
+        return {result.prizes_up(), result.extra_up()};
+    case 1:
+        return {result.prizes_mid(), result.extra_mid()};
+    default:
+        return {result.prizes_down(), result.extra_down()};
+    }
+}
+
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players)
 {
-    auto& result = data.result;
-    const struct
-    {
-        const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes;
-        bool isDouble;
-    } SHARES[] = {{result.prizes_up(), result.extra_up()},
-                  {result.prizes_mid(), result.extra_mid()},
-                  {result.prizes_down(), result.extra_down()}};
     FightEnd end{.fightType = FIGHT_TYPE_TEAM, .team = std::make_shared<FightEnd::Team>()};
     end.param = std::make_shared<FightParam>(FightParam{.stage_entry = data.stageInfo->entry()});
-    end.fightResults.emplace_back().set_result(result.win() ? FIGHT_WIN : FIGHT_FAIL);
-    for (size_t lane = 0; lane < std::min(players.size(), std::size(SHARES)); lane++) {
+    end.fightResults.emplace_back().set_result(data.result.win() ? FIGHT_WIN : FIGHT_FAIL);
+    for (size_t lane = 0; lane < players.size(); lane++) {
         auto player = players[lane];
         if (!player)
             continue;
-        FightEnd::Team::Member member{.awards = prizesOf(SHARES[lane].prizes), .isDouble = SHARES[lane].isDouble};
+        auto [prizes, isDouble] = prizesOfLane(data.result, static_cast<int64_t>(lane));
+        FightEnd::Team::Member member{.awards = prizesOf(prizes), .isDouble = isDouble};
         member.info.set_name(nameOf(*player));
         member.info.set_guid(player->player_guid());
         member.info.set_avatar(player->avatar());

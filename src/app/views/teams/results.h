@@ -5,6 +5,14 @@
 
 namespace teams {
 
+/// What the player of a lane has won. The message has fields of its own for each lane.
+struct LanePrizes
+{
+    const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes;
+    bool isDouble;
+};
+LanePrizes prizesOfLane(const msg::TeamFightResult& result, int64_t lane);
+
 /// The data of a team fight for the result panel: the player of each lane, or null, and the prizes.
 FightEnd endOf(const TeamFieldData& data, const std::vector<const msg::TeamFightPlayer*>& players);
 
