@@ -34,19 +34,31 @@ void GuildGVGModel::onGvgStateChangeNotify(const msg::GvgStateChangeNotify& noti
     app.events.dispatch(GVG_ENTER_INFO_CHANGE);
 }
 
-void GuildGVGModel::onGvgJoinRes(const msg::GvgJoinRes&)
+void GuildGVGModel::setApplyNums(int64_t number, bool adds, std::optional<int64_t> total)
 {
     auto& guild = *war_.mutable_score_match_info()->mutable_score_join_info()->mutable_my_guild();
-    guild.set_member_join(guild.member_join() + 1);
+    guild.set_member_join(adds ? guild.member_join() + number : number);
+    if (total)
+        guild.set_member_count(*total);
     app.events.dispatch(GVG_APPLY_NUM_CHANGE, guild.member_join());
+}
+
+void GuildGVGModel::onGvgJoinRes(const msg::GvgJoinRes&)
+{
+    setApplyNums(1, true);
     app.events.dispatch(GVG_JOIN_RES);
+}
+
+void GuildGVGModel::changeGVGChallengeTime(int64_t fewer)
+{
+    auto& match = *war_.mutable_score_match_info();
+    match.set_rest_fight_times(match.rest_fight_times() - fewer);
+    app.events.dispatch(GVG_REST_CHALLENGE_TIME_CHANGE);
 }
 
 void GuildGVGModel::onGvgScoreFightRes(const msg::GvgScoreFightRes& reply)
 {
-    auto& match = *war_.mutable_score_match_info();
-    match.set_rest_fight_times(match.rest_fight_times() - 1);
-    app.events.dispatch(GVG_REST_CHALLENGE_TIME_CHANGE);
+    changeGVGChallengeTime(1);
     app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
                            {.drops = prizesOf(reply.prizes())});
 }

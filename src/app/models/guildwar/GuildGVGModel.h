@@ -33,6 +33,9 @@ public:
     void GvgScoreMemberReq(int64_t guild) { ask(&msg::GvgScoreMemberReq::set_guild_id, guild); }
     void GvgScoreFightReq(int64_t player) { ask(&msg::GvgScoreFightReq::set_player_id, player); }
 
+    void setApplyNums(int64_t number, bool adds, std::optional<int64_t> total = {});
+    void changeGVGChallengeTime(int64_t fewer);
+
 private:
     void query() override { GvgEnterReq(); }
     void onGvgEnterRes(const msg::GvgEnterRes& reply);

@@ -54,7 +54,7 @@ int64_t newsCodeFor(int64_t function)
 
 }
 
-void GuildView::chooseSpeakers()
+void GuildView::scrollEndCall()
 {
     constexpr float RIGHT = 100;
     std::vector<std::pair<int64_t, GuildNpcItem*>> seen;

@@ -49,7 +49,7 @@ void GuildView::build()
     add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})
         ->setShowChannel({});
     showArrows();
-    listen(app.events, GUILD_INFO_CHANGE, &GuildView::onGuildLoaded);
+    listen(app.events, GUILD_INFO_CHANGE, &GuildView::enterGuild);
     listen(app.events, RED_POINT_CHANGED, [this] {
         for (auto& [entry, keeper] : keepers_)
             keeper->showDot();
@@ -77,7 +77,7 @@ void GuildView::showTown()
         if (arrows_)
             arrows_->remove();
     };
-    town_->onRest = [this] { chooseSpeakers(); };
+    town_->onRest = [this] { scrollEndCall(); };
 }
 
 void GuildView::showKeepers()
@@ -95,7 +95,7 @@ void GuildView::showKeepers()
     }
     guide.check(BOUNTY_STEP);
     delay(2, [this] {
-        chooseSpeakers();
+        scrollEndCall();
         nextSpeaker();
     });
 }
@@ -134,7 +134,7 @@ void GuildView::updateGuild()
 }
 
 /// When the guild's data has arrived, the notice slides in, once.
-void GuildView::onGuildLoaded()
+void GuildView::enterGuild()
 {
     constexpr Size BOARD{520, 110};
     constexpr float SLIDE = .5f, STAYS = 3;

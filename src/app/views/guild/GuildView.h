@@ -23,10 +23,10 @@ private:
     void showGuild();
     void updateGuild();
     void showArrows();
-    void onGuildLoaded();
+    void enterGuild();
 
     // --- speech bubbles (GuildTalk.cpp)
-    void chooseSpeakers(); // among the NPCs in view
+    void scrollEndCall(); // among the NPCs in view
     void nextSpeaker();
     void speak(GuildNpcItem& keeper);
     static std::vector<int64_t> getNpcDialog(const table::GuildNpcInfo& row);

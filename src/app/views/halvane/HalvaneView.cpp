@@ -143,8 +143,8 @@ private:
 
     void updateScore();
     void updateMailBox();
-    void tick();
-    void playShowcase();
+    void timerCallBack();
+    void onRoleTimer();
     template<class Panel, class... Arguments>
     void openPanel(Arguments&&... arguments);
     void buyTimes();
@@ -199,8 +199,8 @@ void HalvaneView::build()
     showJoinCards();
     showRoomPanel();
     updateMailBox();
-    tick();
-    every(1, [this] { tick(); });
+    timerCallBack();
+    every(1, [this] { timerCallBack(); });
     showEnterAction();
 
     auto& events = model_->events;
@@ -442,7 +442,7 @@ void HalvaneView::showPlayer()
         ->shrinkTo(180, 12);
 }
 
-void HalvaneView::tick()
+void HalvaneView::timerCallBack()
 {
     constexpr int SHOWCASE_EVERY = 4, OAR_EVERY = 13;
     int64_t rest = model_->getInvateRobotCD();
@@ -452,12 +452,12 @@ void HalvaneView::tick()
     for (auto way : joinButtons_)
         way->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
-        playShowcase();
+        onRoleTimer();
     if (ticks_ % OAR_EVERY == 0 && isSeen())
         vz::Audio::get().play("Mode_Oar");
 }
 
-void HalvaneView::playShowcase()
+void HalvaneView::onRoleTimer()
 {
     shown_ = (shown_ + 1) % std::size(SHOWCASE);
     if (own_->visible)

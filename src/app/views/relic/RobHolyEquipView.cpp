@@ -118,7 +118,7 @@ private:
     void talk(int64_t words);
     void slideIn(Node& part, Vec2 from);
 
-    void refresh();
+    void updateItemShowPanel();
     void showList();
     vz::Ptr<Node> cellOf(const Choice& choice);
     void choose(int64_t entry);
@@ -189,7 +189,7 @@ void RobHolyEquipView::build()
         [this] {
             isFusing_ = !isFusing_;
             firstArtifact_ = secondArtifact_ = 0;
-            refresh();
+            updateItemShowPanel();
         },
         198);
     fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
@@ -202,7 +202,7 @@ void RobHolyEquipView::build()
     listenToModel();
     model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
                                                 : RobHolyEquipModel::getArtifactEntryByPiece(data_.pieceEntry));
-    refresh();
+    updateItemShowPanel();
     slideIn(*list_, {-LIST.w, 0});
     slideIn(*attributes_, {250, 0});
     slideIn(*bottom_, {0, -84});
@@ -229,13 +229,13 @@ void RobHolyEquipView::listenToModel()
     });
     listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] {
         if (std::exchange(isComposing_, false))
-            refresh(); // somebody may have robbed a piece meanwhile
+            updateItemShowPanel(); // somebody may have robbed a piece meanwhile
     });
     listen(events, RobHolyEquipModel::RH_SHOW_COMPOSE_OK, &RobHolyEquipView::showComposed);
     listen(events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, &RobHolyEquipView::showProtection);
     listen(app.events, ITEM_INFO_CHANGED, [this] {
         if (!robPanel_ && !record_ && !isComposing_)
-            refresh();
+            updateItemShowPanel();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
     // After a reconnection: protection may have begun, and the chosen artifacts may have been fused.
@@ -246,7 +246,7 @@ void RobHolyEquipView::listenToModel()
                 *chosen = 0;
         if (!firstArtifact_)
             std::swap(firstArtifact_, secondArtifact_);
-        refresh();
+        updateItemShowPanel();
         model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
     });
 }
@@ -300,7 +300,7 @@ void RobHolyEquipView::talk(int64_t words)
 
 // --- chosen relic
 
-void RobHolyEquipView::refresh()
+void RobHolyEquipView::updateItemShowPanel()
 {
     auto relic = isFusing_ ? nullptr : model_->getSelectItemInfo();
     showList();
@@ -368,7 +368,7 @@ void RobHolyEquipView::choose(int64_t entry)
         return;
     if (!isFusing_) {
         model_->selectItemByEntry(entry);
-        return refresh();
+        return updateItemShowPanel();
     }
     auto amounts = fusibleArtifacts();
     auto quality = [](int64_t relic) { return displayInfo(relic, TYPE_ARTIFACT).quality; };
@@ -378,7 +378,7 @@ void RobHolyEquipView::choose(int64_t entry)
         return toast(TEXT_OTHER_AGE);
     else if (entry != firstArtifact_ || amounts[entry] > 1)
         secondArtifact_ = entry;
-    refresh();
+    updateItemShowPanel();
 }
 
 void RobHolyEquipView::showRelic(Relic relic)
@@ -594,7 +594,7 @@ void RobHolyEquipView::closeRobPanel()
     if (robPanel_)
         robPanel_->remove();
     robPanel_ = {};
-    refresh();
+    updateItemShowPanel();
 }
 
 /// Robbing others ends the player's own protection, so it needs a confirmation.
@@ -627,7 +627,7 @@ void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std:
         if (hasWon)
             closeRobPanel();
         else if (!robPanel_)
-            refresh();
+            updateItemShowPanel();
     });
     panel->open(this);
 }
@@ -691,7 +691,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
             std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
         if (next != relics.end())
             model_->selectItemByEntry((*next)->entry());
-        refresh();
+        updateItemShowPanel();
     });
 }
 
@@ -738,7 +738,7 @@ void RobHolyEquipView::showFusedArtifact(int64_t& entry, float side)
         entry = 0;
         if (!firstArtifact_)
             std::swap(firstArtifact_, secondArtifact_);
-        refresh();
+        updateItemShowPanel();
     };
     auto info = displayInfo(entry, TYPE_ARTIFACT);
     kit::label(*place, {.at = {CELL.w / 2, -20}}, info.name,
