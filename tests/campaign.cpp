@@ -219,7 +219,7 @@ TEST(Campaign, ResetsADreamForDiamonds)
         .waits(1)
         .tapsPicture("ui/btn_yellow")
         .waits(1);
-    app.levelModel->buyReset(DREAM); // as by a question that was still open at midnight
+    app.levelModel->requestRest(DREAM); // as by a question that was still open at midnight
     player.waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 30);
     EXPECT_TRUE(player.sees("今天還能打5次")) << player.reads();
@@ -255,7 +255,7 @@ TEST(Campaign, ShowsARedDotForBoxesOfOtherChapters)
     player.opens(LEVEL_VIEW, {.stage_entry = 11010});
     EXPECT_TRUE(showsDot());
     for (auto& [entry, chapter] : std::map(app.roleModel->getChapters().begin(), app.roleModel->getChapters().end())) {
-        app.levelModel->openStarBoxes(entry);
+        app.levelModel->requestOneGetBoxs(entry);
         player.waits(.1);
     }
     player.waits(1);
@@ -424,7 +424,7 @@ TEST(Campaign, CountsDailySweepsAndSellsMore)
     };
     Player player(options);
     app.levelModel->curChapterEntry = GOLD_STAGES;
-    int64_t before = app.levelModel->dailyChallengesLeft();
+    int64_t before = app.levelModel->getDailyChallengeTime();
     if (!LevelModel::isChapterOpen(GOLD_STAGES))
         player.waits(24 * 3600).waits(5);
     player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = GOLD_STAGES}).waits(1);
@@ -432,9 +432,9 @@ TEST(Campaign, CountsDailySweepsAndSellsMore)
     player.taps("掃蕩").waits(.5).server->cut(); // the reply only comes after a reconnection
     player.server->delay(0);
     player.waits(14).taps("確定").waits(1);
-    EXPECT_EQ(app.levelModel->dailyChallengesLeft(), before - 1) << player.reads();
+    EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before - 1) << player.reads();
     player.taps("購買次數").waits(1).taps("確定").waits(1);
-    EXPECT_EQ(app.levelModel->dailyChallengesLeft(), before);
+    EXPECT_EQ(app.levelModel->getDailyChallengeTime(), before);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 30);
 }
 

@@ -137,16 +137,16 @@ TEST(Dungeon, CanBeFinished)
     DungeonModel model;
     player.waits(1);
     using Request = void (DungeonModel::*)();
-    const std::map<DungeonStep, Request> ON{{DUNGEON_FIGHT, &DungeonModel::sweep},
-                                            {DUNGEON_BOSS, &DungeonModel::sweep},
-                                            {DUNGEON_MAP, &DungeonModel::leaveMap},
-                                            {DUNGEON_BOX, &DungeonModel::openBox},
-                                            {DUNGEON_STORE, &DungeonModel::leaveStore}};
+    const std::map<DungeonStep, Request> ON{{DUNGEON_FIGHT, &DungeonModel::sweepBattle},
+                                            {DUNGEON_BOSS, &DungeonModel::sweepBattle},
+                                            {DUNGEON_MAP, &DungeonModel::reqTreasureComplete},
+                                            {DUNGEON_BOX, &DungeonModel::reqGetBoxRewards},
+                                            {DUNGEON_STORE, &DungeonModel::reqBuyComplete}};
     for (int64_t step = 1; step <= model.maxProgress(); step++) {
         ASSERT_EQ(model.curProgress(), step);
         EXPECT_EQ(model.statusOf(step), DungeonModel::Current);
         if (model.kind() == DUNGEON_BUFF)
-            model.takeBuff(step % 3);
+            model.reqBuyBuff(step % 3);
         else
             std::invoke(ON.at(model.kind()), model);
         player.waits(1);

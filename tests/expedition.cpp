@@ -24,7 +24,7 @@ TEST(Expeditions, PaysThePrizesShownBefore)
 {
     Player player({.level = 30});
     player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(1).taps("一鍵派遣").waits(.5);
-    int64_t first = BotModel::get().availableHeroes().front()->entry();
+    int64_t first = BotModel::get().getSortedHeroList().front()->entry();
     player.taps("派遣").waits(1);
     ASSERT_EQ(runs(player).size(), 1u) << player.reads();
     EXPECT_TRUE(BotModel::get().isAway(first));
@@ -61,17 +61,17 @@ TEST(Expeditions, KeepsHeroesAwayUntilThePrizesAreClaimed)
 {
     Player player({.level = 30});
     auto& model = BotModel::get();
-    model.start(1, {model.availableHeroes().front()->entry()});
+    model.startBot(1, {model.getSortedHeroList().front()->entry()});
     player.waits(1);
     EXPECT_NE(player.logged().find("push: 9991000"), std::string::npos); // the notification of the device is scheduled
     int64_t away = runs(player)[1].heroes(0);
-    model.start(2, {away});
+    model.startBot(2, {away});
     player.waits(EIGHT_HOURS + 5);
     EXPECT_EQ(runs(player).size(), 1u);
     EXPECT_TRUE(model.isAway(away));
 
     // The items found so far are the same at each request, also after a restart.
-    model.querySite(1);
+    model.getDetailInfo(1);
     player.waits(1);
     auto foundItems = [&] {
         std::string all;
@@ -82,7 +82,7 @@ TEST(Expeditions, KeepsHeroesAwayUntilThePrizesAreClaimed)
     auto found = foundItems();
     EXPECT_FALSE(found.empty());
     player.restartsServer(5).waits(20);
-    model.querySite(1);
+    model.getDetailInfo(1);
     player.waits(1);
     EXPECT_EQ(foundItems(), found);
 }

@@ -122,13 +122,13 @@ TEST(Paradise, StartsOnlyOneFightForTwoTaps)
 {
     Player player(strongPlayer());
     openTower(player);
-    app.paradiseModel->fight(2); // refused outside of the tower
+    app.paradiseModel->challengeCall(2); // refused outside of the tower
     player.waits(1);
-    app.paradiseModel->fight(2);
+    app.paradiseModel->challengeCall(2);
     player.server->cut(); // the reply is lost
     player.waits(15).taps("進 塔").waits(2);
-    app.paradiseModel->fight(1);
-    app.paradiseModel->fight(MAX_STARS);
+    app.paradiseModel->challengeCall(1);
+    app.paradiseModel->challengeCall(MAX_STARS);
     player.waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name) << player.reads();
     EXPECT_EQ(player.role().state.get<msg::PagodaFightReq>().diff(), 1);
@@ -245,7 +245,7 @@ TEST(Paradise, ClosesTheListOfOpponentsWhenLeaving)
     Player player(strongPlayer());
     openTower(player).taps("進 塔").waits(2).taps("挑戰").waits(2);
     EXPECT_TRUE(player.sees("第1層")) << player.reads();
-    app.paradiseModel->leaveTower(); // the reply arrives while the list of opponents is open
+    app.paradiseModel->requestGiveUp(); // the reply arrives while the list of opponents is open
     player.waits(2);
     EXPECT_FALSE(player.sees("第1層")) << player.reads();
     player.tapsPicture("ui/round").waits(1);

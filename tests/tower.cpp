@@ -48,7 +48,7 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     giveStrongTeam(player);
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1);
-    app.infiniteModel->beatDrum(1);
+    app.infiniteModel->buyAttributesCall(1);
     player.waits(1).taps("挑戰").waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
     turnOnAutoFight(player);
@@ -96,7 +96,7 @@ TEST(Tower, TakesNoResetThatChangesNothing)
 {
     Player player({.level = 60});
     player.opens(TOWER).waits(1);
-    app.infiniteModel->resetClimb();
+    app.infiniteModel->refreshCall();
     player.waits(1);
     EXPECT_TRUE(player.sees("你已經在這裡了")) << player.reads();
     EXPECT_EQ(towerInfo(player).refresh_cnt(), 0);
@@ -110,7 +110,7 @@ TEST(Tower, CancelsTheRunningFightOnASweep)
                        info.set_can_clean_fight_progress(18);
                    }});
     player.opens(TOWER).waits(1);
-    app.infiniteModel->fight();
+    app.infiniteModel->fightCall();
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }).waits(4);
     app.sockets->send(SOCKET_GAME, msg::TowerFightCleanReq(), app.roleModel->ownerRef());
     player.tapsPicture("fight_btn_text_pass.png").waitsFor([] {

@@ -76,7 +76,7 @@ int restart(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRe
     auto& info = ownRun(player);
     if (info.refresh_cnt() <= 0)
         return proto::LIMIT_REACHED;
-    if (info.treasure_map_progress() >= WHOLE_MAP)
+    if (info.treasure_map_progress() >= MAX_MAP_NUM)
         return proto::NOT_YET;
     info.set_refresh_cnt(info.refresh_cnt() - 1);
     info.set_can_clean_fight_progress(info.refresh_clean_fight_progress());
@@ -199,7 +199,7 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
         return proto::NOT_FOUND;
     if (ownStep(player).has_map())
         return proto::ALREADY_DONE;
-    if (info.treasure_map_progress() >= WHOLE_MAP)
+    if (info.treasure_map_progress() >= MAX_MAP_NUM)
         return proto::LIMIT_REACHED;
     info.set_treasure_map_progress(info.treasure_map_progress() + 1);
     ownStep(player).set_has_map(true);
@@ -216,7 +216,7 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
     auto map = std::ranges::find(steps, int64_t{DUNGEON_MAP}, &table::DungeonProgress::catalog);
     if (map == steps.end())
         return proto::NOT_FOUND;
-    if (info.treasure_map_progress() < WHOLE_MAP)
+    if (info.treasure_map_progress() < MAX_MAP_NUM)
         return proto::NOT_YET;
     info.set_treasure_map_progress(0);
     auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0));

@@ -53,7 +53,7 @@ BountyModel::BountyModel()
     });
 }
 
-const msg::ClientSimpleLineup& BountyModel::lineupOf(int index) const
+const msg::ClientSimpleLineup& BountyModel::getEnemyRoleInfo(int index) const
 {
     return index == 0 ? board_.enemy_unit_0() : index == 1 ? board_.enemy_unit_1() : board_.enemy_unit_2();
 }
@@ -69,7 +69,7 @@ int64_t BountyModel::freeRefreshes() const
     return !tiers.empty() && tiers[0].size() > 1 && tiers[0][0] <= 0 ? static_cast<int64_t>(tiers[0][1]) : 0;
 }
 
-bool BountyModel::hasTopTarget() const
+bool BountyModel::isHadSS() const
 {
     return std::ranges::any_of(board_.enemy(),
                                [](auto& enemy) { return enemy.quality() == TOP_BOUNTY && enemy.fighted() == 0; });

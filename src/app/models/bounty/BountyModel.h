@@ -16,17 +16,17 @@ public:
     static constexpr vz::Event<> BOUNTY_ENEMY_CHANGE{"BOUNTY_ENEMY_CHANGE"};
     static constexpr vz::Event<Prizes> BOUNTY_BOX_REWARDS{"BOUNTY_BOX_REWARDS"};
 
-    const msg::BountyStats& own() const { return own_; }
-    const msg::BountyEnterRes& board() const { return board_; }
+    const msg::BountyStats& getOwnBountyInfo() const { return own_; }
+    const msg::BountyEnterRes& getEnemyBountyInfo() const { return board_; }
     /// `index` from 0 to 2.
-    const msg::ClientSimpleLineup& lineupOf(int index) const;
+    const msg::ClientSimpleLineup& getEnemyRoleInfo(int index) const;
     bool canChallenge() const { return own_.rest_num() > 0; }
 
     /// The price of that many refreshes now. The first ones of a day are free.
     int64_t priceOf(int64_t refreshes) const;
     int64_t freeRefreshes() const;
     /// Whether the board has a top target that the player hasn't fought yet. Then a refresh asks first.
-    bool hasTopTarget() const;
+    bool isHadSS() const;
 
     /// A prize of the week, for points or for top targets beaten.
     struct Prize

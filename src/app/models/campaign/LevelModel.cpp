@@ -204,7 +204,7 @@ std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) cons
     return {};
 }
 
-std::vector<Stage> LevelModel::stagesWithStories() const
+std::vector<Stage> LevelModel::getUnLockStoryInfo() const
 {
     std::vector<Stage> stages;
     for (auto& row : app.configUtils->getTable<table::StageInfo>())
@@ -259,7 +259,7 @@ bool LevelModel::isWonOnce(int64_t dailyStage) const
     return stages != all.end() && stages->second.contains(dailyStage);
 }
 
-int64_t LevelModel::dailyChallengesLeft() const
+int64_t LevelModel::getDailyChallengeTime() const
 {
     auto record = dailyRecordOf(curChapterEntry);
     return record ? record->challenge_cnt() : -1;
@@ -280,13 +280,22 @@ int64_t LevelModel::dailyBought() const
 
 // --- new chapters
 
-void LevelModel::announceNewChapter(int64_t kind)
+int64_t LevelModel::getLastTipIndex(int64_t kind) const
 {
-    auto key = announcedChapterKey(kind);
+    return static_cast<int64_t>(vz::Storage::get().getNumber(announcedChapterKey(kind), 1));
+}
+
+void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
+{
+    vz::Storage::get().setItem(announcedChapterKey(kind), chapterIndex);
+}
+
+void LevelModel::newChapterOpenTipCall(int64_t kind)
+{
     int64_t chapter = getLastChapterIndex(kind);
-    if (chapter <= static_cast<int64_t>(vz::Storage::get().getNumber(key, 1)))
+    if (chapter <= getLastTipIndex(kind))
         return;
-    vz::Storage::get().setItem(key, chapter);
+    setLastTipIndex(chapter, kind);
     app.events.dispatch(NEW_CHAPTER_OPEN_TIP_EVENT, text(TEXT_NEW_CHAPTER, {chapter}));
 }
 
@@ -340,7 +349,7 @@ void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& rep
 
 // --- sweeps, resets, boxes
 
-void LevelModel::sweep(const Stage& stage, int64_t times, int64_t item, int64_t amount)
+void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
 {
     if (stage.isDaily()) {
         msg::DailyStageCleanReq request;
@@ -374,17 +383,17 @@ void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
                         {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
 }
 
-int64_t LevelModel::priceOfReset(int64_t reset) const
+int64_t LevelModel::getCostForReset(int64_t reset) const
 {
     return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, BeyondPriceList::Free);
 }
 
-void LevelModel::buyReset(int64_t stage)
+void LevelModel::requestRest(int64_t stage)
 {
     ask(&msg::StageBuyResetReq::set_stage_entry, stage);
 }
 
-void LevelModel::openStarBox(int64_t chapter, int64_t box)
+void LevelModel::requestGainStarBox(int64_t chapter, int64_t box)
 {
     msg::StageChapterRewardReq request;
     request.set_chapter_entry(chapter);
@@ -405,7 +414,7 @@ void LevelModel::onStageChapterRewardRes(const msg::StageChapterRewardRes& reply
     app.events.dispatch(GAIN_CHAPTER_BOX_SUCCESS_EVENT, reply);
 }
 
-void LevelModel::openStarBoxes(int64_t chapter)
+void LevelModel::requestOneGetBoxs(int64_t chapter)
 {
     ask(&msg::StageBoxOnekeyReq::set_chapter_entry, chapter);
 }
@@ -417,7 +426,7 @@ void LevelModel::onStageBoxOnekeyRes(const msg::StageBoxOnekeyRes& reply)
     app.events.dispatch(LEVEL_ONE_GET_BOX_SECCES_EVENT, reply);
 }
 
-void LevelModel::buyDailyChallenges(int64_t chapter, int64_t times)
+void LevelModel::requestDailyBuyTimes(int64_t chapter, int64_t times)
 {
     msg::DailyChapterBuyCntReq request;
     request.set_chapter_entry(chapter);

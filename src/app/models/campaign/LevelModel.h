@@ -59,7 +59,7 @@ public:
     std::optional<Stage> firstStageWith(int64_t item, int64_t kind) const;
 
     /// Passed stages whose stories can be watched again.
-    std::vector<Stage> stagesWithStories() const;
+    std::vector<Stage> getUnLockStoryInfo() const;
 
     // --- daily resources
     /// The chapter that the campaign screen shows, or showed last.
@@ -71,14 +71,16 @@ public:
     Status getDailyStageStatus(int64_t stage) const;
     bool isWonOnce(int64_t dailyStage) const;
     /// Challenges left in the chapter that is shown; -1 until the player's state is loaded.
-    int64_t dailyChallengesLeft() const;
+    int64_t getDailyChallengeTime() const;
     /// How many more challenges the chapter that is shown can hold, and how many were bought today.
     int64_t dailyRoom() const;
     int64_t dailyBought() const;
 
     // --- new chapters
+    int64_t getLastTipIndex(int64_t kind) const; // of the latest chapter that was announced
+    void setLastTipIndex(int64_t chapterIndex, int64_t kind);
     /// Announces the latest normal or elite chapter, once.
-    void announceNewChapter(int64_t kind);
+    void newChapterOpenTipCall(int64_t kind);
 
     // --- team stages
     enum class TeamStageOpen { Open = 0, FunctionLocked = 1, NotYet = 2, LevelTooLow = 3, Unknown = 99 };
@@ -96,15 +98,16 @@ public:
     // --- requests
     /// Asks the server for a fight; the battle screen opens with its reply.
     void requestChallenges(const Stage& stage);
-    void requestClears(int64_t stage) { sendOnce(&msg::StageRecordReq::set_stage_entry, stage); }
+    /// Asks who has cleared a stage.
+    void requestRecentPassInfo(int64_t stage) { sendOnce(&msg::StageRecordReq::set_stage_entry, stage); }
     /// Sweeps a stage. With `item`, the sweeps end as soon as they have brought that `amount` of it.
-    void sweep(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
-    int64_t priceOfReset(int64_t reset) const;
+    void requestSweepReward(const Stage& stage, int64_t times, int64_t item = 0, int64_t amount = 0);
+    int64_t getCostForReset(int64_t reset) const;
     /// Buys more fights of a stage for today.
-    void buyReset(int64_t stage);
-    void openStarBox(int64_t chapter, int64_t box);
-    void openStarBoxes(int64_t chapter);
-    void buyDailyChallenges(int64_t chapter, int64_t times);
+    void requestRest(int64_t stage);
+    void requestGainStarBox(int64_t chapter, int64_t box);
+    void requestOneGetBoxs(int64_t chapter); // opens all its star boxes
+    void requestDailyBuyTimes(int64_t chapter, int64_t times);
 
 private:
     void startStage(int64_t stage);

@@ -69,14 +69,14 @@ DungeonStep DungeonModel::kind() const
     return catalog >= DUNGEON_FIGHT && catalog <= DUNGEON_STORE ? static_cast<DungeonStep>(catalog) : DUNGEON_FIGHT;
 }
 
-int64_t DungeonModel::mapPieces() const
+int64_t DungeonModel::getMapNum() const
 {
-    return baseInfo_ ? std::min(baseInfo_->treasure_map_progress(), WHOLE_MAP) : 0;
+    return baseInfo_ ? std::min(baseInfo_->treasure_map_progress(), MAX_MAP_NUM) : 0;
 }
 
-std::optional<DungeonOffer> DungeonModel::offer() const
+std::optional<DungeonOffer> DungeonModel::getStoreInfo() const
 {
-    return DungeonOffer::find(row().range(), nextPurchase);
+    return DungeonOffer::find(row().range(), curBuyTimes);
 }
 
 void DungeonModel::onDungeonQueryRes(const msg::DungeonQueryRes& reply)
@@ -95,7 +95,7 @@ void DungeonModel::onDungeonRefreshRes(const msg::DungeonRefreshRes& reply)
 
 void DungeonModel::onDungeonFightQueryRes(const msg::DungeonFightQueryRes& reply)
 {
-    enemyGroup = reply.npc_group();
+    battleNpcGroup = reply.npc_group();
     canSweep = reply.isclean();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
@@ -108,7 +108,7 @@ void DungeonModel::onDungeonFightChallengeRes(const msg::DungeonFightChallengeRe
 void DungeonModel::onDungeonFightCleanRes(const msg::DungeonFightCleanRes& reply)
 {
     baseInfo_ = reply.info();
-    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {.prizes = prizesOf(reply), .movesOn = true});
+    app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {.prizes = prizesOf(reply), .updatePanel = true});
 }
 
 void DungeonModel::onDungeonTreasureChestGetRes(const msg::DungeonTreasureChestGetRes& reply)
@@ -121,13 +121,13 @@ void DungeonModel::onDungeonTreasureChestGetRes(const msg::DungeonTreasureChestG
 
 void DungeonModel::onDungeonBuyQueryRes(const msg::DungeonBuyQueryRes& reply)
 {
-    nextPurchase = reply.buy_cnt() + 1;
+    curBuyTimes = reply.buy_cnt() + 1;
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
 void DungeonModel::onDungeonBuyGetRes(const msg::DungeonBuyGetRes& reply)
 {
-    nextPurchase = reply.buy_cnt() + 1;
+    curBuyTimes = reply.buy_cnt() + 1;
     app.events.dispatch(SHOW_BUY_DUNGEON_SOTRE_REWARDS, {.prizes = prizesOf(reply)});
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
@@ -140,14 +140,14 @@ void DungeonModel::onDungeonBuyFinishRes(const msg::DungeonBuyFinishRes& reply)
 
 // --- buffs
 
-void DungeonModel::takeBuff(int64_t index)
+void DungeonModel::reqBuyBuff(int64_t index)
 {
     ask(&msg::DungeonBuffGetReq::set_index, index);
 }
 
 void DungeonModel::onDungeonBuffQueryRes(const msg::DungeonBuffQueryRes& reply)
 {
-    offeredBuffs.assign(reply.buff_choice().begin(), reply.buff_choice().end());
+    buff_list.assign(reply.buff_choice().begin(), reply.buff_choice().end());
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
@@ -161,14 +161,14 @@ void DungeonModel::onDungeonBuffGetRes(const msg::DungeonBuffGetRes& reply)
 
 void DungeonModel::onDungeonTreasureMapQueryRes(const msg::DungeonTreasureMapQueryRes& reply)
 {
-    hasTakenMap = reply.isget();
+    isMapGot = reply.isget();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 
 void DungeonModel::onDungeonTreasureMapGetRes(const msg::DungeonTreasureMapGetRes& reply)
 {
     baseInfo_ = reply.info();
-    hasTakenMap = reply.isget();
+    isMapGot = reply.isget();
     app.events.dispatch(UPDATE_DUNGEON_RIGHT_PANEL);
 }
 

@@ -17,7 +17,7 @@ public:
     struct Gains
     {
         Prizes prizes;
-        bool movesOn = false; // the screen goes on to the next step after showing them
+        bool updatePanel = false; // the screen goes on to the next step after showing them
     };
 
     /// A new run has begun.
@@ -44,7 +44,7 @@ public:
     const table::DungeonProgress& row() const;
     /// An unknown kind counts as a fight.
     DungeonStep kind() const;
-    int64_t mapPieces() const;
+    int64_t getMapNum() const; // pieces of the treasure map
 
     // --- details of the step, once they have been requested
     /// Until then they are those of an earlier step.
@@ -53,28 +53,28 @@ public:
         return awaits<msg::DungeonFightQueryReq, msg::DungeonBuyQueryReq, msg::DungeonBuffQueryReq,
                       msg::DungeonTreasureMapQueryReq>();
     }
-    int64_t enemyGroup = 0;
+    int64_t battleNpcGroup = 0;
     bool canSweep = false;
-    std::vector<msg::ClientDungeonBuff> offeredBuffs;
-    bool hasTakenMap = false;
-    int64_t nextPurchase = 1; // at the store, from 1
-    std::optional<DungeonOffer> offer() const;
+    std::vector<msg::ClientDungeonBuff> buff_list; // offered
+    bool isMapGot = false;
+    int64_t curBuyTimes = 1; // the number of the next purchase at the store
+    std::optional<DungeonOffer> getStoreInfo() const;
 
     // --- requests
-    void restart() { send(msg::DungeonRefreshReq()); }
-    void queryFight() { send(msg::DungeonFightQueryReq()); }
-    void fight() { send(msg::DungeonFightChallengeReq()); }
-    void sweep() { send(msg::DungeonFightCleanReq()); }
-    void openBox() { send(msg::DungeonTreasureChestGetReq()); }
-    void queryStore() { send(msg::DungeonBuyQueryReq()); }
-    void buy() { send(msg::DungeonBuyGetReq()); }
-    void leaveStore() { send(msg::DungeonBuyFinishReq()); }
-    void queryBuffs() { send(msg::DungeonBuffQueryReq()); }
-    void takeBuff(int64_t index);
-    void queryMap() { send(msg::DungeonTreasureMapQueryReq()); }
-    void takeMap() { send(msg::DungeonTreasureMapGetReq()); }
-    void digUp() { send(msg::DungeonTreasureMapAwardReq()); }
-    void leaveMap() { send(msg::DungeonTreasureMapFinishReq()); }
+    void refreshDungeonData() { send(msg::DungeonRefreshReq()); } // begins a new run
+    void queryBattleData() { send(msg::DungeonFightQueryReq()); }
+    void reqBattle() { send(msg::DungeonFightChallengeReq()); }
+    void sweepBattle() { send(msg::DungeonFightCleanReq()); }
+    void reqGetBoxRewards() { send(msg::DungeonTreasureChestGetReq()); }
+    void queryBuyData() { send(msg::DungeonBuyQueryReq()); }
+    void reqBuyItem() { send(msg::DungeonBuyGetReq()); }
+    void reqBuyComplete() { send(msg::DungeonBuyFinishReq()); } // leaves the store
+    void queryBuffData() { send(msg::DungeonBuffQueryReq()); }
+    void reqBuyBuff(int64_t index);
+    void queryTreasureData() { send(msg::DungeonTreasureMapQueryReq()); }
+    void reqGetTreasureItem() { send(msg::DungeonTreasureMapGetReq()); }      // a piece of the map
+    void reqGetTreasureRewards() { send(msg::DungeonTreasureMapAwardReq()); } // digs up the treasure
+    void reqTreasureComplete() { send(msg::DungeonTreasureMapFinishReq()); }  // leaves the map
 
 private:
     void query() override { send(msg::DungeonQueryReq()); }

@@ -14,7 +14,7 @@ BotModel::BotModel()
     onReply(&BotModel::onRuinExplorersJoinInfoRes);
     onReply(&BotModel::onRuinExplorersPlayRes);
     onReply(&BotModel::onRuinExplorersReceiveRes);
-    onMessage<msg::LoginRes>([this](auto&) { query(); }); // after a lost connection
+    onMessage<msg::LoginRes>([this](auto&) { getAllStatus(); }); // after a lost connection
 }
 
 BotModel& BotModel::get()
@@ -33,7 +33,7 @@ BotModel::State BotModel::Expedition::state() const
 
 // --- requests
 
-void BotModel::start(int64_t site, const std::vector<int64_t>& heroes)
+void BotModel::startBot(int64_t site, const std::vector<int64_t>& heroes)
 {
     ask<msg::RuinExplorersPlayReq>([&](auto& request) {
         request.set_scence_id(site);
@@ -90,7 +90,7 @@ bool BotModel::isAway(int64_t hero) const
                                [hero](auto& expedition) { return vz::contains(expedition.second.heroes, hero); });
 }
 
-std::vector<HeroModel*> BotModel::availableHeroes() const
+std::vector<HeroModel*> BotModel::getSortedHeroList() const
 {
     std::vector<HeroModel*> free;
     for (auto& [id, hero] : app.roleModel->getHeroList())

@@ -32,14 +32,14 @@ public:
     };
     const Expedition& expedition(int64_t site) { return expeditions_[site]; }
 
-    void query() { send(msg::RuinExplorersQueryReq()); }
-    void querySite(int64_t site) { ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site); }
-    void start(int64_t site, const std::vector<int64_t>& heroes);
-    void collect(int64_t site) { ask(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
+    void getAllStatus() { send(msg::RuinExplorersQueryReq()); }
+    void getDetailInfo(int64_t site) { ask(&msg::RuinExplorersJoinInfoReq::set_scence_id, site); }
+    void startBot(int64_t site, const std::vector<int64_t>& heroes);
+    void getReward(int64_t site) { ask(&msg::RuinExplorersReceiveReq::set_scence_id, site); }
 
     /// Heroes who aren't on an expedition, the highest grade first. After one they are available again once its prizes
     /// are claimed.
-    std::vector<HeroModel*> availableHeroes() const;
+    std::vector<HeroModel*> getSortedHeroList() const;
     bool isAway(int64_t hero) const;
 
 private:

@@ -24,7 +24,7 @@ ExploreModel::ExploreModel(bool isOlder) : isOlder_(isOlder)
     auto reloadAll = [this](auto&) {
         sendEnterExploreReq();
         queryPoints();
-        queryBestPlayers();
+        rankReq();
     };
     onMessage<msg::MyselfZeroNotify>(reloadAll); // another day
     onMessage<msg::LoginRes>(reloadAll);         // after a lost connection
@@ -38,14 +38,14 @@ bool ExploreModel::isMine(const Boss& boss) const
     return boss.boss_owner() == app.role().getRoleId();
 }
 
-const ExploreModel::Boss* ExploreModel::findBoss(int64_t id, int64_t level) const
+const ExploreModel::Boss* ExploreModel::getBossDataById(int64_t id, int64_t level) const
 {
     auto found =
         std::ranges::find_if(bosses_, [=](auto& boss) { return boss.boss_id() == id && boss.boss_level() == level; });
     return found == bosses_.end() ? nullptr : &*found;
 }
 
-ExploreModel::Health ExploreModel::healthOf(const Boss& boss)
+ExploreModel::Health ExploreModel::getBossHp(const Boss& boss)
 {
     Health health;
     for (auto& unit : boss.boss_npc_hp().deltas()) {
@@ -55,7 +55,7 @@ ExploreModel::Health ExploreModel::healthOf(const Boss& boss)
     return health;
 }
 
-int64_t ExploreModel::secondsLeft(const Boss& boss)
+int64_t ExploreModel::getBossLeftTime(const Boss& boss)
 {
     return std::max<int64_t>(0, boss.boss_boss_dateline() - vz::Clock::get().serverTime());
 }
@@ -67,12 +67,12 @@ std::vector<ExploreModel::Boss> ExploreModel::aliveFirst() const
     return bosses;
 }
 
-size_t ExploreModel::countAlive() const
+size_t ExploreModel::getBossListCount() const
 {
     return static_cast<size_t>(std::ranges::count_if(bosses_, isAlive));
 }
 
-size_t ExploreModel::countOwnAlive() const
+size_t ExploreModel::getMyFightBossList() const
 {
     return static_cast<size_t>(
         std::ranges::count_if(bosses_, [this](auto& boss) { return isMine(boss) && isAlive(boss); }));
@@ -97,8 +97,9 @@ void ExploreModel::onExploreBossRes(const msg::ExploreBossRes& reply)
 {
     if (reply.boss().boss_id() > 0) {
         // The server may give the number of a boss that is gone to a new one.
-        std::erase_if(bosses_,
-                      [&](auto& boss) { return boss.boss_id() == reply.boss().boss_id() && secondsLeft(boss) <= 0; });
+        std::erase_if(bosses_, [&](auto& boss) {
+            return boss.boss_id() == reply.boss().boss_id() && getBossLeftTime(boss) <= 0;
+        });
         bosses_.push_back(reply.boss());
     }
     orderBossList();
@@ -144,7 +145,7 @@ void ExploreModel::share(const Boss& boss)
 
 // --- fights
 
-void ExploreModel::fight(ExploreAttack attack, const Boss& boss, bool isFromList)
+void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList)
 {
     fight_ = std::make_shared<ExploreReturn>(ExploreReturn{
         .boss_id = boss.boss_id(), .boss_level = boss.boss_level(), .isFromList = isFromList, .isOlder = isOlder_});
@@ -190,7 +191,7 @@ ExploreModel::GoalState ExploreModel::stateOf(const Goal& goal) const
                                            : GoalState::Ahead;
 }
 
-size_t ExploreModel::countClaimed() const
+size_t ExploreModel::getRewardGettedCount() const
 {
     return static_cast<size_t>(
         std::ranges::count_if(goals_, [this](auto goal) { return stateOf(*goal) == GoalState::Claimed; }));
@@ -207,7 +208,7 @@ int64_t ExploreModel::nextGoal() const
     return goals_.empty() ? 0 : next == goals_.end() ? goals_.back()->total() : (*next)->total();
 }
 
-void ExploreModel::claimPrize(int64_t entry)
+void ExploreModel::sendGetAward(int64_t entry)
 {
     ask<msg::ExploreGetPointAwardReq>([&](auto& request) {
         request.set_points_entry(entry);
@@ -224,7 +225,7 @@ void ExploreModel::onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes&
     events.dispatch(EXPLORE_AWARD_GET_RES, RoleBase::merged(prizesOf(reply.award())));
 }
 
-void ExploreModel::queryBestPlayers()
+void ExploreModel::rankReq()
 {
     ask(&msg::ExploreBossLadderReq::set_ladder_type, RANKING_EXPLORE_SCORE);
 }

@@ -33,26 +33,26 @@ public:
     /// The same list, but those that can still be fought come first.
     std::vector<Boss> aliveFirst() const;
     /// Null when the boss isn't in the list.
-    const Boss* findBoss(int64_t id, int64_t level) const;
+    const Boss* getBossDataById(int64_t id, int64_t level) const;
     bool isMine(const Boss& boss) const;
     struct Health
     {
         int64_t now = 0, whole = 0;
     };
-    static Health healthOf(const Boss& boss);
-    static int64_t secondsLeft(const Boss& boss);
-    static bool isAlive(const Boss& boss) { return healthOf(boss).now > 0 && secondsLeft(boss) > 0; }
-    size_t countAlive() const;
-    size_t countOwnAlive() const; // found by the player
+    static Health getBossHp(const Boss& boss);
+    static int64_t getBossLeftTime(const Boss& boss);
+    static bool isAlive(const Boss& boss) { return getBossHp(boss).now > 0 && getBossLeftTime(boss) > 0; }
+    size_t getBossListCount() const;   // how many are alive
+    size_t getMyFightBossList() const; // how many of those the player found
 
     // --- points and prizes
     using Goal = table::ExploreDropInfo;
-    const std::vector<const Goal*>& goals() const { return goals_; }
-    int64_t points() const { return points_; }
+    const std::vector<const Goal*>& getAwardModelList() const { return goals_; }
+    int64_t scorePoint() const { return points_; }
     const msg::ExploreStats& stats() const { return stats_; }
     enum class GoalState { Ahead, Ready, Claimed };
     GoalState stateOf(const Goal& goal) const;
-    size_t countClaimed() const;
+    size_t getRewardGettedCount() const;
     bool canClaim() const;
     /// The points for the next prize, or for the last one when all have been reached.
     int64_t nextGoal() const;
@@ -63,7 +63,7 @@ public:
         int64_t avatar = 0, frame = 0, score = 0;
     };
     /// The three players with the most points.
-    const std::vector<RankedPlayer>& bestPlayers() const { return best_; }
+    const std::vector<RankedPlayer>& getRankList() const { return best_; }
 
     /// Whether the player's VIP level or level allows automatic exploring.
     static bool canAutoExplore();
@@ -72,12 +72,12 @@ public:
     void sendEnterExploreReq() { send(msg::EnterExploreBossReq()); }
     void sendExploreReq() { send(msg::ExploreBossReq()); }
     void queryPoints() { send(msg::ExploreQueryPointGradeReq()); }
-    void queryBestPlayers();
+    void rankReq();
     /// `isFromList`: return to the list after the fight.
-    void fight(ExploreAttack attack, const Boss& boss, bool isFromList);
+    void sendFightReq(ExploreAttack attack, const Boss& boss, bool isFromList);
     void share(const Boss& boss);
     /// Claims one prize; 0: all.
-    void claimPrize(int64_t entry);
+    void sendGetAward(int64_t entry);
 
 private:
     void onEnterExploreBossRes(const msg::EnterExploreBossRes& reply);

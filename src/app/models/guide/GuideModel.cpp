@@ -106,13 +106,13 @@ bool GuideModel::check(int64_t step, bool resumes)
     bool isLevelUpShown = app.roleModel->getLevelUpFlag();
     if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isLevelUpShown)
         return false;
-    bool isPlayed = row->issupple() ? checkSideGuide(*row) : checkMainGuide(step, resumes);
+    bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
     if (isPlayed)
         closeProtection();
     return isPlayed;
 }
 
-bool GuideModel::checkMainGuide(int64_t step, bool resumes)
+bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
     // The player has already found the way: the step that leads home is skipped.
@@ -127,7 +127,7 @@ bool GuideModel::checkMainGuide(int64_t step, bool resumes)
 }
 
 /// Plays a side guide: only once, and only after the step that it belongs to.
-bool GuideModel::checkSideGuide(const Row& row)
+bool GuideModel::suppleGuideCheck(const Row& row)
 {
     auto& played = playedSideSteps();
     return !activeStep_ && played.contains(std::to_string(row.issupple())) &&
@@ -230,7 +230,7 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
     if (row->is_save() == 1)
         saveGuideIndex(row->index());
     if (row->issupple() || !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty())
-        savePlayedStep(row->id());
+        saveHadSuppleGuide(row->id());
     reportStep(*row, DONE);
 
     auto found = checkPoints_.find(row->id());
@@ -348,7 +348,7 @@ std::set<std::string>& GuideModel::playedSideSteps()
     return *playedSideSteps_;
 }
 
-void GuideModel::savePlayedStep(int64_t step)
+void GuideModel::saveHadSuppleGuide(int64_t step)
 {
     if (!playedSideSteps().insert(std::to_string(step)).second)
         return;

@@ -66,8 +66,8 @@ private:
     };
     static constexpr int64_t OVER = 9999999; // no step is left
 
-    bool checkMainGuide(int64_t step, bool resumes);
-    bool checkSideGuide(const Row& row);
+    bool guideCheck(int64_t step, bool resumes);
+    bool suppleGuideCheck(const Row& row);
     static int64_t stepAfter(int64_t index);
     bool play(const Row& row);
     void playStory(const Row& row);
@@ -85,7 +85,7 @@ private:
     void closeProtection();
 
     std::set<std::string>& playedSideSteps();
-    void savePlayedStep(int64_t step);
+    void saveHadSuppleGuide(int64_t step);
 
     bool isEnabled_ = true;
     int64_t current_ = 0; // the due step of the main guide; side guides don't change it

@@ -81,12 +81,12 @@ void TempleModel::onTempleBuyCleanRes(const msg::TempleBuyCleanRes& reply)
     events.dispatch(GET_TEMPLE_VIEW_SERDATA_EVENT);
 }
 
-int64_t TempleModel::priceOfSweep() const
+int64_t TempleModel::getCostByTime() const
 {
     return TEMPLE_SWEEPS.cost(data_.clean_cnt(), 1);
 }
 
-Prizes TempleModel::prizesOfFloor(int64_t floor)
+Prizes TempleModel::getAllRewards(int64_t floor)
 {
     constexpr int64_t FIRST_WIN = 2; // marks prizes for a first win
     auto row = temple::floorRow(std::min(std::max<int64_t>(floor, 1), temple::top()));
@@ -99,7 +99,7 @@ Prizes TempleModel::prizesOfFloor(int64_t floor)
     return prizes;
 }
 
-std::vector<Prizes> TempleModel::prizesByGroup()
+std::vector<Prizes> TempleModel::getRewardInfosForRule()
 {
     std::vector<Prizes> groups(static_cast<size_t>((temple::top() + FLOORS_PER_GROUP - 1) / FLOORS_PER_GROUP));
     for (int64_t floor = 1; floor <= temple::top(); floor++)

@@ -22,14 +22,14 @@ public:
     static constexpr vz::Event<Prizes> UPDATE_AFTER_GET_TEMPLE_BOSS_BOX{"UPDATE_AFTER_GET_TEMPLE_BOSS_BOX"};
 
     const msg::TempleQueryRes& getData() const { return data_; }
-    int64_t priceOfSweep() const; // the price of the next sweep
+    int64_t getCostByTime() const; // the price of the next sweep
     /// Whether the fight before was won; empty without one. Returned only once.
     std::optional<bool> takeFightResult() { return std::exchange(hasWonFight_, std::nullopt); }
     /// The prizes of a floor: first those of the first win, then those of every win.
-    static Prizes prizesOfFloor(int64_t floor);
+    static Prizes getAllRewards(int64_t floor);
     static constexpr int64_t FLOORS_PER_GROUP = 20;
     /// The total prizes of every twenty floors.
-    static std::vector<Prizes> prizesByGroup();
+    static std::vector<Prizes> getRewardInfosForRule();
 
     void requestRecordInfo() { send(msg::TempleRecordReq()); }
     void requestToChallenge() { send(msg::TempleChallengeReq()); }

@@ -109,7 +109,7 @@ bool ParadiseModel::canSweep() const
            here->floor() <= climb().can_clean_floor();
 }
 
-std::pair<int64_t, int64_t> ParadiseModel::priceOfRevival() const
+std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
 {
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
@@ -125,7 +125,7 @@ bool ParadiseModel::markAnnounced(int64_t chapter)
 
 // --- requests
 
-void ParadiseModel::openFloor()
+void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
     if (!here)
@@ -142,12 +142,12 @@ void ParadiseModel::openFloor()
     case paradise::BOX:
         return send(msg::PagodaQueryBoxReq());
     default:
-        events.dispatch(SHOW_PARADISE_ENERMY_INFO, bossOptions(*here));
+        events.dispatch(SHOW_PARADISE_ENERMY_INFO, getBossInfo(*here));
     }
 }
 
 /// The opponents for each difficulty; a group is shown by its leader.
-ParadiseModel::Enemies ParadiseModel::bossOptions(const table::PagodaFloorInfo& floor) const
+ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& floor) const
 {
     Enemies enemies;
     for (int64_t difficulty = 1; difficulty <= MAX_STARS; difficulty++) {
@@ -269,7 +269,7 @@ void ParadiseModel::onPagodaQueryBoxRes(const msg::PagodaQueryBoxRes& reply)
 {
     data_.mutable_arg()->set_openings(reply.box_cnt());
     if (reply.box_cnt() == 0)
-        openBox(1);
+        requestBoxOpenInfo(1);
     else
         events.dispatch(OPEN_FLOOR_BOX_DETAIL_INFO_EVENT, Prizes());
 }

@@ -53,7 +53,7 @@ public:
     /// Whether the next floors of this climb can be swept now.
     bool canSweep() const;
     /// The price for reviving after a defeat: the item and the amount.
-    std::pair<int64_t, int64_t> priceOfRevival() const;
+    std::pair<int64_t, int64_t> getReliveCost() const;
     /// Whether the fight before was won, so that the figure has to move up. True only once.
     bool takeVictory() { return std::exchange(hasWon_, false); }
     /// Returns false when the chapter has been announced before.
@@ -61,25 +61,27 @@ public:
 
     // --- requests
     void requestMainInfo() { send(msg::PagodaEnterReq()); }
-    void enterChapter(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
-    void claimChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
-    void buyClimbs(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
+    void chapterEnterCall(int64_t chapter) { ask(&msg::PagodaChooseChapterReq::set_chapter_entry, chapter); }
+    void requestChapterBox(int64_t chapter) { ask(&msg::PagodaChapterAwardReq::set_chapter_entry, chapter); }
+    void requestBuyNum(int64_t climbs) { ask(&msg::PagodaBuyTimesReq::set_num, climbs); }
     void buySuperBox(int64_t id);
     /// Opens what is on the player's floor: a fight, a box or a buff.
-    void openFloor();
-    void fight(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
-    void revive() { send(msg::PagodaReviveReq()); }
-    void declineRevival() { send(msg::PagodaNotReviveReq()); }
-    void leaveTower() { send(msg::PagodaGiveUpReq()); }
-    void leaveFloor() { send(msg::PagodaQuitEventReq()); }
-    void openBox(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
-    /// `place` counts from 1.
-    void buyBuff(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
-    void sweep() { send(msg::PagodaCleanReq()); }
-    void openSweptBoxes(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
-    void goToBuffs() { send(msg::PagodaNextStepReq()); }
-    void nextOffer() { send(msg::PagodaNextBuffReq()); }
-    void buyAllBuffs() { send(msg::PagodaAutoBuffReq()); }
+    void floorRenderCall();
+    void challengeCall(int64_t difficulty) { ask(&msg::PagodaFightReq::set_diff, difficulty); }
+    void costReliveCall() { send(msg::PagodaReviveReq()); }
+    void giveUpReliveCall() { send(msg::PagodaNotReviveReq()); }
+    void requestGiveUp() { send(msg::PagodaGiveUpReq()); }  // leaves the tower
+    void requestQuit() { send(msg::PagodaQuitEventReq()); } // leaves a floor with buffs or a box
+    /// Opens the floor's box.
+    void requestBoxOpenInfo(int64_t times) { ask(&msg::PagodaBoxReq::set_amount, times); }
+    /// Buys a buff. `place` counts from 1.
+    void requestBuyBuffInfo(int64_t place) { ask(&msg::PagodaBuffReq::set_index, place); }
+    // A sweep skips the fights, opens their boxes, goes on to the buffs, and from each offer of buffs to the next.
+    void requestCleanInfo() { send(msg::PagodaCleanReq()); }
+    void requestMultBoxOpenInfo(int64_t times) { ask(&msg::PagodaMultiBoxReq::set_amount, times); }
+    void requestBuffInfo() { send(msg::PagodaNextStepReq()); }
+    void requestNextBuffInfo() { send(msg::PagodaNextBuffReq()); }
+    void requestAutoBuyBuffInfo() { send(msg::PagodaAutoBuffReq()); }
 
 private:
     void query() override { requestMainInfo(); }
@@ -102,7 +104,7 @@ private:
     void applyAndDispatch(const vz::Event<>& event);
     template<class Reply>
     void listenToSweep();
-    Enemies bossOptions(const table::PagodaFloorInfo& floor) const;
+    Enemies getBossInfo(const table::PagodaFloorInfo& floor) const;
     msg::PagodaChapter* chapterOf(int64_t entry);
     msg::PagodaSuperBox* boxOf(int64_t id);
 

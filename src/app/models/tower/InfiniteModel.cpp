@@ -24,12 +24,12 @@ InfiniteModel::InfiniteModel()
     query();
 }
 
-void InfiniteModel::buyResets(int64_t times)
+void InfiniteModel::addTimesCall(int64_t times)
 {
     ask(&msg::TowerBuyTimesReq::set_amount, times);
 }
 
-void InfiniteModel::beatDrum(int64_t drum)
+void InfiniteModel::buyAttributesCall(int64_t drum)
 {
     ask(&msg::TowerBuyBuffsReq::set_id, drum);
 }
@@ -57,7 +57,7 @@ int64_t InfiniteModel::floorAfterReset() const
     return tower::floorAfterReset(info_);
 }
 
-int64_t InfiniteModel::resetsLeft() const
+int64_t InfiniteModel::getRefreshCount() const
 {
     return tower::resetsLeft(info_);
 }

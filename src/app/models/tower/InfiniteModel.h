@@ -11,25 +11,25 @@ public:
     /// Loads the state.
     InfiniteModel();
 
-    void resetClimb() { send(msg::TowerRefreshReq()); }
-    void sweep() { send(msg::TowerFightCleanReq()); }
-    void buyResets(int64_t times);
-    /// `drum` is a row of `tower_buff`.
-    void beatDrum(int64_t drum);
-    void fight() { send(msg::TowerFightChallengeReq()); }
+    void refreshCall() { send(msg::TowerRefreshReq()); } // resets the climb
+    void sweepCall() { send(msg::TowerFightCleanReq()); }
+    void addTimesCall(int64_t times); // buys resets
+    /// Beats a drum, which is a row of `tower_buff`.
+    void buyAttributesCall(int64_t drum);
+    void fightCall() { send(msg::TowerFightChallengeReq()); }
 
     /// False until the server has answered.
     bool isLoaded() const { return info_.has_current_progress(); }
     /// The next floor to fight; one above the top when all are done.
-    int64_t nextFloor() const { return info_.current_progress() ? info_.current_progress() : 1; }
+    int64_t getNextLevel() const { return info_.current_progress() ? info_.current_progress() : 1; }
     /// The highest floor that the player ever won. Up to there, floors can be swept.
-    int64_t highestWon() const { return info_.can_clean_fight_progress(); }
+    int64_t getCleanProgress() const { return info_.can_clean_fight_progress(); }
     /// The floor to which a reset leads.
     int64_t floorAfterReset() const;
-    int64_t resetsLeft() const;
+    int64_t getRefreshCount() const; // resets left
     bool hasDrum(int64_t drum) const;
     /// Whether the floor was never cleared, so that it still has its first prize.
-    bool isFirst(int64_t floor) const { return highestWon() < floor; }
+    bool isFirst(int64_t floor) const { return getCleanProgress() < floor; }
 
     /// Resets bought today.
     int64_t bought() const { return info_.buy_refresh_cnt(); }

@@ -72,25 +72,25 @@ void TrialModel::onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, co
 
 // --- what is unlocked
 
-const msg::TrialRecord& TrialModel::record(int64_t kind) const
+const msg::TrialRecord& TrialModel::getTrialInfoByClass(int64_t kind) const
 {
     return records_.at(kind);
 }
 
 bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
 {
-    return hasWonTrial(record(kind), difficulty);
+    return hasWonTrial(getTrialInfoByClass(kind), difficulty);
 }
 
 int64_t TrialModel::highestWon(int64_t kind) const
 {
-    int64_t reached = record(kind).difficulty();
+    int64_t reached = getTrialInfoByClass(kind).difficulty();
     return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1);
 }
 
 int64_t TrialModel::highest(int64_t kind) const
 {
-    int64_t reached = record(kind).difficulty();
+    int64_t reached = getTrialInfoByClass(kind).difficulty();
     if (!isWon(kind, reached))
         return reached;
     for (auto& row : app.configUtils->getTrialsInfo(kind))

@@ -15,7 +15,7 @@ public:
     void requestChallenge(int64_t kind, int64_t difficulty, int64_t stageEntry);
     void TrialsOnekeyReq(int64_t kind, int64_t difficulty);
 
-    const msg::TrialRecord& record(int64_t kind) const;
+    const msg::TrialRecord& getTrialInfoByClass(int64_t kind) const;
     /// The highest difficulty that the player may choose.
     int64_t highest(int64_t kind) const;
     bool isWon(int64_t kind, int64_t difficulty) const;

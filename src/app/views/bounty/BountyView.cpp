@@ -85,13 +85,13 @@ int64_t fightsPerDay()
 /// Checks attempts and diamonds before a refresh, and asks first if it would remove a top target.
 void confirmRefresh(const BountyModel& model, std::function<void()> go)
 {
-    if (model.board().enemy().empty())
+    if (model.getEnemyBountyInfo().enemy().empty())
         return; // the board hasn't been loaded yet
     if (!model.canChallenge())
         return toast(TEXT_NO_MORE);
     if (!diamondEnoughJudge(model.priceOf(1)))
         return;
-    if (!model.hasTopTarget())
+    if (!model.isHadSS())
         return go();
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
                                             .alertTxt = text(TEXT_LOSE_TOP),
@@ -197,8 +197,8 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
 void BountyItem::updateData()
 {
     removeChildren();
-    auto& target = vz::at(model_.board().enemy(), index_);
-    auto& lineup = model_.lineupOf(index_);
+    auto& target = vz::at(model_.getEnemyBountyInfo().enemy(), index_);
+    auto& lineup = model_.getEnemyRoleInfo(index_);
     auto row = app.configUtils->getBountyConfigByEntry(target.quality());
     bool isWon = target.fighted() > 0, isBest = target.quality() == TOP_BOUNTY && !isWon;
     rotation = tilt();
@@ -291,7 +291,7 @@ public:
     {
         LayerDialog::build();
         auto messenger = showHost(*this, *bg, MESSENGER, 1.9f);
-        int64_t fought = model_ ? fightsPerDay() - model_->own().rest_num() : 0;
+        int64_t fought = model_ ? fightsPerDay() - model_->getOwnBountyInfo().rest_num() : 0;
         speech(*this, {.at = messenger->position + Vec2{10, 389}, .z = 2},
                fought > 0 ? text(TEXT_RAN, {fought}) : text(TEXT_STAYED));
         constexpr Size ROW{760, 84};
@@ -324,7 +324,7 @@ private:
         if (!model_)
             return;
         auto prizes = model_->prizes();
-        int64_t points = model_->own().points();
+        int64_t points = model_->getOwnBountyInfo().points();
         facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_TODAY), points));
         auto next = std::ranges::find_if(
             prizes, [points](auto& prize) { return !prize.isForTopTargets && prize.box.points > points; });
@@ -509,7 +509,7 @@ void BountyView::showFooter()
 
 void BountyView::refresh()
 {
-    auto& own = model_->own();
+    auto& own = model_->getOwnBountyInfo();
     times_->setText(fmt::format("{}  {} / {}", text(TEXT_TODAY), own.rest_num(), fightsPerDay()));
     auto place = [](int64_t rank) { return rank ? text(TEXT_PLACE, {rank}) : text(TEXT_NO_PLACE); };
     places_->setText(fmt::format("{} {}   {} {}", text(WORD_RANK), place(own.rank()), text(WORD_ITS_GUILD),
@@ -540,7 +540,7 @@ void BountyView::showPosters()
     for (auto card : cards_)
         card->remove();
     cards_.clear();
-    int count = model_->board().enemy_size();
+    int count = model_->getEnemyBountyInfo().enemy_size();
     for (int i = 0; i < count; i++) {
         cards_.push_back(add<BountyItem>({.at = {-160, 288}, .z = 2}, *model_, i));
         cards_.back()->hideNail();
@@ -566,7 +566,7 @@ void BountyView::nailCards(size_t left)
 void BountyView::replacePosters()
 {
     constexpr float TOGETHER = .12f;
-    if (cards_.empty() || static_cast<int>(cards_.size()) != model_->board().enemy_size())
+    if (cards_.empty() || static_cast<int>(cards_.size()) != model_->getEnemyBountyInfo().enemy_size())
         return showPosters();
     for (auto card : cards_) {
         card->hideNail();

@@ -73,18 +73,18 @@ void BottomInfoPanel::build()
     onTouch = [](const vz::Touch&) { return true; };
 }
 
-void BottomInfoPanel::slideIn(std::function<void()> arrived)
+void BottomInfoPanel::comeAction(std::function<void()> arrived)
 {
     position.y = -HEIGHT;
     run(seq(vz::moveTo({0, 0}, .15f, vz::Ease::SineOut), vz::call(std::move(arrived))));
 }
 
-void BottomInfoPanel::slideOut()
+void BottomInfoPanel::backAction()
 {
     run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
 }
 
-void BottomInfoPanel::showKind(int64_t kind, int64_t stage)
+void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
 {
     kind_ = kind;
     auto& model = *app.levelModel;
@@ -192,7 +192,7 @@ void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
     if (claimableBoxes(chapter) > 1)
         kit::button(
             *content_, {.at = {LEFT + WIDTH + 78, 40}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::SmallYellow,
-            [entry = chapter.entry()] { app.levelModel->openStarBoxes(entry); }, 110);
+            [entry = chapter.entry()] { app.levelModel->requestOneGetBoxs(entry); }, 110);
 }
 
 void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at)
@@ -205,7 +205,7 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
     kit::label(*button->face(), {.at = {36, 2}}, std::to_string(chapter.star_req(box)), style::LABEL.sized(16));
     button->onClick = [&chapter, box, isReady] {
         if (isReady)
-            app.levelModel->openStarBox(chapter.entry(), box);
+            app.levelModel->requestGainStarBox(chapter.entry(), box);
         else
             vz::make<BoxRewardsDialog>(text(TEXT_STAR_BOX), chapter.award(box))->open();
     };
@@ -252,7 +252,7 @@ void BottomInfoPanel::showTowers()
 
 void BottomInfoPanel::showChallenges()
 {
-    int64_t left = std::max<int64_t>(0, app.levelModel->dailyChallengesLeft());
+    int64_t left = std::max<int64_t>(0, app.levelModel->getDailyChallengeTime());
     float x = size.w - RIGHT - 86;
     kit::label(*content_, {.at = {x + 50, 55}}, text(TEXT_CHALLENGES_LEFT, {left}), style::LABEL.sized(17));
     auto buy = kit::button(*content_, {.at = {x + 50, 24}}, text(TEXT_BUY_CHALLENGES), kit::ButtonKind::Small, [] {
@@ -261,7 +261,7 @@ void BottomInfoPanel::showChallenges()
         if (model.dailyBought() >= DAILY_STAGE_FIGHTS.most(vip) && !nextVipRaise(DAILY_STAGE_FIGHTS.privilege, vip))
             return toast(TEXT_NO_MORE_CHALLENGES);
         auto request = [chapter = model.curChapterEntry](int64_t times) {
-            app.levelModel->buyDailyChallenges(chapter, times);
+            app.levelModel->requestDailyBuyTimes(chapter, times);
         };
         vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = DAILY_STAGE_FIGHTS,
                                                          .bought = [] { return app.levelModel->dailyBought(); },

@@ -16,12 +16,12 @@ public:
     void build() override;
 
     /// Shows the chapter of this stage, or else the furthest one.
-    void showKind(int64_t kind, int64_t stage);
+    void updateListByType(int64_t kind, int64_t stage);
     void refresh();
     /// The button of the first star box that can be claimed; null without one. The tutorial points at it.
-    vz::Node* claimableBox() const { return claimableBox_.get(); }
-    void slideIn(std::function<void()> arrived);
-    void slideOut();
+    vz::Node* getCanAwardBox() const { return claimableBox_.get(); }
+    void comeAction(std::function<void()> arrived); // slides in
+    void backAction();                              // slides out
 
     std::function<void(int64_t chapter)> onChapter;
 

@@ -62,7 +62,7 @@ LevelStoryPanel::LevelStoryPanel() : LayerDialog(text(WORD_STORIES), WINDOW) {}
 void LevelStoryPanel::build()
 {
     LayerDialog::build();
-    auto stages = app.levelModel->stagesWithStories();
+    auto stages = app.levelModel->getUnLockStoryInfo();
     if (stages.empty()) {
         kit::label(*bg, {.at = bg->center()}, text(TEXT_NONE_YET), style::LABEL.wrapped(400));
         return;

@@ -102,11 +102,11 @@ void LevelView3::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
     header_->showEnterAction(false);
     slideTop(true);
-    footer_->slideIn([this] { continueTutorial(); });
+    footer_->comeAction([this] { continueTutorial(); });
     if (!std::exchange(isNew_, false))
         refresh();
     if (!isDaily())
-        app.levelModel->announceNewChapter(kind_);
+        app.levelModel->newChapterOpenTipCall(kind_);
 }
 
 double LevelView3::onLoseFocus()
@@ -160,7 +160,7 @@ void LevelView3::showHeader()
                              .resType = {ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                              .backCall = leave}));
     header_->backPreCall = [this] {
-        footer_->slideOut();
+        footer_->backAction();
         slideTop(false);
         return true;
     };
@@ -241,7 +241,7 @@ void LevelView3::showLevel()
 void LevelView3::showKind(int64_t kind)
 {
     kind_ = kind;
-    footer_->showKind(kind, wanted_);
+    footer_->updateListByType(kind, wanted_);
 }
 
 void LevelView3::showTower()
@@ -294,7 +294,7 @@ void LevelView3::refreshSoon()
 void LevelView3::refresh()
 {
     // The box to which the tutorial points stays where it is.
-    bool isPointedAt = footer_->claimableBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
+    bool isPointedAt = footer_->getCanAwardBox() && app.guideModel->getLastGuideId() == GUIDE_STAR_BOX;
     if (!isPointedAt)
         footer_->refresh();
     map_->refresh();
@@ -305,7 +305,7 @@ void LevelView3::setGuidePoints()
 {
     if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))
         app.guideModel->setCheckPoint(GUIDE_DREAMS, tabs_->tab(1), FUNCTION_LEVEL);
-    if (auto box = footer_->claimableBox())
+    if (auto box = footer_->getCanAwardBox())
         app.guideModel->setCheckPoint(GUIDE_STAR_BOX, box, FUNCTION_LEVEL);
 }
 
@@ -341,7 +341,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
         panel->open(this);
         sweep_ = panel;
     }
-    sweep_->addResults(sweep, isComplete);
+    sweep_->sweepAgain(sweep, isComplete);
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.
@@ -377,7 +377,7 @@ void LevelView3::continueTutorial()
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
-    if (!footer_->claimableBox())
+    if (!footer_->getCanAwardBox())
         app.guideModel->skipStep(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
 }

@@ -89,7 +89,7 @@ void StageDetailPanel::show(const Stage& stage)
         if (model.getStageStatus(stage.entry, stage.kind) != LevelModel::Locked)
             add<vz::Button>({.at = {PANEL.w - 38, PANEL.h - 75}},
                             vz::Button::Options{.picture = "ui/func_replay", .size = {38, 38}})
-                ->onClick = [entry = stage.entry] { app.levelModel->requestClears(entry); };
+                ->onClick = [entry = stage.entry] { app.levelModel->requestRecentPassInfo(entry); };
     }
     kit::label(*this, {.at = {middle, PANEL.h - 108}}, wordsOf(stage), style::LABEL.sized(15).colored(QUIET))
         ->shrinkTo(PANEL.w - 50, 11);
@@ -206,7 +206,7 @@ void StageDetailPanel::showActions(const Stage& stage)
 void StageDetailPanel::showReset(const Stage& stage)
 {
     auto record = app.roleModel->getStages().find(stage.entry);
-    int64_t price = app.levelModel->priceOfReset(record->second.reset_cnt() + 1);
+    int64_t price = app.levelModel->getCostForReset(record->second.reset_cnt() + 1);
     kit::button(
         *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
         [this, stage, price] { askReset(stage, price); }, 200)
@@ -220,7 +220,7 @@ void StageDetailPanel::askReset(const Stage& stage, int64_t price)
                                                      .pay =
                                                          [entry = stage.entry, price] {
                                                              if (diamondEnoughJudge(price))
-                                                                 app.levelModel->buyReset(entry);
+                                                                 app.levelModel->requestRest(entry);
                                                          }})
         ->open();
 }

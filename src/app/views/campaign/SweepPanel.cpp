@@ -39,7 +39,7 @@ void SweepPanel::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
 
-void SweepPanel::addResults(const StageSweep& sweep, bool isComplete)
+void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 {
     for (auto& result : sweep.results)
         addRow(text(TEXT_TURN, {++times_}), prizesOf(result));

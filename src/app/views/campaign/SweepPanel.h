@@ -15,7 +15,7 @@ public:
     void build() override;
 
     /// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
-    void addResults(const StageSweep& sweep, bool isComplete);
+    void sweepAgain(const StageSweep& sweep, bool isComplete);
 
 private:
     void addRow(const std::string& title, const Prizes& prizes);

@@ -36,9 +36,9 @@ void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewP
     if (maxSweeps(stage) < 1)
         return openSourceOf(ITEM_ENERGY_ENTRY);
     if (open.isWantedFrom(stage.entry))
-        app.levelModel->sweep(stage, times, open.item_entry, open.needCount);
+        app.levelModel->requestSweepReward(stage, times, open.item_entry, open.needCount);
     else
-        app.levelModel->sweep(stage, times);
+        app.levelModel->requestSweepReward(stage, times);
 }
 
 void SweepReviewPanel::build()

@@ -253,12 +253,12 @@ void BattleStoryEditPanel::play()
     auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, nullptr), [] {});
     layer->onTouch = [layer, script](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended) {
-            script->skip();
+            script->onPassStory();
             layer->remove();
         }
         return true;
     };
-    script->start();
+    script->exe();
 }
 
 void BattleStoryEditPanel::save()

@@ -37,14 +37,14 @@ void CGPanel::begin()
     if (steps_.empty())
         return leave(false);
     script_ = std::make_unique<StoryScript>(steps_, createHost(steps_, *this, parent()), [this] { leave(false); });
-    script_->start();
+    script_->exe();
 }
 
 void CGPanel::skip()
 {
     auto done = std::exchange(done_, nullptr); // so that the script's end doesn't count as having seen all
     if (script_)
-        script_->skip();
+        script_->onPassStory();
     done_ = std::move(done);
     leave(true);
 }

@@ -29,7 +29,7 @@ StoryScript::~StoryScript()
         finish();
 }
 
-void StoryScript::start()
+void StoryScript::exe()
 {
     scheduleFrom(0, 0);
 }
@@ -119,7 +119,7 @@ void StoryScript::endStep()
 
 void StoryScript::define(const std::string& id, std::unique_ptr<logic::Unit> unit)
 {
-    definedIds_.push_back(id);
+    defineList_.push_back(id);
     units_.push_back(std::move(unit));
 }
 
@@ -179,16 +179,16 @@ void StoryScript::lightUp(vz::Color light, float seconds)
     clock_->run(vz::tween(seconds, [shine](vz::Node&, float part) { shine(part); }), LIGHT);
 }
 
-void StoryScript::removeActors()
+void StoryScript::clearDefineRole()
 {
-    definedIds_.clear();
+    defineList_.clear();
     if (auto field = host_->field())
         for (auto& unit : units_)
             if (field->getRole(unit.get()))
                 field->removeRole(unit->rid);
 }
 
-void StoryScript::skip()
+void StoryScript::onPassStory()
 {
     if (isOver_)
         return;
@@ -248,7 +248,7 @@ void StoryScript::clearStage(bool isSkipped)
     if (props_)
         props_->remove();
     clearObjects();
-    removeActors();
+    clearDefineRole();
     for (auto& role : cast_)
         if (role)
             role->storyId.clear();

@@ -14,9 +14,9 @@ public:
     StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std::function<void()> done);
     ~StoryScript();
 
-    void start();
+    void exe();
     /// Skips the story, and leaves everything as it would be at the end.
-    void skip();
+    void onPassStory();
     bool isOver() const { return isOver_; }
 
     // --- for its commands
@@ -24,7 +24,7 @@ public:
     vz::Node& props() { return *props_; } // parent of pictures, masks and texts over the stage
     /// Creates an actor that is removed at the end of the story.
     void define(const std::string& id, std::unique_ptr<logic::Unit> unit);
-    bool hasDefined(const std::string& id) const { return std::ranges::find(definedIds_, id) != definedIds_.end(); }
+    bool hasDefined(const std::string& id) const { return std::ranges::find(defineList_, id) != defineList_.end(); }
     /// Gives a fighter this name in the story.
     void cast(const std::string& id, battle::BattleRole& role);
     /// Adds a named object to the stage. With `shines` the story's light doesn't darken it.
@@ -46,7 +46,7 @@ private:
     void finish(bool isSkipped = false);
     void sendHome(bool atOnce);
     void clearStage(bool isSkipped);
-    void removeActors();
+    void clearDefineRole(); // removes the actors
 
     StorySteps steps_;
     std::unique_ptr<StoryHost> host_;
@@ -58,7 +58,7 @@ private:
     int open_ = 0; // number of steps that wait or run
     bool isOver_ = false;
     std::vector<bool> begun_;
-    std::vector<std::string> definedIds_;
+    std::vector<std::string> defineList_;
     std::vector<std::unique_ptr<logic::Unit>> units_;
     std::vector<vz::Ref<battle::BattleRole>> cast_;
     struct StageObject

@@ -16,7 +16,7 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
     constexpr vz::Size BOARD{620, 400};
     // The centre of each piece. All pictures are as large as the board.
     constexpr vz::Vec2 MIDDLES[] = {{114, 283}, {140, 141}, {317, 138}, {247, 280}, {386, 282}, {516, 282}, {490, 142}};
-    static_assert(std::size(MIDDLES) == WHOLE_MAP);
+    static_assert(std::size(MIDDLES) == MAX_MAP_NUM);
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
     board->size = BOARD;
     board->scale = board->scale * (width / BOARD.w);
@@ -36,9 +36,9 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
     for (int64_t number = 1; number <= lying; number++)
         addPiece(number, 1);
     if (also == Piece::Treasure)
-        addLight(MIDDLES[WHOLE_MAP - 1], 190);
+        addLight(MIDDLES[MAX_MAP_NUM - 1], 190);
     bool showsNext = also == Piece::Hovers || also == Piece::Falls;
-    if (!showsNext || lying >= WHOLE_MAP)
+    if (!showsNext || lying >= MAX_MAP_NUM)
         return board;
     constexpr float TURN = 7, LARGER = 1.05f;
     constexpr vz::Vec2 ABOVE{-8, -6};
@@ -67,16 +67,16 @@ void DungeonMapDialog::build()
     LayerDialog::build();
     float middle = bg->size.w / 2;
     addMap(*bg, {.at = {middle, 286}, .anchor = {.5f, .5f}}, 500, held_,
-           held_ >= WHOLE_MAP ? Piece::Treasure : Piece::None);
-    kit::label(*bg, {.at = {middle, 96}}, text(WORD_DUNGEON_MAP_PIECES, {held_, WHOLE_MAP}), style::LABEL.sized(22));
-    if (held_ >= WHOLE_MAP) {
+           held_ >= MAX_MAP_NUM ? Piece::Treasure : Piece::None);
+    kit::label(*bg, {.at = {middle, 96}}, text(WORD_DUNGEON_MAP_PIECES, {held_, MAX_MAP_NUM}), style::LABEL.sized(22));
+    if (held_ >= MAX_MAP_NUM) {
         kit::button(*bg, {.at = {middle, 50}}, text(WORD_DUNGEON_DIG), kit::ButtonKind::Yellow, [this] {
             dig_();
             close();
         });
         return;
     }
-    kit::label(*bg, {.at = {middle, 56}}, text(TEXT_HOW, {WHOLE_MAP}),
+    kit::label(*bg, {.at = {middle, 56}}, text(TEXT_HOW, {MAX_MAP_NUM}),
                style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
 }
 

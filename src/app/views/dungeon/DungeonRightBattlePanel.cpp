@@ -23,16 +23,16 @@ constexpr int64_t TEXT_LINE_UP = 990219;
 void DungeonRightBattlePanel::build()
 {
     DungeonRightPanel::build();
-    model.queryFight();
+    model.queryBattleData();
 }
 
 void DungeonRightBattlePanel::show()
 {
     showKitchen(STAGE.w / 2, {STAGE.w / 2, 130});
-    showFoes(model.enemyGroup);
-    addButton(WORD_CHALLENGE, [this] { model.fight(); });
+    showFoes(model.battleNpcGroup);
+    addButton(WORD_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)
-        addButton(WORD_SWEEP, [this] { model.sweep(); });
+        addButton(WORD_SWEEP, [this] { model.sweepBattle(); });
     addButton(TEXT_LINE_UP, [] { app.scene->pushView(LINE_VIEW, {.lineType = LINEUP_TYPE_DUNGEON}); });
     showRewards(model.row().award_info());
 }

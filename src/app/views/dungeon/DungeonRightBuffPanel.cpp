@@ -18,7 +18,7 @@ void DungeonRightBuffPanel::build()
 {
     listen(app.events, DungeonModel::SHOW_DUNGEON_GET_BUFF_ENTRY, &DungeonRightBuffPanel::onBuffTaken);
     DungeonRightPanel::build();
-    model.queryBuffs();
+    model.queryBuffData();
 }
 
 void DungeonRightBuffPanel::show()
@@ -28,7 +28,7 @@ void DungeonRightBuffPanel::show()
     stage->add<vz::Figure>({.at = {112, 36}, .scale = 1.46f}, "2061")->play("idle");
     stage->add<vz::Sprite>({.at = {-84, 172}, .anchor = {0, 1}, .z = 1, .scale = 1.02f}, "ui/meal_table");
     bowls_.clear();
-    for (size_t i = 0; i < model.offeredBuffs.size(); i++)
+    for (size_t i = 0; i < model.buff_list.size(); i++)
         addBowl(static_cast<int64_t>(i), {276 + STEP * static_cast<float>(i), 147});
     showMessage(text(TEXT_CHOOSE));
 }
@@ -36,7 +36,7 @@ void DungeonRightBuffPanel::show()
 /// A bowl and its description, as one button.
 void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
 {
-    auto& buff = model.offeredBuffs[static_cast<size_t>(index)];
+    auto& buff = model.buff_list[static_cast<size_t>(index)];
     auto bowl = stage->add<vz::Button>({.at = at, .z = 3}, vz::Button::Options{.picture = "", .size = BOWL});
     auto& face = *bowl->face();
     face.add<vz::Sprite>({.at = {BOWL.w / 2, 176}}, BuffTipsDialog::soupPictureOf(buff.catalog()))->scale = {.97f,
@@ -48,7 +48,7 @@ void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
                style::PAPER.sized(25).colored(style::GAIN));
     bowl->onClick = ifStillCurrent([this, index] {
         chosen_ = index;
-        model.takeBuff(index);
+        model.reqBuyBuff(index);
     });
     bowls_.push_back(bowl);
 }

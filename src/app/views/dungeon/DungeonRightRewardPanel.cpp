@@ -25,7 +25,7 @@ void DungeonRightRewardPanel::show()
             ->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.5f, scale), vz::fadeTo(1, scale))));
     showLineupHero(0, {162, 26}, 1.66f);
     showLineupHero(1, {618, 26}, 1.5f, true);
-    addButton(TEXT_OPEN, [this] { model.openBox(); });
+    addButton(TEXT_OPEN, [this] { model.reqGetBoxRewards(); });
     showRewards(model.row().award_info());
 }
 

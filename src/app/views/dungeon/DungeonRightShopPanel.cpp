@@ -17,7 +17,7 @@ enum Text : int64_t { TEXT_DISCOUNT = 990238, TEXT_SOLD_OUT = 990239, TEXT_BUY =
 void DungeonRightShopPanel::build()
 {
     DungeonRightPanel::build();
-    model.queryStore();
+    model.queryBuyData();
 }
 
 void DungeonRightShopPanel::show()
@@ -28,11 +28,11 @@ void DungeonRightShopPanel::show()
     stage->add<vz::Sprite>({.at = {204, STAGE.h - 6}, .anchor = {0, 1}, .z = 1, .scale = .9f}, "ui/dungeon_cart");
     stage->add<vz::Sprite>({.at = {136, 22}, .z = 3}, "ui/shadow")->size = {130, 26};
     auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, "8071");
-    auto offer = model.offer();
+    auto offer = model.getStoreInfo();
     pedlar->play(offer ? "idle" : "asleep");
     if (!offer) {
         kit::label(*footer, {.at = {24, 50}, .anchor = {0, .5f}}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
-        addButton(WORD_DUNGEON_GO_ON, [this] { model.leaveStore(); });
+        addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
         return;
     }
     auto info = displayInfo(offer->item_id, offer->category);
@@ -56,9 +56,9 @@ void DungeonRightShopPanel::show()
         kit::label(*footer, {.at = {312, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
     addButton(TEXT_BUY, [this, cost = offer->cost_num] {
         if (diamondEnoughJudge(cost))
-            model.buy();
+            model.reqBuyItem();
     });
-    addButton(WORD_DUNGEON_GO_ON, [this] { model.leaveStore(); });
+    addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
 }
 
 }

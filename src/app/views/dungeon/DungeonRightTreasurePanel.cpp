@@ -17,30 +17,30 @@ constexpr int64_t TEXT_TAKE = 990233;
 void DungeonRightTreasurePanel::build()
 {
     DungeonRightPanel::build();
-    model.queryMap();
+    model.queryTreasureData();
 }
 
 void DungeonRightTreasurePanel::show()
 {
     constexpr float POT = 744, BOARD = 484;
-    int64_t held = model.mapPieces();
-    bool isWhole = held >= WHOLE_MAP, justTaken = shown_ >= 0 && held > shown_;
+    int64_t held = model.getMapNum();
+    bool isWhole = held >= MAX_MAP_NUM, justTaken = shown_ >= 0 && held > shown_;
     shown_ = held;
     showKitchen(POT, {374, 158});
     addMap(*stage, {.at = {109, STAGE.h + 5}, .anchor = {0, 1}, .z = 1}, BOARD, held,
-           justTaken           ? Piece::Falls
-           : isWhole           ? Piece::Treasure
-           : model.hasTakenMap ? Piece::None
-                               : Piece::Hovers);
+           justTaken        ? Piece::Falls
+           : isWhole        ? Piece::Treasure
+           : model.isMapGot ? Piece::None
+                            : Piece::Hovers);
     showLineupHero(0, {80, 22}, 1.43f);
     auto plate = stage->add<vz::NinePatch>({.at = {706, 45}, .z = 4}, "ui/name", vz::Size{152, 44});
-    kit::label(*plate, {.at = plate->center()}, text(WORD_DUNGEON_MAP_PIECES, {held, WHOLE_MAP}),
+    kit::label(*plate, {.at = plate->center()}, text(WORD_DUNGEON_MAP_PIECES, {held, MAX_MAP_NUM}),
                style::LABEL.sized(21).colored(vz::Color(0xffe98a)));
     if (isWhole)
-        addButton(WORD_DUNGEON_DIG, [this] { model.digUp(); });
-    else if (!model.hasTakenMap)
-        addButton(TEXT_TAKE, [this] { model.takeMap(); });
-    addButton(WORD_DUNGEON_GO_ON, [this] { model.leaveMap(); });
+        addButton(WORD_DUNGEON_DIG, [this] { model.reqGetTreasureRewards(); });
+    else if (!model.isMapGot)
+        addButton(TEXT_TAKE, [this] { model.reqGetTreasureItem(); });
+    addButton(WORD_DUNGEON_GO_ON, [this] { model.reqTreasureComplete(); });
     auto treasure = static_cast<int64_t>(vz::toNumber(model.row().server_arg()).value_or(0));
     showRewards(treasure);
 }

@@ -88,10 +88,10 @@ void DungeonView::showList()
         {.at = {10, FOOTER + 4}, .anchor = {0, 0}, .z = 2},
         vz::GridOptions{.view = {DungeonLeftItem::SIZE.w, size.h - FOOTER - TOP - 4}, .cell = DungeonLeftItem::SIZE},
         [this](int64_t step, int) { return vz::make<DungeonLeftItem>(step, model_->statusOf(step)); });
-    list_->onFilled = [this] { scrollToStep(); };
+    list_->onFilled = [this] { gotoNowIndex(); };
 }
 
-void DungeonView::scrollToStep()
+void DungeonView::gotoNowIndex()
 {
     if (auto cell = list_->cell(static_cast<int>(model_->curProgress()) - 1))
         list_->scrollToChild(*cell, .3f);
@@ -111,7 +111,7 @@ void DungeonView::goOn()
     for (int i = 0; i < list_->count(); i++)
         if (auto cell = list_->cell<DungeonLeftItem>(i))
             cell->updateUI(model_->statusOf(i + 1));
-    scrollToStep();
+    gotoNowIndex();
     showProgress();
     showStep();
 }
@@ -162,13 +162,13 @@ void DungeonView::showProgress()
 
 void DungeonView::showMap()
 {
-    vz::make<DungeonMapDialog>(model_->mapPieces(), [this] { model_->digUp(); })->open(this);
+    vz::make<DungeonMapDialog>(model_->getMapNum(), [this] { model_->reqGetTreasureRewards(); })->open(this);
 }
 
 void DungeonView::askReset()
 {
     ConfirmDialogData data{.titleTxt = text(WORD_REMINDER), .okTxt = text(WORD_ALL_RIGHT)};
-    if (model_->mapPieces() >= WHOLE_MAP) {
+    if (model_->getMapNum() >= MAX_MAP_NUM) {
         data.alertTxt = text(TEXT_USE_MAP_FIRST);
         data.okFun = [self = vz::Ref<DungeonView>(this)] {
             if (self)
@@ -180,7 +180,7 @@ void DungeonView::askReset()
         data.cancelTxt = text(WORD_CALL_OFF);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())
-                alive->restart();
+                alive->refreshDungeonData();
         };
     }
     vz::make<AlertDialog>(std::move(data))->open();
@@ -192,7 +192,7 @@ void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
     auto gained = gains.prizes;
     std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; });
-    auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.movesOn] {
+    auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.updatePanel] {
         if (self && movesOn)
             self->after(.1, [self] { self->goOn(); });
     };
@@ -209,7 +209,7 @@ void DungeonView::openBox(const Prizes& prizes)
         if (!mask)
             return;
         mask->remove();
-        showRewards({.prizes = prizes, .movesOn = true});
+        showRewards({.prizes = prizes, .updatePanel = true});
     };
     mask->onClick = [opened](Vec2) { opened(); };
     add({.at = center(), .z = ABOVE}, mask);

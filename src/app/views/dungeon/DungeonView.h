@@ -25,7 +25,7 @@ private:
     void showStep();
     void showRun(); // from its beginning
     void goOn();    // to the next step
-    void scrollToStep();
+    void gotoNowIndex(); // scrolls to the step
 
     void showRewards(const DungeonModel::Gains& gains);
     void openBox(const Prizes& prizes);

@@ -45,11 +45,11 @@ constexpr Size PLACE{508, 284};
 constexpr float RIGHT = 557; // x of the column with prizes
 
 /// Chooses the hero for a place: first those who are free, then those that the player doesn't have yet.
-class HeroChooser : public LayerDialog
+class BotSelect : public LayerDialog
 {
 public:
     /// `number` counts from the right. `hero` keeps the place unless the player chooses another one, or nobody.
-    HeroChooser(int number, int64_t hero, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
+    BotSelect(int number, int64_t hero, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
         : LayerDialog(vz::format(text(TEXT_PICK), number), {611, 505}), taken_(std::move(taken)),
           choose_(std::move(choose)), choice_(hero)
     {}
@@ -62,7 +62,7 @@ public:
             vz::GridOptions{.view = {540, 330}, .cell = CELL, .columns = 4, .gap = {5, 5}},
             [this](const Candidate& who, int) { return cellOf(who); });
         std::vector<Candidate> all;
-        for (auto hero : BotModel::get().availableHeroes())
+        for (auto hero : BotModel::get().getSortedHeroList())
             if (std::ranges::find(taken_, hero->entry()) == taken_.end())
                 all.push_back({hero->entry(), hero->grade(), true});
         for (auto& hero : app.roleModel->getNotOwnedHeroes())
@@ -166,7 +166,7 @@ void BotInfoPanel::build()
     listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
     listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::refresh); // the same heroes can be sent again
     listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a reconnection
-    model.querySite(site_.id());
+    model.getDetailInfo(site_.id());
     refresh();
 
     constexpr int64_t STEP_ALL = 31004, STEP_GO = 31005;
@@ -350,7 +350,7 @@ void BotInfoPanel::showTime()
     move();
     moving_ = bar_->every(1, move);
     // The last finds arrive with the end of the expedition.
-    countDown(*time_, expedition.endTime, timeLeft, [this] { BotModel::get().querySite(site_.id()); });
+    countDown(*time_, expedition.endTime, timeLeft, [this] { BotModel::get().getDetailInfo(site_.id()); });
 }
 
 // --- what the player does
@@ -359,19 +359,19 @@ void BotInfoPanel::pick(int slot)
 {
     if (state() != BotModel::State::Idle)
         return;
-    vz::make<HeroChooser>(static_cast<int>(picks_.size()) - slot, picks_[static_cast<size_t>(slot)], chosen(),
-                          [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
-                              if (!self)
-                                  return;
-                              self->picks_[static_cast<size_t>(slot)] = hero;
-                              self->refresh();
-                          })
+    vz::make<BotSelect>(static_cast<int>(picks_.size()) - slot, picks_[static_cast<size_t>(slot)], chosen(),
+                        [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
+                            if (!self)
+                                return;
+                            self->picks_[static_cast<size_t>(slot)] = hero;
+                            self->refresh();
+                        })
         ->open();
 }
 
 void BotInfoPanel::pickAll()
 {
-    auto free = BotModel::get().availableHeroes();
+    auto free = BotModel::get().getSortedHeroList();
     if (free.empty())
         toast(TEXT_ALL_AWAY);
     for (size_t i = 0; i < picks_.size(); i++)
@@ -382,9 +382,9 @@ void BotInfoPanel::pickAll()
 void BotInfoPanel::start()
 {
     if (state() == BotModel::State::Finished)
-        return BotModel::get().collect(site_.id());
+        return BotModel::get().getReward(site_.id());
     auto heroes = chosen();
-    heroes.empty() ? toast(TEXT_NOBODY) : BotModel::get().start(site_.id(), heroes);
+    heroes.empty() ? toast(TEXT_NOBODY) : BotModel::get().startBot(site_.id(), heroes);
 }
 
 }

@@ -37,12 +37,15 @@ constexpr float ISLAND = 284; // wide
 constexpr vz::Color RUNNING_COLOR{0xfff6dc}, BACK_COLOR{0xffe45a}, FREE_COLOR{0x8be07a}, LOCKED_COLOR{0xc6cdf0};
 
 /// A site: an island with the hero who is there, and the remaining time.
-class SiteIsland : public vz::Node
+class BotLevelRender : public vz::Node
 {
 public:
-    explicit SiteIsland(const BotModel::Site& site) : Node(Size{ISLAND, ISLAND}), site_(site) { anchor = {.5f, .5f}; }
+    explicit BotLevelRender(const BotModel::Site& site) : Node(Size{ISLAND, ISLAND}), site_(site)
+    {
+        anchor = {.5f, .5f};
+    }
     void build() override;
-    void refresh();
+    void resetTimer();
     vz::Button* button() const { return button_; }
 
 private:
@@ -58,7 +61,7 @@ private:
     bool isLocked_ = false;
 };
 
-void SiteIsland::build()
+void BotLevelRender::build()
 {
     constexpr Size TOUCH{250, 256};
     float middle = size.w / 2;
@@ -81,20 +84,20 @@ void SiteIsland::build()
     showNameplate(kit::Row::Done, std::to_string(site_.level()) + text(TEXT_LEVEL), LOCKED_COLOR);
 }
 
-void SiteIsland::tapped()
+void BotLevelRender::tapped()
 {
     if (isLocked_)
         return toast(std::to_string(site_.level()) + text(TEXT_LEVEL));
     auto panel = vz::make<BotInfoPanel>(site_);
-    panel->setClosedCall([self = vz::Ref<SiteIsland>(this)] {
+    panel->setClosedCall([self = vz::Ref<BotLevelRender>(this)] {
         if (self)
-            self->refresh();
+            self->resetTimer();
     });
     panel->open();
 }
 
 /// Shows the site's name, and its state below.
-void SiteIsland::showNameplate(kit::Row kind, const std::string& words, vz::Color color)
+void BotLevelRender::showNameplate(kit::Row kind, const std::string& words, vz::Color color)
 {
     if (name_)
         name_->remove();
@@ -106,7 +109,7 @@ void SiteIsland::showNameplate(kit::Row kind, const std::string& words, vz::Colo
     kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
 }
 
-void SiteIsland::refresh()
+void BotLevelRender::resetTimer()
 {
     if (isLocked_)
         return;
@@ -130,7 +133,7 @@ void SiteIsland::refresh()
             }
         auto left =
             kit::label(*state_, {.at = {size.w / 2, 14}, .z = 1}, "", style::LABEL.sized(21).colored(RUNNING_COLOR));
-        return countDown(*left, expedition.endTime, timeLeft, [this] { refresh(); });
+        return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
     }
     case BotModel::State::Finished:
         showNameplate(kit::Row::Mine, text(TEXT_BACK), BACK_COLOR);
@@ -139,7 +142,7 @@ void SiteIsland::refresh()
 }
 
 /// The special finds of the site, if there are any.
-void SiteIsland::showFinds()
+void BotLevelRender::showFinds()
 {
     constexpr float ICON = 60, STEP = 70;
     auto finds = Setting(site_.show_item()).pairs(); // category and entry
@@ -151,7 +154,7 @@ void SiteIsland::showFinds()
     }
 }
 
-void SiteIsland::showBox()
+void BotLevelRender::showBox()
 {
     auto rays = state_->add<vz::Sprite>({.at = {size.w / 2, 150}, .z = -1}, "ui/fx_rays");
     rays->size = {400, 400};
@@ -178,7 +181,7 @@ private:
     void showButton(float x, const char* picture, int64_t title, std::function<void()> click);
 
     PublicPanel* header_ = nullptr;
-    std::vector<SiteIsland*> sites_;
+    std::vector<BotLevelRender*> sites_;
 };
 
 static const vz::RegisterScreen<BotView> registration{BOT_VIEW};
@@ -203,7 +206,7 @@ void BotView::build()
         RewardsPanel::show(prizes);
         refresh();
     });
-    BotModel::get().query();
+    BotModel::get().getAllStatus();
 }
 
 void BotView::showSites()
@@ -212,7 +215,7 @@ void BotView::showSites()
     constexpr Vec2 PLACES[] = {{-342, 170}, {342, 170}, {0, 306}, {342, 444}, {-342, 444}};
     for (auto& site : app.configUtils->getTable<BotModel::Site>())
         if (sites_.size() < std::size(PLACES))
-            sites_.push_back(add<SiteIsland>({.at = PLACES[sites_.size()] + Vec2{size.w / 2, 0}, .z = 1}, site));
+            sites_.push_back(add<BotLevelRender>({.at = PLACES[sites_.size()] + Vec2{size.w / 2, 0}, .z = 1}, site));
     after(.5, [this] {
         constexpr int64_t STEP = 31003;
         if (sites_.empty())
@@ -225,7 +228,7 @@ void BotView::showSites()
 void BotView::refresh()
 {
     for (auto site : sites_)
-        site->refresh();
+        site->resetTimer();
 }
 
 void BotView::showButton(float x, const char* picture, int64_t title, std::function<void()> click)

@@ -50,8 +50,8 @@ void BossList::refresh()
 {
     list_->refill(model_.aliveFirst());
     constexpr int64_t TEXT_FOUND_BY_ME = 996152;
-    own_->setText(
-        fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.countOwnAlive(), setting("EXPLORE_BOSS_MAX_NUM")));
+    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.getMyFightBossList(),
+                              setting("EXPLORE_BOSS_MAX_NUM")));
 }
 
 vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)

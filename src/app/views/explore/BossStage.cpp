@@ -127,8 +127,8 @@ void BossStage::playEntrance()
 /// A beaten boss lies on the ground; one whose time is over turns grey.
 void BossStage::showBossOver()
 {
-    auto now = model_.findBoss(boss_.boss_id(), boss_.boss_level());
-    if (now && ExploreModel::healthOf(*now).now <= 0)
+    auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());
+    if (now && ExploreModel::getBossHp(*now).now <= 0)
         figure_->playAction("die", false);
     else
         figure_->gray = true;

@@ -167,7 +167,7 @@ void ExploreViewNew::build()
     every(1, [this] { refreshBosses(); });
     model_->sendEnterExploreReq();
     model_->queryPoints();
-    model_->queryBestPlayers();
+    model_->rankReq();
     if (back_.outcome == ExploreReturn::Won)
         delay(.3, [] { toast(TEXT_WON); });
     if (back_.rankings.rank_type)
@@ -253,7 +253,7 @@ void ExploreViewNew::showBest()
     best_->removeChildren();
     float y = 536;
     int64_t rank = 1;
-    for (auto& who : model_->bestPlayers()) {
+    for (auto& who : model_->getRankList()) {
         auto button = best_->add<vz::Button>({.at = {109, y}}, vz::Button::Options{.picture = "", .size = ROW});
         button->onClick = [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); };
         auto& face = *button->face();
@@ -367,7 +367,7 @@ void ExploreViewNew::showBossButton()
 
 void ExploreViewNew::refreshBosses()
 {
-    size_t alive = model_->countAlive();
+    size_t alive = model_->getBossListCount();
     auto& bosses = model_->getBossList();
     const Boss* newest = nullptr;
     for (auto& boss : bosses)
@@ -566,7 +566,7 @@ void ExploreViewNew::onBossesLoaded()
 {
     refreshBosses();
     auto back = std::exchange(back_, {});
-    auto boss = model_->findBoss(back.boss_id, back.boss_level);
+    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
     if (back.isFromList && back.outcome != ExploreReturn::Cancelled && !model_->getBossList().empty())
         showList();
     if (back.outcome != ExploreReturn::Lost || !boss)
@@ -590,7 +590,7 @@ void ExploreViewNew::leaveBoss()
     Boss boss = stage_->boss();
     std::exchange(stage_, nullptr)->remove();
     endStep();
-    if (auto now = model_->findBoss(boss.boss_id(), boss.boss_level()); now && ExploreModel::isAlive(*now))
+    if (auto now = model_->getBossDataById(boss.boss_id(), boss.boss_level()); now && ExploreModel::isAlive(*now))
         flyToBossButton(boss);
 }
 

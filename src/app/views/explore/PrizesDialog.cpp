@@ -27,14 +27,14 @@ void PrizesDialog::build()
     points_ = kit::label(*head, {.at = {76, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOLD));
     claimed_ = kit::label(*head, {.at = {420, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
     all_ = kit::button(
-        *head, {.at = {728, 31}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(0); },
-        150);
+        *head, {.at = {728, 31}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
+        [this] { model_.sendGetAward(0); }, 150);
     all_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .75f), vz::scaleTo(1, .35f))));
     view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
-    auto& goals = model_.goals();
+    auto& goals = model_.getAwardModelList();
     view_->setContentSize({std::max(840.f, PITCH * static_cast<float>(goals.size()) - 5), 364});
     auto addNext = [this] {
-        auto goal = model_.goals()[cards_.size()];
+        auto goal = model_.getAwardModelList()[cards_.size()];
         float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
         auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
         cards_.emplace_back(made, goal);
@@ -43,7 +43,7 @@ void PrizesDialog::build()
     while (cards_.size() < std::min<size_t>(AT_ONCE, goals.size()))
         addNext();
     bg->everyFrame([this, addNext](float) {
-        if (cards_.size() < model_.goals().size())
+        if (cards_.size() < model_.getAwardModelList().size())
             addNext();
         else
             bg->everyFrame({});
@@ -88,7 +88,7 @@ void PrizesDialog::showState(vz::Node& card, const Goal& goal, bool stamps)
     case ExploreModel::GoalState::Ready:
         kit::dot(*kit::button(
             *place, {.at = place->center()}, text(WORD_RECEIVE), kit::ButtonKind::Small,
-            [this, entry = goal.entry()] { model_.claimPrize(entry); }, 140));
+            [this, entry = goal.entry()] { model_.sendGetAward(entry); }, 140));
         return;
     case ExploreModel::GoalState::Ahead:
         kit::label(*place, {.at = place->center()}, text(WORD_NOT_REACHED), style::PAPER.colored(style::INK_LABEL));
@@ -113,11 +113,12 @@ void PrizesDialog::showState(vz::Node& card, const Goal& goal, bool stamps)
 void PrizesDialog::refresh(bool stamps)
 {
     constexpr int64_t TEXT_CLAIMED_SO_FAR = 4484;
-    points_->setText(fmt::format("{}/{}", vz::format(text(WORD_POINTS_NOW), model_.points()), model_.nextGoal()));
-    claimed_->setText(fmt::format("{}/{}", text(TEXT_CLAIMED_SO_FAR, {model_.countClaimed()}), model_.goals().size()));
+    points_->setText(fmt::format("{}/{}", vz::format(text(WORD_POINTS_NOW), model_.scorePoint()), model_.nextGoal()));
+    claimed_->setText(fmt::format("{}/{}", text(TEXT_CLAIMED_SO_FAR, {model_.getRewardGettedCount()}),
+                                  model_.getAwardModelList().size()));
     all_->visible = model_.canClaim();
     auto wereReady = std::exchange(ready_, {});
-    for (auto goal : model_.goals())
+    for (auto goal : model_.getAwardModelList())
         if (model_.stateOf(*goal) == ExploreModel::GoalState::Ready)
             ready_.insert(goal->entry());
     for (auto& [card, goal] : cards_)
@@ -127,7 +128,7 @@ void PrizesDialog::refresh(bool stamps)
 /// Scrolls to the last prize that can be claimed.
 void PrizesDialog::scrollToPrize()
 {
-    auto& goals = model_.goals();
+    auto& goals = model_.getAwardModelList();
     float overflow = view_->content()->size.w - view_->size.w;
     for (size_t i = goals.size(); i-- > 0;)
         if (ready_.contains(goals[i]->entry())) {

@@ -37,15 +37,15 @@ void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float 
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From from)
 {
     constexpr int64_t TEXT_DEFEATED = 3144;
-    auto known = model.findBoss(boss.boss_id(), boss.boss_level());
+    auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
     auto& now = known ? *known : boss;
-    if (ExploreModel::healthOf(now).now <= 0)
+    if (ExploreModel::getBossHp(now).now <= 0)
         return toast(text(TEXT_DEFEATED), colors::ITEM_NAME_ORGIN_COLOR);
-    if (ExploreModel::secondsLeft(now) <= 0)
+    if (ExploreModel::getBossLeftTime(now) <= 0)
         return toast(text(TEXT_GONE), colors::ITEM_NAME_ORGIN_COLOR);
     if (exploreFightCost(attack, vz::Clock::get().serverTime()) > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
-    model.fight(attack, now, from == From::List);
+    model.sendFightReq(attack, now, from == From::List);
 }
 
 void Tickets::build()

@@ -60,10 +60,10 @@ void BossHealthBar::build()
 void BossHealthBar::refresh()
 {
     constexpr int64_t SOON = 300; // seconds
-    if (auto now = model_.findBoss(boss_.boss_id(), boss_.boss_level()))
+    if (auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
         boss_ = *now;
-    auto [now, whole] = ExploreModel::healthOf(boss_);
-    int64_t left = ExploreModel::secondsLeft(boss_);
+    auto [now, whole] = ExploreModel::getBossHp(boss_);
+    int64_t left = ExploreModel::getBossLeftTime(boss_);
     bar_->setPercent(whole > 0 ? 100 * static_cast<float>(now) / static_cast<float>(whole) : 0);
     health_->setText(fmt::format("{}/{}", now, whole));
     health_->shrinkTo(size.w - 16, 9);

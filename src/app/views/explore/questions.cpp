@@ -34,7 +34,7 @@ void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::fu
 {
     constexpr int64_t TEXT_MANY_BOSSES = 3153;
     constexpr const char* SILENT_KEY = "_explore_view";
-    auto own = static_cast<int64_t>(model.countOwnAlive()), most = setting("EXPLORE_BOSS_MAX_NUM");
+    auto own = static_cast<int64_t>(model.getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
     if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
         return go();
     vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),

@@ -70,7 +70,7 @@ vz::Sprite* showHand(vz::Node& on, Vec2 feet, float zoom, bool isLit)
 /// Asks for confirmation before a sweep, with its price.
 void askForSweep(const std::shared_ptr<TempleModel>& model)
 {
-    int64_t floor = model->getData().floor(), cost = model->priceOfSweep();
+    int64_t floor = model->getData().floor(), cost = model->getCostByTime();
     auto lines = vz::make<vz::Node>(Size{440, 120});
     float y = 86;
     for (auto& words :
@@ -92,7 +92,7 @@ void showRules()
     constexpr int64_t TOGETHER = TempleModel::FLOORS_PER_GROUP;
     std::vector<rankings::PrizeTab::Band> bands;
     int64_t floor = 1;
-    for (auto& prizes : TempleModel::prizesByGroup()) {
+    for (auto& prizes : TempleModel::getRewardInfosForRule()) {
         bands.push_back({floor, std::min(floor + TOGETHER - 1, top()), prizes});
         floor += TOGETHER;
     }
@@ -309,7 +309,7 @@ void BuddhaTempleView::showDrops()
     constexpr size_t SHOWN = 3;
     constexpr float ICON = 56;
     drops_->removeChildren();
-    auto prizes = RoleBase::merged(TempleModel::prizesOfFloor(model_->getData().floor() + 1));
+    auto prizes = RoleBase::merged(TempleModel::getAllRewards(model_->getData().floor() + 1));
     float x = ICON / 2;
     for (size_t i = 0; i < std::min(prizes.size(), SHOWN); i++)
         drops_->add({.at = {std::exchange(x, x + ICON + 6), 0}, .anchor = {.5f, .5f}}, itemOf(prizes[i], ICON));

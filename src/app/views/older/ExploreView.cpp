@@ -289,7 +289,7 @@ void ExploreView::onBossesLoaded()
     fill();
     playEntrance(*bosses_);
     auto back = std::exchange(back_, {});
-    auto boss = model_->findBoss(back.boss_id, back.boss_level);
+    auto boss = model_->getBossDataById(back.boss_id, back.boss_level);
     if (back.outcome != ExploreReturn::Lost || !boss)
         return;
     showBoss(*boss);

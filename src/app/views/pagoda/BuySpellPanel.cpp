@@ -52,7 +52,7 @@ void BuffCards::refresh()
                 [this, place = i + 1, price = row->star()] {
                     if (model_.climb().star_rest() < price)
                         return toast(TEXT_TOO_FEW_STARS);
-                    model_.buyBuff(place);
+                    model_.requestBuyBuffInfo(place);
                 },
                 150);
             buy->gray = stars < row->star();
@@ -76,7 +76,7 @@ void BuySpellPanel::build()
     kit::button(*bg, {.at = {350, 54}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); });
 }
 
-bool BuySpellPanel::hasBought() const
+bool BuySpellPanel::isBuyBuff() const
 {
     return std::ranges::any_of(model_.climb().offer(), &msg::PagodaFloorBuff::is_buy);
 }

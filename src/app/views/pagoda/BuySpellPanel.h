@@ -22,7 +22,7 @@ class BuySpellPanel : public LayerDialog
 public:
     explicit BuySpellPanel(ParadiseModel& model);
     void build() override;
-    bool hasBought() const;
+    bool isBuyBuff() const;
 
 private:
     ParadiseModel& model_;

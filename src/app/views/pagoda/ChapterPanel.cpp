@@ -206,7 +206,7 @@ void ChapterPanel::showChapter()
     }
     prizes->onClick = [this, isReady, drop = row->award()] {
         if (isReady)
-            return model_.claimChapterBox(chosen_);
+            return model_.requestChapterBox(chosen_);
         vz::make<BoxRewardsDialog>(text(WORD_PAGODA_BOX), drop)->open();
     };
 
@@ -256,7 +256,7 @@ void ChapterPanel::enterChapter()
     if (auto before =
             model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         return toast(text(TEXT_LOCKED, {text(before->name())}));
-    model_.getMainData().rest_cnt() > 0 ? model_.enterChapter(chosen_) : buyClimbs();
+    model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
 }
 
 void ChapterPanel::buyClimbs()
@@ -265,7 +265,7 @@ void ChapterPanel::buyClimbs()
         BuyTimesDialog::Options{.what = paradise::CLIMBS,
                                 // Both may outlast the panel.
                                 .bought = [&model = model_] { return model.getMainData().buy_times_cnt(); },
-                                .buy = [&model = model_](int64_t times) { model.buyClimbs(times); }})
+                                .buy = [&model = model_](int64_t times) { model.requestBuyNum(times); }})
         ->open();
 }
 

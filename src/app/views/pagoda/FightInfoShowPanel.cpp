@@ -139,7 +139,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     kit::button(
         *card, {.at = {CARD.w / 2, 42}, .z = 5}, text(WORD_CHALLENGE),
         isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-        [this, difficulty] { model_.fight(difficulty); }, CARD.w - 52);
+        [this, difficulty] { model_.challengeCall(difficulty); }, CARD.w - 52);
     auto home = card->position;
     card->position.y = -CARD.h;
     card->run(vz::seq(vz::wait(.08f * static_cast<float>(place)), vz::moveTo(home, .25f, vz::Ease::BackOut)));

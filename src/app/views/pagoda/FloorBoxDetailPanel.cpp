@@ -26,7 +26,7 @@ void FloorBoxDetailPanel::build()
     refresh();
 }
 
-void FloorBoxDetailPanel::showPrizes(const Prizes& prizes)
+void FloorBoxDetailPanel::updataData(const Prizes& prizes)
 {
     prizes_ = prizes;
     refresh();
@@ -41,7 +41,7 @@ void FloorBoxDetailPanel::refresh()
         kit::label(*content_, {.at = {280, 166}}, text(TEXT_NOTHING), style::LABEL.colored(PALE));
     showRow(*content_, {280, 166}, prizes_, 84, 480);
     int64_t price = paradise::priceOfOpening(model_.climb().openings());
-    addOpenButton(*content_, {170, 60}, price, [this] { model_.openBox(1); });
+    addOpenButton(*content_, {170, 60}, price, [this] { model_.requestBoxOpenInfo(1); });
     kit::button(
         *content_, {.at = {390, 60}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); }, 200);
 }

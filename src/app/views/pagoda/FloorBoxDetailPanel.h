@@ -10,7 +10,7 @@ class FloorBoxDetailPanel : public LayerDialog
 public:
     FloorBoxDetailPanel(ParadiseModel& model, const Prizes& prizes);
     void build() override;
-    void showPrizes(const Prizes& prizes);
+    void updataData(const Prizes& prizes);
 
 private:
     void refresh();

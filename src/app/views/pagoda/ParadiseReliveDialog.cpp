@@ -40,11 +40,11 @@ void ParadiseReliveDialog::build()
     infoWarpBg->add<vz::ColorRect>({.at = middle, .anchor = {.5f, .5f}}, Size{300, 2}, style::INK_LABEL);
     kit::label(*infoWarpBg, {.at = middle - Vec2{0, 30}}, text(TEXT_SOUP), style::PAPER.sized(22));
     kit::button(*this, {.at = {size.w / 2 - 120, 50}}, text(TEXT_LET_BE), kit::ButtonKind::Blue,
-                asks(&ParadiseModel::declineRevival), 190);
-    auto [money, amount] = app.paradiseModel->priceOfRevival();
+                asks(&ParadiseModel::giveUpReliveCall), 190);
+    auto [money, amount] = app.paradiseModel->getReliveCost();
     auto revive = kit::button(*this, {.at = {size.w / 2 + 120, 50}},
                               text(money == ITEM_GOLD_ENTRY ? TEXT_FOR_GOLD : TEXT_FOR_DIAMONDS),
-                              kit::ButtonKind::Yellow, asks(&ParadiseModel::revive), 200);
+                              kit::ButtonKind::Yellow, asks(&ParadiseModel::costReliveCall), 200);
     kit::price(*this, {.at = revive->position + Vec2{0, 72}, .z = 3}, displayInfo(money).picture,
                std::to_string(amount), style::PAPER.sized(20), {money, amount});
 }

@@ -95,7 +95,7 @@ void ParadiseView2::build()
         endRevival();
         show();
         if (box_) // after a reconnection: it may have been opened again
-            box_->showPrizes({});
+            box_->updataData({});
         return vz::Pass::Stop;
     });
     listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);
@@ -107,7 +107,7 @@ void ParadiseView2::build()
     listen(events, ParadiseModel::PARADISE_ROLE_COST_RELIVE_EVENT, [this] {
         endRevival();
         if (tower_)
-            tower_->revivePlayer();
+            tower_->reliveCall();
     });
     listen(events, ParadiseModel::PARADISE_GIVE_UP_RELIVE_EVENT, [this] {
         endRevival();
@@ -247,7 +247,7 @@ void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
 {
     if (!tower_ || enemies_)
         return;
-    tower_->walkToEncounter([this, enemies] {
+    tower_->goCall([this, enemies] {
         constexpr int ABOVE_HEADER = 200;
         if (enemies_)
             return;
@@ -255,7 +255,7 @@ void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
         header_->visible = false; // the panel has its own
         enemies_->onBack = [this] {
             header_->visible = true;
-            tower_->walkBack();
+            tower_->playerRoleBackCall();
         };
     });
 }
@@ -264,7 +264,7 @@ void ParadiseView2::chooseBuff()
 {
     if (!tower_ || buffs_)
         return;
-    tower_->walkToEncounter([this] { showBuffs(); });
+    tower_->goCall([this] { showBuffs(); });
 }
 
 void ParadiseView2::showBuffs()
@@ -273,7 +273,7 @@ void ParadiseView2::showBuffs()
         return;
     auto panel = vz::make<BuySpellPanel>(*model_);
     buffs_ = panel;
-    panel->setClosedCall([this, panel = panel.get()] { leaveBuffs(panel->hasBought()); });
+    panel->setClosedCall([this, panel = panel.get()] { leaveBuffs(panel->isBuyBuff()); });
     panel->open(this);
 }
 
@@ -281,10 +281,10 @@ void ParadiseView2::showBuffs()
 void ParadiseView2::leaveBuffs(bool hasBought)
 {
     if (hasBought)
-        return model_->leaveFloor();
+        return model_->requestQuit();
     auto answered = [self = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer answer) {
         if (self)
-            answer.value_or(false) ? self->model_->leaveFloor() : self->showBuffs();
+            answer.value_or(false) ? self->model_->requestQuit() : self->showBuffs();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
                                             .alertTxt = text(TEXT_NO_BUFF),
@@ -296,15 +296,15 @@ void ParadiseView2::leaveBuffs(bool hasBought)
 void ParadiseView2::showBox(const Prizes& prizes)
 {
     if (box_)
-        return box_->showPrizes(prizes);
+        return box_->updataData(prizes);
     if (!tower_)
         return;
-    tower_->walkToEncounter([this, prizes] {
+    tower_->goCall([this, prizes] {
         if (box_)
-            return box_->showPrizes(prizes);
+            return box_->updataData(prizes);
         auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
         box_ = panel;
-        panel->setClosedCall([this] { model_->leaveFloor(); });
+        panel->setClosedCall([this] { model_->requestQuit(); });
         panel->open(this);
     });
 }
@@ -318,7 +318,7 @@ void ParadiseView2::showOffers()
     offers_ = panel;
     panel->setClosedCall([this] {
         if (model_->isOver())
-            model_->leaveTower();
+            model_->requestGiveUp();
         else if (chapters_)
             chapters_->refresh();
     });
@@ -368,10 +368,10 @@ void ParadiseView2::endRevival()
 void ParadiseView2::askToLeave()
 {
     if (model_->isOver())
-        return model_->leaveTower();
+        return model_->requestGiveUp();
     auto go = [model = std::weak_ptr(model_)] {
         if (auto live = model.lock())
-            live->leaveTower();
+            live->requestGiveUp();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_PAGODA_LEAVE),
                                             .alertTxt = text(TEXT_REALLY_LEAVE),
@@ -390,7 +390,7 @@ void ParadiseView2::leaveTower()
 void ParadiseView2::back()
 {
     if (tower_ && model_->isOver())
-        return model_->leaveTower();
+        return model_->requestGiveUp();
     pop();
 }
 

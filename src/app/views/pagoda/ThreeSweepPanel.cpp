@@ -43,7 +43,7 @@ void ThreeSweepPanel::onClimbChanged(const Prizes& prizes)
         return close();
     // The boxes are opened when the player first sees them.
     if (model_.status() == paradise::BOXES && model_.climb().openings() == 0 && prizes_.empty())
-        model_.openSweptBoxes(model_.climb().boxes());
+        model_.requestMultBoxOpenInfo(model_.climb().boxes());
     refresh();
 }
 
@@ -72,7 +72,8 @@ void ThreeSweepPanel::showStart()
 {
     kit::label(*content_, {.at = {370, 290}}, text(TEXT_SKIP_TO, {model_.climb().can_clean_floor()}),
                style::LABEL.sized(22).wrapped(620));
-    kit::button(*content_, {.at = {370, 70}}, text(TEXT_START), kit::ButtonKind::Yellow, [this] { model_.sweep(); });
+    kit::button(*content_, {.at = {370, 70}}, text(TEXT_START), kit::ButtonKind::Yellow,
+                [this] { model_.requestCleanInfo(); });
 }
 
 void ThreeSweepPanel::showBoxes()
@@ -87,10 +88,10 @@ void ThreeSweepPanel::showBoxes()
     kit::label(*content_, {.at = {370, 322}, .z = 1}, text(TEXT_BOXES_FOUND, {boxes}),
                style::LABEL.sized(20).colored(GOLD));
     showPrizes();
-    addOpenButton(*content_, {240, 70}, price, [this, times] { model_.openSweptBoxes(times); });
+    addOpenButton(*content_, {240, 70}, price, [this, times] { model_.requestMultBoxOpenInfo(times); });
     kit::button(
-        *content_, {.at = {500, 70}}, text(TEXT_TO_BUFFS), kit::ButtonKind::Yellow, [this] { model_.goToBuffs(); },
-        230);
+        *content_, {.at = {500, 70}}, text(TEXT_TO_BUFFS), kit::ButtonKind::Yellow,
+        [this] { model_.requestBuffInfo(); }, 230);
 }
 
 void ThreeSweepPanel::showBuffs()
@@ -99,10 +100,11 @@ void ThreeSweepPanel::showBuffs()
                style::LABEL.sized(19).colored(PALE));
     content_->add<BuffCards>({.at = {370, 268}, .anchor = {.5f, .5f}}, Size{660, 270}, model_);
     kit::button(
-        *content_, {.at = {240, 70}}, text(TEXT_BY_ITSELF), kit::ButtonKind::Blue, [this] { model_.buyAllBuffs(); },
-        230);
+        *content_, {.at = {240, 70}}, text(TEXT_BY_ITSELF), kit::ButtonKind::Blue,
+        [this] { model_.requestAutoBuyBuffInfo(); }, 230);
     kit::button(
-        *content_, {.at = {500, 70}}, text(TEXT_NEXT), kit::ButtonKind::Yellow, [this] { model_.nextOffer(); }, 230);
+        *content_, {.at = {500, 70}}, text(TEXT_NEXT), kit::ButtonKind::Yellow,
+        [this] { model_.requestNextBuffInfo(); }, 230);
 }
 
 }

@@ -166,7 +166,7 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 
 // --- the figure's ways
 
-void TowerPanel::walkToEncounter(std::function<void()> call)
+void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
     if (isClimbing_) // the target lies on the floor below
@@ -179,13 +179,13 @@ void TowerPanel::walkToEncounter(std::function<void()> call)
     player_->moveTo({to, GROUND}, SPEED, std::move(call));
 }
 
-void TowerPanel::walkBack()
+void TowerPanel::playerRoleBackCall()
 {
     if (player_)
         player_->moveTo({playerX_, GROUND}, SPEED, [this] { player_->faceAt(encounterX_); });
 }
 
-void TowerPanel::revivePlayer()
+void TowerPanel::reliveCall()
 {
     refresh();
     if (!player_)
@@ -313,7 +313,7 @@ void TowerPanel::onEncounter()
         return onGiveUp();
     if (model_.isSweeping())
         return onSweep();
-    model_.openFloor();
+    model_.floorRenderCall();
 }
 
 }

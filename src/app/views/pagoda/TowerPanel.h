@@ -18,9 +18,9 @@ public:
     /// Shows the floor after a won fight: it comes into sight from above.
     void scrollToNewFloor();
     /// The figure walks to the floor's guard or box, then `call` is called.
-    void walkToEncounter(std::function<void()> call);
-    void walkBack();
-    void revivePlayer();
+    void goCall(std::function<void()> call);
+    void playerRoleBackCall();
+    void reliveCall();
 
     std::function<void()> onSweep, onGiveUp;
 

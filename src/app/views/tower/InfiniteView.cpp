@@ -104,7 +104,7 @@ void InfiniteView::build()
         app.infiniteModel = std::make_shared<InfiniteModel>();
     floors_ = add<LevelPanel>({.at = {0, GROUND}, .anchor = {0, 0}}, vz::Size{size.w, size.h - GROUND});
     floors_->onGuard = [this](auto& floor) { openFloor(floor); };
-    floors_->onFight = [] { app.infiniteModel->fight(); };
+    floors_->onFight = [] { app.infiniteModel->fightCall(); };
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_TOWER),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_TOWER_TICKET_ENTRY},
@@ -161,7 +161,7 @@ void InfiniteView::showFooter()
         vz::make<BuyTimesDialog>(
             BuyTimesDialog::Options{.what = TOWER_RESETS,
                                     .bought = [] { return app.infiniteModel->bought(); },
-                                    .buy = [](int64_t times) { app.infiniteModel->buyResets(times); },
+                                    .buy = [](int64_t times) { app.infiniteModel->addTimesCall(times); },
                                     .title = TEXT_BUY_TITLE,
                                     .question = TEXT_HOW_MANY})
             ->open();
@@ -195,12 +195,12 @@ void InfiniteView::showFooter()
 void InfiniteView::showSweep()
 {
     auto& model = *app.infiniteModel;
-    bool canSweep = model.highestWon() >= model.nextFloor();
+    bool canSweep = model.getCleanProgress() >= model.getNextLevel();
     if (sweep_)
         sweep_->remove();
     sweep_ = kit::button(*bar_, {.at = {bar_->size.w - (canSweep ? 111.f : 98.f), 38}}, text(WORD_CLEAR_AT_ONCE),
                          canSweep ? kit::ButtonKind::Yellow : kit::ButtonKind::Small,
-                         unlessBusy([canSweep] { canSweep ? app.infiniteModel->sweep() : toast(TEXT_NO_SWEEP); }),
+                         unlessBusy([canSweep] { canSweep ? app.infiniteModel->sweepCall() : toast(TEXT_NO_SWEEP); }),
                          canSweep ? 202.f : 156.f);
     sweep_->setEnabled(canSweep);
 }
@@ -208,11 +208,11 @@ void InfiniteView::showSweep()
 void InfiniteView::updateUI()
 {
     auto& model = *app.infiniteModel;
-    int64_t done = model.nextFloor() - 1;
+    int64_t done = model.getNextLevel() - 1;
     cleared_->setText(text(TEXT_CLEARED) + vz::format(text(TEXT_FLOORS), done));
-    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(WORD_FLOOR), model.highestWon()));
-    resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.resetsLeft()));
-    reset_->gray = model.resetsLeft() <= 0;
+    sweepable_->setText(text(TEXT_SWEEPABLE) + vz::format(text(WORD_FLOOR), model.getCleanProgress()));
+    resets_->setText(text(TEXT_RESETS_LEFT) + vz::format(text(TEXT_RESETS), model.getRefreshCount()));
+    reset_->gray = model.getRefreshCount() <= 0;
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
@@ -246,7 +246,7 @@ void InfiniteView::update(const TowerUpdate& update)
 
 void InfiniteView::openFloor(const table::TowerProgress& floor)
 {
-    int64_t next = app.infiniteModel->nextFloor();
+    int64_t next = app.infiniteModel->getNextLevel();
     if (app.infiniteModel->isChallenging)
         return toast(TEXT_BUSY);
     if (next > ::tower::TOP)
@@ -257,7 +257,7 @@ void InfiniteView::openFloor(const table::TowerProgress& floor)
     detail->onChallenge = [this] {
         app.infiniteModel->isChallenging = true;
         updateUI();
-        floors_->walkUp();
+        floors_->goToNextLevel();
     };
     detail->open(this);
 }
@@ -267,9 +267,9 @@ void InfiniteView::askForReset()
     auto& model = *app.infiniteModel;
     if (!model.isLoaded())
         return;
-    if (model.resetsLeft() <= 0)
+    if (model.getRefreshCount() <= 0)
         return toast(TEXT_NO_RESETS);
-    auto question = text(TEXT_RESET_NOW, {model.nextFloor() - 1, model.highestWon()}) + "\n" +
+    auto question = text(TEXT_RESET_NOW, {model.getNextLevel() - 1, model.getCleanProgress()}) + "\n" +
                     text(TEXT_RESET_TO, {model.floorAfterReset()});
     vz::make<BaseConfirmDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RESET_TITLE),
                                                   .alertTxt = question,
@@ -277,7 +277,7 @@ void InfiniteView::askForReset()
                                                   .okFun =
                                                       [] {
                                                           if (app.infiniteModel)
-                                                              app.infiniteModel->resetClimb();
+                                                              app.infiniteModel->refreshCall();
                                                       }})
         ->open();
 }

@@ -198,7 +198,7 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
                                                           if (!self)
                                                               return;
                                                           requestedDrum_ = id;
-                                                          app.infiniteModel->beatDrum(id);
+                                                          app.infiniteModel->buyAttributesCall(id);
                                                       },
                                                   .guide = "drum"})
         ->open();

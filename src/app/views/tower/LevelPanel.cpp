@@ -113,7 +113,7 @@ void LevelPanel::updateUI(LastFight last)
     stone_ = -1;
     isBusy_ = false;
     last_ = last;
-    floor_ = app.infiniteModel->nextFloor() - 1;
+    floor_ = app.infiniteModel->getNextLevel() - 1;
     // Eight or nine floors below the player's. It is odd, because odd floors stand on the right.
     bottom_ = floor_ < 9 ? 1 : floor_ % 2 ? floor_ - 8 : floor_ - 9;
     int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - floorOf(0) + 1));
@@ -197,7 +197,7 @@ void LevelPanel::showBoard(int row)
         return;
     }
     addRopes(*content_, at, NEXT.w);
-    bool canSweep = app.infiniteModel->highestWon() > floor_; // then the sweep button is highlighted instead
+    bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then the sweep button is highlighted instead
     auto board = kit::button(
         *content_, {.at = at - vz::Vec2{0, NEXT.h / 2}, .z = 100}, "",
         canSweep ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
@@ -315,11 +315,11 @@ void LevelPanel::showLastFight()
     isBusy_ = true;
     guard->second->playAction("skill0", false, [role = guard->second] { role->rest(); });
     player_->position = placeOf(row + 1);
-    player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { revivePlayer(); })));
+    player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { rebornPlayer(); })));
 }
 
 /// Brings the figure back after a lost fight, unless it is back already.
-void LevelPanel::revivePlayer()
+void LevelPanel::rebornPlayer()
 {
     if (last_ != LastFight::Lost)
         return;
@@ -372,14 +372,14 @@ void LevelPanel::moveStone(int stone, Way way)
                         WALK);
 }
 
-void LevelPanel::walkUp()
+void LevelPanel::goToNextLevel()
 {
     constexpr float PAUSE = .4f;              // between two stones
     constexpr float ACROSS = 2 * 960 / 660.f; // seconds for the screen's width
     int row = rowOf(floor_ + 1);
     if (!player_)
         return;
-    revivePlayer();
+    rebornPlayer();
     isBusy_ = true;
     auto to = placeOf(row);
     float seconds = ACROSS * std::abs(to.x - player_->position.x) / size.w;

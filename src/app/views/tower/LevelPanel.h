@@ -23,7 +23,7 @@ public:
     /// The same after a sweep or a reset: scrolls from the lowest floor up to the player's.
     void scrollUp();
     /// The player walks to the next guard, then `onFight` is called.
-    void walkUp();
+    void goToNextLevel();
 
     std::function<void(const table::TowerProgress& floor)> onGuard;
     std::function<void()> onFight;
@@ -47,7 +47,7 @@ private:
     void showPlayer(int row);
     Role* showGuard(int row);
     void showLastFight();
-    void revivePlayer();
+    void rebornPlayer();
     void jumpTowards(int stone);
     enum class Way { Up, Down };
     void moveStone(int stone, Way way);

@@ -185,15 +185,15 @@ public:
                    style::LABEL.sized(16).wrapped(274).aligned(vz::Align::Left));
         state_ = kit::label(*this, {.at = {214, 82}, .anchor = {0, .5f}}, "", style::LABEL.sized(18));
         go_ = kit::button(*this, {.at = {SIZE.w - 90, 44}}, text(TEXT_CHALLENGE), kit::ButtonKind::Small,
-                          [this] { open(); });
-        onClick = [this] { open(); };
+                          [this] { clickCall(); });
+        onClick = [this] { clickCall(); };
         listen(app.events, TRIAL_INFO_CHANGE, &TrialItem::update);
         update();
     }
 
-    void walkIn() { keeper_->moveTo({98, 32}, 260); }
+    void peopleMoveIn() { keeper_->moveTo({98, 32}, 260); }
 
-    void open()
+    void clickCall()
     {
         if (!app.role().conditionsTest(trial_.function))
             return;
@@ -206,7 +206,7 @@ private:
     void update()
     {
         int64_t plays = trialPlan(*app.configUtils, trial_.kind).plays;
-        int64_t left = std::max<int64_t>(0, plays - model_->record(trial_.kind).fight_times());
+        int64_t left = std::max<int64_t>(0, plays - model_->getTrialInfoByClass(trial_.kind).fight_times());
         bool isOpen = app.role().isOpen(trial_.function), isToday = isOpenToday(trial_.kind);
         auto function = app.configUtils->getFunctionByEntry(trial_.function);
         state_->setText(!isOpen    ? app.role().getFunctionLockText(function)
@@ -281,10 +281,10 @@ void TrainViewNew::showTrials()
         card->visible = false;
         card->after(.1 * static_cast<double>(i), [card, function = order[i]->function, &GUIDES] {
             card->visible = true;
-            card->walkIn();
+            card->peopleMoveIn();
             for (auto [own, step] : GUIDES)
                 if (own == function) {
-                    app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->open(); });
+                    app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->clickCall(); });
                     app.guideModel->check(step);
                 }
         });
