@@ -16,17 +16,17 @@ AstrologyModel::AstrologyModel()
 
 void AstrologyModel::startAstrology(int64_t index)
 {
-    startTimeout();
+    startErroHandle();
     ask(&msg::AstrologySummonReq::set_master_index, index);
 }
 
 void AstrologyModel::masterActive()
 {
-    startTimeout();
+    startErroHandle();
     send(msg::AstrologyMasterActiveReq());
 }
 
-void AstrologyModel::startTimeout()
+void AstrologyModel::startErroHandle()
 {
     constexpr double TIMEOUT = 11; // seconds
     timeout_ = after(TIMEOUT, [this] { onFailure(); });
@@ -43,8 +43,8 @@ void AstrologyModel::onFailure()
 void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 {
     active_.assign(reply.master_is_active().begin(), reply.master_is_active().end());
-    readings_ = reply.astrology_summon_times();
-    purchases_ = reply.master_actived_times();
+    activeTimes_ = reply.astrology_summon_times();
+    buyTimes_ = reply.master_actived_times();
     isLoaded_ = true;
     events.dispatch(ASTROLOGY_GET_INFO_CPL);
 }
@@ -52,7 +52,7 @@ void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
-    readings_++;
+    activeTimes_++;
     if (index > 1)
         setActive(index, reply.is_again());
     else if (reply.is_again())
@@ -65,7 +65,7 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
-    purchases_++;
+    buyTimes_++;
     setActive(MASTER_FOR_SALE);
     finishSummon({prizesOf(reply), false, MASTER_FOR_SALE});
 }
@@ -82,6 +82,8 @@ void AstrologyModel::setActive(int64_t index, bool awake)
 void AstrologyModel::finishSummon(const SummonResult& result)
 {
     timeout_.stop();
+    if (!result.prizes.empty())
+        allPrizes_.push_back(result.prizes.front());
     events.dispatch(ASTROLOGY_SUMMON_SUCCESS, result);
 }
 

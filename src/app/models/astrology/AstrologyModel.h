@@ -27,12 +27,16 @@ public:
     void masterActive();
 
     /// Whether the state has been loaded.
-    bool isLoaded() const { return isLoaded_; }
-    int64_t readingsToday() const { return readings_; }
-    int64_t purchasesToday() const { return purchases_; }
+    bool getMainState() const { return isLoaded_; }
+    int64_t getActiveTimes() const { return activeTimes_; }
+    int64_t getBuyTimes() const { return buyTimes_; }
     bool getActiveByIndex(int64_t index) const;
     /// The highest active master; 0 without any.
     int64_t getCurIndex() const;
+
+    /// What the player has won since the screen opened: the first prize of each reading.
+    const Prizes& getAllRewards() const { return allPrizes_; }
+    void recoveryAllRewards() { allPrizes_.clear(); }
 
     /// False from the start of a reading until its prize has been shown.
     bool getClickEnableFlag() const { return clickEnabled_; }
@@ -53,13 +57,14 @@ private:
     void onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply);
     void setActive(int64_t index, bool awake = true);
     void finishSummon(const SummonResult& result);
-    void startTimeout();
+    void startErroHandle(); // gives up when no reply comes
     void onFailure();
 
     std::vector<bool> active_;
-    int64_t readings_ = 0;
-    int64_t purchases_ = 0;
+    int64_t activeTimes_ = 0;
+    int64_t buyTimes_ = 0;
     bool isLoaded_ = false;
     bool clickEnabled_ = true;
+    Prizes allPrizes_;
     vz::Timer timeout_;
 };

@@ -189,11 +189,22 @@ void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes
     events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
 }
 
-const msg::DragonCrystalRecord* DragonSoulModel::crystalIn(int64_t hole) const
+const msg::DragonCrystalRecord* DragonSoulModel::getDragonCrystalInfo(int64_t hole) const
 {
-    auto& crystals = app.roleModel->getDragonCrystals();
-    auto found = crystals.find(vz::at(holes_, hole - 1));
-    return found == crystals.end() ? nullptr : &found->second;
+    auto found = getDragonCrystal().find(vz::at(holes_, hole - 1));
+    return found == getDragonCrystal().end() ? nullptr : &found->second;
+}
+
+bool DragonSoulModel::dealDragonCrystalLevelRedPot(int64_t crystal) const
+{
+    auto found = getDragonCrystal().find(crystal);
+    return found != getDragonCrystal().end() && canLevelUpCrystal(*app.roleModel, found->second);
+}
+
+bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
+{
+    auto found = getDragonCrystal().find(crystal);
+    return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
 }
 
 /// Percentages are shown with a decimal.

@@ -58,9 +58,13 @@ public:
     int64_t getNewSet() const { return newSet_; }
     void clearNewSet() { newSet_ = 0; }
 
+    const auto& getDragonCrystal() const { return app.roleModel->getDragonCrystals(); }
     /// The crystal in a hole; null for none.
-    const msg::DragonCrystalRecord* crystalIn(int64_t hole) const;
+    const msg::DragonCrystalRecord* getDragonCrystalInfo(int64_t hole) const;
     CrystalHoles getDragonCrystalHoles() const { return crystalHoles(crystalLevel_); }
+    /// The red dots of a crystal: it can get a level, or a star.
+    bool dealDragonCrystalLevelRedPot(int64_t crystal) const;
+    bool dealDragonCrystalStarRedPot(int64_t crystal) const;
 
     /// The type of the last upgrade, an AttrStyleTYPE.
     int attrStyleType = 0;

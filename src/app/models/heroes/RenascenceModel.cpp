@@ -82,6 +82,11 @@ void RenascenceModel::reload()
 
 // --- costs
 
+int64_t RenascenceModel::getCostByQuality(int64_t quality) const
+{
+    return artifactTransferCost(quality);
+}
+
 RenascenceModel::Need RenascenceModel::getQualityCost() const
 {
     return {static_cast<int64_t>(std::floor(app.configUtils->getVariable("HERO_UPQUALITY_COST").number())),

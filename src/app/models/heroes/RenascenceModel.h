@@ -46,6 +46,7 @@ public:
     // --- costs
     int64_t getCost() const { return heroCost_; }
     int64_t getTreasureReNewCost() const { return artifactCost_; }
+    int64_t getCostByQuality(int64_t quality) const; // of an artifact's transfer
     struct Need
     {
         int64_t needed, owned;

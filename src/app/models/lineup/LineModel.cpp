@@ -224,9 +224,13 @@ void LineModel::saveLineInfo()
 }
 
 /// Adds up the power, since the server's answer to the last change may still be on its way.
-void LineModel::announcePowerAndRoom() const
+void LineModel::reAbilityValue() const
 {
     app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
+}
+
+void LineModel::canHeroLineUp() const
+{
     if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
         app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, getLineupNum() < getCanLineUpNum().now});
 }

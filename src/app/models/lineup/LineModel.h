@@ -73,8 +73,9 @@ public:
     /// Asks the server for the power of the edited line-up; SHOW_ABILITY_TEMP follows.
     void getServerAbility();
     virtual void saveLineInfo();
-    /// Tells other screens the line-up's power, and whether it has room for more heroes.
-    void announcePowerAndRoom() const;
+    /// Tell other screens the line-up's power, and whether it has room for more heroes.
+    void reAbilityValue() const;
+    void canHeroLineUp() const;
 
     // --- the team's spell
     const std::vector<TeamSpell>& getTeamSpellList() const { return teamSpells_; }

@@ -140,7 +140,7 @@ std::vector<const SpiritModel::Sprite*> SpiritModel::getSortElementSprites()
     return spirits;
 }
 
-std::vector<SpiritModel::Slot> SpiritModel::slots(const Sprite& spirit)
+std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& spirit)
 {
     std::vector<Slot> slots;
     auto row = app.configUtils->getSpiritInfoById(spirit.entry());
@@ -162,7 +162,7 @@ std::vector<SpiritTalent> SpiritModel::getElementSpriteTalent(int64_t hero)
     return row ? talentsOf(*row) : std::vector<SpiritTalent>();
 }
 
-std::vector<SpiritTalent> SpiritModel::getNewTalents(int64_t hero, int64_t before, int64_t now)
+std::vector<SpiritTalent> SpiritModel::getNewActivedTalent(int64_t hero, int64_t before, int64_t now)
 {
     auto talents = getElementSpriteTalent(hero);
     std::erase_if(talents, [&](auto& each) { return each.needJewelGrade <= before || each.needJewelGrade > now; });
@@ -261,7 +261,7 @@ int64_t SpiritModel::getElementBookNowGrade(int64_t kind, int64_t quality) const
     return 0;
 }
 
-bool SpiritModel::isPrizeClaimed(int64_t book) const
+bool SpiritModel::isAward(int64_t book) const
 {
     return std::ranges::any_of(book_.award_records(),
                                [book](auto& record) { return record.book_id() == book && record.award(); });
@@ -270,7 +270,7 @@ bool SpiritModel::isPrizeClaimed(int64_t book) const
 bool SpiritModel::isCanRewardElementBook() const
 {
     return isBookKnown_ && std::ranges::any_of(app.configUtils->getSpiritBookInfos(), [this](auto& row) {
-               return row.sprite_total_grade() <= book_.total_grade() && !isPrizeClaimed(row.entry());
+               return row.sprite_total_grade() <= book_.total_grade() && !isAward(row.entry());
            });
 }
 

@@ -54,13 +54,13 @@ public:
     struct Slot
     {
         int64_t index;
-        int64_t openGrade; // 0: the slot is open
-        const Jewel* jewel; // null when it is empty
+        int64_t openGrade;      // 0: the slot is open
+        const Jewel* jewelData; // null when it is empty
     };
-    static std::vector<Slot> slots(const Sprite& spirit);
+    static std::vector<Slot> parseSpriteJewelsData(const Sprite& spirit);
     static std::vector<SpiritTalent> getElementSpriteTalent(int64_t hero);
     /// Talents that become active when the jewels' total grade rises from `before` to `now`.
-    static std::vector<SpiritTalent> getNewTalents(int64_t hero, int64_t before, int64_t now);
+    static std::vector<SpiritTalent> getNewActivedTalent(int64_t hero, int64_t before, int64_t now);
 
     // --- jewels
     static AttributeBonuses getAllJewelsAttr(int64_t spirit);
@@ -77,7 +77,8 @@ public:
     int64_t getElementBookNowGrade(int64_t kind, int64_t quality) const;
     int64_t getElementBookTotalGrade() const { return book_.total_grade(); }
     int64_t getElementBookNowLevel() const { return bookLevel(book_.total_grade()); }
-    bool isPrizeClaimed(int64_t book) const;
+    /// Whether the prize of a book's level has been claimed.
+    bool isAward(int64_t book) const;
     bool isCanRewardElementBook() const;
 
     /// "5.0%" or "41".

@@ -86,11 +86,11 @@ void AstrologyRender::build()
                             vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get());
     showPrizes();
-    showDiscount();
+    updateDistaceShow();
     if (index_ == MASTER_FOR_SALE)
         createDiamondCost();
-    setActive(false);
-    setCurrent(false);
+    setRenderColor(false);
+    getEffectVisible(false);
 }
 
 void AstrologyRender::showPrizes()
@@ -104,7 +104,7 @@ void AstrologyRender::showPrizes()
     }
 }
 
-void AstrologyRender::showDiscount()
+void AstrologyRender::updateDistaceShow()
 {
     auto discount = app.roleModel->getDistanceInfoByFuncId(FUNCTION_ASTROLOGY);
     if (!discount)
@@ -137,7 +137,7 @@ void AstrologyRender::setBuyTimes(const std::string& times)
         buyTimesLabel_->setText(times);
 }
 
-void AstrologyRender::setActive(bool isAwake)
+void AstrologyRender::setRenderColor(bool isAwake)
 {
     light_->visible = isAwake;
     bg_->tint = isAwake ? vz::WHITE : DARK2;

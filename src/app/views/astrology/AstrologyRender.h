@@ -12,9 +12,9 @@ public:
     void build() override;
 
     /// Shows the master as active (lit) or inactive (dark).
-    void setActive(bool isAwake);
+    void setRenderColor(bool isAwake);
     /// Shows or hides the ring of the current master.
-    void setCurrent(bool isCurrent) { currentRing_->visible = isCurrent; }
+    void getEffectVisible(bool isCurrent) { currentRing_->visible = isCurrent; }
     /// Only for the master that can be bought.
     void setBuyTimes(const std::string& times);
     std::function<void()> onBuy;
@@ -24,7 +24,7 @@ public:
 private:
     void createDiamondCost();
     void showPrizes();
-    void showDiscount();
+    void updateDistaceShow();
 
     const int64_t index_;
     AstrologyModel& model_;

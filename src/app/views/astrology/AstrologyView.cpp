@@ -84,29 +84,29 @@ public:
 
 private:
     void createHead();
-    void addSideButton(int place, const char* picture, int64_t title, std::function<void()> click);
+    void createLeftBtn(int place, const char* picture, int64_t title, std::function<void()> click);
     void showMasters();
     void createTray();
     void createMeteor();
     void createStars();
     void updateUI();
 
-    void consult(int64_t index);
+    void bottomBtnCall(int64_t index);
     void buy();
     void toggleAuto();
-    bool canReadOn();
-    void startReading(int64_t index);
+    bool conditionOneAstro();
+    void reqStartAstrology(int64_t index);
     void stopAuto();
     bool canPay(int64_t index) const;
-    bool hasNoReadingsLeft() const { return model_.readingsToday() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
+    bool hasNoReadingsLeft() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
 
     void onSummoned(const AstrologyModel::SummonResult& result);
     void showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& result);
-    void addToTray(const Prizes& prizes);
+    void showPrize2(const Prizes& prizes);
     void onPrizeLanded(const msg::ClientPrizeEntry& prize, int index);
-    Vec2 trayPosition(int count) const;
-    void showAgainTip(int64_t index);
-    void leave();
+    Vec2 getFlyToPosition(int count) const;
+    void createAgainTipByIndex(int64_t index);
+    void backCall();
 
     AstrologyModel model_;
     PublicPanel* header_ = nullptr;
@@ -131,10 +131,10 @@ void AstrologyView::build()
     stage_ = addDesignFooter(*this);
     stage_->z = 1;
     createHead();
-    addSideButton(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
-    addSideButton(1, "ui/func_rules", WORD_RULES_OF_PLAY,
+    createLeftBtn(0, "ui/func_shop", TEXT_STORE, [] { app.scene->pushView(STORE_VIEW, STORE_TOWER_ENTRY); });
+    createLeftBtn(1, "ui/func_rules", WORD_RULES_OF_PLAY,
                   [] { vz::make<RulePanel>("", text(TEXT_RULES_BODY))->open(); });
-    addSideButton(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
+    createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
     showMasters();
     createTray();
     // Any tap ends automatic readings. It still reaches what is below.
@@ -165,7 +165,7 @@ void AstrologyView::build()
 void AstrologyView::createHead()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
-        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { leave(); }, .hideBg = true}));
+        .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { backCall(); }, .hideBg = true}));
     header_->z = 3;
     kit::field(*this, {.at = {8, 608}, .anchor = {0, .5f}, .z = 4}, {214, 44}, .9f);
     kit::label(*this, {.at = {22, 608}, .anchor = {0, .5f}, .z = 5}, text(TEXT_LOOKS), style::LABEL.colored(CAPTION));
@@ -176,7 +176,7 @@ void AstrologyView::createHead()
     kit::label(*tip, {.at = {36, 31}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIP), style::PAPER.sized(17).wrapped(350));
 }
 
-void AstrologyView::addSideButton(int place, const char* picture, int64_t title, std::function<void()> click)
+void AstrologyView::createLeftBtn(int place, const char* picture, int64_t title, std::function<void()> click)
 {
     float y = 515 - 104 * static_cast<float>(place);
     auto button = add<vz::Button>({.at = {51, y}, .z = 2}, vz::Button::Options{.picture = picture});
@@ -191,7 +191,7 @@ void AstrologyView::showMasters()
     for (int64_t index = 1; index <= MASTERS; index++) {
         float x = 218 + 152 * static_cast<float>(index - 1);
         masters_.push_back(
-            stage_->add<AstrologyRender>({.at = {x, 0}}, index, model_, [this, index] { consult(index); }));
+            stage_->add<AstrologyRender>({.at = {x, 0}}, index, model_, [this, index] { bottomBtnCall(index); }));
         masters_.back()->onBuy = [this] { buy(); };
     }
     auto caption = style::LABEL.sized(17).colored(CAPTION);
@@ -249,13 +249,13 @@ void AstrologyView::createStars()
 
 void AstrologyView::updateUI()
 {
-    activeTimesLabel_->setText(usageText(model_.readingsToday(), VIP_ASTROLOGY_LOOKS));
+    activeTimesLabel_->setText(usageText(model_.getActiveTimes(), VIP_ASTROLOGY_LOOKS));
     autoButton_->gray = hasNoReadingsLeft();
     for (int64_t index = 1; index <= MASTERS; index++) {
         auto& bottom = *masters_[static_cast<size_t>(index - 1)];
-        bottom.setBuyTimes(usageText(model_.purchasesToday(), VIP_ASTROLOGY_PURCHASES));
-        bottom.setActive(model_.getActiveByIndex(index));
-        bottom.setCurrent(index == model_.getCurIndex());
+        bottom.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
+        bottom.setRenderColor(model_.getActiveByIndex(index));
+        bottom.getEffectVisible(index == model_.getCurIndex());
     }
 }
 
@@ -267,11 +267,11 @@ bool AstrologyView::canPay(int64_t index) const
     return app.role().getItemNum(cost.item) >= cost.amount;
 }
 
-void AstrologyView::consult(int64_t index)
+void AstrologyView::bottomBtnCall(int64_t index)
 {
     if (isAutoRunning_)
         return stopAuto();
-    if (!model_.getClickEnableFlag() || !model_.isLoaded())
+    if (!model_.getClickEnableFlag() || !model_.getMainState())
         return;
     if (index != 1 && !model_.getActiveByIndex(index))
         return toast(TEXT_ASLEEP);
@@ -279,10 +279,10 @@ void AstrologyView::consult(int64_t index)
         return toast(WORD_NOT_ENOUGH_GOLD);
     if (hasNoReadingsLeft())
         return toast(TEXT_LIMIT);
-    startReading(index);
+    reqStartAstrology(index);
 }
 
-void AstrologyView::startReading(int64_t index)
+void AstrologyView::reqStartAstrology(int64_t index)
 {
     model_.setClickEnableFlag(false);
     model_.startAstrology(index);
@@ -293,11 +293,11 @@ void AstrologyView::startReading(int64_t index)
 void AstrologyView::buy()
 {
     constexpr int64_t INDEX = MASTER_FOR_SALE;
-    if (!model_.getClickEnableFlag() || !model_.isLoaded())
+    if (!model_.getClickEnableFlag() || !model_.getMainState())
         return;
     if (model_.getActiveByIndex(INDEX))
         return toast(text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + INDEX - 1)}));
-    if (model_.purchasesToday() >= app.role().getVipTimes(VIP_ASTROLOGY_PURCHASES))
+    if (model_.getBuyTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_PURCHASES))
         return toast(TEXT_SOLD_OUT);
     if (!diamondEnoughJudge(static_cast<int64_t>(app.configUtils->getVariable("ASTROLOGY_DIAMOND_PRICE").number())))
         return;
@@ -313,16 +313,16 @@ void AstrologyView::toggleAuto()
         return toast(text(TEXT_VIP, {model_.getOneBtnNeedVip()}));
     if (isAutoRunning_)
         return stopAuto();
-    if (!model_.isLoaded() || !canReadOn() || !model_.getClickEnableFlag())
+    if (!model_.getMainState() || !conditionOneAstro() || !model_.getClickEnableFlag())
         return;
     isAutoRunning_ = true;
     autoButton_->setTitle(text(TEXT_STOP));
     oneBtnEffect_ = kit::glow(*autoButton_, autoButton_->size);
-    startReading(model_.getCurIndex());
+    reqStartAstrology(model_.getCurIndex());
 }
 
 /// Whether automatic readings go on. They never use the last master, which is left to the player.
-bool AstrologyView::canReadOn()
+bool AstrologyView::conditionOneAstro()
 {
     int64_t index = model_.getCurIndex();
     std::string why;
@@ -358,7 +358,7 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
         return model_.setClickEnableFlag(true);
     showPrize(result.prizes, result);
     if (result.isAgain && result.index >= MASTER_FOR_SALE)
-        showAgainTip(result.index);
+        createAgainTipByIndex(result.index);
 }
 
 /// Shows the prize of a reading. A single one has an animation: a spark jumps to the newly active constellation, or the
@@ -366,7 +366,7 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
 void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& result)
 {
     if (isAutoRunning_)
-        return addToTray(prizes);
+        return showPrize2(prizes);
     auto placeOf = [this](int64_t index) {
         return Vec2{masters_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
     };
@@ -376,17 +376,17 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Summon
     spark->size = {70, 70};
     spark->run(vz::seq(vz::spawn(vz::curveTo(from + Vec2{20, 90}, to + Vec2{-20, 90}, to, .5f), vz::rotateBy(180, .5f)),
                        vz::spawn(vz::scaleTo(2, .2f), vz::fadeOut(.2f)),
-                       vz::call([this, prizes] { addToTray(prizes); }), vz::removeSelf()));
+                       vz::call([this, prizes] { showPrize2(prizes); }), vz::removeSelf()));
 }
 
-void AstrologyView::addToTray(const Prizes& prizes)
+void AstrologyView::showPrize2(const Prizes& prizes)
 {
     itemBg_->visible = true;
     int index = prizeView_->count();
     prizeView_->insert({});
     prizeView_->scrollTo(100);
     auto prize = prizes.front();
-    Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = trayPosition(index + 1);
+    Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);
     auto flying = stage_->add<Node>({.at = from, .anchor = {.5f, .5f}, .z = 4, .scale = .1f}, Size{});
     flying->add<vz::Sprite>({}, "ui/fx_rays")->size = {150, 150};
     flying->add({.anchor = {.5f, .5f}}, itemOf(prize, 60))->enableInfoDialog(false);
@@ -396,25 +396,25 @@ void AstrologyView::addToTray(const Prizes& prizes)
 
 void AstrologyView::onPrizeLanded(const msg::ClientPrizeEntry& prize, int index)
 {
-    auto ding = stage_->add<vz::Sprite>({.at = trayPosition(index + 1), .z = 5}, "ui/fx_burst");
+    auto ding = stage_->add<vz::Sprite>({.at = getFlyToPosition(index + 1), .z = 5}, "ui/fx_burst");
     ding->size = {60, 60};
     ding->run(vz::seq(vz::spawn(vz::scaleTo(1.6f, .25f), vz::fadeOut(.25f)), vz::removeSelf()));
     prizeView_->refresh(index, prize);
     prizeView_->scrollTo(100);
     model_.setClickEnableFlag(true);
-    if (isAutoRunning_ && canReadOn())
-        startReading(model_.getCurIndex());
+    if (isAutoRunning_ && conditionOneAstro())
+        reqStartAstrology(model_.getCurIndex());
 }
 
 /// Where a prize will be in the tray, after it has scrolled to its end.
-Vec2 AstrologyView::trayPosition(int count) const
+Vec2 AstrologyView::getFlyToPosition(int count) const
 {
     int column = (count - 1) % COLUMNS, row = std::min((count - 1) / COLUMNS, ROWS - 1);
     return itemBg_->position + Vec2{13 + STEP * static_cast<float>(column) + CELL.w / 2,
                                     5 + CELL.h * (static_cast<float>(ROWS - 1 - row) + .5f)};
 }
 
-void AstrologyView::showAgainTip(int64_t index)
+void AstrologyView::createAgainTipByIndex(int64_t index)
 {
     if (againTip_)
         return;
@@ -430,8 +430,9 @@ void AstrologyView::showAgainTip(int64_t index)
                style::PAPER.sized(17).wrapped(170));
 }
 
-void AstrologyView::leave()
+void AstrologyView::backCall()
 {
+    model_.recoveryAllRewards();
     header_->onlyRunOutAction([this] { pop(); });
 }
 }

@@ -20,7 +20,7 @@ public:
     explicit DisintegrateDialog(const BagItemRef& item)
         : QuantityDialog({item.entry}, {yieldOf(item)}, std::min(item.amount, MAX_AT_ONCE),
                          {WORD_TAKE_APART, WORD_TAKE_APART, WORD_QUANTITY, WORD_YIELDS}),
-          isSoulStone_(item.isSoulStone)
+          isMagic_(item.isMagic)
     {}
 
 private:
@@ -29,7 +29,7 @@ private:
         auto row = app.configUtils->getItemInfoByEntry(item.entry);
         if (!row || row->arg_size() < 2)
             return {};
-        if (item.isSoulStone)
+        if (item.isMagic)
             return {ITEM_REBORN_STONE, static_cast<double>(row->arg(0))};
         return {row->arg(0), static_cast<double>(row->arg(1))};
     }
@@ -37,7 +37,7 @@ private:
     void onOk() override
     {
         int64_t entry = good_.entry, amount = quantity();
-        if (isSoulStone_) {
+        if (isMagic_) {
             msg::HeroStoneResolveReq request;
             request.add_stone_entry(entry);
             request.add_store_amount(amount);
@@ -53,7 +53,7 @@ private:
             ->open();
     }
 
-    bool isSoulStone_;
+    bool isMagic_;
 };
 
 static const vz::RegisterScreen<DisintegrateDialog> registration{DISINTEGRATE_DIALOG};

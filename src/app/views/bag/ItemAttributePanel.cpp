@@ -60,7 +60,7 @@ std::optional<Action> mainAction(const BagRecord& record)
     case ITEM_CLASS_CHOICE:
         return opens(WORD_USE, BOX_USE_DIALOG);
     case GHOST_ITEM:
-        ref.isSoulStone = true;
+        ref.isMagic = true;
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     case STAR_ITEM:
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;

@@ -8,7 +8,7 @@ struct BagItemRef
 {
     int64_t entry = 0;
     int64_t amount = 10;
-    bool isSoulStone = false;
+    bool isMagic = false; // soul stones
 };
 
 inline constexpr vz::Screen<BagItemRef> USE_DIALOG{"UseDialog"};

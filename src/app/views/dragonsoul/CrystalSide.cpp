@@ -10,7 +10,6 @@
 #include "app/manager/screens/bag.h"
 #include "app/manager/screens/modes.h"
 #include "app/manager/toast.h"
-#include "app/models/dragonsoul/steps.h"
 #include "app/models/heroes/gains.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/stage.h"
@@ -157,12 +156,12 @@ void CrystalSide::createTabs()
 
 const msg::DragonCrystalRecord* CrystalSide::chosen() const
 {
-    return model_.crystalIn(position_);
+    return model_.getDragonCrystalInfo(position_);
 }
 
 void CrystalSide::updateDragonCrystal(bool showAttr)
 {
-    if (int64_t hole = model_.getNewSet(); hole && model_.crystalIn(hole)) {
+    if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) {
         select(hole);
         model_.clearNewSet();
     }
@@ -185,7 +184,7 @@ void CrystalSide::updateCrystalHoles()
     if (position_ && !chosen())
         position_ = 0;
     for (int64_t hole = 1; hole <= CRYSTAL_HOLES; hole++) {
-        auto crystal = model_.crystalIn(hole);
+        auto crystal = model_.getDragonCrystalInfo(hole);
         if (crystal && !position_)
             position_ = hole;
         auto at = standPosition(hole);
@@ -233,7 +232,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
     picture->run(vz::forever(
         vz::seq(vz::moveBy({0, 5}, time, vz::Ease::SineInOut), vz::moveBy({0, -5}, time, vz::Ease::SineInOut))));
     kit::label(*place, {.at = {64, 16}, .z = 1}, std::to_string(crystal.level()), style::LABEL.sized(20));
-    if (canLevelUpCrystal(*app.roleModel, crystal) || canStarUpCrystal(*app.roleModel, crystal)) {
+    if (model_.dealDragonCrystalLevelRedPot(crystal.id()) || model_.dealDragonCrystalStarRedPot(crystal.id())) {
         crystalRedPot_ = true;
         kit::dot(*place)->position = {112, 100};
     }
@@ -283,8 +282,8 @@ void CrystalSide::showTab()
 void CrystalSide::redPotHandler()
 {
     auto crystal = chosen();
-    dots_[LevelUp]->visible = crystal && canLevelUpCrystal(*app.roleModel, *crystal);
-    dots_[StarUp]->visible = crystal && canStarUpCrystal(*app.roleModel, *crystal);
+    dots_[LevelUp]->visible = crystal && model_.dealDragonCrystalLevelRedPot(crystal->id());
+    dots_[StarUp]->visible = crystal && model_.dealDragonCrystalStarRedPot(crystal->id());
 }
 
 void CrystalSide::remember()

@@ -58,12 +58,12 @@ private:
     void onHoleFilled();
     void onAwakened();
     void showAbilityChange();
-    void showGain(int64_t gain);
+    void showAddAbilityAction2(int64_t gain);
 
     std::shared_ptr<DragonSoulModel> model_;
     Side type_;
-    bool needsCrystals_ = true; // the crystals have to be loaded when their side is shown
-    Node* stage_ = nullptr; // as wide as the design, in the middle of the screen
+    bool needRequestCrystal_ = true; // the crystals have to be loaded when their side is shown
+    Node* stage_ = nullptr;          // as wide as the design, in the middle of the screen
     PublicPanel* header_ = nullptr;
     Dragon* dragon_ = nullptr;
     vz::TabGroup<std::string>* tabs_ = nullptr;
@@ -126,7 +126,7 @@ void DragonSoulView::build()
     });
     model_->init();
     if (type_ == Souls) {
-        needsCrystals_ = false;
+        needRequestCrystal_ = false;
         model_->requestDragonCrystal();
     }
     tabs_->fill({text(WORD_DRAGON_SOULS), text(WORD_DRAGON_CRYSTALS)}, type_ - Souls);
@@ -187,7 +187,7 @@ void DragonSoulView::show(Side side)
     if (side == Souls)
         return;
     crystals_->begin();
-    if (std::exchange(needsCrystals_, false))
+    if (std::exchange(needRequestCrystal_, false))
         model_->requestDragonCrystal();
 }
 
@@ -220,7 +220,7 @@ void DragonSoulView::onAwakened()
     souls_->updateDragonSoul();
     souls_->celebrate();
     dragon_->celebrate();
-    needsCrystals_ = true;
+    needRequestCrystal_ = true;
 }
 
 // --- power of the line-up
@@ -246,10 +246,10 @@ void DragonSoulView::showAbilityChange()
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_GUNDONG);
     int64_t before = std::exchange(oldAbility_, now);
     kit::countTo(*power_, before, now, .5f);
-    after(.5, [this, gain = now - before] { showGain(gain); });
+    after(.5, [this, gain = now - before] { showAddAbilityAction2(gain); });
 }
 
-void DragonSoulView::showGain(int64_t gain)
+void DragonSoulView::showAddAbilityAction2(int64_t gain)
 {
     if (gain <= 0)
         return;

@@ -202,7 +202,7 @@ private:
     void back();
 
     void refresh();
-    void previewLetters(int64_t count);
+    void dealExp(int64_t count);
     void onLevelUp(const FameModel::LevelUp& news);
 
     FameModel model_;
@@ -346,7 +346,7 @@ void FameView::showLargeHero(size_t position)
     shownLevel_ = model_.getFame(heroes[position]->entry()).level;
     large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
     if (auto letters = large_->letters()) {
-        letters->onProgress = [this](int64_t count) { previewLetters(count); };
+        letters->onProgress = [this](int64_t count) { dealExp(count); };
         letters->onUse = [this](int64_t count) {
             int64_t hero = large_->hero().entry();
             model_.fameLevelUpReq(hero, FameModel::getFameItem(hero), count);
@@ -376,7 +376,7 @@ void FameView::showHeads()
 }
 
 /// Shows the result of the letters while the finger is still down.
-void FameView::previewLetters(int64_t count)
+void FameView::dealExp(int64_t count)
 {
     int64_t hero = large_->hero().entry();
     auto fame = model_.getFame(hero);

@@ -419,7 +419,8 @@ void LineView::saveChanges()
     if (model_->getLineupNum() <= 0)
         return;
     model_->saveLineInfo();
-    model_->announcePowerAndRoom();
+    model_->reAbilityValue();
+    model_->canHeroLineUp();
 }
 
 void LineView::onTeamSkillClick()

@@ -5,7 +5,6 @@
 #include "app/manager/toast.h"
 #include "app/models/heroes/Artifact.h"
 #include "app/models/heroes/HeroModel.h"
-#include "app/rules/equipment.h"
 #include "app/views/common/purchases.h"
 #include "app/views/rebirth/ChangeSuccesPanel.h"
 #include "app/views/rebirth/confirmations.h"
@@ -44,7 +43,7 @@ void ArtifactTransferPanel::show()
     if (!to_)
         return showPlace(right, PLACE, [this] { pickTarget(); });
     showArtifact(right, *to_, refinements, [this] { pickTarget(); });
-    int64_t cost = artifactTransferCost(to_->quality());
+    int64_t cost = model->getCostByQuality(to_->quality());
     showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, cost, [this, cost] {
         auto artifact = app.roleModel->getArtifactById(from_);
         if (!artifact || !diamondEnoughJudge(cost))

@@ -58,7 +58,7 @@ void SpiritBookPanel::showLevels(int64_t level)
     // Shows three levels around the first gift that can be claimed, else around the next one.
     const table::ElementBook* waiting = nullptr;
     for (auto& row : levels)
-        if (!waiting && row.sprite_total_grade() <= total && !model.isPrizeClaimed(row.entry()))
+        if (!waiting && row.sprite_total_grade() <= total && !model.isAward(row.entry()))
             waiting = &row;
     int64_t middle = waiting ? waiting->level() : std::min(level + 1, levels.last()->level());
     int64_t first = std::clamp<int64_t>(middle - 1, 1, std::max<int64_t>(1, levels.last()->level() - 2));
@@ -66,7 +66,7 @@ void SpiritBookPanel::showLevels(int64_t level)
         auto row = tables.getSpiritBookInfoByLevel(at);
         if (!row)
             continue;
-        bool isTaken = model.isPrizeClaimed(row->entry()), isReached = row->sprite_total_grade() <= total;
+        bool isTaken = model.isAward(row->entry()), isReached = row->sprite_total_grade() <= total;
         auto kind = isTaken ? kit::Row::Done : isReached ? kit::Row::Mine : kit::Row::Blue;
         auto line = kit::row(*sheet, {.at = {MIDDLE, 258 - 64 * static_cast<float>(at - first)}}, {264, 56}, kind);
         kit::label(*line, {.at = {26, 28}}, std::to_string(at), style::TITLE.sized(22));

@@ -405,7 +405,7 @@ void SpiritView::findNewTalents(const SpiritModel::Sprite* spirit)
     int64_t id = spirit ? spirit->id() : 0, grades = SpiritModel::getAllJewelsGrade(id);
     if (id && id == shown_.spirit) {
         std::string names;
-        for (auto& each : SpiritModel::getNewTalents(model_->hero_entry, shown_.grades, grades))
+        for (auto& each : SpiritModel::getNewActivedTalent(model_->hero_entry, shown_.grades, grades))
             names += (names.empty() ? "" : "、") + text(each.talent->name());
         if (!names.empty())
             model_->content = {text(TEXT_AWOKEN) + names};

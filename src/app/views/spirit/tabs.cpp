@@ -122,7 +122,7 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
     constexpr Vec2 CENTER{156, 188}, RING{112, 122};
     add<vz::Sprite>({.at = CENTER}, "ui/light_round_gold")->size = {210, 210};
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
-    auto slots = SpiritModel::slots(spirit);
+    auto slots = SpiritModel::parseSpriteJewelsData(spirit);
     auto unequipped = SpiritModel::jewelsToAdd(spirit.id());
     bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), spirit.id());
     for (auto& slot : slots) {
@@ -136,9 +136,9 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
 {
     bool isOpen = !slot.openGrade;
-    auto holder = add<vz::Button>({.at = at}, vz::Button::Options{.picture = !isOpen      ? "ui/spirit_slot_lock"
-                                                                             : slot.jewel ? "ui/spirit_slot_full"
-                                                                                          : "ui/spirit_slot_free",
+    auto holder = add<vz::Button>({.at = at}, vz::Button::Options{.picture = !isOpen          ? "ui/spirit_slot_lock"
+                                                                             : slot.jewelData ? "ui/spirit_slot_full"
+                                                                                              : "ui/spirit_slot_free",
                                                                   .size = {68, 68}});
     auto caption = [&](const std::string& words, float size) {
         kit::label(*this, {.at = at - Vec2{0, 30}, .z = 1}, words, style::LABEL.sized(size));
@@ -148,7 +148,7 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
         holder->onClick = [grade = slot.openGrade] { toast(text(TEXT_OPENS_AT, {grade})); };
         return caption(fmt::format("+{}", slot.openGrade), 17);
     }
-    if (!slot.jewel) {
+    if (!slot.jewelData) {
         holder->onClick = [this, index = slot.index] {
             model.events.dispatch(SpiritModel::OPEN_JEWEL_BAG_PANEL_EVENT, index);
         };
@@ -156,12 +156,12 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
             kit::dot(*holder);
         return;
     }
-    auto row = app.configUtils->getSpiritJewelInfoByEntry(slot.jewel->entry());
+    auto row = app.configUtils->getSpiritJewelInfoByEntry(slot.jewelData->entry());
     holder->face()
-        ->add<vz::Sprite>({.at = holder->center()}, displayInfo(slot.jewel->entry(), TYPE_ELEMENT_JEWEL).picture)
+        ->add<vz::Sprite>({.at = holder->center()}, displayInfo(slot.jewelData->entry(), TYPE_ELEMENT_JEWEL).picture)
         ->size = {48, 48};
     caption(text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
-    holder->onClick = [this, id = slot.jewel->id()] {
+    holder->onClick = [this, id = slot.jewelData->id()] {
         model.events.dispatch(SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT, id);
     };
 }
