@@ -320,19 +320,6 @@ void Battle::AfterFight()
     GenerateResult();
 }
 
-void Battle::addUnit(Unit* unit)
-{
-    unit->guid = counter();
-    unit->team()->addUnit(unit);
-    warriors.Join(unit);
-}
-
-void Battle::removeUnit(Unit* unit)
-{
-    unit->team()->removeUnitByPlace(unit->place);
-    warriors.Leave(unit);
-}
-
 Battle::SuperValue Battle::getAttackerSuperValue() const
 {
     SuperValue value{0, 0};

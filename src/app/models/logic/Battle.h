@@ -62,17 +62,12 @@ public:
     void ActionBeforeFight(Unit* unit);
     void RemoveCasting(Casting* casting);
 
-    void addUnit(Unit* unit);
-    void removeUnit(Unit* unit);
-
     /// Null when the entry has no row. Takes doubles because the entry may come from an argument of an effect row.
     SpellInfo* GetSpellInfo(double entry, double level, double offset = 0);
     EffectInfo* GetEffectInfo(double entry, double level);
 
     void GenerateResult();
-    void GenerateSkipResult();
     void SetToAuto() { round.isAuto = true; }
-    bool isAttackerWin() const { return result.result == FIGHT_WIN; }
     struct SuperValue
     {
         double base;

@@ -7,8 +7,6 @@ namespace logic {
 
 class Casting;
 class Effect;
-class Team;
-struct FightTeamArg;
 struct SpellInfo;
 
 /// Connects the engine with its surroundings: it has the prepared data rows, and hooks for everything that can be
@@ -29,7 +27,6 @@ public:
     virtual void dumpInput(const std::string& /*text*/) {}
 
     virtual void onInitUnit(Unit*) {}
-    virtual void onInitTeam(Team*, const FightTeamArg&) {}
     virtual void showCasting(Casting*) {}
     virtual void removeCasting(Casting*) {}
 
@@ -45,7 +42,6 @@ public:
     virtual void showRoleHit(Unit* /*unit*/, Casting*, Effect*) {}
     virtual void showSpellApplyEffect(Effect*) {}
     virtual void showKillUnit(Unit* /*unit*/, Unit* /*killer*/, SpellInfo*, Casting*) {}
-    virtual void showEffectUpdate(Effect*, Unit* /*target*/, int /*attribute*/, double /*value*/) {}
     virtual void onRevive(Unit* /*unit*/, Unit* /*from*/, Effect*) {}
     virtual void showAttrChange(Unit*, int /*attribute*/, bool /*isAdd*/, Effect*) {}
     virtual void onUnitAddEffect(Unit*, Effect*) {}

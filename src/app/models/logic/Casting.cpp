@@ -418,13 +418,4 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     }
     return IsTarget(unit);
 }
-
-Unit* Casting::GetTargetByIndex(int index) const
-{
-    if (index == 0)
-        return mark;
-    if (!effect_infos.empty() && hasNewTargetsEachStage(*effect_infos[0]) && !effects.empty())
-        return effects[0]->target;
-    return targets_group.empty() || targets_group[0].empty() ? nullptr : targets_group[0].front();
-}
 }

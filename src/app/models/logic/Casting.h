@@ -27,9 +27,6 @@ public:
     bool IsTarget(const Unit* unit, const EffectInfo* row = nullptr) const;
     /// Whether the unit may still be hit: the screen keeps such units in the light.
     bool IsProbableTarget(const Unit* unit) const;
-    bool isLogicComplete() const { return isOver() || state >= UNIT_STATE_ZOMBIE; }
-    /// 0: the main target; otherwise the first target of the first row.
-    Unit* GetTargetByIndex(int index) const;
     void Update();
     /// The number of next updates that would only count down, and a way to do so many at once.
     int idleTicks() const;
@@ -80,7 +77,6 @@ public:
     std::optional<double> data; ///< an amount that the effect which started this casting passes to its effects
     Unit* helper = nullptr;     ///< guards the recipient
     Unit* recipient = nullptr;
-    Effect* helper_effect = nullptr;
     bool trigger33 = false; ///< started by a repeated cast
     Unit* revive_unit = nullptr;
 

@@ -83,13 +83,6 @@ bool Effect::listen(int event)
     return true;
 }
 
-void Effect::hangup(int event)
-{
-    const uint64_t bit = uint64_t{1} << event;
-    battle->noteLostListeners(activeEvents_ & bit);
-    activeEvents_ &= ~bit;
-}
-
 void Effect::Hangup()
 {
     battle->noteLostListeners(activeEvents_);
@@ -200,12 +193,6 @@ double Effect::get(const Unit* unit, int attribute) const
     if (attribute == UNIT_ATTR_ATTACK && unit == casting->source && casting->spell->clas == SPELL_CLASS_SUPER)
         return unit->team()->team_attack;
     return unit->Get(attribute, casting);
-}
-
-Layer Effect::update(Unit* unit, int attribute, double value, double scale, Layer layer)
-{
-    env->showEffectUpdate(this, unit, attribute, value);
-    return unit->Update(attribute, value, scale, layer);
 }
 
 Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,

@@ -48,13 +48,4 @@ bool Group::IsBefore(const Unit* unit1, const Unit* unit2) const
     }
     return false;
 }
-
-Unit* Group::GetFirst() const
-{
-    for (Unit* unit : list)
-        if (!unit->Died())
-            return unit;
-    return nullptr;
-}
-
 }

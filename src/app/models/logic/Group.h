@@ -17,7 +17,6 @@ public:
     Unit* GetPre(const Unit* unit) const;
     /// Also false when the second unit is the last of the list.
     bool IsBefore(const Unit* unit1, const Unit* unit2) const;
-    Unit* GetFirst() const;
 
     List<Unit*> list;
     int bigger_side = 0;

@@ -111,15 +111,4 @@ void Battle::GenerateResult()
     result.tick = ticks;
     result.upload = round.dump;
 }
-
-void Battle::GenerateSkipResult()
-{
-    const int team = teams[0]->team_list_idx;
-    reporter.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO});
-    result.result = FIGHT_SKIP;
-    result.star = 0;
-    result.commands = reporter;
-    result.revision = numberText(env.res.revision);
-}
-
 }

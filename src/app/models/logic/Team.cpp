@@ -29,7 +29,6 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& filt
     initTotals(team, group);
     makeLeader(team, group);
     orderUltimates(team.team_info.super_pris);
-    battle->env.onInitTeam(this, team);
 }
 
 void Team::createUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group)
@@ -246,28 +245,6 @@ Team::HpShare Team::CalcHPPercent() const
         }
     }
     return {most > 0 ? hp / most : 0, hp};
-}
-
-void Team::addUnit(Unit* unit)
-{
-    at(unit->place) = unit;
-    ability += unit->ability;
-    super_prioritys.push_back(unit);
-}
-
-void Team::removeUnitByPlace(int place)
-{
-    const Unit* unit = at(place);
-    if (!unit)
-        return;
-    ability -= unit->ability;
-    for (size_t i = 0; i < super_prioritys.size(); ++i) {
-        if (super_prioritys[i]->guid == unit->guid) {
-            super_prioritys.erase(i);
-            break;
-        }
-    }
-    at(place) = nullptr;
 }
 
 bool Team::exile(Unit* unit)

@@ -24,8 +24,6 @@ public:
         double hp;
     };
     HpShare CalcHPPercent() const;
-    void addUnit(Unit* unit);
-    void removeUnitByPlace(int place);
     /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.
     bool exile(Unit* unit);
     void returnFromExile(Unit* unit);

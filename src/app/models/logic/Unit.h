@@ -81,7 +81,6 @@ public:
     bool AddEffect(Effect* effect);
     void RemoveEffect(Effect* effect);
     void CleanEffect();
-    void ClearAllEffects();
     void ClearDebuff();
     void ClearAllEffectsWhenDied();
     void ClearAllEffectsForce();
@@ -162,7 +161,6 @@ public:
     int is_chaos = 0, is_controlled = 0, is_foco_energia = 0, is_yoke = 0, is_yoke_source = 0, is_blind = 0,
         is_exile = 0, is_bounce = 0, is_invincible = 0;
     Unit* killer = nullptr;
-    Casting* killed_by_casting = nullptr;
     Stats stats;
     int died_order = 0;
     Unit* caller = nullptr; ///< the unit that summoned it

@@ -237,7 +237,6 @@ void Unit::WhenDied(Unit* source, SpellInfo* spell, Casting* casting, bool ot)
     ClearAllEffectsWhenDied();
     --team()->live_unit_count;
     battle->env.showKillUnit(this, source, spell, casting);
-    killed_by_casting = casting;
     battle->Track(event::Died{this, source, casting, ot});
     // A unit that will revive stays in the action order. Others are removed only now, because the events above still
     // need their position.

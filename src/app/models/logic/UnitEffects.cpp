@@ -101,11 +101,6 @@ void Unit::removeEffects(Test test, int most)
     }
 }
 
-void Unit::ClearAllEffects()
-{
-    removeEffects([](const EffectInfo& ei) { return ei.can_cleanup == 1; });
-}
-
 void Unit::ClearDebuff()
 {
     removeEffects([](const EffectInfo& ei) { return ei.can_cleanup == 1 && ei.debuff == 1; });

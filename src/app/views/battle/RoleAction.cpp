@@ -172,13 +172,6 @@ private:
     bool isOver_ = false; // the wave is over: nobody can be revived any more
 };
 
-class DisposeAction : public RoleAction
-{
-public:
-    DisposeAction() : RoleAction(Dispose) {}
-    void exe(BattleRole& role) override { role.fadeOut({}); }
-};
-
 class MoveAction : public RoleAction
 {
 public:
@@ -292,10 +285,6 @@ Action hit(const logic::Effect* effect)
 Action die()
 {
     return std::make_shared<DieAction>();
-}
-Action fadeAway()
-{
-    return std::make_shared<DisposeAction>();
 }
 Action walk(Vec2 to)
 {

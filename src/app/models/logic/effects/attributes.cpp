@@ -51,7 +51,7 @@ class AttributeChange : public Effect
     {
         if (!isKnownLayer())
             return;
-        const Layer layer = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
+        const Layer layer = target->Update(attribute(), args[VALUE], args[SCALE], args[LAYER]);
         if (layer.isEntry()) {
             entries_.push_back(layer);
         } else {
@@ -71,9 +71,9 @@ class AttributeChange : public Effect
     void remove() override
     {
         for (const Layer& entry : entries_)
-            update(target, attribute(), 0, 0, entry);
+            target->Update(attribute(), 0, 0, entry);
         if (entries_.empty() && (scale_ != 0 || value_ != 0))
-            update(target, attribute(), -value_, -scale_, args[LAYER]);
+            target->Update(attribute(), -value_, -scale_, args[LAYER]);
     }
 
     double left_ = 0;
@@ -113,13 +113,13 @@ class Bloodthirsty : public Effect
         const double factor = lost == 0 && args[EXPONENT] < 0 ? 0 : std::pow(lost, args[EXPONENT]);
         scale_ = args[SCALE] * factor;
         value_ = args[VALUE] * factor;
-        update(target, whole(args[ATTRIBUTE]), value_, scale_, LAYER);
+        target->Update(whole(args[ATTRIBUTE]), value_, scale_, LAYER);
     }
 
     void undoChange()
     {
         if (scale_ != 0 || value_ != 0)
-            update(target, whole(args[ATTRIBUTE]), -value_, -scale_, LAYER);
+            target->Update(whole(args[ATTRIBUTE]), -value_, -scale_, LAYER);
     }
 
     void remove() override { undoChange(); }
@@ -161,7 +161,7 @@ class AttributeWhileLowHp : public Effect
         isOn_ = on;
         const double sign = on ? 1 : -1;
         if (args[KIND] == 0)
-            update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE], 1);
+            target->Update(whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE], 1);
     }
 
     void remove() override { switchTo(false); }
@@ -207,7 +207,7 @@ class AttributeByLivingUnits : public Effect
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return false;
         }
-        update(target, whole(args[ATTRIBUTE]), change.value, change.scale, 1);
+        target->Update(whole(args[ATTRIBUTE]), change.value, change.scale, 1);
         applied_ = change;
         if (is_show)
             env->showAttrChange(target, whole(args[ATTRIBUTE]), change.scale > 0 || change.value > 0, this);
@@ -223,14 +223,14 @@ class AttributeByLivingUnits : public Effect
         if (ei->duration == 0 || unit->side != target->side || living == 0)
             return;
         const Scaled change = changeFor(living);
-        update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale, 1);
+        target->Update(whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale, 1);
         applied_ = change;
     }
 
     void remove() override
     {
         if (applied_.scale != 0 || applied_.value != 0)
-            update(target, whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale, 1);
+            target->Update(whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale, 1);
     }
 
     Scaled applied_{0, 0};
@@ -285,7 +285,7 @@ class SharedAttributeChange : public Effect
 
     void changeAttribute(Unit* unit, size_t attribute, double by)
     {
-        update(unit, whole(args[attribute]), by, 0, args[LAYER]);
+        unit->Update(whole(args[attribute]), by, 0, args[LAYER]);
         if (is_show)
             env->showAttrChange(unit, whole(args[attribute]), by > 0, this);
     }
@@ -295,7 +295,7 @@ class SharedAttributeChange : public Effect
         for (size_t i = 0; i < changed_.size(); ++i) {
             if (changed_[i] == event.unit) {
                 changed_.take(i);
-                update(event.unit, whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
+                event.unit->Update(whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
                 return;
             }
         }
@@ -304,9 +304,9 @@ class SharedAttributeChange : public Effect
     void remove() override
     {
         if (own_ != 0)
-            update(target, whole(args[OWN_ATTRIBUTE]), -own_, 0, args[LAYER]);
+            target->Update(whole(args[OWN_ATTRIBUTE]), -own_, 0, args[LAYER]);
         for (Unit* unit : changed_)
-            update(unit, whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
+            unit->Update(whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
     }
 
     double own_ = 0, theirs_ = 0;

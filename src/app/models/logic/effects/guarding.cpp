@@ -75,7 +75,6 @@ class Assistance : public Effect
         if (!attack.recipient)
             return battle->logBattle("[EFFECT ASSISTANCE NO TARGET]");
         attack.helper = target;
-        attack.helper_effect = this;
         attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
         guarding_ = attack.guid;
         attack.damage.scale += args[DAMAGE];

@@ -106,7 +106,7 @@ class Link : public Effect
     {
         if (args[MORE_HP] != 0) {
             maxHpScale_ = args[MORE_HP];
-            update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_, 1);
+            target->Update(UNIT_ATTR_MAX_HP, 0, maxHpScale_, 1);
         }
         const bool isForOwnSide = ei->target >= 2000 && ei->target < 3000;
         for (Unit* unit : battle->team(isForOwnSide ? target->side : target->OtherSide()).units)
@@ -191,7 +191,7 @@ class Link : public Effect
     void remove() override
     {
         if (maxHpScale_ != 0)
-            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0), 1);
+            target->Update(UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0), 1);
     }
 
     Units linked_; // the partners in the order of their places, then the target
