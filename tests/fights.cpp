@@ -133,7 +133,7 @@ TEST(Fights, GoOnWhenSkippedDuringARun)
     auto& field = battleView()->field();
     field.getRoleBySideAndPlace(logic::SIDE_ATTACKER, 1)
         ->setAction(battle::transfer({.to = field.getStartPosition(logic::SIDE_DEFENDER, 1), .time = .2f}));
-    battleView()->directToEnd();
+    battleView()->skipToEnd();
     player.waitsFor([] { return battleView()->model().wave() == 2 && battleView()->isFighting(); });
 }
 
@@ -166,7 +166,7 @@ TEST(Fights, AreNotReplacedByAReplayThatComesLate)
     player.fights().waits(.1);
     app.role().reportFight({report}, COMPETE_STAGE_ENTRY, {});
     player.waits(3);
-    EXPECT_FALSE(battleView()->model().isReport());
+    EXPECT_FALSE(battleView()->model().isRecorded());
 }
 
 /// A fight only needs the server at its end.
@@ -213,7 +213,7 @@ TEST(Fights, HaveNoResultOnceLeft)
     EndListener ending;
     player.opens(BATTLE_VIEW, fight).waitsFor([] { return battleView()->isFighting(); });
     battleView()->stopFight();
-    battleView()->directToEnd();
+    battleView()->skipToEnd();
     player.waits(5);
     EXPECT_FALSE(ending.end);
     player.waits(6);

@@ -121,18 +121,18 @@ struct Fight
 void updateScreen(Battle& battle)
 {
     for (Team* team : battle.teams) {
-        battle.round.CurrentSuperUnit(*team, false);
+        battle.round.nextUltimate(*team);
         for (const Unit* unit : team->units) {
             if (!unit)
                 continue;
             for (int slot : {SPELL_INDEX_SKILL, SPELL_INDEX_SUPER})
                 if (const SpellInfo* spell = unit->spell(slot))
-                    battle.round.available(unit, spell);
+                    battle.round.canCast(unit, spell);
             for (const Casting* casting : battle.pending)
                 casting->IsProbableTarget(unit);
         }
     }
-    battle.getAttackerSuperValue();
+    battle.attackerEnergyGain();
 }
 
 using TickHandler = std::function<void(Battle&)>;
@@ -195,7 +195,7 @@ TickHandler manualPlay(Random random)
         if (battle.ticks >= skipped)
             return battle.SetToAuto();
         if (!pick(random, 200))
-            battle.round.isAuto = pick(random, 2) == 0;
+            battle.round.pendingAuto = pick(random, 2) == 0;
         if (pick(random, 15))
             return;
         for (Unit* unit : battle.team(SIDE_ATTACKER).units)

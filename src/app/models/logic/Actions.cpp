@@ -38,7 +38,7 @@ void Battle::RemoveCasting(Casting* casting)
     env.removeCasting(casting);
     Track(event::AfterCast{casting});
     if (casting->ctype == CASTING_TYPE_BEFORE_FIGHT)
-        --bfaction_cnt;
+        --runningBeforeFight;
 }
 
 // --- before the fight
@@ -67,7 +67,7 @@ void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
         return;
     if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
         casting->not_recover_anger = true;
-        ++bfaction_cnt;
+        ++runningBeforeFight;
     }
 }
 
@@ -104,14 +104,14 @@ void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
     if (spell)
         if (Casting* casting = action(leader, spell, CASTING_TYPE_ROUND).casting)
             casting->not_recover_anger = true;
-    leader->round = round.round;
+    leader->lastRound = round.number;
 }
 
 void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 {
     passTurn(unit, spell);
     if (!unit->casting_ins && !unit->Died() && unit->CanAction(spell)) {
-        if (unit->CanAux()) {
+        if (unit->drawAux()) {
             event::BeforeActionAux event{unit, unit->spell(SPELL_INDEX_AUX)};
             Track(event);
             spell = event.spell;
@@ -122,14 +122,14 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 
     // Whether or not it could act, the turn counts and its team gains from it.
     Team& team = *unit->team();
-    const bool isSmallTeamOfNpcs = fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER;
-    const double factor =
-        isSmallTeamOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
+    const bool isOfNpcs = fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER; // few gain as much as six
+    const double factor = isOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
     for (Unit* friendly : team.units)
         if (friendly)
-            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr, false, true);
-    team.RecoverAnger(unit, 0);
-    unit->round = round.round;
+            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
+                                  AngerBonus::Round);
+    team.gainEnergyByAction(*unit);
+    unit->lastRound = round.number;
 }
 
 // --- skills and ultimates between the round actions
@@ -156,15 +156,15 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
     if (spell->clas == SPELL_CLASS_SUPER)
         unit->team()->energy = 0;
     else
-        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, true);
+        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, AngerBonus::None);
 }
 
 void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
 {
     tracer.RecordOp({ticks, unit->guid, spell->clas, OP_FLAG_SPELL, global_mode});
     if (spell->clas == SPELL_CLASS_SUPER) {
-        ++unit->sround;
-        unit->team()->sround_changed = true;
+        ++unit->ultimatesCast;
+        unit->team()->hasNewUltimates = true;
     }
     payInsert(unit, spell);
     Track(event::WhenActionInsert{unit, spell});

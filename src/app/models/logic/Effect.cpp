@@ -30,8 +30,10 @@ void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, 
 
 void Effect::Apply()
 {
-    if (!apply())
-        env->showSpellApplyEffect(this);
+    isBlow_ = true;
+    apply();
+    if (isBlow_)
+        env->countBlow(this);
 }
 
 void Effect::Remove()
@@ -43,7 +45,7 @@ void Effect::Remove()
 void Effect::removeChildren()
 {
     for (Effect* child = first_child; child; child = child->next_child)
-        child->ineffective();
+        child->end();
 }
 
 void Effect::adopt(Effect* child)
@@ -52,35 +54,36 @@ void Effect::adopt(Effect* child)
     last_child = child;
 }
 
-void Effect::ineffective()
+void Effect::end()
 {
     target->RemoveEffect(this);
 }
 
-void Effect::RemoveEffectShow()
+static constexpr bool ALSO_SHARED = true;
+
+void Effect::hideBuff()
 {
-    env->onUnitRemoveEffect(target, this, true);
+    env->onUnitRemoveEffect(target, this, ALSO_SHARED);
     buff_effect_id = whole(ei->show.buff_effect_id);
 }
 
-void Effect::ChangeEffectShow(int show)
+void Effect::showBuff(int animation)
 {
-    if (show <= 0)
+    if (animation <= 0)
         return;
-    env->onUnitRemoveEffect(target, this, true);
-    buff_effect_id = show;
+    env->onUnitRemoveEffect(target, this, ALSO_SHARED);
+    buff_effect_id = animation;
     env->onUnitAddEffect(target, this);
 }
 
-bool Effect::listen(int event)
+void Effect::listen(int event)
 {
     const uint64_t bit = uint64_t{1} << event;
     if (subscribed_ & bit)
-        return false;
+        return;
     subscribed_ |= bit;
     activeEvents_ |= bit;
     battle->RegisterEvent(event, this);
-    return true;
 }
 
 void Effect::Hangup()
@@ -105,8 +108,8 @@ void Effect::Listen()
         end_type = EFFECT_DURATION_END_BY_SOURCE;
         listen(EVENT_AFTER_ACTION);
         listen(EVENT_DIED);
-        ++duration;
-        pseud_source = battle->cur_unit;
+        ++duration; // the running action doesn't count
+        countedUnit = battle->cur_unit;
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
         listen(EVENT_AFTER_ROUND);
@@ -117,7 +120,7 @@ void Effect::Listen()
 
 Unit* Effect::previousInOrder(Unit* unit) const
 {
-    Unit* before = battle->warriors.GetPre(unit);
+    Unit* before = battle->warriors.previous(unit);
     return before ? before : target;
 }
 
@@ -125,27 +128,27 @@ void Effect::handle(event::AfterAction& event)
 {
     OnAfterAction(event);
     if (end_type == EFFECT_DURATION_END_BY_SOURCE)
-        countSourceAction(event.unit, event.next_unit);
+        countAction(event.unit, event.next_unit);
     else if (end_type == EFFECT_DURATION_END_BY_TARGET && event.unit == target && --duration <= 0)
-        ineffective();
+        end();
 }
 
-void Effect::countSourceAction(Unit* ended, Unit* next)
+void Effect::countAction(Unit* ended, Unit* next)
 {
     // The effect began before the first action: the unit before this one in the action order stands in for its source.
-    if (!pseud_source) {
-        pseud_source = previousInOrder(ended);
+    if (!countedUnit) {
+        countedUnit = previousInOrder(ended);
         --duration;
     }
-    if (ended != pseud_source)
+    if (ended != countedUnit)
         return;
     if (--duration <= 0) {
-        ineffective();
-    } else if (pseud_source_update) {
-        pseud_source = pseud_source_update;
-        pseud_source_update = nullptr;
-    } else if (pseud_source->Died()) {
-        pseud_source = previousInOrder(next);
+        end();
+    } else if (nextCountedUnit) {
+        countedUnit = nextCountedUnit;
+        nextCountedUnit = nullptr;
+    } else if (countedUnit->Died()) {
+        countedUnit = previousInOrder(next);
     }
 }
 
@@ -153,19 +156,19 @@ void Effect::handle(event::Died& event)
 {
     OnDied(event);
     if (ei->remove_by_giverdeath == 1 && event.unit == source)
-        ineffective();
+        end();
     else if (end_type == EFFECT_DURATION_END_BY_SOURCE)
-        movePseudoSource(event.unit);
+        replaceCountedUnit(event.unit);
 }
 
-void Effect::movePseudoSource(Unit* died)
+void Effect::replaceCountedUnit(Unit* died)
 {
-    if (died == pseud_source) {
+    if (died == countedUnit) {
         // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
-        const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
-        (isActing ? pseud_source_update : pseud_source) = previousInOrder(died);
-    } else if (died == pseud_source_update) {
-        pseud_source_update = previousInOrder(died);
+        const bool isActing = !battle->cur_unit || battle->cur_unit == countedUnit;
+        (isActing ? nextCountedUnit : countedUnit) = previousInOrder(died);
+    } else if (died == nextCountedUnit) {
+        nextCountedUnit = previousInOrder(died);
     }
 }
 
@@ -173,14 +176,14 @@ void Effect::handle(event::AfterRound& event)
 {
     OnAfterRound(event);
     if (end_type == EFFECT_DURATION_END_BY_ROUND && --duration <= 0)
-        ineffective();
+        end();
 }
 
 void Effect::handle(event::CastDone& event)
 {
     OnCastDone(event);
     if (event.casting == casting && ei->duration <= 0)
-        ineffective();
+        end();
 }
 
 bool Effect::happen(double chance)

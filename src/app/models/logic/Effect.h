@@ -36,10 +36,11 @@ public:
     virtual int GetHPChangeType() const { return HP_CHANGE_TYPE_NORMAL; }
     /// Whether its buff animation stays on a dead unit.
     virtual bool IsShowWhenDied() const { return false; }
-    void RemoveEffectShow();
-    void ChangeEffectShow(int show);
-    /// The formation aura's extra team energy; empty for every other type.
-    virtual std::optional<double> getSuperValue() const { return {}; }
+    void hideBuff();
+    /// Replaces the buff animation. Does nothing for a number that isn't above 0.
+    void showBuff(int animation);
+    /// What a formation aura adds to the energy of each action; empty for every other type.
+    virtual std::optional<double> extraEnergy() const { return {}; }
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
@@ -53,7 +54,7 @@ public:
     /// Makes the child end with this effect.
     void adopt(Effect* child);
     /// Ends the effect on its target.
-    void ineffective();
+    void end();
 
     template<class Event>
     void notify(Event& event)
@@ -71,18 +72,20 @@ public:
     Casting* casting = nullptr;
     std::array<double, 13> args{}; ///< the row's arguments; a type may change its copy
     double duration = 0;           ///< what is left of it; effects may add fractions
-    Unit* pseud_source = nullptr;  ///< the unit whose actions are counted, for effects that end by source
-    Unit* pseud_source_update = nullptr;
+    /// For effects that end by source: the unit whose actions are counted, and the one that takes its place after the
+    /// running action. The source's place is taken when it dies.
+    Unit *countedUnit = nullptr, *nextCountedUnit = nullptr;
     int end_type = -1;
-    int delay = 0;
-    int journey = 0;
+    int delay = 0;      ///< ticks until it lands
+    int journey = 0;    ///< the same at the start
     bool valid = false; ///< a unit holds it
     bool used = false;  ///< its casting has finished with it
     bool is_show = true;
     int buff_effect_id = 0;
-    /// Crit and block are drawn once for all stages and targets of the effect.
-    bool crited = false, crit = false, blocked = false, block = false;
-    double s_cm = 0, t_bm = 0;
+    /// Crit and block are drawn once for all stages of the effect.
+    bool isCritDrawn = false, isCrit = false;
+    bool isBlockDrawn = false, isBlocked = false;
+    double critBonus = 0, blockReduction = 0;
     bool multistage = false; ///< another stage is due
 
     Effect* parent = nullptr;
@@ -91,12 +94,12 @@ public:
     Effect* next_child = nullptr;
 
 protected:
-    /// The type's work when the target gets the effect. Returns false to show the spell's hit animation.
-    virtual bool apply() { return true; }
+    /// The type's work when the target gets the effect. Types without any don't count as a blow.
+    virtual void apply() { isBlow_ = false; }
     virtual void remove() {}
 
-    /// Subscribes to an event. False when the effect has ever subscribed to it before.
-    bool listen(int event);
+    /// Subscribes to an event, unless the effect has ever done so before.
+    void listen(int event);
 
     bool happen(double chance);
     /// An attribute's value for this effect: in an ultimate, the caster's attack is that of its team.
@@ -146,6 +149,8 @@ protected:
     virtual void OnAfterFinalDamage(event::AfterFinalDamage&) {}
     virtual void OnBeforeEffect1Apply(event::BeforeEffect1Apply&) {}
 
+    bool isBlow_ = true; ///< counts in the player's combo
+
 private:
     void handle(event::BeforeAction& event) { OnBeforeAction(event); }
     void handle(event::AfterDamage& event) { OnAfterDamage(event); }
@@ -182,8 +187,8 @@ private:
     void handle(event::AfterFinalDamage& event) { OnAfterFinalDamage(event); }
     void handle(event::BeforeEffect1Apply& event) { OnBeforeEffect1Apply(event); }
 
-    void countSourceAction(Unit* ended, Unit* next);
-    void movePseudoSource(Unit* died);
+    void countAction(Unit* ended, Unit* next);
+    void replaceCountedUnit(Unit* died);
     /// The living unit before this one in the action order, or the target when there is none.
     Unit* previousInOrder(Unit* unit) const;
 

@@ -14,9 +14,9 @@ public:
     void Leave(const Unit* unit);
     /// The living unit that acts before this one; before the first comes the last. Null when the unit isn't in the
     /// list.
-    Unit* GetPre(const Unit* unit) const;
-    /// Also false when the second unit is the last of the list.
-    bool IsBefore(const Unit* unit1, const Unit* unit2) const;
+    Unit* previous(const Unit* unit) const;
+    /// False when the second unit is the last of the list, so that a unit which revives then still has its turn.
+    bool IsBefore(const Unit* first, const Unit* second) const;
 
     List<Unit*> list;
     int bigger_side = 0;

@@ -1,4 +1,5 @@
 #include "app/models/logic/Battle.h"
+#include <algorithm>
 
 /// The effects on a unit: which ones it accepts, and how they end.
 namespace logic {
@@ -37,7 +38,7 @@ bool Unit::isMissedBy(const Effect* effect)
 {
     if (!effect->casting->can_dodged)
         return false;
-    if (effect->source->is_blind > 0 && !appliesDespiteDodge(effect))
+    if (effect->source->blindCount > 0 && !appliesDespiteDodge(effect))
         return true;
     const double chance = Get(UNIT_ATTR_DODGE_PROB, effect->casting);
     Casting::Dodge& dodge = effect->casting->dodge(this);
@@ -74,17 +75,23 @@ void Unit::RemoveEffect(Effect* effect)
     battle->Track(event::RemoveEffect{effect});
     effect->Hangup();
     effect->valid = false;
-    if (!removed) {
-        removed = true;
+    if (!hasEndedEffects) {
+        hasEndedEffects = true;
         battle->unit_clean.push_back(this);
     }
     battle->env.onUnitRemoveEffect(this, effect, false);
 }
 
-void Unit::CleanEffect()
+bool Unit::hasControlEffect() const
+{
+    return std::any_of(effects.begin(), effects.end(),
+                       [](const Effect* effect) { return effect->valid && effect->ei->control == 1; });
+}
+
+void Unit::dropEndedEffects()
 {
     effects.drop([](const Effect* effect) { return !effect->valid; });
-    removed = false;
+    hasEndedEffects = false;
 }
 
 /// Removes effects that pass the test, at most `most` of them; 0: no limit. Effects that are added meanwhile stay.
@@ -116,7 +123,7 @@ void Unit::ClearAllEffectsForce()
     removeEffects([](const EffectInfo&) { return true; });
 }
 
-void Unit::ClearDuEffectByType(int kind, int amount)
+void Unit::clearLastingEffects(int kind, int most)
 {
     removeEffects(
         [&](const EffectInfo& ei) {
@@ -124,7 +131,7 @@ void Unit::ClearDuEffectByType(int kind, int amount)
                    (kind == DURATIVE_EFFECT_ALL_BUFF || (kind == DURATIVE_EFFECT_BUFF && ei.debuff == 0) ||
                     (kind == DURATIVE_EFFECT_DEBUFF && ei.debuff == 1));
         },
-        amount);
+        most);
 }
 
 void Unit::ClearEffectByEntryForce(int64_t entry)

@@ -7,10 +7,11 @@ class BattleField;
 
 struct BackgroundOptions
 {
-    int64_t kind = 1; // 0 one picture, 2 a moving carrier, else layers that follow the camera
-    int64_t id = 0;   // its folder
-    int screens = 1;  // width in screens: one for each wave
-    float shift = 0;  // to the left
+    enum Kind { ONE_PICTURE = 0, MOVING_CARRIER = 2 }; // any other: layers that follow the camera
+    int64_t kind = 1;
+    int64_t id = 0;  // its folder
+    int screens = 1; // width in screens: one for each wave
+    float shift = 0; // to the left
     int64_t carrier = 1;
     int64_t decoration = 0; // set of animations; 0: the one with the background's own number
     std::string name = {};  // name of a background or a picture, used instead of `id`
@@ -27,18 +28,16 @@ public:
     {
         float left = 0, bottom = 0, right = 0, top = 0;
     };
-    virtual Range getRect() const;
+    virtual Range visibleRange() const;
     /// Called when the camera moves the layer with the fighters.
-    virtual void onMoveSceneLayer(vz::Vec2, float /*seconds*/) {}
-    /// After a lost fight.
-    void grayAll() { gray = true; }
+    virtual void onCameraMove(vz::Vec2, float /*seconds*/) {}
 
     static vz::Ptr<BattleBGBase> create(const BackgroundOptions& options, BattleField& field);
 
 protected:
     std::string picture(const char* name) const;
-    void initDecorates();
-    virtual vz::Node& getDecorateContainer(int64_t) { return *this; }
+    void addDecorations();
+    virtual vz::Node& layerOf(int64_t) { return *this; }
 
     BackgroundOptions options_;
 };
@@ -49,13 +48,14 @@ class BattleBGMultiLayer : public BattleBGBase
 public:
     using BattleBGBase::BattleBGBase;
     void build() override;
-    Range getRect() const override;
-    void onMoveSceneLayer(vz::Vec2 to, float seconds) override;
+    Range visibleRange() const override;
+    void onCameraMove(vz::Vec2 to, float seconds) override;
 
 private:
-    vz::Node& getDecorateContainer(int64_t level) override;
+    vz::Node& layerOf(int64_t level) override;
     bool isCentered() const;
     float firstTileLeft(const std::string& path, float layer, float usual) const;
+    float tile(vz::Node& on, const std::string& path, float from, float to, int z) const;
 
     vz::Node* far_[2]{};
     vz::Node* ground_ = nullptr;

@@ -1,5 +1,4 @@
 #include "app/views/battle/BattleControls.h"
-#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
@@ -43,7 +42,7 @@ void BattleControls::build()
     createHeroListPanel();
     createOptionPanel();
     createTopPanel();
-    createComboxPanel();
+    createComboPanel();
     createChatPanel();
     showUI(false, false);
 }
@@ -107,14 +106,14 @@ void BattleControls::showTip(bool shows)
     if (!shows || !battle)
         return;
     constexpr int64_t PER_ACTION = 2657, PER_ROUND = 2736, LIMIT = 2658;
-    auto value = battle->getAttackerSuperValue();
-    auto extra = value.extra == 0 ? "" : fmt::format("({:g})", value.extra);
+    auto gain = battle->attackerEnergyGain();
+    auto extra = gain.extra == 0 ? "" : fmt::format("({:g})", gain.extra);
     auto& rows = battle->env.res;
     constexpr Size TIP{350, 150};
     auto tip = heroPanel_->add<vz::NinePatch>({.at = {TIP.w / 2 + 10, BALL + TIP.h / 2 + 12}, .z = 200},
                                               "image/common/border/hero_info_tip_bg.png", TIP);
     float y = TIP.h - 36;
-    for (auto& line : {text(PER_ACTION, {fmt::format("{:g}", value.base), extra}),
+    for (auto& line : {text(PER_ACTION, {fmt::format("{:g}", gain.base), extra}),
                        text(PER_ROUND, {fmt::format("{:g}", rows.teamAngerEndturn)}),
                        text(LIMIT, {fmt::format("{:g}", rows.teamAngerLimit)})}) {
         kit::label(*tip, {.at = {TIP.w / 2, y}}, line, style::LABEL.sized(18))->shrinkTo(TIP.w - 30, 12);
@@ -123,23 +122,23 @@ void BattleControls::showTip(bool shows)
     tip_ = tip;
 }
 
-void BattleControls::updateHeadList()
+void BattleControls::arrangePortraits()
 {
     std::vector<logic::Unit*> units;
     for (auto unit : view_.model().attackers())
         if (unit)
             units.push_back(unit);
-    auto order = view_.handler().getAoyiSequence();
+    auto order = view_.handler().portraitOrder();
     auto placeIn = [&](const logic::Unit* unit) {
         auto found = std::ranges::find(order, heroOf(*unit));
         return found == order.end() ? -1 : static_cast<int>(found - order.begin());
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
     for (size_t i = 0; i < heads_.size(); i++)
-        heads_[i]->updateData(i < units.size() ? units[i] : nullptr);
+        heads_[i]->setUnit(i < units.size() ? units[i] : nullptr);
 }
 
-BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
+BattleHeroIcon* BattleControls::headOf(int64_t hero) const
 {
     for (auto head : heads_)
         if (head->unit() && heroOf(*head->unit()) == hero)
@@ -149,15 +148,15 @@ BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
 
 void BattleControls::showNextUltimate(const logic::Unit* unit)
 {
-    auto head = unit ? getAttackerHeadByHeroEntry(heroOf(*unit)) : nullptr;
+    auto head = unit ? headOf(heroOf(*unit)) : nullptr;
     nextUltimate_->visible = head;
     if (head)
         nextUltimate_->position = head->position + Vec2{0, head->size.h + 6};
 }
 
-void BattleControls::updateAllSpBar()
+void BattleControls::updateEnergyBall()
 {
-    view_.handler().onBeforeUpdateAllSp();
+    view_.handler().beforeEnergyUpdate();
     auto battle = view_.model().battle();
     double limit = battle->env.res.teamAngerLimit;
     double share = limit > 0 ? std::min(100., battle->team(SIDE_ATTACKER).energy / limit * 100) : 0;
@@ -173,11 +172,11 @@ void BattleControls::updateAllSpBar()
                                   }),
                         RISE);
     }
-    bool isFull = view_.canTeamSpell();
+    bool isFull = view_.canUseEnergy();
     if (isFull == isFull_)
         return;
     isFull_ = isFull;
-    view_.handler().onTeamSPStateChange(isFull);
+    view_.handler().onEnergyChange(isFull);
     if (!isFull) {
         if (fullWord_)
             fullWord_->remove();
@@ -219,8 +218,8 @@ void BattleControls::createOptionPanel()
         if (canSkip)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
         if (option.name == "auto") {
-            bool isLocked = app.role().getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
-            button->gray = isLocked || view_.model().isReport();
+            bool isLocked = app.role().getRoleLevel() < BattleModel::autoLevel();
+            button->gray = isLocked || view_.model().isRecorded();
             autoLight_ = kit::glow(*button, button->size);
         }
         y += step;
@@ -272,7 +271,7 @@ void BattleControls::createTopPanel()
     seconds_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 32}, .z = 6}, "", NUMBERS);
     wave_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 76}, .z = 6}, "", style::LABEL);
     wave_->visible = !view_.handler().isBossMode();
-    topPanel_->visible = !view_.handler().isCGMode();
+    topPanel_->visible = !view_.handler().isFirstFight();
 
     constexpr int64_t TEXT_STORY = 48234;
     if (!view_.model().stage().isStory)
@@ -353,10 +352,7 @@ void BattleControls::startWave()
             continue;
         // A team is represented by its boss, or else by its strongest unit.
         const logic::Unit* leader = nullptr;
-        auto rank = [](const logic::Unit* unit) {
-            constexpr int BOSS = 13;
-            return std::pair(unit->npc && unit->npc->npcClass == BOSS, unit->ability);
-        };
+        auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
         for (auto unit : team.units)
             if (unit && (!leader || rank(unit) > rank(leader)))
                 leader = unit;
@@ -367,8 +363,9 @@ void BattleControls::startWave()
                 HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
                 shown.head->size.w);
     }
-    updateTeamInfoShow(true);
-    updateHeadList();
+    constexpr bool AT_ONCE = true;
+    updateHealthBars(AT_ONCE);
+    arrangePortraits();
 }
 
 void BattleControls::updateSeconds()
@@ -395,21 +392,16 @@ void BattleControls::stopClock()
     seconds_->setText("0");
 }
 
-void BattleControls::updateTeamInfoShow(bool isInit)
+void BattleControls::updateHealthBars(bool isAtOnce)
 {
     auto battle = view_.model().battle();
     for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
         auto bar = teams_[side - 1].bar;
         if (!bar)
             continue;
-        double hp = 0, most = 0;
-        for (auto unit : battle->team(side).units)
-            if (unit) {
-                hp += unit->Get(logic::UNIT_ATTR_HP);
-                most += unit->Get(logic::UNIT_ATTR_MAX_HP);
-            }
-        auto percent = static_cast<float>(most > 0 ? std::min(100., std::floor(hp / most * 100 + .5)) : 0);
-        if (isInit)
+        double share = battle->team(side).CalcHPPercent().percent;
+        auto percent = static_cast<float>(std::min(100., std::floor(share * 100 + .5)));
+        if (isAtOnce)
             bar->setPercent(percent);
         else if (percent != bar->percent())
             bar->progressTo(percent, .2f);
@@ -428,12 +420,12 @@ void BattleControls::updateShow()
 {
     for (auto head : heads_)
         head->updateShow();
-    updateAllSpBar();
+    updateEnergyBall();
 }
 
 // --- blows in a row
 
-void BattleControls::createComboxPanel()
+void BattleControls::createComboPanel()
 {
     combo_ = add<Node>({.at = {size.w - 20, size.h - 120}});
     combo_->opacity = 0;
@@ -520,7 +512,7 @@ void BattleControls::createChatPanel()
     });
 }
 
-float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
+void BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
     Vec2 places[] = {{0, shows ? 0 : -HIDDEN},
@@ -543,7 +535,6 @@ float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
     }
     if (!moves)
         tell();
-    return moves ? SECONDS : 0;
 }
 
 }

@@ -12,13 +12,15 @@ public:
     explicit BattleControls(BattleView& view);
     void build() override;
 
-    /// Slides everything in or out. Returns the seconds that it takes.
-    float showUI(bool shows, bool moves, std::function<void()> done = {});
+    void slideIn(std::function<void()> done) { showUI(true, true, std::move(done)); }
+    void slideOut(std::function<void()> done = {}) { showUI(false, true, std::move(done)); }
+    /// Without `moves` everything is there, or gone, at once.
+    void showUI(bool shows, bool moves, std::function<void()> done = {});
     bool isShowUI() const { return isShown_; }
 
     /// Shows the heroes in the order of their ultimates.
-    void updateHeadList();
-    BattleHeroIcon* getAttackerHeadByHeroEntry(int64_t hero) const;
+    void arrangePortraits();
+    BattleHeroIcon* headOf(int64_t hero) const;
     const std::vector<BattleHeroIcon*>& heads() const { return heads_; }
     vz::Node& heroPanel() const { return *heroPanel_; }
 
@@ -35,7 +37,7 @@ public:
     void startWave();
     void updateSeconds();
     void showSeconds(int left);
-    void updateTeamInfoShow(bool isInit = false);
+    void updateHealthBars(bool isAtOnce = false);
     /// Call it every frame.
     void updateShow();
     void showNextUltimate(const logic::Unit* unit);
@@ -52,9 +54,9 @@ private:
     void createTopPanel();
     void createTeamPanel();
     void createBossPanel();
-    void createComboxPanel();
+    void createComboPanel();
     void createChatPanel();
-    void updateAllSpBar();
+    void updateEnergyBall();
     void showTip(bool shows);
 
     BattleView& view_;

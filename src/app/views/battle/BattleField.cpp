@@ -187,7 +187,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
 BattleRole* BattleField::createRole(logic::Unit& unit)
 {
     auto role = vz::make<BattleRole>(*this);
-    role->initByData(unit);
+    role->setUnit(unit);
     addRole(role);
     return role.get();
 }
@@ -243,7 +243,7 @@ BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale);
-    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
+    auto range = bgPanel_ ? bgPanel_->visibleRange() : BattleBGBase::Range{0, 0, size.w, size.h};
     float left = range.left * focusScale_, right = range.right * focusScale_;
     if (!force)
         at = {std::clamp(at.x, left, std::max(left, right)),
@@ -270,18 +270,18 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
             done();
     }
     if (bgPanel_)
-        bgPanel_->onMoveSceneLayer(to, seconds);
+        bgPanel_->onCameraMove(to, seconds);
 }
 
 Vec2 BattleField::clampToView(Vec2 at, float scale) const
 {
-    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
+    auto range = bgPanel_ ? bgPanel_->visibleRange() : BattleBGBase::Range{0, 0, size.w, size.h};
     Vec2 half = center() * (1 / scale);
     return {std::clamp(at.x, range.left + half.x, std::max(range.left, range.right - 2 * half.x) + half.x),
             std::clamp(at.y, half.y, std::max(half.y, size.h - half.y))};
 }
 
-bool BattleField::isFocusCentered() const
+bool BattleField::isCameraReset() const
 {
     Vec2 off = focus_ - getCenterPosition();
     return std::abs(off.x) <= 3 && std::abs(off.y) <= 3 && std::abs(focusScale_ - baseZoom) < .001f;
@@ -364,14 +364,14 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {
     constexpr float FRAME = 1.f / logic::LOGIC_FPS;
     auto& name = event[0];
-    if (name == "shake") {
+    if (name == "shake") { // frame, style, duration
         shake(static_cast<int>(numberAt(event, 2, 1)), static_cast<int>(numberAt(event, 3)));
-    } else if (name == "focus") {
+    } else if (name == "focus") { // frame, x, y, zoom, duration, and the point from which x and y count
         float sign = role.getFaceSide() == SIDE_DEFENDER ? 1 : -1;
         Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x),
                 numberAt(event, 3) + numberAt(event, 7, focus_.y)};
         focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
-    } else if (name == "focusRole" && event.size() > 2) {
+    } else if (name == "focusRole" && event.size() > 2) { // frame, who, x, y, zoom, duration
         auto casting = role.unit()->casting_ins;
         auto seen = event[2] == "npc10"   ? &role
                     : event[2] == "npc20" ? getRole(casting ? casting->mark : nullptr)
@@ -379,7 +379,7 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
         if (seen)
             focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
                     baseZoom + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, ignoresCameraLimits);
-    } else if (name == "focusBack") {
+    } else if (name == "focusBack") { // frame, duration
         focusAt(getCenterPosition(), baseZoom, numberAt(event, 2) * FRAME, {}, ignoresCameraLimits);
     }
 }

@@ -59,7 +59,7 @@ void BattleRole::build()
     }
 }
 
-void BattleRole::initByData(logic::Unit& unit)
+void BattleRole::setUnit(logic::Unit& unit)
 {
     unit_ = &unit;
     if (unit.side == SIDE_DEFENDER)
@@ -67,7 +67,7 @@ void BattleRole::initByData(logic::Unit& unit)
     if (unit.hero)
         changeModel(*unit.hero);
     faceAt(unit.OtherSide());
-    updateHpChangeShow(true);
+    updateHpBar();
     placeHpBar();
 }
 
@@ -98,7 +98,7 @@ void BattleRole::setFigure(const std::string& figure, float zoom)
         figure_->remove();
     figure_ = body_->add<vz::Figure>({.scale = zoom_}, image_);
     figure_->play("fidle");
-    figure_->paused = isPause();
+    figure_->paused = isPaused();
     float shadow = zoom_ * shadowWidth(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
     shadow_->scale = {shadow, shadow};
 }
@@ -110,25 +110,23 @@ float BattleRole::modelScale() const
     return zoom_ * std::abs(body_->scale.y);
 }
 
-Vec2 BattleRole::scaled(Vec2 point, bool withOwnScale) const
+Vec2 BattleRole::inside(Vec2 pointOfModel) const
 {
-    point = point * Vec2{zoom_ * body_->scale.x, modelScale()} + Vec2{0, body_->position.y};
-    return withOwnScale ? point * scale : point;
+    return pointOfModel * Vec2{zoom_ * body_->scale.x, modelScale()} + Vec2{0, body_->position.y};
 }
 
-Vec2 BattleRole::getCenterOffset(bool withOwnScale) const
+Vec2 BattleRole::centerInside() const
 {
-    return scaled(model_ ? Vec2{static_cast<float>(model_->body_x()), static_cast<float>(model_->body_y())}
-                         : Vec2{0, DEFAULT_HEIGHT * .55f},
-                  withOwnScale);
+    return inside(model_ ? Vec2{static_cast<float>(model_->body_x()), static_cast<float>(model_->body_y())}
+                         : Vec2{0, DEFAULT_HEIGHT * .55f});
 }
 
-Vec2 BattleRole::getHeadOffset(bool withOwnScale) const
+Vec2 BattleRole::headInside() const
 {
-    return scaled({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT}, withOwnScale);
+    return inside({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT});
 }
 
-Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
+Vec2 BattleRole::handOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
 {
     Vec2 at{80, 80};
     if (row) {
@@ -144,13 +142,13 @@ Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::Ef
     return at * modelScale() * Vec2{std::abs(scale.x), std::abs(scale.y)};
 }
 
-Vec2 BattleRole::getDestPos() const
+Vec2 BattleRole::destination() const
 {
     auto destination = action_ ? action_->destination() : std::nullopt;
     return destination.value_or(position);
 }
 
-BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
+BattleRole::Spot BattleRole::strikeSpot(const logic::Casting& casting) const
 {
     auto mark = casting.mark;
     if (!mark)
@@ -159,7 +157,7 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     int side = mark->side;
     float sign = side == SIDE_ATTACKER ? 1 : -1; // so that the unit stops in front of the target
     float body = markRole ? std::abs(markRole->getCenterOffset().x) * sign : 0;
-    float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
+    float reach = std::abs(handOffset(*casting.spell).x) * sign;
     Vec2 home = field.getStartPosition(unit_->side, unit_->place);
     Vec2 target = field.getStartPosition(side, mark->place);
 
@@ -221,44 +219,48 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 
 void BattleRole::updateShow()
 {
-    dropGround();
+    fallToGround();
     if (!unit_)
         return;
-    if (!field.isFirstFight)
-        updateHpChangeShow(false);
+    if (!field.isFirstFight && updateHpBar())
+        flashHpBar();
     if (auto action = action_)
         action->updateAction(*this);
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         show->updateShow();
 }
 
-void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
+void BattleRole::setPaused(const std::string& reason, bool pauses)
 {
     if (pauses)
         pauseFlags_.insert(reason);
     else
         pauseFlags_.erase(reason);
     if (figure_)
-        figure_->paused = isPause();
+        figure_->paused = isPaused();
 }
 
-void BattleRole::updateHpChangeShow(bool isInit)
+bool BattleRole::updateHpBar()
+{
+    int percent = static_cast<int>(unit_->Get(logic::UNIT_ATTR_HP_PERCENT) * 100);
+    if (percent == hpPercent_)
+        return false;
+    hpPercent_ = percent;
+    hpBar_->setPercent(static_cast<float>(percent));
+    return true;
+}
+
+/// Shows the bar for a moment, a shorter one for the fallen.
+void BattleRole::flashHpBar()
 {
     constexpr int SHOWN = 1;
-    int percent = static_cast<int>(unit_->Get(logic::UNIT_ATTR_HP_PERCENT) * 100);
-    if (percent == lastHpPercent_)
-        return;
-    lastHpPercent_ = percent;
-    hpBar_->setPercent(static_cast<float>(percent));
-    if (isInit)
-        return;
     hpBar_->opacity = 1;
-    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN); // sooner for the fallen
+    hpBar_->run(vz::seq(vz::wait(hpPercent_ > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN);
 }
 
 void BattleRole::placeHpBar()
 {
-    hpBar_->position = {size.w / 2, getHeadOffset(false).y + 10};
+    hpBar_->position = {size.w / 2, headInside().y + 10};
 }
 
 void BattleRole::faceAt(int side)
@@ -269,9 +271,9 @@ void BattleRole::faceAt(int side)
     body_->scale.x = std::abs(body_->scale.x) * sign;
     if (!changes)
         return;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         show->faceChange(sign);
-    align3Buff();
+    alignHeadMarks();
 }
 
 // --- figure
@@ -409,9 +411,9 @@ void BattleRole::stopSlide()
 }
 
 /// Pushes the figure away from the attacker, and up.
-void BattleRole::hitBack(const logic::Effect* effect)
+void BattleRole::pushBack(const logic::Effect* effect)
 {
-    if (unit_->IsBounce() || !effect)
+    if (unit_->HasThorns() || !effect)
         return;
     float weight = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1;
     Vec2 by =
@@ -433,9 +435,9 @@ void BattleRole::hitBack(const logic::Effect* effect)
 }
 
 /// Lets the figure fall back to the ground, unless more hits follow.
-void BattleRole::dropGround()
+void BattleRole::fallToGround()
 {
-    if (standStiff || isPause() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
+    if (isBeingHit || isPaused() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
         return;
     restingHeight = 0;
     body_->run(vz::moveTo({body_->position.x, 0}, .09f, Ease::SineOut), PUSH);
@@ -499,7 +501,7 @@ void BattleRole::setDefaultAction()
     constexpr float NEAR_HOME = 40;
     Vec2 home = field.getStartPosition(unit_->side, unit_->place);
     float behind = (position.x - home.x) * (unit_->side == SIDE_ATTACKER ? -1 : 1);
-    if (!standStiff && !unit_->Died() && behind >= NEAR_HOME)
+    if (!isBeingHit && !unit_->Died() && behind >= NEAR_HOME)
         setAction(walk(home));
     else
         setAction(fidle());
@@ -514,40 +516,39 @@ static std::string buffKey(const logic::Effect& effect)
 
 void BattleRole::addEffectShow(const logic::Effect& effect)
 {
-    if (effect.ei->duration < 1 || buffEffectList_.contains(buffKey(effect)))
+    if (effect.ei->duration < 1 || buffs_.contains(buffKey(effect)))
         return;
     auto show = createBuffEffect(effect, *this);
     if (!show)
         return;
-    show->visible = !unit_->Died(true);
-    buffEffectList_[buffKey(effect)] = show;
+    show->visible = !unit_->isDeadForGood();
+    buffs_[buffKey(effect)] = show;
     attach(show);
     show->show();
     show->faceChange(faceSide_ == SIDE_ATTACKER ? -1 : 1);
-    align3Buff();
+    alignHeadMarks();
 }
 
-void BattleRole::removeEffectShow(const logic::Effect& effect, bool isForced)
+void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
 {
-    auto found = buffEffectList_.find(buffKey(effect));
-    if (found == buffEffectList_.end())
+    auto found = buffs_.find(buffKey(effect));
+    if (found == buffs_.end())
         return;
-    if (!isForced)
+    if (!alsoShared)
         for (auto other : unit_->effects)
             if (other->valid && buffKey(*other) == found->first)
                 return;
     auto show = found->second;
-    buffEffectList_.erase(found);
+    buffs_.erase(found);
     show->dispose();
-    align3Buff();
+    alignHeadMarks();
 }
 
 /// Arranges the marks beside the head in a row behind the figure.
-void BattleRole::align3Buff()
+void BattleRole::alignHeadMarks()
 {
-    constexpr int BESIDE_HEAD = 3;
     std::vector<BuffShow*> row;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         if (show->effect().ei->show.buff_effect_position == BESIDE_HEAD)
             row.push_back(show.get());
     std::ranges::sort(row, {}, [](BuffShow* show) { return show->effect().ei->entry; });
@@ -561,7 +562,7 @@ void BattleRole::align3Buff()
 void BattleRole::hideAllBuffs()
 {
     hidesBuffs_ = true;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         if (!show->effect().IsShowWhenDied())
             show->visible = false;
 }
@@ -569,7 +570,7 @@ void BattleRole::hideAllBuffs()
 void BattleRole::showAllBuffs()
 {
     hidesBuffs_ = false;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         show->visible = true;
 }
 

@@ -1,6 +1,5 @@
 #include "app/views/battle/BattleView.h"
 #include "app/config/ConfigUtils.h"
-#include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
@@ -34,7 +33,21 @@ using logic::SIDE_ATTACKER;
 namespace {
 
 constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
+constexpr float ENDED = -1;             // the progress of a wave that is over
 
+/// A speed of the fight, and the levels that open it: either is enough.
+struct SpeedStep
+{
+    double speed, level, vip;
+};
+std::vector<SpeedStep> speedSteps()
+{
+    std::vector<SpeedStep> steps;
+    for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
+        if (step.size() > 2)
+            steps.push_back({step[0], step[1], step[2]});
+    return steps;
+}
 }
 
 BattleView::BattleView(FightParamPtr param) : param_(std::move(param)) {}
@@ -49,10 +62,9 @@ void BattleView::build()
     oldMusic_ = vz::Audio::get().music();
 
     auto& role = app.role();
-    for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
-        if (step.size() > 2 &&
-            (static_cast<double>(role.getRoleLevel()) >= step[1] || static_cast<double>(role.getVip()) >= step[2]))
-            speeds_.push_back(static_cast<float>(step[0]));
+    for (auto& step : speedSteps())
+        if (static_cast<double>(role.getRoleLevel()) >= step.level || static_cast<double>(role.getVip()) >= step.vip)
+            speeds_.push_back(static_cast<float>(step.speed));
     if (isDeveloper()) {
         constexpr double SLOW = .25;
         double own = vz::Storage::get().getNumber(FIGHT_SPEED_KEY);
@@ -61,13 +73,13 @@ void BattleView::build()
     speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
 
     field_ = add<BattleField>({.anchor = {0, 0}});
-    field_->isFirstFight = handler_->isCGMode();
+    field_->isFirstFight = handler_->isFirstFight();
     effects_ = std::make_unique<BattleEffects>(*field_);
     uiLayer_ = add<Node>({.z = 1});
     backKeyBlocker_ = add<Node>({.at = center()});
     backKeyBlocker_->visible = false;
     onBackKey(*backKeyBlocker_, [] {});
-    field_->showBackground(handler_->getBgStyle());
+    field_->showBackground(handler_->backgroundOptions());
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
@@ -84,10 +96,10 @@ void BattleView::build()
 void BattleView::waitForData()
 {
     everyFrame([this](float) {
-        if (!handler_->isInitOk())
+        if (!handler_->isReady())
             return;
-        onEnterScene();
-        scriptManager_.exeScripts(openingScripts(*this));
+        runFrames();
+        scriptManager_.run(openingScripts(*this));
     });
 }
 
@@ -121,15 +133,15 @@ void BattleView::createControls()
         showLadderTalk();
 }
 
-void BattleView::beforeBeginFight()
+void BattleView::prepareFight()
 {
     controls_->startWave();
-    setAutoShow(model_->isAuto(), false);
-    setSpeedShow(speedIndex_, false);
-    field_->focusFightMode();
+    setAuto(model_->isAuto(), BattleModel::Choice::ForNow);
+    setSpeed(speedIndex_);
+    field_->resetCamera();
     constexpr double SOON = .5;
     if (isDeveloper() && model_->fightType() == FIGHT_TYPE_TOWER && vz::Storage::get().isOn("tower_auto_fight"))
-        after(SOON, [this] { directToEnd(); });
+        after(SOON, [this] { skipToEnd(); });
 }
 
 void BattleView::beginFight()
@@ -138,21 +150,21 @@ void BattleView::beginFight()
     field_->focusAt(field_->focus(), field_->baseZoom);
     isFighting_ = true;
     progress_ = 0;
-    onEnterScene();
+    runFrames();
 }
 
-void BattleView::onEnterScene()
+void BattleView::runFrames()
 {
     everyFrame([this](float) { frame(); });
 }
 
 void BattleView::frame()
 {
-    if (!handler_->checkProgress())
+    if (!handler_->canGoOn())
         return;
-    if (isFighting_ && !isAllPause() && logicPauses.empty())
+    if (isFighting_ && !isPaused() && logicPauses.empty())
         runTicks();
-    bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ < 0;
+    bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ == ENDED;
     updateShow();
     if (hasEnded)
         endWave();
@@ -161,16 +173,15 @@ void BattleView::frame()
 /// Runs the engine's ticks at the chosen speed. When frames come twice as often, only every other one has a tick.
 void BattleView::runTicks()
 {
-    constexpr float ENDED = -1;
     progress_ += static_cast<float>(app.frameInterval * logic::LOGIC_FPS);
     float interval = 1 / speed_;
     while (progress_ >= interval) {
-        auto [canGo, rate] = handler_->beforeFightTick();
-        progress_ -= interval * rate;
+        auto [canGo, wait] = handler_->beforeFightTick();
+        progress_ -= interval * wait;
         if (!canGo)
             break;
         bool isOver = model_->tick();
-        auto shows = castShows_;
+        auto shows = castShows_; // each can end others
         for (auto& [casting, show] : shows)
             if (castShows_.contains(casting))
                 show->updateShow();
@@ -180,11 +191,11 @@ void BattleView::runTicks()
             progress_ = ENDED;
             break;
         }
-        if (isAllPause() || !logicPauses.empty())
+        if (isPaused() || !logicPauses.empty())
             break;
     }
     controls_->updateSeconds();
-    controls_->updateTeamInfoShow();
+    controls_->updateHealthBars();
 }
 
 void BattleView::endWave()
@@ -199,7 +210,7 @@ void BattleView::endWave()
     ultimatePauses.clear();
     logicPauses.clear();
     latestCasting_ = nullptr;
-    scriptManager_.exeScripts(scriptsAfterWave(*this));
+    scriptManager_.run(scriptsAfterWave(*this));
 }
 
 void BattleView::loseWave()
@@ -222,15 +233,15 @@ void BattleView::updateShow()
     bool hasFilm = false;
     std::set<const logic::Casting*> held;
     std::set<const logic::Unit*> stiff;
-    if (isFighting_ && handler_->canSpellPause())
+    if (isFighting_ && handler_->ultimatesHoldOthers())
         for (auto casting : battle->pending) {
-            if (casting->isPause)
+            if (casting->isHeldBack)
                 held.insert(casting);
-            if (handler_->showSuperStyle(*casting)) {
+            if (handler_->holdsOthers(*casting)) {
                 bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
                 if (isSuper || (casting->spell->clas == logic::SPELL_CLASS_SKILL && casting->IsPriority()))
                     exclusive = casting;
-                if (isSuper && handler_->showAoyiMovie(*casting))
+                if (isSuper && handler_->hasFilm(*casting))
                     hasFilm = true;
             }
             if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
@@ -238,7 +249,7 @@ void BattleView::updateShow()
                     stiff.insert(targets.begin(), targets.end());
         }
     showMask(exclusive && !hasFilm);
-    effects_->update(exclusive, isAllPause(), held);
+    effects_->update(exclusive, isPaused(), held);
     updateFighters(exclusive, stiff);
     if (controls_)
         controls_->updateShow();
@@ -253,22 +264,22 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
         auto unit = role->unit();
         float scale = 1 - (role->position.y - middle) / 90 * .03f;
         role->scale = {scale, scale};
-        role->standStiff = stiff.contains(unit);
+        role->isBeingHit = stiff.contains(unit);
         role->updateShow();
         if (!role->parent())
             continue;
 
         bool isCaster = exclusive && unit == exclusive->source,
              isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
-        bool pauses = isAllPause() || (exclusive && !isOnTop);
+        bool pauses = isPaused() || (exclusive && !isOnTop);
         if (isTarget && !pauses)
             pauses =
                 (role->curAction() && role->curAction()->type == RoleAction::Skill && exclusive->revive_unit != unit) ||
-                (unit->Died() && role->isPause());
+                (unit->Died() && role->isPaused());
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
                   (isFighting_ && latestCasting_ && latestCasting_->source == unit ? 2 : 0);
-        role->setPauseFlag(GAME_PAUSE, pauses);
+        role->setPaused(GAME_PAUSE, pauses);
     }
 }
 
@@ -312,21 +323,21 @@ int BattleView::activeUltimates() const
 
 // --- spells by hand
 
-bool BattleView::canSpell() const
+bool BattleView::canCast() const
 {
-    return !spellLock && !model_->isAuto() && !isPause_ && isFighting_;
+    return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
 }
 
-bool BattleView::canTeamSpell() const
+bool BattleView::canUseEnergy() const
 {
     auto battle = model_->battle();
-    return !spellLock && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
+    return !isCastingLocked && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
 }
 
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 {
     vz::Audio::get().play(kind == BattleHeroIcon::Ultimate ? "1012" : "1011");
-    if (!canSpell())
+    if (!canCast())
         return false;
     auto& unit = *head.unit();
     auto spell = unit.spell(kind == BattleHeroIcon::Ultimate ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
@@ -339,19 +350,19 @@ bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 void BattleView::changeAuto()
 {
     constexpr int64_t TEXT_LOCKED = 2643, TEXT_REPORT = 2667;
-    auto from = setting("AUTO_SWITCH", 10);
+    auto from = BattleModel::autoLevel();
     if (!model_->isAuto() && app.role().getRoleLevel() < from)
         return toast(text(TEXT_LOCKED, {from}));
-    if (model_->isReport())
+    if (model_->isRecorded())
         return toast(TEXT_REPORT);
-    setAutoShow(!model_->isAuto(), true);
+    setAuto(!model_->isAuto(), BattleModel::Choice::Saved);
 }
 
-void BattleView::setAutoShow(bool isAuto, bool saves)
+void BattleView::setAuto(bool isAuto, BattleModel::Choice choice)
 {
     if (!isAuto && !model_->canManualFight())
         return;
-    handler_->onChangeAuto(isAuto, saves);
+    handler_->onChangeAuto(isAuto, choice);
     controls_->showAuto(isAuto);
 }
 
@@ -362,56 +373,56 @@ std::string BattleView::speedKey() const
     return fmt::format("FIGHT_SPEED_{}_{}", app.role().getRoleId(), app.role().getDistrict());
 }
 
-void BattleView::setSpeedShow(int step, bool saves)
+void BattleView::setSpeed(int step)
 {
     int count = static_cast<int>(speeds_.size());
     speedIndex_ = count == 0 ? 1 : (std::max(step, 1) - 1) % count + 1;
     if (count > 0)
         speed_ = speeds_[speedIndex_ - 1];
-    if (saves)
-        vz::Storage::get().setItem(speedKey(), speedIndex_);
     controls_->showSpeed(speedIndex_);
     vz::Stage::get().timeScale = speed_;
 }
 
 void BattleView::changeSpeed()
 {
-    if (!isShowSpeedToast(speedIndex_ + 1))
-        setSpeedShow(speedIndex_ + 1, true);
+    if (tellLockedSpeed(speedIndex_ + 1))
+        return;
+    setSpeed(speedIndex_ + 1);
+    vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// After the last open speed a message says once what unlocks the next one; the next press starts again with the first
-/// speed.
-bool BattleView::isShowSpeedToast(int step)
+/// After the last open speed, a message says once what unlocks the next one. Then this returns true, and the speed
+/// stays; the next press starts again with the first speed.
+bool BattleView::tellLockedSpeed(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
     constexpr double NEVER = 999;
     if (step <= static_cast<int>(speeds_.size()) || isDeveloper())
         return false;
-    auto all = app.configUtils->getVariable("SPEED_SWITCH").pairs();
-    if (speedToastFlag_ || step > static_cast<int>(all.size()) || all[step - 1].size() < 3) {
-        speedToastFlag_ = false;
+    auto all = speedSteps();
+    if (hasToldLockedSpeed_ || step > static_cast<int>(all.size())) {
+        hasToldLockedSpeed_ = false;
         return false;
     }
     auto& next = all[step - 1];
-    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next[1])});
-    if (next[2] != NEVER)
-        message += text(TEXT_VIP, {static_cast<int64_t>(next[2])});
+    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next.level)});
+    if (next.vip != NEVER)
+        message += text(TEXT_VIP, {static_cast<int64_t>(next.vip)});
     toast(message);
-    speedToastFlag_ = speeds_.size() > 1;
+    hasToldLockedSpeed_ = speeds_.size() > 1;
     return true;
 }
 
 // --- leaving
 
-void BattleView::directToEnd()
+void BattleView::skipToEnd()
 {
     constexpr int64_t TEXT_TOO_EARLY = 101;
     if (!isFighting_)
         return;
     if (!model_->traits().maySkipText || vz::Storage::get().isOn("GM"))
         return skipWave();
-    if (model_->battle()->round.round <= FIGHT_SHOW_TOEND_LATER)
+    if (model_->battle()->round.number <= FIGHT_SHOW_TOEND_LATER)
         return toast(text(TEXT_TOO_EARLY, {FIGHT_SHOW_TOEND_LATER}));
     askToSkip();
 }
@@ -449,11 +460,11 @@ void BattleView::skipWave()
     if (!isFighting_)
         return;
     isFighting_ = false;
-    display_->setEffective(false);
+    display_->isMuted = true;
     model_->runToEnd();
-    display_->setEffective(true);
+    display_->isMuted = false;
     controls_->stopClock();
-    controls_->updateTeamInfoShow();
+    controls_->updateHealthBars();
     endWave();
 }
 
@@ -465,8 +476,8 @@ void BattleView::stopFight()
     if (isPause_)
         return;
     isPause_ = true;
-    if (model_->isReport() && !model_->param().results.empty()) {
-        controls_->showUI(false, true);
+    if (model_->isRecorded() && !model_->param().results.empty()) {
+        controls_->slideOut();
         return model_->showStoredResult();
     }
     question_ = &vz::make<BaseConfirmDialog>(pausingQuestion(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
@@ -486,27 +497,32 @@ void BattleView::surrender()
     question_ = &vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
-static std::vector<double> skipLimits()
+/// Players who have reached one of these can skip fights in the arena.
+struct SkipLimits
 {
-    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers(); // VIP, level
+    double vip, level;
+};
+static SkipLimits skipLimits()
+{
+    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers();
     limits.resize(2);
-    return limits;
+    return {limits[0], limits[1]};
 }
 
 bool BattleView::maySkipFight() const
 {
     auto limits = skipLimits();
-    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.role().getVip()) >= limits[0] ||
-           static_cast<double>(app.role().getRoleLevel()) >= limits[1];
+    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.role().getVip()) >= limits.vip ||
+           static_cast<double>(app.role().getRoleLevel()) >= limits.level;
 }
 
-void BattleView::pass()
+void BattleView::skipReplay()
 {
     constexpr int64_t TEXT_LOCKED = 2718;
     if (maySkipFight())
         return stopFight();
     auto limits = skipLimits();
-    toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits[0]), static_cast<int64_t>(limits[1])}));
+    toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits.vip), static_cast<int64_t>(limits.level)}));
 }
 
 void BattleView::changeMusic()
@@ -546,7 +562,7 @@ void BattleView::showResult(const FightEnd& end)
         question_->close();
     clearField();
     if (!end.isWin() && field_->background())
-        field_->background()->grayAll();
+        field_->background()->gray = true;
     vz::Place place{.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE};
     if (end.fightType == FIGHT_TYPE_RT)
         add<result::BattleResultPanelLadderPVP>(place, end);
@@ -611,8 +627,7 @@ void BattleView::showLadderTalk()
     add<LadderTalkingPanel>({.at = {0, size.h - 156}, .anchor = {0, .5f}, .z = 2});
     listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
         if (!talk_)
-            talk_ =
-                add<LadderTips>({.at = {talk.side == 1 ? 100 : size.w - 100, size.h - 190}, .z = ABOVE_ALL_ELSE}, talk);
+            talk_ = add<LadderTips>({.at = {talk.isOwn ? 100 : size.w - 100, size.h - 190}, .z = ABOVE_ALL_ELSE}, talk);
     });
     listen(app.events, LADDER_TALKING_TIPS_CLOSE_EVENT, [this] {
         if (talk_)

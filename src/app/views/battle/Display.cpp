@@ -34,7 +34,7 @@ void Display::onInitUnit(Unit* unit)
 
 void Display::showCasting(Casting* casting)
 {
-    if (isMuted_)
+    if (isMuted)
         return;
     // A unit that protects another one stands in front of it.
     if (auto guard = view_.field().getRole(casting->helper); guard && casting->recipient)
@@ -64,7 +64,7 @@ void Display::removeCasting(Casting* casting)
 
 void Display::showHpChangeEff(const HpChange& change)
 {
-    if (isMuted_)
+    if (isMuted)
         return;
     if (change.effect && !change.is_link)
         view_.effects().hit(*change.effect, *change.unit);
@@ -75,9 +75,9 @@ void Display::showHpChangeEff(const HpChange& change)
         view_.controls().countHit(std::abs(change.num));
 }
 
-void Display::showSpellApplyEffect(Effect* effect)
+void Display::countBlow(Effect* effect)
 {
-    if (isMuted_ || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
+    if (isMuted || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
         return;
     int spellClass = effect->casting->spell->clas;
     if (spellClass == logic::SPELL_CLASS_SUPER || spellClass == logic::SPELL_CLASS_SKILL)
@@ -86,19 +86,19 @@ void Display::showSpellApplyEffect(Effect* effect)
 
 void Display::showRoleHit(Unit* unit, Casting*, Effect* effect)
 {
-    if (isMuted_ || unit->IsYokeSource())
+    if (isMuted || unit->IsYokeSource())
         return;
     if (effect && effect->ei->show.hit_shock > 0 && effect->source && effect->source->side == SIDE_ATTACKER)
         view_.field().shake(static_cast<int>(effect->ei->show.hit_shock));
     if (auto role = view_.field().getRole(unit)) {
         role->setAction(hit(effect));
-        role->hitBack(effect);
+        role->pushBack(effect);
     }
 }
 
 void Display::showEffect(Effect* effect, const logic::Units& targets)
 {
-    if (isMuted_)
+    if (isMuted)
         return;
     if (targets.empty() && effect->target)
         view_.effects().hit(*effect, *effect->target);
@@ -106,9 +106,9 @@ void Display::showEffect(Effect* effect, const logic::Units& targets)
         view_.effects().hit(*effect, *target);
 }
 
-void Display::showKillUnit(Unit* unit, Unit* killer, logic::SpellInfo*, Casting*)
+void Display::showKillUnit(Unit* unit, Unit* killer, Casting*)
 {
-    if (isMuted_)
+    if (isMuted)
         return;
     view_.handler().onBeforeRoleDie(*unit, killer);
 }
@@ -119,10 +119,22 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
 {
     constexpr int SIGN = 99999;
     constexpr int WITHOUT_SIGN[] = {logic::UNIT_ATTR_TEAM_ANGER, logic::UNIT_ATTR_ANGER};
-    constexpr int SHOWN[] = {1, 2, 3, 18, 20, 21, 22, 23, 24, 25, 27, 51, 48001};
-    bool isOfLeader = effect && effect->casting && effect->casting->source->guid <= 0;
-    auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
-    if (!role || view_.handler().isCGMode() || std::ranges::find(SHOWN, attribute) == std::end(SHOWN))
+    constexpr int WITH_PICTURE[] = {logic::UNIT_ATTR_MAX_HP,
+                                    logic::UNIT_ATTR_ATTACK,
+                                    logic::UNIT_ATTR_DEFENCE,
+                                    logic::UNIT_ATTR_TEAM_ANGER,
+                                    logic::UNIT_ATTR_CRIT_PROB,
+                                    logic::UNIT_ATTR_ANTI_CRIT_PROB,
+                                    logic::UNIT_ATTR_CRIT_MUL,
+                                    logic::UNIT_ATTR_BLOCK_PROB,
+                                    logic::UNIT_ATTR_ANTI_BLOCK_PROB,
+                                    logic::UNIT_ATTR_BLOCK_MUL,
+                                    logic::UNIT_ATTR_GET_DMG_MUL,
+                                    logic::UNIT_ATTR_ANGER,
+                                    DAMAGE_DEALT};
+    bool isOfLeader = effect && effect->casting && effect->casting->source->isLeader();
+    auto role = isMuted || isOfLeader ? nullptr : view_.field().getRole(unit);
+    if (!role || view_.handler().isFirstFight() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))
         return;
     int kind = isAdd ? 2 : 1;
     if (!role->markers.insert({attribute, isAdd}).second)
@@ -153,16 +165,16 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
 
 void Display::onUnitAddEffect(Unit* unit, Effect* effect)
 {
-    auto role = isMuted_ || !effect->valid ? nullptr : view_.field().getRole(unit);
+    auto role = isMuted || !effect->valid ? nullptr : view_.field().getRole(unit);
     if (role)
         role->addEffectShow(*effect);
 }
 
-void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool force)
+void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool alsoShared)
 {
     // Also while muted: a fighter mustn't keep the buff in the next wave.
     if (auto role = view_.field().getRole(unit))
-        role->removeEffectShow(*effect, force);
+        role->removeEffectShow(*effect, alsoShared);
 }
 
 void Display::onRevive(Unit* unit, Unit*, Effect* effect)
@@ -172,7 +184,7 @@ void Display::onRevive(Unit* unit, Unit*, Effect* effect)
         return;
     role->stopFade();
     role->setAction(fidle(), true);
-    if (!isMuted_ && effect && effect->ei->show.hit_effect_id > 0)
+    if (!isMuted && effect && effect->ei->show.hit_effect_id > 0)
         view_.effects().flash(fmt::format("effects/sh{}/skeleton", static_cast<int>(effect->ei->show.hit_effect_id)),
                               role->position, effect->casting);
 }
@@ -188,7 +200,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
     Vec2 home = field.getStartPosition(unit->side, unit->place);
     role->position = home;
     role->setAction(fidle());
-    if (isMuted_)
+    if (isMuted)
         return;
     view_.logicPauses.insert(WHY);
     auto caller = field.getRole(unit->caller);
@@ -211,7 +223,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
 
 void Display::showDragon(int64_t attackerSpell, int64_t defenderSpell)
 {
-    if (isMuted_)
+    if (isMuted)
         return;
     showBanner(attackerSpell, SIDE_ATTACKER);
     showBanner(defenderSpell, SIDE_DEFENDER);

@@ -5,13 +5,13 @@ namespace battle {
 
 class BattleView;
 
-/// Shows what the engine reports. Muted while a wave is skipped.
+/// Shows what the engine reports.
 class Display : public logic::BattleEnvironment
 {
 public:
     explicit Display(BattleView& view);
 
-    void setEffective(bool effective) { isMuted_ = !effective; }
+    bool isMuted = false; ///< while a wave is skipped
 
     void logBattleError(std::string_view text) override;
     void onInitUnit(logic::Unit* unit) override;
@@ -19,9 +19,8 @@ public:
     void removeCasting(logic::Casting* casting) override;
     void showHpChangeEff(const HpChange& change) override;
     void showRoleHit(logic::Unit* unit, logic::Casting* casting, logic::Effect* effect) override;
-    void showSpellApplyEffect(logic::Effect* effect) override;
-    void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::SpellInfo* spell,
-                      logic::Casting* casting) override;
+    void countBlow(logic::Effect* effect) override;
+    void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::Casting* casting) override;
     void onRevive(logic::Unit* unit, logic::Unit* from, logic::Effect* effect) override;
     void showAttrChange(logic::Unit* unit, int attribute, bool isAdd, logic::Effect* effect) override;
     void onUnitAddEffect(logic::Unit* unit, logic::Effect* effect) override;
@@ -34,7 +33,6 @@ private:
     void showBanner(int64_t spell, int side);
 
     BattleView& view_;
-    bool isMuted_ = false;
     int lastRoleId_ = 0;
 };
 

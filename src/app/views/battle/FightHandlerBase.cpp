@@ -18,12 +18,12 @@ using logic::SIDE_ATTACKER;
 
 static constexpr int64_t CAST_REMINDER = 9908; // a step of the tutorial
 
-bool FightHandlerBase::isCGMode() const
+bool FightHandlerBase::isFirstFight() const
 {
     return view_.model().fightType() == FIGHT_TYPE_GUIDE;
 }
 
-bool FightHandlerBase::isInitOk()
+bool FightHandlerBase::isReady()
 {
     return view_.model().isReady();
 }
@@ -34,17 +34,17 @@ static bool isRealTime(BattleView& view)
     return battle && battle->fight_env == logic::FIGHT_ENV_RT;
 }
 
-bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
+bool FightHandlerBase::holdsOthers(const logic::Casting& casting) const
 {
     return isRealTime(view_) || view_.model().traits().pausesForUltimates || casting.source->side == SIDE_ATTACKER;
 }
 
-bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
+bool FightHandlerBase::hasFilm(const logic::Casting& casting) const
 {
     return !isRealTime(view_) && casting.source->side == SIDE_ATTACKER;
 }
 
-std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
+std::vector<int64_t> FightHandlerBase::portraitOrder() const
 {
     std::vector<int64_t> heroes;
     for (auto unit : view_.model().battle()->team(SIDE_ATTACKER).super_prioritys)
@@ -62,7 +62,7 @@ bool FightHandlerBase::showAbilityText() const
     return view_.model().traits().showsPower;
 }
 
-BackgroundOptions FightHandlerBase::getBgStyle() const
+BackgroundOptions FightHandlerBase::backgroundOptions() const
 {
     auto& model = view_.model();
     auto stage = model.stage();
@@ -77,11 +77,11 @@ BackgroundOptions FightHandlerBase::getBgStyle() const
             .decoration = stage.decoration};
 }
 
-bool FightHandlerBase::canGoEnd() const
+bool FightHandlerBase::canSkip() const
 {
     constexpr int64_t SKIPPED_BY_VIP_FROM = 11030;
     auto& model = view_.model();
-    if (isRealTime(view_) || model.isReport())
+    if (isRealTime(view_) || model.isRecorded())
         return false;
     if (isDeveloper())
         return true;
@@ -98,20 +98,20 @@ bool FightHandlerBase::canGoEnd() const
 
 bool FightHandlerBase::canChangeSpeed() const
 {
-    return !isRealTime(view_) && !isCGMode() && view_.model().traits().canSpeedUp;
+    return !isRealTime(view_) && !isFirstFight() && view_.model().traits().canSpeedUp;
 }
 
 std::vector<FightOption> FightHandlerBase::getOptionList() const
 {
     constexpr const char* SKIP = "image/common/other/fight_btn_text_pass.png";
     auto& model = view_.model();
-    bool isReport = model.isReport(), isLive = isRealTime(view_);
+    bool isRecorded = model.isRecorded(), isLive = isRealTime(view_);
     std::vector<FightOption> list;
-    if (isReport)
-        list.push_back({"pass", SKIP, &BattleView::pass});
-    else if (canGoEnd())
-        list.push_back({"toend", SKIP, &BattleView::directToEnd});
-    if (!isCGMode())
+    if (isRecorded)
+        list.push_back({"pass", SKIP, &BattleView::skipReplay});
+    else if (canSkip())
+        list.push_back({"toend", SKIP, &BattleView::skipToEnd});
+    if (!isFirstFight())
         list.push_back({"auto",
                         fmt::format("image/common/other/fight_btn_text_{}.png", model.isAuto() ? "auto" : "manual"),
                         &BattleView::changeAuto});
@@ -120,7 +120,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     auto mayStop = [] {
         return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("STOP_SWITCH").number(8);
     };
-    if (!isReport && (isDeveloper() || (!isLive && mayStop())))
+    if (!isRecorded && (isDeveloper() || (!isLive && mayStop())))
         list.push_back({"stop", "image/common/other/fight_btn_text_stop.png", &BattleView::stopFight});
     constexpr int64_t TEXT_MUSIC = 2709, TEXT_BACKGROUND = 2710, TEXT_ULTIMATE = 2711;
     if (isDeveloper() || model.fightType() == FIGHT_TYPE_TEST) {
@@ -129,9 +129,9 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
         if (!isLive)
             list.push_back({"super", "", &BattleView::refillTeam, TEXT_ULTIMATE});
     }
-    if (isDeveloper() && !isCGMode())
+    if (isDeveloper() && !isFirstFight())
         list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::changeRecording});
-    if (isLive && !isReport)
+    if (isLive && !isRecorded)
         list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
     return list;
 }
@@ -145,35 +145,34 @@ void FightHandlerBase::beforeFightEnd()
     for (auto& [rid, role] : roles)
         if (role->unit()->Died())
             removeDead(*role);
-    removeAutoGuide();
+    hideGesture();
 }
 
 /// Marks the portrait of the hero who casts the next automatic ultimate.
-void FightHandlerBase::onBeforeUpdateAllSp()
+void FightHandlerBase::beforeEnergyUpdate()
 {
     auto& model = view_.model();
-    bool isAuto = model.isAuto() && !model.isReport();
+    bool isAuto = model.isAuto() && !model.isRecorded();
     auto battle = model.battle();
-    view_.controls().showNextUltimate(isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit
-                                             : nullptr);
+    view_.controls().showNextUltimate(isAuto ? battle->round.nextUltimate(battle->team(SIDE_ATTACKER)).unit : nullptr);
 }
 
 void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
 {
-    removeAutoGuide();
-    view_.model().setAuto(false, true);
+    hideGesture();
+    view_.model().setAuto(false, BattleModel::Choice::Saved);
     view_.controls().showAuto(false);
     view_.model().cast(unit, spell);
 }
 
-void FightHandlerBase::onChangeAuto(bool isAuto, bool saves)
+void FightHandlerBase::onChangeAuto(bool isAuto, BattleModel::Choice choice)
 {
-    view_.model().setAuto(isAuto, saves);
+    view_.model().setAuto(isAuto, choice);
 }
 
-void FightHandlerBase::ableSidesStrikes(bool able)
+void FightHandlerBase::allowStrikes(bool isAllowed)
 {
-    view_.model().applyTutorialCommand(able ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
+    view_.model().applyTutorialCommand(isAllowed ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
 }
 
 // --- help for new players
@@ -181,24 +180,23 @@ void FightHandlerBase::ableSidesStrikes(bool able)
 void FightHandlerBase::onFightTick()
 {
     constexpr int64_t GROWN_UP = 10;
-    if (isCGMode())
+    if (isFirstFight())
         return;
-    if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() ||
-        app.roleModel->getRoleLevel() >= GROWN_UP)
-        return removeAutoGuide();
+    if (view_.isPaused() || !view_.logicPauses.empty() || !view_.canCast() || app.roleModel->getRoleLevel() >= GROWN_UP)
+        return hideGesture();
     if (remindToCast())
         return;
     auto battle = view_.model().battle();
-    if (view_.canTeamSpell()) {
-        auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
+    if (view_.canUseEnergy()) {
+        auto next = battle->round.nextUltimate(battle->team(SIDE_ATTACKER)).unit;
         if (next)
-            return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(heroOf(*next)), Swipe);
+            return showGesture(view_.controls().headOf(heroOf(*next)), Swipe);
     }
     for (auto head : view_.controls().heads())
         if (auto unit = head->unit();
             unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
-            return showTickArrow(head, Tap);
-    removeAutoGuide();
+            return showGesture(head, Tap);
+    hideGesture();
 }
 
 /// Explains once how spells are cast, when all heroes have been ready for a while. Opponents in a live fight wouldn't
@@ -223,7 +221,7 @@ bool FightHandlerBase::remindToCast()
     app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
     if (!app.guideModel->check(CAST_REMINDER))
         return false;
-    removeAutoGuide();
+    hideGesture();
     view_.logicPauses.insert(LESSON);
     return true;
 }
@@ -238,7 +236,7 @@ vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
     return vz::Pass::Stop;
 }
 
-void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
+void FightHandlerBase::showGesture(BattleHeroIcon* head, Gesture gesture)
 {
     constexpr float DELAY = 3;
     if (!head) {
@@ -264,16 +262,16 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
     arrow_ = arrow;
 }
 
-bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
+bool FightHandlerBase::teachUltimate(int64_t hero, int64_t step, int64_t tapStep)
 {
-    auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
+    auto head = view_.controls().headOf(hero);
     if (!head || !app.guideModel)
         return false;
     app.guideModel->setCheckPoint(tapStep, head, FUNCTION_FIGHT);
     if (!app.guideModel->check(step))
         return false;
     for (auto other : view_.controls().heads())
-        other->hideFullEff = other != head;
+        other->hidesUltimate = other != head;
     view_.logicPauses.insert(LESSON);
     return true;
 }
@@ -281,6 +279,12 @@ bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
 int64_t heroOf(const logic::Unit& unit)
 {
     return unit.npc ? unit.npc->hero_entry : unit.refer;
+}
+
+bool isBoss(const logic::Unit& unit)
+{
+    constexpr int BOSS = 13;
+    return unit.npc && unit.npc->npcClass == BOSS;
 }
 
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view)

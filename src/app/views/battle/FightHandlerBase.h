@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/events/guide.h"
+#include "app/models/battle/BattleModel.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleCastShow.h"
 #include <memory>
@@ -27,30 +28,30 @@ public:
     virtual ~FightHandlerBase() = default;
 
     // --- rules
-    virtual bool isCGMode() const; // true for the very first fight
-    virtual bool checkProgress() { return true; }
-    virtual bool isInitOk(); // whether the input is complete
+    virtual bool isFirstFight() const; // true for the very first fight
+    virtual bool isReady();            // whether the input is complete
+    /// False while the fight has to wait, for the server of a live fight.
+    virtual bool canGoOn() { return true; }
     /// Whether ultimates pause the other fighters, which of them do, and which have a film.
-    virtual bool canSpellPause() const { return true; }
-    virtual bool showSuperStyle(const logic::Casting& casting) const;
-    virtual bool showAoyiMovie(const logic::Casting& casting) const;
+    virtual bool ultimatesHoldOthers() const { return true; }
+    virtual bool holdsOthers(const logic::Casting& casting) const;
+    virtual bool hasFilm(const logic::Casting& casting) const;
     /// The heroes in the order of their portraits.
-    virtual std::vector<int64_t> getAoyiSequence() const;
+    virtual std::vector<int64_t> portraitOrder() const;
     /// Whether the fight is against a single boss, with a health bar of its own and the total damage.
     bool isBossMode() const;
     bool showAbilityText() const;
-    BackgroundOptions getBgStyle() const;
-    bool canGoEnd() const;
+    BackgroundOptions backgroundOptions() const;
+    bool canSkip() const;
     bool canChangeSpeed() const;
     std::vector<FightOption> getOptionList() const;
 
     // --- moments
-    virtual void onInitFight() {}
     virtual void onBeginFight() {}
     struct Pace
     {
         bool canGo = true;
-        float rate = 1; // interval between ticks; below 1 to catch up
+        float wait = 1; // for the next tick; below 1 to catch up
     };
     virtual Pace beforeFightTick() { return {}; }
     virtual void onFightTick();
@@ -58,14 +59,14 @@ public:
     virtual void onRoleSpellStart(BattleCastShow&) {}
     virtual void onRoleActionComplete(BattleRole&, BattleCastShow&) {}
     virtual void onBeforeRoleDie(logic::Unit&, logic::Unit*) {}
-    virtual void onAttackerIconUpdate(BattleHeroIcon&) {}
-    virtual void onAttackerUnitCanSpell1Change(BattleHeroIcon&, bool) {}
-    virtual void onBeforeUpdateAllSp();
-    virtual void onTeamSPStateChange(bool /*isFull*/) {}
+    virtual void onPortraitUpdate(BattleHeroIcon&) {}
+    virtual void onSkillChange(BattleHeroIcon&, bool /*canSkill*/) {}
+    virtual void beforeEnergyUpdate();
+    virtual void onEnergyChange(bool /*isFull*/) {}
 
     // --- the player's commands
     virtual void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell);
-    virtual void onChangeAuto(bool isAuto, bool saves);
+    virtual void onChangeAuto(bool isAuto, BattleModel::Choice choice);
     virtual void onSurrender() {}
 
     // --- the tutorial's steps
@@ -73,20 +74,20 @@ public:
     /// Returns `Stop` when the handler has done what the tap would do.
     virtual vz::Pass onGuideStepComplete(const GuideStep& step);
 
-    void removeAutoGuide() { showTickArrow(nullptr, Tap); }
-    /// Disables or enables the normal attacks of both teams.
-    void ableSidesStrikes(bool able);
+    void hideGesture() { showGesture(nullptr, Tap); }
+    /// Lets both teams make their basic attacks, or holds these back.
+    void allowStrikes(bool isAllowed);
 
 protected:
     static constexpr const char* LESSON = "lesson"; // the reason for pausing the engine
 
     /// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. False when
     /// the step isn't due.
-    bool guideAoyi(int64_t hero, int64_t step, int64_t tapStep);
+    bool teachUltimate(int64_t hero, int64_t step, int64_t tapStep);
 
     enum Gesture { Tap, Swipe };
     /// Shows new players after a while how to use a portrait.
-    void showTickArrow(BattleHeroIcon* head, Gesture gesture);
+    void showGesture(BattleHeroIcon* head, Gesture gesture);
 
     BattleView& view_;
 
@@ -101,6 +102,7 @@ private:
 
 /// The hero of a unit; monsters can be heroes, too.
 int64_t heroOf(const logic::Unit& unit);
+bool isBoss(const logic::Unit& unit);
 
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view);
 

@@ -11,12 +11,12 @@ class FightHandlerGuide : public FightHandlerBase
 public:
     using FightHandlerBase::FightHandlerBase;
 
-    bool showAoyiMovie(const logic::Casting&) const override { return true; }
-    std::vector<int64_t> getAoyiSequence() const override;
-    void beforeFightEnd() override { removeAutoGuide(); }
+    bool hasFilm(const logic::Casting&) const override { return true; }
+    std::vector<int64_t> portraitOrder() const override;
+    void beforeFightEnd() override { hideGesture(); }
     void onBeginFight() override;
-    void onBeforeUpdateAllSp() override;
-    void onAttackerIconUpdate(BattleHeroIcon& icon) override;
+    void beforeEnergyUpdate() override;
+    void onPortraitUpdate(BattleHeroIcon& icon) override;
     void onRoleSpellStart(BattleCastShow& show) override;
     void onRoleActionComplete(BattleRole& role, BattleCastShow& show) override;
     void onGuideStepStart(const GuideStep& step) override;
@@ -37,22 +37,25 @@ public:
 
     void beforeFightEnd() override;
     void onBeginFight() override;
-    void onBeforeUpdateAllSp() override;
+    void beforeEnergyUpdate() override;
     void onBeforeRoleDie(logic::Unit& unit, logic::Unit* killer) override;
-    void onTeamSPStateChange(bool isFull) override;
+    void onEnergyChange(bool isFull) override;
     void onRoleSpellStart(BattleCastShow& show) override;
     void onRoleActionComplete(BattleRole& role, BattleCastShow& show) override;
-    void onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill) override;
+    void onSkillChange(BattleHeroIcon& icon, bool canSkill) override;
     vz::Pass onGuideStepComplete(const GuideStep& step) override;
 
 private:
-    /// Whether the stage is in this range of the first chapter.
-    bool isFirstChapter(int64_t from, int64_t to) const;
+    enum Stage { SKILL_STAGE = 3, ENERGY_STAGE, BRIDGE };
+    /// Whether this is the stage with that number of the first chapter.
+    bool isStage(int64_t number) const;
+    /// In the first stages the team has no energy yet.
+    bool isBeforeEnergy() const { return isStage(1) || isStage(2) || isStage(SKILL_STAGE); }
     bool isTutorialOn() const;
     void introduceEnergy();
     bool isNearlyWon() const;
     void beginLessonEarly();
-    void fillAngerOfFirst();
+    void fillPupilsAnger();
     void fillEnergy();
     int64_t lessonHero() const;
 

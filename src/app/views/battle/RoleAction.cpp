@@ -20,11 +20,11 @@ bool isAsleep(const logic::Unit& unit)
 
 const char* restingPose(const logic::Unit& unit)
 {
-    if (unit.IsYokeSource() || unit.IsBounce())
+    if (unit.IsYokeSource() || unit.HasThorns())
         return "hold";
-    if (unit.IsFocoEnergia())
+    if (unit.IsCharging())
         return "skillbs";
-    if (unit.IsControlled() || unit.IsYoke())
+    if (unit.IsControlled() || unit.IsYoked())
         return isAsleep(unit) ? "asleep" : "weak";
     return "fidle";
 }
@@ -60,7 +60,7 @@ public:
     void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), true); }
     void updateAction(BattleRole& role) override
     {
-        if (role.unit()->Died() && !role.standStiff)
+        if (role.unit()->Died() && !role.isBeingHit)
             role.setAction(die());
         else if (auto pose = restingPose(*role.unit()); role.actionName() != pose)
             role.playAction(pose, true);
@@ -85,7 +85,7 @@ public:
                         whileRunning(role, [&role] { role.setDefaultAction(); }), events_);
     }
     bool canReplace(const RoleAction&) const override { return true; }
-    bool canHelpBack() const override { return false; }
+    bool letsHelperReturn() const override { return false; }
 
 private:
     const logic::Casting& casting_;
@@ -100,20 +100,20 @@ public:
 
     void exe(BattleRole& role) override
     {
-        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", false, whileRunning(role, [&role] {
+        role.playAction(role.unit()->HasThorns() ? "hit2" : "hit", false, whileRunning(role, [&role] {
                             role.stopShudder();
                             role.setDefaultAction();
                         }));
         if (!role.canShudder())
             return;
         if (effect_)
-            role.setPauseFlag(HIT_STILL, effect_->ei->show.many_hit == 1);
-        if (role.hasPauseFlag(HIT_STILL))
+            role.setPaused(HIT_STILL, effect_->ei->show.many_hit == 1);
+        if (role.isPausedBy(HIT_STILL))
             role.shudder();
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.standStiff)
+        if (!role.isBeingHit)
             dispose(role);
     }
     bool canReplace(const RoleAction& installed) const override
@@ -123,7 +123,7 @@ public:
     }
     void dispose(BattleRole& role) override
     {
-        role.setPauseFlag(HIT_STILL, false);
+        role.setPaused(HIT_STILL, false);
         role.stopShudder();
     }
 
@@ -196,7 +196,7 @@ public:
 class TransferAction : public RoleAction
 {
 public:
-    TransferAction(Type type, TransferOptions options) : RoleAction(type), o_(std::move(options)) {}
+    TransferAction(Type type, TransferOptions options) : RoleAction(type), options_(std::move(options)) {}
 
     void exe(BattleRole& role) override
     {
@@ -205,52 +205,52 @@ public:
         afterimageAt_ = role.position;
         auto arrive = whileRunning(role, [this, &role] {
             dispose(role);
-            if (!o_.stays)
+            if (!options_.stays)
                 role.setDefaultAction();
         });
-        if (o_.walks) {
-            float speed = o_.time > 0 ? (o_.to - role.position).length() / o_.time : 1e6f;
-            role.walkTo(o_.to, arrive, speed);
+        if (options_.walks) {
+            float speed = options_.time > 0 ? (options_.to - role.position).length() / options_.time : 1e6f;
+            role.walkTo(options_.to, arrive, speed);
         } else {
             auto& unit = *role.unit();
-            if (!o_.keepsPose)
-                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", true);
-            role.slideTo(o_.to, o_.time, o_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
+            if (!options_.keepsPose)
+                role.playAction(unit.HasThorns() || unit.IsYokeSource() ? "hold" : "fidle", true);
+            role.slideTo(options_.to, options_.time, options_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
         }
-        fire(role);
+        runFrameEvents(role);
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.isPause())
-            fire(role);
-        auto distance = o_.casting ? static_cast<float>(o_.casting->spell->show.ghost) : 0;
+        if (!role.isPaused())
+            runFrameEvents(role);
+        auto distance = options_.casting ? static_cast<float>(options_.casting->spell->show.ghost) : 0;
         if (distance > 0 && (role.position - afterimageAt_).length() >= distance) {
             afterimageAt_ = role.position;
             role.leaveAfterimage();
         }
     }
     bool canReplace(const RoleAction&) const override { return true; }
-    bool canHelpBack() const override { return false; }
+    bool letsHelperReturn() const override { return false; }
     void dispose(BattleRole& role) override
     {
         role.stopMove();
         role.stopSlide();
-        role.position = o_.to;
-        if (o_.face)
-            role.faceAt(o_.face);
+        role.position = options_.to;
+        if (options_.face)
+            role.faceAt(options_.face);
     }
-    std::optional<Vec2> destination() const override { return o_.to; }
+    std::optional<Vec2> destination() const override { return options_.to; }
 
 private:
-    void fire(BattleRole& role)
+    void runFrameEvents(BattleRole& role)
     {
-        auto events = o_.events.find(++frame_);
-        if (events != o_.events.end())
+        auto events = options_.events.find(++frame_);
+        if (events != options_.events.end())
             for (auto& event : events->second)
                 role.field.runFrameEvent(event, role);
     }
 
-    TransferOptions o_;
+    TransferOptions options_;
     Vec2 afterimageAt_;
     int frame_ = 0;
 };

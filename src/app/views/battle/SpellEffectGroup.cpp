@@ -9,7 +9,6 @@ namespace battle {
 
 using logic::LOGIC_FPS;
 using logic::SIDE_ATTACKER;
-using logic::SIDE_DEFENDER;
 using vz::Vec2;
 
 namespace {
@@ -80,14 +79,11 @@ void SpellEffectGroup::left()
 
 // --- projectiles
 
-BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops, std::function<void()> ended)
+BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
 {
     auto& show = row_.show;
-    if (show.fly_effect_id <= 0) {
-        if (ended && !loops)
-            ended();
+    if (show.fly_effect_id <= 0)
         return nullptr;
-    }
     auto made = vz::make<BattleEffectArmature>(
         fmt::format("effects/se{}/skeleton", static_cast<int>(show.fly_effect_id)), &casting_);
     made->position = at;
@@ -101,11 +97,7 @@ BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops, std
                         int sound = vz::Audio::get().play(name, loops);
                         effect->sound = loops ? sound : 0;
                     });
-    made->animation->play("effect", loops, [effect, ended = std::move(ended)] {
-        if (ended)
-            ended();
-        effect->remove();
-    });
+    made->animation->play("effect", loops, [effect] { effect->remove(); });
     return effect;
 }
 
@@ -115,10 +107,11 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
         return;
     // The effect's row can say where the bullet starts; else it's the point of the caster's model for this spell.
     bool rowHasStart = row_.show.fly_effect_x != 0 || row_.show.fly_effect_y != 0;
-    Vec2 hand = caster_->getTriggerOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
+    Vec2 hand = caster_->handOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
     Vec2 from = caster_->position +
                 Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
-    if (auto made = addFlyingEffect(from, true)) {
+    constexpr bool LOOPS = true;
+    if (auto made = addFlyingEffect(from, LOOPS)) {
         made->rotation = rotationTowards(to - from);
         made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
     }
@@ -127,7 +120,7 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
 void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
 {
     if (auto target = field_.getRole(effect.target))
-        fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
+        fireBullet(target->destination() + target->getCenterOffset(), seconds(effect.journey));
 }
 
 void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
@@ -147,7 +140,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
                       ? nullptr
                       : casting_.targets_group[0][0];
     if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
-        return role->getDestPos();
+        return role->destination();
     auto mark = casting_.mark;
     if (!mark)
         return field_.getCenterPosition();
@@ -162,7 +155,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
     case 122:
     case 123: { // one unit
         auto role = field_.getRole(mark);
-        return role ? role->getDestPos() : slot(mark->place);
+        return role ? role->destination() : slot(mark->place);
     }
     case 190:
     case 290:
@@ -189,7 +182,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
     Vec2 least{99999, 99999}, most{-99999, -99999};
     for (auto effect : flying_)
         if (auto role = field_.getRole(effect->target)) {
-            Vec2 at = role->getDestPos();
+            Vec2 at = role->destination();
             least = {std::min(least.x, at.x), std::min(least.y, at.y)};
             most = {std::max(most.x, at.x), std::max(most.y, at.y)};
         }
@@ -211,7 +204,7 @@ BattleEffectArmature* SpellEffectGroup::addAreaEffect()
     case 301121:
     case 301131:
     case 440103:
-        at = caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
+        at = caster_->position + caster_->handOffset(*casting_.spell, &row_);
         break;
     case 314101:
         at = at + caster_->getCenterOffset();
@@ -225,7 +218,7 @@ BattleEffectArmature* SpellEffectGroup::addAreaEffect()
     default:
         break;
     }
-    auto made = addFlyingEffect(at, false);
+    auto made = addFlyingEffect(at);
     if (!made)
         return nullptr;
     constexpr int RISING_SUN = 440103;
@@ -255,7 +248,7 @@ protected:
         Vec2 at = target->position;
         if (static_cast<int>(row_.show.fly_effect_id) == AT_THE_BODY)
             at = at + target->getCenterOffset();
-        if (auto made = addFlyingEffect(at, false); made && effect.target->side == SIDE_ATTACKER)
+        if (auto made = addFlyingEffect(at); made && effect.target->side == SIDE_ATTACKER)
             made->scale.x = -1;
     }
 };
@@ -367,12 +360,11 @@ protected:
         if (flying_.empty() || !caster_)
             return;
         constexpr float TIME = .2f;
-        // The thousands of the target code: 1 enemies, 2 the own side. So equal numbers always mean the defenders.
-        int side = row_.target / 1000 == casting_.source->side ? SIDE_DEFENDER : SIDE_ATTACKER;
+        int side = logic::aimsAtEnemies(row_.target) ? casting_.source->OtherSide() : casting_.source->side;
         Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
         if (auto made = addAreaEffect())
-            made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));
+            made->run(vz::moveTo(to + caster_->handOffset(*casting_.spell, &row_), TIME));
     }
 };
 
@@ -414,6 +406,7 @@ vz::Ptr<SpellEffectGroup> made(BattleField& field, BattleEffects& effects, const
 vz::Ptr<SpellEffectGroup> SpellEffectGroup::create(BattleField& field, BattleEffects& effects,
                                                    const logic::Casting& casting, const logic::EffectInfo& row)
 {
+    // By the row's `animation_type`. The large numbers are those of single spells.
     static const std::map<int, decltype(&made<OnEach>)> KINDS{
         {1, made<OnEach>},        {2, made<OnAll>},         {3, made<BulletToEach>}, {4, made<BulletToAll>},
         {5, made<BulletsToEach>}, {201101, made<OnAll>},    {314101, made<OnAll>},   {203131, made<TwelveSwords>},

@@ -38,7 +38,7 @@ class Aureole : public Effect
         return unit->side == target->side && found != groups_.end() ? &*found : nullptr;
     }
 
-    bool apply() override
+    void apply() override
     {
         for (Unit* unit : target->team()->units)
             if (unit && unit->aureole && !unit->aureole->effect_infos.empty())
@@ -53,7 +53,6 @@ class Aureole : public Effect
         for (Group& group : groups_)
             if (!group.entries.empty())
                 activate(group, group.entries.size(), true);
-        return false;
     }
 
     void activate(Group& group, size_t position, bool isShown)
@@ -107,7 +106,7 @@ class Aureole : public Effect
 
     void OnExile(event::Exile& event) override
     {
-        if (event.unit->side == target->side && event.in_or_out == 0)
+        if (event.unit->side == target->side)
             giveActiveAuras(event.unit, nullptr);
     }
 
@@ -119,7 +118,7 @@ class Aureole : public Effect
                 addEffect(group.entries[group.active - 1], unit, true);
     }
 
-    std::optional<double> getSuperValue() const override
+    std::optional<double> extraEnergy() const override
     {
         const Group& control = *std::ranges::find(groups_, VOCATION_CONTROL, &Group::vocation);
         return control.active == 0 ? 0 : control.entries[control.active - 1].row->args[VALUE];

@@ -18,8 +18,8 @@ class EffectDamage : public StagedEffect
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
         battle->Track(event);
         const double a = atLeastOne(attack);
-        return damageAfterDefence(a, atLeastOne(defence), event.idm) * args[STRENGTH] + args[VALUE] + partOfSource() +
-               partOfTarget(a);
+        return damageAfterDefence(a, atLeastOne(defence), event.ignoredDefence) * args[STRENGTH] + args[VALUE] +
+               partOfSource() + partOfTarget(a);
     }
 
     double partOfSource() const
@@ -53,7 +53,7 @@ const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, con
 });
 
 /// Burning, bleeding or poison: damage at the start of the target's actions.
-class EffectDOT : public Effect
+class DamageOverTime : public Effect
 {
     enum { INTERVAL, GROWTH, KIND, CHILD, CAP = 8, STRENGTH, VALUE, OF_HP };
 
@@ -67,11 +67,10 @@ class EffectDOT : public Effect
             args[INTERVAL] = 1;
     }
 
-    bool apply() override
+    void apply() override
     {
         if (args[CHILD] != 0)
             addEffectByEntry(args[CHILD], target, source, casting, ei->level, this);
-        return false;
     }
 
     void OnBeforeAction(event::BeforeAction& event) override
@@ -90,7 +89,7 @@ class EffectDOT : public Effect
         if (args[CAP] != 0 && amount > args[CAP] * attack_)
             amount = args[CAP] * attack_;
         amount *= drawVariation();
-        target->Damage(amount, source, casting, this, {.ot = true});
+        target->Damage(amount, source, casting, this, {.overTime = true});
         ++hits_;
     }
 
@@ -99,14 +98,15 @@ class EffectDOT : public Effect
     double attack_ = 0, ignoredDefence_ = 0, bonus_ = 0; // the source's values at the first hit
 };
 
-const Register damageOverTime = effectType<EffectDOT>(4, [](const EffectRow& row, const Resources::Report& report) {
-    return hasNoFault({{row.duration <= 0, "duration <= 0"},
-                       {row.arg[0] <= 0, "arg0 <= 0"},
-                       {row.arg[9] < 0, "arg9 < 0"},
-                       {row.arg[10] < 0, "arg10 < 0"},
-                       {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
-                      report);
-});
+const Register damageOverTime =
+    effectType<DamageOverTime>(4, [](const EffectRow& row, const Resources::Report& report) {
+        return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                           {row.arg[0] <= 0, "arg0 <= 0"},
+                           {row.arg[9] < 0, "arg9 < 0"},
+                           {row.arg[10] < 0, "arg10 < 0"},
+                           {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
+                          report);
+    });
 
 /// Damage by an attribute of the source, of the target, or by their difference.
 class DamageByAttribute : public Effect
@@ -114,10 +114,9 @@ class DamageByAttribute : public Effect
     enum { BASIS, ATTRIBUTE, FACTOR = 9, MINIMUM };
     enum { BY_SOURCE, BY_TARGET, BY_DIFFERENCE };
 
-    bool apply() override
+    void apply() override
     {
         target->Damage(amount(whole(args[ATTRIBUTE])), source, casting, this, {.crit = true, .block = true});
-        return false;
     }
 
     double amount(int attribute) const
@@ -147,11 +146,10 @@ class Death : public Effect
 {
     enum { TOP_QUALITY };
 
-    bool apply() override
+    void apply() override
     {
         if (args[TOP_QUALITY] == 0 || target->quality <= args[TOP_QUALITY])
-            target->KilledForce(source, casting, true, true);
-        return false;
+            target->KilledForce(source, casting, KillReward::Usual);
     }
 };
 
@@ -163,15 +161,14 @@ class TrueDamage : public Effect
     enum { KIND, SHARE = 9, OF_ATTACK };
     enum { SET_ON_CASTING = 1, TEAM_MAX_HP, MAX_HP, MAX_HP_IF_LETHAL };
 
-    bool apply() override
+    void apply() override
     {
-        if (args[KIND] == SET_ON_CASTING && casting->data)
-            deal(*casting->data);
+        if (args[KIND] == SET_ON_CASTING && casting->trueDamage)
+            deal(*casting->trueDamage);
         else if (args[KIND] == TEAM_MAX_HP)
             deal(target->team()->total_max_hp * args[SHARE]);
         else if (args[KIND] == MAX_HP || (args[KIND] == MAX_HP_IF_LETHAL && cappedShare() >= get(target, UNIT_ATTR_HP)))
             deal(cappedShare());
-        return false;
     }
 
     double cappedShare() const
