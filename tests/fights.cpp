@@ -133,7 +133,7 @@ TEST(Fights, GoOnWhenSkippedDuringARun)
     auto& field = battleView()->field();
     field.getRoleBySideAndPlace(logic::SIDE_ATTACKER, 1)
         ->setAction(battle::transfer({.to = field.getStartPosition(logic::SIDE_DEFENDER, 1), .time = .2f}));
-    battleView()->skipToEnd();
+    battleView()->directToEnd();
     player.waitsFor([] { return battleView()->model().wave() == 2 && battleView()->isFighting(); });
 }
 
@@ -213,7 +213,7 @@ TEST(Fights, HaveNoResultOnceLeft)
     EndListener ending;
     player.opens(BATTLE_VIEW, fight).waitsFor([] { return battleView()->isFighting(); });
     battleView()->stopFight();
-    battleView()->skipToEnd();
+    battleView()->directToEnd();
     player.waits(5);
     EXPECT_FALSE(ending.end);
     player.waits(6);

@@ -121,7 +121,7 @@ struct Fight
 void updateScreen(Battle& battle)
 {
     for (Team* team : battle.teams) {
-        battle.round.nextUltimate(*team);
+        battle.round.CurrentSuperUnit(*team, false);
         for (const Unit* unit : team->units) {
             if (!unit)
                 continue;
@@ -132,7 +132,7 @@ void updateScreen(Battle& battle)
                 casting->IsProbableTarget(unit);
         }
     }
-    battle.attackerEnergyGain();
+    battle.getAttackerSuperValue();
 }
 
 using TickHandler = std::function<void(Battle&)>;

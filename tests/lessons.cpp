@@ -157,7 +157,7 @@ private:
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
         if (!watchesFights && view && view->hasControls() && view->controls().isShowUI() &&
             (!isLesson || ++begun_ > LONG))
-            return view->skipToEnd();
+            return view->directToEnd();
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
     }

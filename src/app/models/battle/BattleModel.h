@@ -67,7 +67,7 @@ public:
     bool isWon() const { return results_.back().result() == FIGHT_WIN; }
     bool isLast() const { return !isWon() || wave_ >= waves(); }
 
-    bool hasSkippedScene = false; // the player has skipped the scene with which the stage opens
+    bool isChapterCGPass = false; // the player has skipped the scene with which the stage opens
     std::string testStoryId;      // a story from the developer's editor, to be played next
 
     // --- the player's choices

@@ -38,7 +38,7 @@ void Battle::RemoveCasting(Casting* casting)
     env.removeCasting(casting);
     Track(event::AfterCast{casting});
     if (casting->ctype == CASTING_TYPE_BEFORE_FIGHT)
-        --runningBeforeFight;
+        --bfaction_cnt;
 }
 
 // --- before the fight
@@ -67,7 +67,7 @@ void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
         return;
     if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
         casting->not_recover_anger = true;
-        ++runningBeforeFight;
+        ++bfaction_cnt;
     }
 }
 
@@ -111,7 +111,7 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 {
     passTurn(unit, spell);
     if (!unit->casting_ins && !unit->Died() && unit->CanAction(spell)) {
-        if (unit->drawAux()) {
+        if (unit->CanAux()) {
             event::BeforeActionAux event{unit, unit->spell(SPELL_INDEX_AUX)};
             Track(event);
             spell = event.spell;
@@ -127,8 +127,8 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
     for (Unit* friendly : team.units)
         if (friendly)
             friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
-                                  AngerBonus::Round);
-    team.gainEnergyByAction(*unit);
+                                  {.round_action = true});
+    team.RecoverAnger(unit, 0);
     unit->lastRound = round.number;
 }
 
@@ -156,15 +156,15 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
     if (spell->clas == SPELL_CLASS_SUPER)
         unit->team()->energy = 0;
     else
-        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, AngerBonus::None);
+        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, {.skip_mul = true});
 }
 
 void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
 {
     tracer.RecordOp({ticks, unit->guid, spell->clas, OP_FLAG_SPELL, global_mode});
     if (spell->clas == SPELL_CLASS_SUPER) {
-        ++unit->ultimatesCast;
-        unit->team()->hasNewUltimates = true;
+        ++unit->sround;
+        unit->team()->sround_changed = true;
     }
     payInsert(unit, spell);
     Track(event::WhenActionInsert{unit, spell});

@@ -118,13 +118,13 @@ bool Battle::Tick()
     logBattle("\n{} Tick: {}", DASHES, ticks);
     removeEndedListeners();
     Track(event::TickUpdate{});
-    surrender_team = round.takeSurrender();
-    round.switchModes();
+    surrender_team = round.Surrender();
+    round.CurrentMode();
     findPrioritySide();
     updateCastings();
     cleanUp();
     isWaiting_ = true;
-    if (BattleDone() || !canBegin())
+    if (BattleDone() || !IsBFActionFinish())
         return false;
     if (!hasBegun)
         begin();
@@ -163,8 +163,8 @@ void Battle::updateCastings()
         Casting* casting = pending[i];
         if (!casting->valid)
             continue;
-        casting->isHeldBack = isHeldBack(*casting);
-        if (!casting->isHeldBack)
+        casting->isPause = isHeldBack(*casting);
+        if (!casting->isPause)
             casting->Update();
     }
 }
@@ -176,7 +176,7 @@ void Battle::cleanUp()
         need_clean_casting = false;
     }
     for (Unit* unit : unit_clean)
-        unit->dropEndedEffects();
+        unit->CleanEffect();
     unit_clean.clear();
 }
 
@@ -199,7 +199,7 @@ void Battle::endRound()
     Track(event::AfterRound{round.number});
     for (Team* team : team_list)
         if (!team->IsCleared())
-            team->gainEnergy(energyEachRound);
+            team->RecoverAnger(nullptr, round_recover_super);
     ++round.number;
     startRound();
 }
@@ -243,7 +243,7 @@ int Battle::idleTicks()
     for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
         if (effect->listensTo(EVENT_TICK_UPDATE))
             quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
-    if (!canBegin())
+    if (!IsBFActionFinish())
         quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);
     findPrioritySide();
     for (const Casting* casting : pending)
@@ -320,7 +320,20 @@ void Battle::AfterFight()
     GenerateResult();
 }
 
-Battle::EnergyGain Battle::attackerEnergyGain() const
+void Battle::addUnit(Unit* unit)
+{
+    unit->guid = counter();
+    unit->team()->addUnit(unit);
+    warriors.Join(unit);
+}
+
+void Battle::removeUnit(Unit* unit)
+{
+    unit->team()->removeUnitByPlace(unit->place);
+    warriors.Leave(unit);
+}
+
+Battle::EnergyGain Battle::getAttackerSuperValue() const
 {
     EnergyGain gain{0, 0};
     if (const auto& constants = env.res.fightAttrConstant) {
@@ -330,7 +343,7 @@ Battle::EnergyGain Battle::attackerEnergyGain() const
     }
     for (const Effect* effect : teams[0]->leader->effects)
         if (effect->valid)
-            gain.extra = effect->extraEnergy().value_or(gain.extra);
+            gain.extra = effect->getSuperValue().value_or(gain.extra);
     return gain;
 }
 

@@ -62,19 +62,26 @@ public:
     void ActionBeforeFight(Unit* unit);
     void RemoveCasting(Casting* casting);
 
+    /// A unit joins or leaves the running wave.
+    void addUnit(Unit* unit);
+    void removeUnit(Unit* unit);
+
     /// Null when the entry has no row. Takes doubles because the entry may come from an argument of an effect row.
     SpellInfo* GetSpellInfo(double entry, double level, double firstRound = 0);
     EffectInfo* GetEffectInfo(double entry, double level);
 
     void GenerateResult();
+    /// The result of a wave that wasn't played to its end.
+    void GenerateSkipResult();
     void SetToAuto() { round.pendingAuto = true; }
+    bool isAttackerWin() const { return result.result == FIGHT_WIN; }
     struct EnergyGain
     {
         double base;
         double extra; ///< by the formation aura
     };
     /// What an action brings the attacking team.
-    EnergyGain attackerEnergyGain() const;
+    EnergyGain getAttackerSuperValue() const;
 
     Team& team(int side) { return *teams[side - 1]; }
     const Team& team(int side) const { return *teams[side - 1]; }
@@ -101,13 +108,13 @@ public:
     int fight_env = 0;
     bool isReplay = false;
     /// The energy that each team gets at the end of a round.
-    double energyEachRound = env.res.teamAngerEndturn;
-    bool hasBegun = false;      ///< round 1 has begun
-    int prioritySide = 0;       ///< the side whose ultimate holds back other castings in this tick; 0: none
-    int runningBeforeFight = 0; ///< castings of before-fight spells that still run
-    Unit* cur_unit = nullptr;   ///< the unit of the last round action
-    Team* teams[2]{};           ///< attacker, defender: `team(side)`
-    Team* team_list[2]{};       ///< the one that acts first, the other
+    double round_recover_super = env.res.teamAngerEndturn;
+    bool hasBegun = false;    ///< round 1 has begun
+    int prioritySide = 0;     ///< the side whose ultimate holds back other castings in this tick; 0: none
+    int bfaction_cnt = 0;     ///< castings of before-fight spells that still run
+    Unit* cur_unit = nullptr; ///< the unit of the last round action
+    Team* teams[2]{};         ///< attacker, defender: `team(side)`
+    Team* team_list[2]{};     ///< the one that acts first, the other
     Team* surrender_team = nullptr;
     Group warriors;
     RoundController round;
@@ -115,7 +122,7 @@ public:
     std::vector<Op> commands; ///< that the player has given, for a replay
     Tracer tracer;
     FightResult result;
-    std::string inputText; ///< to be stored for diagnosis when a recorded command is wrong
+    std::string source_data; ///< to be stored for diagnosis when a recorded command is wrong
 
     /// Counts effects that trigger one another, and stops them when table rows make them do so endlessly.
     class ChainGuard
@@ -153,7 +160,8 @@ private:
     bool act();
     void endRound();
     void startRound();
-    bool canBegin() const { return runningBeforeFight <= 0 || ticks >= MAX_BEFORE_FIGHT_SPELL_OVER_TICK; }
+    /// Whether round 1 can begin.
+    bool IsBFActionFinish() const { return bfaction_cnt <= 0 || ticks >= MAX_BEFORE_FIGHT_SPELL_OVER_TICK; }
     bool CanActionRound(const Unit* unit) const;
     bool CanActionInsert(const Unit* unit) const;
     void ActionLeaderRound(Unit* leader, SpellInfo* spell);

@@ -7,6 +7,8 @@ namespace logic {
 
 class Casting;
 class Effect;
+class Team;
+struct FightTeamArg;
 struct SpellInfo;
 
 /// Connects the engine with its surroundings: it has the prepared data rows, and hooks for everything that can be
@@ -27,6 +29,7 @@ public:
     virtual void dumpInput(const std::string& /*text*/) {}
 
     virtual void onInitUnit(Unit*) {}
+    virtual void onInitTeam(Team*, const FightTeamArg&) {}
     virtual void showCasting(Casting*) {}
     virtual void removeCasting(Casting*) {}
 
@@ -40,8 +43,9 @@ public:
     virtual void showHpChangeEff(const HpChange&) {}
     virtual void showRoleHit(Unit* /*unit*/, Casting*, Effect*) {}
     /// Counts the effect in the player's combo.
-    virtual void countBlow(Effect*) {}
+    virtual void showSpellApplyEffect(Effect*) {}
     virtual void showKillUnit(Unit* /*unit*/, Unit* /*killer*/, Casting*) {}
+    virtual void showEffectUpdate(Effect*, Unit* /*target*/, int /*attribute*/, double /*value*/) {}
     virtual void onRevive(Unit* /*unit*/, Unit* /*from*/, Effect*) {}
     virtual void showAttrChange(Unit*, int /*attribute*/, bool /*isAdd*/, Effect*) {}
     static constexpr int DAMAGE_DEALT = 48001; ///< shown like an attribute

@@ -57,7 +57,7 @@ void Casting::gatherRows()
                 gather(*other);
     } else if (ctype == CASTING_TYPE_ROUND) {
         for (const SpellInfo* other : source->leader_round_spells)
-            if (other != spell && source->isDue(*other))
+            if (other != spell && source->CanLeaderRound(*other))
                 gather(*other);
     }
     if (effect_infos.empty())
@@ -306,7 +306,7 @@ void Casting::endCasting()
 
 // --- interruptions
 
-void Casting::stopOnTheWay()
+void Casting::calCurPosition()
 {
     if (state != UNIT_STATE_SPRINT && state != UNIT_STATE_RESET)
         return;
@@ -336,10 +336,10 @@ void Casting::Interrupt(int interruption)
     if (state == UNIT_STATE_CAST) {
         dropEffectsOnTheWay();
     } else if (interruption == INTERRUPT_STATE_RESET && !isOver()) {
-        stopOnTheWay();
+        calCurPosition();
         reset();
     } else if (interruption == INTERRUPT_STATE_IDLE) {
-        stopOnTheWay();
+        calCurPosition();
         state = UNIT_STATE_IDLE;
         delay = 0;
     }
@@ -416,5 +416,14 @@ bool Casting::IsProbableTarget(const Unit* unit) const
             return true;
     }
     return IsTarget(unit);
+}
+
+Unit* Casting::GetTargetByIndex(int index) const
+{
+    if (index == 0)
+        return mark;
+    if (!effect_infos.empty() && hasNewTargetsEachStage(*effect_infos[0]) && !effects.empty())
+        return effects[0]->target;
+    return targets_group.empty() || targets_group[0].empty() ? nullptr : targets_group[0].front();
 }
 }

@@ -27,6 +27,9 @@ public:
     bool IsTarget(const Unit* unit, const EffectInfo* row = nullptr) const;
     /// Whether the unit may still be hit: the screen keeps such units in the light.
     bool IsProbableTarget(const Unit* unit) const;
+    bool isLogicComplete() const { return isOver() || state >= UNIT_STATE_ZOMBIE; }
+    /// 0: the main target; otherwise the first target of the first row.
+    Unit* GetTargetByIndex(int index) const;
     void Update();
     /// The number of next updates that would only count down, and a way to do so many at once.
     int idleTicks() const;
@@ -71,13 +74,14 @@ public:
     int delay = 0;
     int journey = 0;
     int cast_tick = 0;
-    bool isHeldBack = false; ///< by an ultimate
+    bool isPause = false; ///< by an ultimate
     bool can_dodged;
     std::optional<TargetChange> change_target;
     std::optional<double> trueDamage; ///< dealt by its effects of that type; set by the effect that started it
     Unit* helper = nullptr;           ///< the unit that steps in for the recipient
     Unit* recipient = nullptr;        ///< at whom the casting was aimed
-    bool isFollowUp = false;          ///< an extra casting after another one
+    Effect* helper_effect = nullptr;  ///< makes the helper step in
+    bool trigger33 = false;           ///< an extra casting after another one
     Unit* revive_unit = nullptr;      ///< the last unit that it has revived
 
 private:
@@ -106,7 +110,7 @@ private:
     void enterPhase(int phase, int ticks);
     void reset();
     /// While the caster runs, its position is already the goal; this sets the point that it has reached.
-    void stopOnTheWay();
+    void calCurPosition();
     /// Drops those that need the caster.
     void dropEffectsOnTheWay();
     void endCasting();

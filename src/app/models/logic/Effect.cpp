@@ -33,7 +33,7 @@ void Effect::Apply()
     isBlow_ = true;
     apply();
     if (isBlow_)
-        env->countBlow(this);
+        env->showSpellApplyEffect(this);
 }
 
 void Effect::Remove()
@@ -61,13 +61,13 @@ void Effect::end()
 
 static constexpr bool ALSO_SHARED = true;
 
-void Effect::hideBuff()
+void Effect::RemoveEffectShow()
 {
     env->onUnitRemoveEffect(target, this, ALSO_SHARED);
     buff_effect_id = whole(ei->show.buff_effect_id);
 }
 
-void Effect::showBuff(int animation)
+void Effect::ChangeEffectShow(int animation)
 {
     if (animation <= 0)
         return;
@@ -84,6 +84,13 @@ void Effect::listen(int event)
     subscribed_ |= bit;
     activeEvents_ |= bit;
     battle->RegisterEvent(event, this);
+}
+
+void Effect::hangup(int event)
+{
+    const uint64_t bit = uint64_t{1} << event;
+    battle->noteLostListeners(activeEvents_ & bit);
+    activeEvents_ &= ~bit;
 }
 
 void Effect::Hangup()
@@ -109,7 +116,7 @@ void Effect::Listen()
         listen(EVENT_AFTER_ACTION);
         listen(EVENT_DIED);
         ++duration; // the running action doesn't count
-        countedUnit = battle->cur_unit;
+        pseud_source = battle->cur_unit;
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
         listen(EVENT_AFTER_ROUND);
@@ -120,7 +127,7 @@ void Effect::Listen()
 
 Unit* Effect::previousInOrder(Unit* unit) const
 {
-    Unit* before = battle->warriors.previous(unit);
+    Unit* before = battle->warriors.GetPre(unit);
     return before ? before : target;
 }
 
@@ -136,19 +143,19 @@ void Effect::handle(event::AfterAction& event)
 void Effect::countAction(Unit* ended, Unit* next)
 {
     // The effect began before the first action: the unit before this one in the action order stands in for its source.
-    if (!countedUnit) {
-        countedUnit = previousInOrder(ended);
+    if (!pseud_source) {
+        pseud_source = previousInOrder(ended);
         --duration;
     }
-    if (ended != countedUnit)
+    if (ended != pseud_source)
         return;
     if (--duration <= 0) {
         end();
-    } else if (nextCountedUnit) {
-        countedUnit = nextCountedUnit;
-        nextCountedUnit = nullptr;
-    } else if (countedUnit->Died()) {
-        countedUnit = previousInOrder(next);
+    } else if (pseud_source_update) {
+        pseud_source = pseud_source_update;
+        pseud_source_update = nullptr;
+    } else if (pseud_source->Died()) {
+        pseud_source = previousInOrder(next);
     }
 }
 
@@ -163,12 +170,12 @@ void Effect::handle(event::Died& event)
 
 void Effect::replaceCountedUnit(Unit* died)
 {
-    if (died == countedUnit) {
+    if (died == pseud_source) {
         // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
-        const bool isActing = !battle->cur_unit || battle->cur_unit == countedUnit;
-        (isActing ? nextCountedUnit : countedUnit) = previousInOrder(died);
-    } else if (died == nextCountedUnit) {
-        nextCountedUnit = previousInOrder(died);
+        const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
+        (isActing ? pseud_source_update : pseud_source) = previousInOrder(died);
+    } else if (died == pseud_source_update) {
+        pseud_source_update = previousInOrder(died);
     }
 }
 
@@ -196,6 +203,12 @@ double Effect::get(const Unit* unit, int attribute) const
     if (attribute == UNIT_ATTR_ATTACK && unit == casting->source && casting->spell->clas == SPELL_CLASS_SUPER)
         return unit->team()->team_attack;
     return unit->Get(attribute, casting);
+}
+
+Layer Effect::update(Unit* unit, int attribute, double value, double scale, Layer layer)
+{
+    env->showEffectUpdate(this, unit, attribute, value);
+    return unit->Update(attribute, value, scale, layer);
 }
 
 Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,

@@ -36,11 +36,11 @@ public:
     virtual int GetHPChangeType() const { return HP_CHANGE_TYPE_NORMAL; }
     /// Whether its buff animation stays on a dead unit.
     virtual bool IsShowWhenDied() const { return false; }
-    void hideBuff();
+    void RemoveEffectShow();
     /// Replaces the buff animation. Does nothing for a number that isn't above 0.
-    void showBuff(int animation);
+    void ChangeEffectShow(int animation);
     /// What a formation aura adds to the energy of each action; empty for every other type.
-    virtual std::optional<double> extraEnergy() const { return {}; }
+    virtual std::optional<double> getSuperValue() const { return {}; }
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
 
@@ -74,7 +74,7 @@ public:
     double duration = 0;           ///< what is left of it; effects may add fractions
     /// For effects that end by source: the unit whose actions are counted, and the one that takes its place after the
     /// running action. The source's place is taken when it dies.
-    Unit *countedUnit = nullptr, *nextCountedUnit = nullptr;
+    Unit *pseud_source = nullptr, *pseud_source_update = nullptr;
     int end_type = -1;
     int delay = 0;      ///< ticks until it lands
     int journey = 0;    ///< the same at the start
@@ -83,10 +83,10 @@ public:
     bool is_show = true;
     int buff_effect_id = 0;
     /// Crit and block are drawn once for all stages of the effect.
-    bool isCritDrawn = false, isCrit = false;
+    bool crited = false, isCrit = false;
     bool isBlockDrawn = false, isBlocked = false;
-    double critBonus = 0, blockReduction = 0;
-    bool multistage = false; ///< another stage is due
+    double s_cm = 0, t_bm = 0; ///< the bonus of the crit, the reduction of the block
+    bool multistage = false;   ///< another stage is due
 
     Effect* parent = nullptr;
     Effect* first_child = nullptr; ///< children in the order in which their targets took them
@@ -100,10 +100,13 @@ protected:
 
     /// Subscribes to an event, unless the effect has ever done so before.
     void listen(int event);
+    void hangup(int event);
 
     bool happen(double chance);
     /// An attribute's value for this effect: in an ultimate, the caster's attack is that of its team.
     double get(const Unit* unit, int attribute) const;
+    /// Changes an attribute. To undo the change, pass the returned layer.
+    Layer update(Unit* unit, int attribute, double value, double scale, Layer layer = 1);
     /// Immediately adds the effect of another row to a living unit. Null when the unit refused it.
     Effect* addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,
                              Effect* parent = nullptr);

@@ -83,7 +83,7 @@ std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view 
         env.logBattleError(error);
         return nullptr;
     }
-    battle->inputText = text;
+    battle->source_data = text;
     if (trace)
         battle->tracer.Open();
     logUnits(*battle);

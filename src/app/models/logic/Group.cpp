@@ -21,7 +21,15 @@ void Group::Leave(const Unit* unit)
             return list.erase(i);
 }
 
-Unit* Group::previous(const Unit* unit) const
+Unit* Group::GetFirst() const
+{
+    for (Unit* unit : list)
+        if (!unit->Died())
+            return unit;
+    return nullptr;
+}
+
+Unit* Group::GetPre(const Unit* unit) const
 {
     for (size_t at = 0; at < list.size(); ++at) {
         if (list[at]->guid != unit->guid)

@@ -14,7 +14,9 @@ public:
     void Leave(const Unit* unit);
     /// The living unit that acts before this one; before the first comes the last. Null when the unit isn't in the
     /// list.
-    Unit* previous(const Unit* unit) const;
+    Unit* GetPre(const Unit* unit) const;
+    /// The first living unit, or null.
+    Unit* GetFirst() const;
     /// False when the second unit is the last of the list, so that a unit which revives then still has its turn.
     bool IsBefore(const Unit* first, const Unit* second) const;
 

@@ -112,4 +112,14 @@ void Battle::GenerateResult()
     result.upload = round.hasDumpedInput;
 }
 
+void Battle::GenerateSkipResult()
+{
+    const int team = teams[0]->team_list_idx;
+    commands.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO});
+    result.result = FIGHT_SKIP;
+    result.star = 0;
+    result.commands = commands;
+    result.revision = numberText(env.res.revision);
+}
+
 }

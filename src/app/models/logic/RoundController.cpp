@@ -94,13 +94,13 @@ void RoundController::takeOps(int flag, Take take)
     }
 }
 
-void RoundController::switchModes()
+void RoundController::CurrentMode()
 {
     if (battle_->global_mode != MODE_GLOBAL_MANUAL)
         return;
     const auto switchTeam = [&](const Op& op) {
         battle_->team_list[op.guid - 1]->is_auto = op.mode == MODE_GLOBAL_AUTO;
-        hasNewMode = true;
+        mode_changed = true;
     };
     if (battle_->isReplay) {
         const Op* recorded = commander.PeekMode(battle_->ticks);
@@ -120,11 +120,11 @@ void RoundController::switchModes()
         battle_->commands.push_back(
             {battle_->ticks, team, team, OP_FLAG_MODE, *pendingAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
         pendingAuto.reset();
-        hasNewMode = true;
+        mode_changed = true;
     }
 }
 
-Team* RoundController::takeSurrender()
+Team* RoundController::Surrender()
 {
     if (battle_->fight_env != FIGHT_ENV_RT)
         return nullptr;
@@ -187,7 +187,7 @@ void RoundController::alarm(const std::string& text)
 {
     battle_->env.logBattleError(text);
     if (!hasDumpedInput && battle_->fight_env != FIGHT_ENV_RT) {
-        battle_->env.dumpInput(battle_->inputText);
+        battle_->env.dumpInput(battle_->source_data);
         hasDumpedInput = true;
     }
     battle_->tracer.RecordError(text);
@@ -212,7 +212,7 @@ RoundController::Turn RoundController::ultimate()
         if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
-        if (Turn turn = hasOrder ? orderedUltimate(*team) : randomUltimate(*team); turn.unit)
+        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, true) : randomUltimate(*team); turn.unit)
             return turn;
     }
     return {};
@@ -243,32 +243,30 @@ RoundController::Turn RoundController::randomUltimate(const Team& team)
 /// Who has cast the fewest ultimates comes first. After a change of mode the player's own order counts again.
 RoundController::Turn RoundController::firstUltimate(std::span<Unit*> units, const Team& team) const
 {
-    if (hasNewMode)
+    if (mode_changed)
         std::ranges::sort(units, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
-    else if (team.hasNewUltimates)
-        std::ranges::sort(
-            units, {}, [](const Unit* unit) { return std::tuple(unit->ultimatesCast, unit->super_pri, unit->guid); });
+    else if (team.sround_changed)
+        std::ranges::sort(units, {},
+                          [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
     for (Unit* unit : units)
         if (canCastUltimate(unit, hasLostUnits(team)))
             return {unit, unit->spell(SPELL_INDEX_SUPER)};
     return {};
 }
 
-RoundController::Turn RoundController::nextUltimate(const Team& team) const
+RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
 {
-    std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
-    return firstUltimate(units, team);
-}
-
-RoundController::Turn RoundController::orderedUltimate(Team& team)
-{
+    if (!logic) {
+        std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
+        return firstUltimate(units, team);
+    }
     const Turn turn = firstUltimate({team.super_prioritys.begin(), team.super_prioritys.size()}, team);
-    if (hasNewMode)
+    if (mode_changed)
         for (Unit* unit : team.super_prioritys)
-            unit->ultimatesCast = 0;
+            unit->sround = 0;
     else
-        team.hasNewUltimates = false;
-    hasNewMode = false;
+        team.sround_changed = false;
+    mode_changed = false;
     return turn;
 }
 

@@ -22,11 +22,11 @@ public:
 
     Turn nextTurn();
     /// Switches between automatic and manual play as the players command.
-    void switchModes();
+    void CurrentMode();
     /// Takes the commands to surrender. Returns the team that does so in this tick, or null.
-    Team* takeSurrender();
-    /// The unit that casts a player team's next ultimate, for the screen.
-    Turn nextUltimate(const Team& team) const;
+    Team* Surrender();
+    /// The unit that casts a player team's next ultimate. Without `logic` it only looks, for the screen.
+    Turn CurrentSuperUnit(Team& team, bool logic);
     /// Whether a player can cast this skill or ultimate now.
     bool canCast(const Unit* unit, const SpellInfo* spell) const;
 
@@ -37,7 +37,7 @@ public:
     int number = 1; ///< of the present round
     Commander commander;
     bool hasDumpedInput = false;             ///< the fight's input was already stored for diagnosis
-    bool hasNewMode = false;                 ///< the order of ultimates begins anew
+    bool mode_changed = false;               ///< the order of ultimates begins anew
     std::optional<bool> pendingAuto = false; ///< the attacker's new play mode, to be switched in the next tick
 
 private:
@@ -47,7 +47,6 @@ private:
     Turn liveCast();
     Turn manualCast();
     Turn ultimate();
-    Turn orderedUltimate(Team& team);
     /// Sorts the units by who is to cast the next ultimate, and returns the first that can.
     Turn firstUltimate(std::span<Unit*> units, const Team& team) const;
     Turn randomUltimate(const Team& team);

@@ -29,6 +29,7 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& empt
     initTotals(team, group);
     makeLeader(team, group);
     orderUltimates(team.team_info.super_pris);
+    battle->env.onInitTeam(this, team);
 }
 
 void Team::createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group)
@@ -60,7 +61,7 @@ void Team::placeUnit(Unit* unit, const FightTeamArg& team)
 {
     for (const FightUnitDelta& delta : team.deltas) {
         if (delta.pos == unit->place) {
-            unit->takeOver(delta.deltas);
+            unit->FixAttr(delta.deltas);
             break;
         }
     }
@@ -82,7 +83,7 @@ void Team::initTotals(const FightTeamArg& team, const NpcGroupRow* group)
             continue;
         ++total_unit_count;
         ability += unit->ability;
-        energy += unit->initialTeamEnergy;
+        energy += unit->team_anger_init;
         total_max_hp += unit->Get(UNIT_ATTR_MAX_HP);
         attack += unit->Get(UNIT_ATTR_ATTACK);
         defence += unit->Get(UNIT_ATTR_DEFENCE);
@@ -189,15 +190,14 @@ double Team::energyRate() const
     return hasRate ? rates[live_unit_count - 1] : 1;
 }
 
-void Team::gainEnergy(double amount)
+void Team::RecoverAnger(const Unit* unit, double extra_value)
 {
-    if (energyLocks == 0)
-        setEnergy(energy + std::floor(amount));
-}
-
-void Team::gainEnergyByAction(const Unit& unit)
-{
-    gainEnergy(unit.spell(SPELL_INDEX_SUPER) ? unit.Get(UNIT_ATTR_TEAM_ANGER) * energyRate() : 0);
+    if (isAngerLocked())
+        return;
+    double value = extra_value;
+    if (unit && unit->spell(SPELL_INDEX_SUPER))
+        value += unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate();
+    setEnergy(energy + std::floor(value));
 }
 
 std::string Team::Validate() const
@@ -246,6 +246,28 @@ Team::HpShare Team::CalcHPPercent() const
         }
     }
     return {most > 0 ? hp / most : 0, hp};
+}
+
+void Team::addUnit(Unit* unit)
+{
+    at(unit->place) = unit;
+    ability += unit->ability;
+    super_prioritys.push_back(unit);
+}
+
+void Team::removeUnitByPlace(int place)
+{
+    const Unit* unit = at(place);
+    if (!unit)
+        return;
+    ability -= unit->ability;
+    for (size_t i = 0; i < super_prioritys.size(); ++i) {
+        if (super_prioritys[i]->guid == unit->guid) {
+            super_prioritys.erase(i);
+            break;
+        }
+    }
+    at(place) = nullptr;
 }
 
 bool Team::exile(Unit* unit)

@@ -11,9 +11,9 @@ public:
     explicit Team(Battle* battle);
 
     void Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces);
-    void gainEnergy(double amount);
-    /// Gains what a round action of this unit brings.
-    void gainEnergyByAction(const Unit& unit);
+    /// Adds energy: what an action of the unit brings, if one is given, and the extra value.
+    void RecoverAnger(const Unit* unit, double extra_value);
+    bool isAngerLocked() const { return anger_lock != 0; }
     bool IsCleared() const { return live_unit_count <= 0; }
     /// Returns an error, or an empty text.
     std::string Validate() const;
@@ -25,6 +25,9 @@ public:
         double hp;
     };
     HpShare CalcHPPercent() const;
+    /// Puts a unit into its place, or takes it out, and leaves the counts of units as they are.
+    void addUnit(Unit* unit);
+    void removeUnitByPlace(int place);
     /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.
     bool exile(Unit* unit);
     void returnFromExile(Unit* unit);
@@ -55,9 +58,9 @@ public:
     int total_unit_count = 0;
     double total_max_hp = 0;
     double max_attack = 0;
-    double team_attack = 0;       ///< used by ultimates instead of the caster's attack
-    bool hasNewUltimates = false; ///< cast since `super_prioritys` was last sorted
-    int energyLocks = 0;          ///< effects that keep the energy from changing
+    double team_attack = 0;      ///< used by ultimates instead of the caster's attack
+    bool sround_changed = false; ///< cast since `super_prioritys` was last sorted
+    int anger_lock = 0;          ///< effects that keep the energy from changing
     bool is_auto = false;
     int team_list_idx = 0; ///< 1 for the team that acts first, 2 for the other
     std::string name;

@@ -116,7 +116,7 @@ Layer Unit::Update(int attribute, double value, double scale, Layer layer)
     return layer;
 }
 
-void Unit::takeOver(const std::vector<AttributeDelta>& deltas)
+void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 {
     // The maxima first: setting one also fills up the value that it limits.
     for (const AttributeDelta& delta : deltas) {
@@ -146,7 +146,7 @@ int& Unit::silences(int spellClass)
 
 bool Unit::CanAction(const SpellInfo* spell) const
 {
-    return !IsControlled() && !IsSilence(spell) && !IsCharging() && !IsYoked() && !IsExiled() && !HasThorns();
+    return !IsControlled() && !IsSilence(spell) && !IsFocoEnergia() && !IsYoke() && !IsExile() && !IsBounce();
 }
 
 bool Unit::hpAllows(const SpellInfo& spell) const
@@ -166,7 +166,7 @@ bool Unit::CanSuper() const
     return super && CanAction(super) && hpAllows(*super) && team()->energy >= team()->maxEnergy;
 }
 
-bool Unit::drawAux()
+bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);
     if (!aux || !CanAction(aux) || battle->round.number < aux->firstRound)
@@ -186,7 +186,7 @@ bool Unit::drawAux()
     return false;
 }
 
-bool Unit::isDue(const SpellInfo& spell) const
+bool Unit::CanLeaderRound(const SpellInfo& spell) const
 {
     const int now = battle->round.number;
     return now >= spell.firstRound && now < spell.firstRound + spell.duration;
@@ -195,7 +195,7 @@ bool Unit::isDue(const SpellInfo& spell) const
 SpellInfo* Unit::roundSpell() const
 {
     for (SpellInfo* spell : leader_round_spells)
-        if (isDue(*spell))
+        if (CanLeaderRound(*spell))
             return spell;
     return nullptr;
 }

@@ -41,10 +41,18 @@ struct Hit
     bool not_show_hit = false;
 };
 
-/// Which of its bonuses change the anger that a unit gains or loses. Round actions have one of their own.
-enum class AngerBonus { None, Usual, Round };
-/// Whether a kill gives the killer anger, and counts in the statistics.
-enum class KillReward { None, Usual };
+/// Which of its bonuses change the anger that a unit gains or loses.
+struct AngerBonus
+{
+    bool skip_mul = false;     ///< none
+    bool round_action = false; ///< also the one for round actions
+};
+/// What the killer gets for a forced kill.
+struct KillReward
+{
+    bool need_stats = false; ///< the kill counts in the statistics
+    bool need_anger = false;
+};
 
 struct Healing
 {
@@ -81,26 +89,27 @@ public:
     /// keeps its percentage.
     Layer Update(int attribute, double value, double scale, Layer layer = 1);
     /// Begins with the values that the unit had at the end of the wave before.
-    void takeOver(const std::vector<AttributeDelta>& deltas);
+    void FixAttr(const std::vector<AttributeDelta>& deltas);
 
     /// False when the unit refuses the effect.
     bool AddEffect(Effect* effect);
     void RemoveEffect(Effect* effect);
     /// Frees the places of effects that have ended.
-    void dropEndedEffects();
+    void CleanEffect();
+    void ClearAllEffects();
     void ClearDebuff();
     void ClearAllEffectsWhenDied();
     void ClearAllEffectsForce();
     /// Removes effects with a duration. `kind` is one of `DURATIVE_EFFECT_*`; `most` limits their number, 0 doesn't.
-    void clearLastingEffects(int kind, int most);
+    void ClearDuEffectByType(int kind, int most);
     void ClearEffectByEntryForce(int64_t entry);
 
     void Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit);
     void Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how = {});
-    void AngerUpdate(double anger, const Casting* casting, AngerBonus bonus = AngerBonus::Usual);
+    void AngerUpdate(double anger, const Casting* casting, const AngerBonus& bonus = {});
     void RecoverAngerByCast(Casting* casting);
     /// Kills a living unit, whatever protects it.
-    void KilledForce(Unit* source, Casting* casting, KillReward reward);
+    void KilledForce(Unit* source, Casting* casting, const KillReward& reward = {});
     /// Interrupts its casting, if it has one. See `INTERRUPT_STATE_*`.
     void Interrupt(int intr_state);
 
@@ -108,22 +117,22 @@ public:
     bool CanSkill() const;
     bool CanSuper() const;
     /// Draws whether the aux spell is cast, and counts the failures in a row, on which the probability depends.
-    bool drawAux();
+    bool CanAux();
     /// Whether a leader casts this spell in the present round.
-    bool isDue(const SpellInfo& spell) const;
+    bool CanLeaderRound(const SpellInfo& spell) const;
     /// The spell that a leader casts in this round, or null.
     SpellInfo* roundSpell() const;
     /// Whether the unit is dead, and perhaps waits to be revived.
     bool Died() const { return isDeadForGood() || state == UNIT_STATE_ZOMBIE; }
     bool isDeadForGood() const { return state == UNIT_STATE_DEATH; }
     bool isLeader() const { return guid < 0; }
-    bool IsChaos() const { return chaosCount > 0; }
-    bool IsControlled() const { return controlCount > 0; }
-    bool IsCharging() const { return chargeCount > 0; }
-    bool IsYoked() const { return yokeCount > 0; }
-    bool IsYokeSource() const { return yokeSourceCount > 0; }
-    bool IsExiled() const { return exileCount > 0; }
-    bool HasThorns() const { return thornsCount > 0; }
+    bool IsChaos() const { return is_chaos > 0; }
+    bool IsControlled() const { return is_controlled > 0; }
+    bool IsFocoEnergia() const { return is_foco_energia > 0; }
+    bool IsYoke() const { return is_yoke > 0; }
+    bool IsYokeSource() const { return is_yoke_source > 0; }
+    bool IsExile() const { return is_exile > 0; }
+    bool IsBounce() const { return is_bounce > 0; } ///< has thorns
     bool IsSilence(const SpellInfo* spell) const { return !spell || silences(spell->clas) > 0; }
     /// Whether it has an effect that counts as control, whatever that does.
     bool hasControlEffect() const;
@@ -134,13 +143,13 @@ public:
     SpellInfo* spell(int slot) const { return spells[slot - 1]; }
 
     Battle* battle;
-    int guid = 0;          ///< below 0 for a leader
-    int lastRound = 0;     ///< in which it had its round action
-    int ultimatesCast = 0; ///< since the player last changed between automatic and manual play
-    int super_pri = 0;     ///< place in the player's order of ultimates
-    int type = 0;          ///< `UNIT_TYPE_*`
-    int64_t name = 0;      ///< text id
-    int64_t refer = 0;     ///< hero or npc entry
+    int guid = 0;      ///< below 0 for a leader
+    int lastRound = 0; ///< in which it had its round action
+    int sround = 0;    ///< ultimates cast since the player last changed between automatic and manual play
+    int super_pri = 0; ///< place in the player's order of ultimates
+    int type = 0;      ///< `UNIT_TYPE_*`
+    int64_t name = 0;  ///< text id
+    int64_t refer = 0; ///< hero or npc entry
     int clas = 0;
     int vocation_id = 0;
     int gender = 0;
@@ -151,7 +160,7 @@ public:
     double grade = 0;
     double ability = 0;
     int side = 0;
-    double initialTeamEnergy = 0; ///< what it brings its team at the start
+    double team_anger_init = 0; ///< what it brings its team at the start
     int place = 0;
     int row = 0;
     int col = 0;
@@ -171,9 +180,10 @@ public:
     bool* is_auto;                  ///< points to the team's setting
     int state = UNIT_STATE_IDLE;
     /// How many effects keep the unit in each state.
-    int chaosCount = 0, controlCount = 0, chargeCount = 0, yokeCount = 0, yokeSourceCount = 0, blindCount = 0,
-        exileCount = 0, thornsCount = 0, invincibleCount = 0;
+    int is_chaos = 0, is_controlled = 0, is_foco_energia = 0, is_yoke = 0, is_yoke_source = 0, is_blind = 0,
+        is_exile = 0, is_bounce = 0, is_invincible = 0;
     Unit* killer = nullptr;
+    Casting* killed_by_casting = nullptr;
     Stats stats;
     int died_order = 0;
     Unit* caller = nullptr;    ///< the unit that summoned it
@@ -207,7 +217,7 @@ private:
     double loseHp(double damage, Unit* source, Casting* casting);
     /// Gives this unit what it gets for killing another one.
     void rewardKill(Casting* casting);
-    void die(Unit* source, Casting* casting, bool overTime);
+    void WhenDied(Unit* source, Casting* casting, bool overTime);
     bool isMissedBy(const Effect* effect);
     /// Replaces an older effect if necessary. False when the unit already has the largest number of such effects.
     bool makeRoomFor(const Effect* effect, Effect*& replaced);

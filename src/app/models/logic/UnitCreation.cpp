@@ -207,7 +207,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     level = npc->level;
     quality = npc->quality;
     grade = static_cast<double>(npc->upgrade);
-    initialTeamEnergy = npc->teamanger_init;
+    team_anger_init = npc->teamanger_init;
     type = UNIT_TYPE_NORMAL;
     setPlace(place, side);
 

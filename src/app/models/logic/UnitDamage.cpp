@@ -18,13 +18,13 @@ static double chanceAgainst(double chance, double resistance)
 /// The bonus of a critical hit; 0 for an ordinary one. Drawn once for all hits of an effect.
 static double critBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
 {
-    if (!effect.isCritDrawn) {
-        effect.isCritDrawn = true;
+    if (!effect.crited) {
+        effect.crited = true;
         effect.isCrit = target.battle->althm.Happen(
             chanceAgainst(source.Get(UNIT_ATTR_CRIT_PROB, casting), target.Get(UNIT_ATTR_ANTI_CRIT_PROB, casting)));
-        effect.critBonus = effect.isCrit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+        effect.s_cm = effect.isCrit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
     }
-    return effect.critBonus;
+    return effect.s_cm;
 }
 
 /// The reduction of a blocked hit; 0 for one that isn't blocked. Drawn once, too.
@@ -34,9 +34,9 @@ static double blockReduction(const Unit& target, const Unit& source, const Casti
         effect.isBlockDrawn = true;
         effect.isBlocked = target.battle->althm.Happen(
             chanceAgainst(target.Get(UNIT_ATTR_BLOCK_PROB, casting), source.Get(UNIT_ATTR_ANTI_BLOCK_PROB, casting)));
-        effect.blockReduction = effect.isBlocked ? target.Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
+        effect.t_bm = effect.isBlocked ? target.Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
     }
-    return effect.blockReduction;
+    return effect.t_bm;
 }
 
 void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit)
@@ -52,8 +52,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
 
     Outcome outcome;
-    outcome.dodged = casting->isDodgedBy(this) || (casting->can_dodged && effect->source->blindCount > 0);
-    if (outcome.dodged || (invincibleCount > 0 && !hit.is_link))
+    outcome.dodged = casting->isDodgedBy(this) || (casting->can_dodged && effect->source->is_blind > 0);
+    if (outcome.dodged || (is_invincible > 0 && !hit.is_link))
         damage = 0;
     else
         damage = modifyDamage(damage, source, casting, effect, hit, outcome);
@@ -86,7 +86,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     if (isDying()) {
         battle->Track(event::BeforeUnitDied{this});
         if (isDying()) {
-            die(source, casting, hit.overTime);
+            WhenDied(source, casting, hit.overTime);
             source->rewardKill(casting);
         }
     }
@@ -171,19 +171,19 @@ void Unit::rewardKill(Casting* casting)
     }
     const double energy = std::floor(Get(UNIT_ATTR_KILL_TEAM_ANGER, casting));
     if (energy != 0)
-        team()->gainEnergy(energy);
+        team()->RecoverAnger(nullptr, energy);
     ++stats.kill;
 }
 
 static double critBonusOfHealing(const Unit& source, const Casting* casting, Effect& effect)
 {
-    if (!effect.isCritDrawn) {
+    if (!effect.crited) {
         const double chance = source.Get(UNIT_ATTR_CRIT_PROB, casting);
-        effect.isCritDrawn = true;
+        effect.crited = true;
         effect.isCrit = chance > 0 && source.battle->althm.Happen(chance / (2 * chance + 1));
-        effect.critBonus = effect.isCrit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+        effect.s_cm = effect.isCrit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
     }
-    return effect.critBonus;
+    return effect.s_cm;
 }
 
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
@@ -213,13 +213,13 @@ void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, con
     battle->Track(event::AfterHeal{source, this, heal, casting, how.overTime, how.last_stage, effect});
 }
 
-void Unit::AngerUpdate(double anger, const Casting* casting, AngerBonus bonus)
+void Unit::AngerUpdate(double anger, const Casting* casting, const AngerBonus& bonus)
 {
     if (Died() || battle->TimeDone())
         return;
-    if (bonus != AngerBonus::None) {
+    if (!bonus.skip_mul) {
         if (anger > 0) {
-            const double ofRound = bonus == AngerBonus::Round ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
+            const double ofRound = bonus.round_action ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
             anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_ADD_MUL, casting)) * ofRound);
         } else {
             anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_SUB_MUL, casting)));
@@ -231,7 +231,7 @@ void Unit::AngerUpdate(double anger, const Casting* casting, AngerBonus bonus)
 void Unit::RecoverAngerByCast(Casting* casting)
 {
     if (!casting->not_recover_anger && casting->ctype == CASTING_TYPE_ROUND)
-        AngerUpdate(std::floor(Get(UNIT_ATTR_STRIKE_ANGER, casting)), casting, AngerBonus::Round);
+        AngerUpdate(std::floor(Get(UNIT_ATTR_STRIKE_ANGER, casting)), casting, {.round_action = true});
 }
 
 void Unit::Interrupt(int intr_state)
@@ -240,7 +240,7 @@ void Unit::Interrupt(int intr_state)
         casting_ins->Interrupt(intr_state);
 }
 
-void Unit::die(Unit* source, Casting* casting, bool overTime)
+void Unit::WhenDied(Unit* source, Casting* casting, bool overTime)
 {
     state = UNIT_STATE_DEATH;
     died_order = battle->counter();
@@ -249,6 +249,7 @@ void Unit::die(Unit* source, Casting* casting, bool overTime)
     ClearAllEffectsWhenDied();
     --team()->live_unit_count;
     battle->env.showKillUnit(this, source, casting);
+    killed_by_casting = casting;
     battle->Track(event::Died{this, source, casting, overTime});
     // A unit that will revive stays in the action order. Others are removed only now, because the events above still
     // need their position.
@@ -256,11 +257,11 @@ void Unit::die(Unit* source, Casting* casting, bool overTime)
         battle->warriors.Leave(this);
 }
 
-void Unit::KilledForce(Unit* source, Casting* casting, KillReward reward)
+void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
 {
     if (battle->TimeDone())
         return;
-    if (reward == KillReward::Usual) {
+    if (reward.need_stats) {
         const double hp = Get(UNIT_ATTR_HP);
         source->stats.countDamage(hp, casting->spell->clas);
         stats.injure += hp;
@@ -269,8 +270,8 @@ void Unit::KilledForce(Unit* source, Casting* casting, KillReward reward)
     attributes_.setBase(UNIT_ATTR_HP, 0);
     state = UNIT_STATE_DEATH;
     battle->Track(event::DiedForce{this, source, casting});
-    die(source, casting, false);
-    if (reward == KillReward::Usual) {
+    WhenDied(source, casting, false);
+    if (reward.need_anger) {
         const double anger = std::floor(source->Get(UNIT_ATTR_KILL_ANGER, casting));
         source->AngerUpdate(anger, casting);
         if (anger > 0)

@@ -38,7 +38,7 @@ bool Unit::isMissedBy(const Effect* effect)
 {
     if (!effect->casting->can_dodged)
         return false;
-    if (effect->source->blindCount > 0 && !appliesDespiteDodge(effect))
+    if (effect->source->is_blind > 0 && !appliesDespiteDodge(effect))
         return true;
     const double chance = Get(UNIT_ATTR_DODGE_PROB, effect->casting);
     Casting::Dodge& dodge = effect->casting->dodge(this);
@@ -88,7 +88,7 @@ bool Unit::hasControlEffect() const
                        [](const Effect* effect) { return effect->valid && effect->ei->control == 1; });
 }
 
-void Unit::dropEndedEffects()
+void Unit::CleanEffect()
 {
     effects.drop([](const Effect* effect) { return !effect->valid; });
     hasEndedEffects = false;
@@ -108,6 +108,11 @@ void Unit::removeEffects(Test test, int most)
     }
 }
 
+void Unit::ClearAllEffects()
+{
+    removeEffects([](const EffectInfo& ei) { return ei.can_cleanup == 1; });
+}
+
 void Unit::ClearDebuff()
 {
     removeEffects([](const EffectInfo& ei) { return ei.can_cleanup == 1 && ei.debuff == 1; });
@@ -123,7 +128,7 @@ void Unit::ClearAllEffectsForce()
     removeEffects([](const EffectInfo&) { return true; });
 }
 
-void Unit::clearLastingEffects(int kind, int most)
+void Unit::ClearDuEffectByType(int kind, int most)
 {
     removeEffects(
         [&](const EffectInfo& ei) {

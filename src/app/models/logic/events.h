@@ -200,11 +200,11 @@ struct DiedForce
     Unit* killer;
     Casting* casting;
 };
-/// The unit is back from its exile.
 struct Exile
 {
     static constexpr int ID = EVENT_EXILE;
     Unit* unit;
+    int in_or_out; ///< 0: the unit is back
 };
 struct BeforeActionAux
 {

@@ -1,4 +1,5 @@
 #include "app/models/logic/fights.h"
+#include "app/models/logic/constants.h"
 
 namespace logic {
 
@@ -15,5 +16,22 @@ bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
     }
     fight.options = std::move(waves);
     return true;
+}
+
+FightArg GenerateFightGeneralArg(const std::vector<int64_t>& attackers, const std::vector<int64_t>& defenders,
+                                 int fight_type)
+{
+    const auto team = [](const std::vector<int64_t>& lineup) {
+        FightTeamArg team;
+        team.team_info.source = TEAM_SOURCE_NPC;
+        team.team_info.level = 80;
+        team.team_info.lineups = lineup;
+        return team;
+    };
+    Option option;
+    option.fight_type = fight_type;
+    option.mode = MODE_GLOBAL_MANUAL;
+    option.max_tick = 300000;
+    return {fight_type, {team(attackers)}, {team(defenders)}, {option}};
 }
 }

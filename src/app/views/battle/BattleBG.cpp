@@ -38,7 +38,7 @@ vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, Bat
     return vz::make<BattleBGMultiLayer>(options);
 }
 
-BattleBGBase::Range BattleBGBase::visibleRange() const
+BattleBGBase::Range BattleBGBase::getRect() const
 {
     auto middle = screen().center();
     float half = std::max(size.w, screen().w) / 2;
@@ -57,14 +57,14 @@ std::string BattleBGBase::picture(const char* name) const
                                                           : "far");
 }
 
-void BattleBGBase::addDecorations()
+void BattleBGBase::initDecorates()
 {
     int64_t set = options_.decoration > 0 ? options_.decoration : options_.id;
     if (set <= 0)
         return;
     for (auto& row : app.configUtils->getStageDecorates(set)) {
         vz::Vec2 at{static_cast<float>(row.location_x()), static_cast<float>(row.location_y())};
-        layerOf(row.level())
+        getDecorateContainer(row.level())
             .add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", row.name()))
             ->play("effect", true);
     }
@@ -125,21 +125,21 @@ void BattleBGMultiLayer::build()
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     auto path = picture("mg");
     size = {tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), whole, 1), screen().h};
-    addDecorations();
+    initDecorates();
 }
 
-vz::Node& BattleBGMultiLayer::layerOf(int64_t level)
+vz::Node& BattleBGMultiLayer::getDecorateContainer(int64_t level)
 {
     return level <= 0 ? *ground_ : *far_[std::min<int64_t>(level, 2) - 1];
 }
 
-BattleBGBase::Range BattleBGMultiLayer::visibleRange() const
+BattleBGBase::Range BattleBGMultiLayer::getRect() const
 {
     constexpr float BEFORE = .1f; // of the screen
     return {-BEFORE * screen().w, 0, size.w, screen().h};
 }
 
-void BattleBGMultiLayer::onCameraMove(vz::Vec2 to, float seconds)
+void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 {
     constexpr int MOVE = 1;
     for (int i = 0; i < 2; i++) {
@@ -173,7 +173,7 @@ void BattleBGOneCenter::build()
                 path);
             copy->scale.x *= side == 0 ? 1 : -1;
         }
-    addDecorations();
+    initDecorates();
 }
 
 // --- the carrier

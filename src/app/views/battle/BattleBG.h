@@ -28,16 +28,18 @@ public:
     {
         float left = 0, bottom = 0, right = 0, top = 0;
     };
-    virtual Range visibleRange() const;
+    virtual Range getRect() const;
     /// Called when the camera moves the layer with the fighters.
-    virtual void onCameraMove(vz::Vec2, float /*seconds*/) {}
+    virtual void onMoveSceneLayer(vz::Vec2, float /*seconds*/) {}
+    /// After a lost fight.
+    void grayAll() { gray = true; }
 
     static vz::Ptr<BattleBGBase> create(const BackgroundOptions& options, BattleField& field);
 
 protected:
     std::string picture(const char* name) const;
-    void addDecorations();
-    virtual vz::Node& layerOf(int64_t) { return *this; }
+    void initDecorates();
+    virtual vz::Node& getDecorateContainer(int64_t) { return *this; }
 
     BackgroundOptions options_;
 };
@@ -48,11 +50,11 @@ class BattleBGMultiLayer : public BattleBGBase
 public:
     using BattleBGBase::BattleBGBase;
     void build() override;
-    Range visibleRange() const override;
-    void onCameraMove(vz::Vec2 to, float seconds) override;
+    Range getRect() const override;
+    void onMoveSceneLayer(vz::Vec2 to, float seconds) override;
 
 private:
-    vz::Node& layerOf(int64_t level) override;
+    vz::Node& getDecorateContainer(int64_t level) override;
     bool isCentered() const;
     float firstTileLeft(const std::string& path, float layer, float usual) const;
     float tile(vz::Node& on, const std::string& path, float from, float to, int z) const;

@@ -77,18 +77,19 @@ BattleRole* BattleCastShow::caster() const
     return view_.field().getRole(casting.source);
 }
 
-bool BattleCastShow::fillsScreen() const
+bool BattleCastShow::isShowAoyi() const
 {
-    return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT && view_.handler().hasFilm(casting);
+    return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT &&
+           view_.handler().showAoyiMovie(casting);
 }
 
 void BattleCastShow::startShow()
 {
     if (casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL)
-        zoomInOnUltimate();
+        showAoyiFocusAction();
     else
-        showFilm([this] { zoomInOnUltimate(); });
-    zoomInOnSkill();
+        showFilm([this] { showAoyiFocusAction(); });
+    showBiShaFocusAction();
 }
 
 void BattleCastShow::pauseForCamera()
@@ -103,7 +104,7 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
     auto role = caster();
     int image = casting.source->hero ? static_cast<int>(casting.source->hero->image_id) : 0;
     auto film = fmt::format("effects/sp{}1/skeleton", image);
-    if (!role || image == MODEL_WITHOUT_FILM || !fillsScreen() || !vz::Effect::exists(film))
+    if (!role || image == MODEL_WITHOUT_FILM || !isShowAoyi() || !vz::Effect::exists(film))
         return next();
     if (auto model = app.configUtils->getModelHeight(image); model && isSound(model->skill3_sound_effect()))
         delay(static_cast<double>(model->skill3_sound_effect_delay()) / logic::LOGIC_FPS,
@@ -194,10 +195,10 @@ void BattleCastShow::followTargets()
         focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
 }
 
-void BattleCastShow::zoomInOnSkill()
+void BattleCastShow::showBiShaFocusAction()
 {
     constexpr float DEFAULT_ZOOM = 15;
-    if (!isSkill() || !caster())
+    if (!isShowBiSha() || !caster())
         return;
     auto zoom = static_cast<float>(casting.spell->show.screen_scale);
     focusOnSpell(zoom > 0 ? zoom : DEFAULT_ZOOM, .3f);
@@ -229,9 +230,9 @@ void BattleCastShow::showBackdrop()
     field.texts()->removeChildren(); // numbers of other units
 }
 
-void BattleCastShow::zoomInOnUltimate()
+void BattleCastShow::showAoyiFocusAction()
 {
-    if (!fillsScreen() || !caster())
+    if (!isShowAoyi() || !caster())
         return;
     showBackdrop();
     view_.showControls(false);
@@ -248,7 +249,7 @@ void BattleCastShow::hideBackdrop()
     constexpr int BEHIND_ALL = 1;
     auto& field = view_.field();
     field.ignoresCameraLimits = false;
-    field.resetCamera();
+    field.focusFightMode();
     backdrop_->z = BEHIND_ALL;
     backdrop_->run(vz::seq(vz::wait(CAMERA_SECONDS), vz::fadeOut(.2f), vz::removeSelf()));
     backdrop_ = {};
@@ -294,7 +295,7 @@ void BattleCastShow::showSprint()
     auto role = caster();
     if (!role || !isCurrent())
         return;
-    auto [at, side] = role->strikeSpot(casting);
+    auto [at, side] = role->getSpiritPos(casting);
     role->setAction(transfer({.to = at - Vec2{0, 1},
                               .time = static_cast<float>(casting.journey) / logic::LOGIC_FPS,
                               .face = side,
@@ -323,12 +324,12 @@ void BattleCastShow::showBar()
     if (!role)
         return;
     view_.handler().onRoleSpellStart(*this);
-    if (isSkill())
+    if (isShowBiSha())
         showName();
     if (!isCurrent())
         return;
     auto events = frameEvents(casting.spell->show.action_style);
-    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !fillsScreen())
+    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi())
         events = without(std::move(events), {"focus", "focusRole"});
     role->setAction(skill(casting, std::move(events)));
     if (casting.source->side != SIDE_ATTACKER)
@@ -361,7 +362,7 @@ void BattleCastShow::showIdle()
 {
     auto& field = view_.field();
     if (isUltimate() && !field.isCameraReset()) {
-        field.resetCamera();
+        field.focusFightMode();
         pauseForCamera();
     }
     auto role = caster();
@@ -377,7 +378,7 @@ void BattleCastShow::resetHelper()
     auto role = casting.helper ? view_.field().getRole(casting.helper) : nullptr;
     if (hasResetHelper_ || !role || casting.helper->Died())
         return;
-    if (role->curAction() && !role->curAction()->letsHelperReturn())
+    if (role->curAction() && !role->curAction()->canHelpBack())
         return;
     hasResetHelper_ = true;
     role->stopMove();
@@ -393,10 +394,10 @@ void BattleCastShow::left()
     hideBackdrop();
     if (hidesControls_)
         view_.showControls(true);
-    if (hidesControls_ || isSkill()) {
+    if (hidesControls_ || isShowBiSha()) {
         auto& field = view_.field();
         if (field.isInScene())
-            field.resetCamera();
+            field.focusFightMode();
     }
 }
 

@@ -22,8 +22,8 @@ public:
     void left() override;
 
     /// Whether this is an ultimate that takes over the whole screen.
-    bool fillsScreen() const;
-    bool isSkill() const { return casting.spell->clas == logic::SPELL_CLASS_SKILL; }
+    bool isShowAoyi() const;
+    bool isShowBiSha() const { return casting.spell->clas == logic::SPELL_CLASS_SKILL; }
     bool isUltimate() const
     {
         return casting.spell->clas == logic::SPELL_CLASS_SUPER &&
@@ -37,8 +37,8 @@ private:
     /// Shows the film of an ultimate, if it has one, then calls `next`.
     void showFilm(const std::function<void()>& next);
     /// Moves the camera for an ultimate, or for a skill.
-    void zoomInOnUltimate();
-    void zoomInOnSkill();
+    void showAoyiFocusAction();
+    void showBiShaFocusAction();
     vz::Vec2 middleOfSpell() const;
     void focusOnSpell(float zoom, float seconds);
     void showBackdrop();

@@ -42,7 +42,7 @@ void BattleControls::build()
     createHeroListPanel();
     createOptionPanel();
     createTopPanel();
-    createComboPanel();
+    createComboxPanel();
     createChatPanel();
     showUI(false, false);
 }
@@ -106,7 +106,7 @@ void BattleControls::showTip(bool shows)
     if (!shows || !battle)
         return;
     constexpr int64_t PER_ACTION = 2657, PER_ROUND = 2736, LIMIT = 2658;
-    auto gain = battle->attackerEnergyGain();
+    auto gain = battle->getAttackerSuperValue();
     auto extra = gain.extra == 0 ? "" : fmt::format("({:g})", gain.extra);
     auto& rows = battle->env.res;
     constexpr Size TIP{350, 150};
@@ -122,13 +122,13 @@ void BattleControls::showTip(bool shows)
     tip_ = tip;
 }
 
-void BattleControls::arrangePortraits()
+void BattleControls::updateHeadList()
 {
     std::vector<logic::Unit*> units;
     for (auto unit : view_.model().attackers())
         if (unit)
             units.push_back(unit);
-    auto order = view_.handler().portraitOrder();
+    auto order = view_.handler().getAoyiSequence();
     auto placeIn = [&](const logic::Unit* unit) {
         auto found = std::ranges::find(order, heroOf(*unit));
         return found == order.end() ? -1 : static_cast<int>(found - order.begin());
@@ -138,7 +138,7 @@ void BattleControls::arrangePortraits()
         heads_[i]->setUnit(i < units.size() ? units[i] : nullptr);
 }
 
-BattleHeroIcon* BattleControls::headOf(int64_t hero) const
+BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
 {
     for (auto head : heads_)
         if (head->unit() && heroOf(*head->unit()) == hero)
@@ -148,15 +148,15 @@ BattleHeroIcon* BattleControls::headOf(int64_t hero) const
 
 void BattleControls::showNextUltimate(const logic::Unit* unit)
 {
-    auto head = unit ? headOf(heroOf(*unit)) : nullptr;
+    auto head = unit ? getAttackerHeadByHeroEntry(heroOf(*unit)) : nullptr;
     nextUltimate_->visible = head;
     if (head)
         nextUltimate_->position = head->position + Vec2{0, head->size.h + 6};
 }
 
-void BattleControls::updateEnergyBall()
+void BattleControls::updateAllSpBar()
 {
-    view_.handler().beforeEnergyUpdate();
+    view_.handler().onBeforeUpdateAllSp();
     auto battle = view_.model().battle();
     double limit = battle->env.res.teamAngerLimit;
     double share = limit > 0 ? std::min(100., battle->team(SIDE_ATTACKER).energy / limit * 100) : 0;
@@ -172,11 +172,11 @@ void BattleControls::updateEnergyBall()
                                   }),
                         RISE);
     }
-    bool isFull = view_.canUseEnergy();
+    bool isFull = view_.canTeamSpell();
     if (isFull == isFull_)
         return;
     isFull_ = isFull;
-    view_.handler().onEnergyChange(isFull);
+    view_.handler().onTeamSPStateChange(isFull);
     if (!isFull) {
         if (fullWord_)
             fullWord_->remove();
@@ -271,7 +271,7 @@ void BattleControls::createTopPanel()
     seconds_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 32}, .z = 6}, "", NUMBERS);
     wave_ = kit::label(*topPanel_, {.at = {size.w / 2, top - 76}, .z = 6}, "", style::LABEL);
     wave_->visible = !view_.handler().isBossMode();
-    topPanel_->visible = !view_.handler().isFirstFight();
+    topPanel_->visible = !view_.handler().isCGMode();
 
     constexpr int64_t TEXT_STORY = 48234;
     if (!view_.model().stage().isStory)
@@ -364,8 +364,8 @@ void BattleControls::startWave()
                 shown.head->size.w);
     }
     constexpr bool AT_ONCE = true;
-    updateHealthBars(AT_ONCE);
-    arrangePortraits();
+    updateTeamInfoShow(AT_ONCE);
+    updateHeadList();
 }
 
 void BattleControls::updateSeconds()
@@ -392,7 +392,7 @@ void BattleControls::stopClock()
     seconds_->setText("0");
 }
 
-void BattleControls::updateHealthBars(bool isAtOnce)
+void BattleControls::updateTeamInfoShow(bool isAtOnce)
 {
     auto battle = view_.model().battle();
     for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
@@ -420,12 +420,12 @@ void BattleControls::updateShow()
 {
     for (auto head : heads_)
         head->updateShow();
-    updateEnergyBall();
+    updateAllSpBar();
 }
 
 // --- blows in a row
 
-void BattleControls::createComboPanel()
+void BattleControls::createComboxPanel()
 {
     combo_ = add<Node>({.at = {size.w - 20, size.h - 120}});
     combo_->opacity = 0;

@@ -19,8 +19,8 @@ public:
     bool isShowUI() const { return isShown_; }
 
     /// Shows the heroes in the order of their ultimates.
-    void arrangePortraits();
-    BattleHeroIcon* headOf(int64_t hero) const;
+    void updateHeadList();
+    BattleHeroIcon* getAttackerHeadByHeroEntry(int64_t hero) const;
     const std::vector<BattleHeroIcon*>& heads() const { return heads_; }
     vz::Node& heroPanel() const { return *heroPanel_; }
 
@@ -37,7 +37,7 @@ public:
     void startWave();
     void updateSeconds();
     void showSeconds(int left);
-    void updateHealthBars(bool isAtOnce = false);
+    void updateTeamInfoShow(bool isAtOnce = false);
     /// Call it every frame.
     void updateShow();
     void showNextUltimate(const logic::Unit* unit);
@@ -54,9 +54,9 @@ private:
     void createTopPanel();
     void createTeamPanel();
     void createBossPanel();
-    void createComboPanel();
+    void createComboxPanel();
     void createChatPanel();
-    void updateEnergyBall();
+    void updateAllSpBar(); // the ball with the team's energy
     void showTip(bool shows);
 
     BattleView& view_;

@@ -187,7 +187,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
 BattleRole* BattleField::createRole(logic::Unit& unit)
 {
     auto role = vz::make<BattleRole>(*this);
-    role->setUnit(unit);
+    role->initByData(unit);
     addRole(role);
     return role.get();
 }
@@ -243,7 +243,7 @@ BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale);
-    auto range = bgPanel_ ? bgPanel_->visibleRange() : BattleBGBase::Range{0, 0, size.w, size.h};
+    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
     float left = range.left * focusScale_, right = range.right * focusScale_;
     if (!force)
         at = {std::clamp(at.x, left, std::max(left, right)),
@@ -270,12 +270,12 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
             done();
     }
     if (bgPanel_)
-        bgPanel_->onCameraMove(to, seconds);
+        bgPanel_->onMoveSceneLayer(to, seconds);
 }
 
 Vec2 BattleField::clampToView(Vec2 at, float scale) const
 {
-    auto range = bgPanel_ ? bgPanel_->visibleRange() : BattleBGBase::Range{0, 0, size.w, size.h};
+    auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
     Vec2 half = center() * (1 / scale);
     return {std::clamp(at.x, range.left + half.x, std::max(range.left, range.right - 2 * half.x) + half.x),
             std::clamp(at.y, half.y, std::max(half.y, size.h - half.y))};

@@ -67,7 +67,8 @@ public:
     void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
     /// The nearest point around which the background fills the screen.
     vz::Vec2 clampToView(vz::Vec2 at, float scale) const;
-    void resetCamera() { focusAt(getCenterPosition(), baseZoom, CAMERA_SECONDS); }
+    /// Shows the whole screen again.
+    void focusFightMode() { focusAt(getCenterPosition(), baseZoom, CAMERA_SECONDS); }
     static constexpr float CAMERA_SECONDS = .15f; // for most moves
     bool isCameraReset() const;
 

@@ -88,7 +88,7 @@ void BattleHeroIcon::updateShow()
 {
     if (!unit_)
         return;
-    view_.handler().onPortraitUpdate(*this);
+    view_.handler().onAttackerIconUpdate(*this);
     constexpr float LOW = 20;
     auto share = [&](int value, int most) {
         double whole = unit_->Get(most);
@@ -129,14 +129,14 @@ void BattleHeroIcon::updateReady()
     } else {
         removeAll({skillBack_, skillFront_});
     }
-    view_.handler().onSkillChange(*this, canSkill);
+    view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill);
 }
 
 void BattleHeroIcon::updateState()
 {
     auto action = unit_->Died()           ? nullptr
                   : unit_->IsControlled() ? "effect2"
-                  : unit_->IsYoked() || unit_->IsExiled() || unit_->IsSilence(unit_->spell(logic::SPELL_INDEX_SKILL))
+                  : unit_->IsYoke() || unit_->IsExile() || unit_->IsSilence(unit_->spell(logic::SPELL_INDEX_SKILL))
                       ? "effect3"
                   : unit_->IsChaos() ? "effect1"
                                      : nullptr;

@@ -59,7 +59,7 @@ void BattleRole::build()
     }
 }
 
-void BattleRole::setUnit(logic::Unit& unit)
+void BattleRole::initByData(logic::Unit& unit)
 {
     unit_ = &unit;
     if (unit.side == SIDE_DEFENDER)
@@ -98,7 +98,7 @@ void BattleRole::setFigure(const std::string& figure, float zoom)
         figure_->remove();
     figure_ = body_->add<vz::Figure>({.scale = zoom_}, image_);
     figure_->play("fidle");
-    figure_->paused = isPaused();
+    figure_->paused = isPause();
     float shadow = zoom_ * shadowWidth(static_cast<int64_t>(vz::toNumber(image_).value_or(0)));
     shadow_->scale = {shadow, shadow};
 }
@@ -126,7 +126,7 @@ Vec2 BattleRole::headInside() const
     return inside({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT});
 }
 
-Vec2 BattleRole::handOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
+Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
 {
     Vec2 at{80, 80};
     if (row) {
@@ -142,13 +142,13 @@ Vec2 BattleRole::handOffset(const logic::SpellInfo& spell, const logic::EffectIn
     return at * modelScale() * Vec2{std::abs(scale.x), std::abs(scale.y)};
 }
 
-Vec2 BattleRole::destination() const
+Vec2 BattleRole::getDestPos() const
 {
     auto destination = action_ ? action_->destination() : std::nullopt;
     return destination.value_or(position);
 }
 
-BattleRole::Spot BattleRole::strikeSpot(const logic::Casting& casting) const
+BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
     auto mark = casting.mark;
     if (!mark)
@@ -157,7 +157,7 @@ BattleRole::Spot BattleRole::strikeSpot(const logic::Casting& casting) const
     int side = mark->side;
     float sign = side == SIDE_ATTACKER ? 1 : -1; // so that the unit stops in front of the target
     float body = markRole ? std::abs(markRole->getCenterOffset().x) * sign : 0;
-    float reach = std::abs(handOffset(*casting.spell).x) * sign;
+    float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
     Vec2 home = field.getStartPosition(unit_->side, unit_->place);
     Vec2 target = field.getStartPosition(side, mark->place);
 
@@ -219,7 +219,7 @@ BattleRole::Spot BattleRole::strikeSpot(const logic::Casting& casting) const
 
 void BattleRole::updateShow()
 {
-    fallToGround();
+    dropGround();
     if (!unit_)
         return;
     if (!field.isFirstFight && updateHpBar())
@@ -230,14 +230,14 @@ void BattleRole::updateShow()
         show->updateShow();
 }
 
-void BattleRole::setPaused(const std::string& reason, bool pauses)
+void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
 {
     if (pauses)
         pauseFlags_.insert(reason);
     else
         pauseFlags_.erase(reason);
     if (figure_)
-        figure_->paused = isPaused();
+        figure_->paused = isPause();
 }
 
 bool BattleRole::updateHpBar()
@@ -273,7 +273,7 @@ void BattleRole::faceAt(int side)
         return;
     for (auto& [key, show] : buffs_)
         show->faceChange(sign);
-    alignHeadMarks();
+    align3Buff();
 }
 
 // --- figure
@@ -411,9 +411,9 @@ void BattleRole::stopSlide()
 }
 
 /// Pushes the figure away from the attacker, and up.
-void BattleRole::pushBack(const logic::Effect* effect)
+void BattleRole::hitBack(const logic::Effect* effect)
 {
-    if (unit_->HasThorns() || !effect)
+    if (unit_->IsBounce() || !effect)
         return;
     float weight = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1;
     Vec2 by =
@@ -435,9 +435,9 @@ void BattleRole::pushBack(const logic::Effect* effect)
 }
 
 /// Lets the figure fall back to the ground, unless more hits follow.
-void BattleRole::fallToGround()
+void BattleRole::dropGround()
 {
-    if (isBeingHit || isPaused() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
+    if (standStiff || isPause() || body_->isRunning(PUSH) || std::abs(body_->position.y) <= 3)
         return;
     restingHeight = 0;
     body_->run(vz::moveTo({body_->position.x, 0}, .09f, Ease::SineOut), PUSH);
@@ -501,7 +501,7 @@ void BattleRole::setDefaultAction()
     constexpr float NEAR_HOME = 40;
     Vec2 home = field.getStartPosition(unit_->side, unit_->place);
     float behind = (position.x - home.x) * (unit_->side == SIDE_ATTACKER ? -1 : 1);
-    if (!isBeingHit && !unit_->Died() && behind >= NEAR_HOME)
+    if (!standStiff && !unit_->Died() && behind >= NEAR_HOME)
         setAction(walk(home));
     else
         setAction(fidle());
@@ -526,7 +526,7 @@ void BattleRole::addEffectShow(const logic::Effect& effect)
     attach(show);
     show->show();
     show->faceChange(faceSide_ == SIDE_ATTACKER ? -1 : 1);
-    alignHeadMarks();
+    align3Buff();
 }
 
 void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
@@ -541,11 +541,11 @@ void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
     auto show = found->second;
     buffs_.erase(found);
     show->dispose();
-    alignHeadMarks();
+    align3Buff();
 }
 
 /// Arranges the marks beside the head in a row behind the figure.
-void BattleRole::alignHeadMarks()
+void BattleRole::align3Buff()
 {
     std::vector<BuffShow*> row;
     for (auto& [key, show] : buffs_)

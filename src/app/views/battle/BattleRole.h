@@ -24,15 +24,15 @@ public:
     ~BattleRole() override;
     void build() override;
     /// Binds the role to its unit, at the beginning and in each wave.
-    void setUnit(logic::Unit& unit);
+    void initByData(logic::Unit& unit);
 
     BattleField& field;
     logic::Unit* unit() const { return unit_; }
     std::string storyId;   // the role's name in a story
     std::string storyName; // the displayed name, if the story has one
     std::string getNameStr() const;
-    bool isBeingHit = false;
-    int numbers = 0; // numbers that are shown at this moment
+    bool standStiff = false; // is being hit
+    int numbers = 0;         // numbers that are shown at this moment
     vz::Timer numbersTimer;
     std::set<std::pair<int, bool>> markers; // visible marks: attribute, and whether it has risen
 
@@ -40,9 +40,9 @@ public:
     void updateShow();
 
     /// The figure stands still as long as there is any reason to pause.
-    void setPaused(const std::string& reason, bool pauses);
-    bool isPausedBy(const std::string& reason) const { return pauseFlags_.contains(reason); }
-    bool isPaused() const { return !pauseFlags_.empty(); }
+    void setPauseFlag(const std::string& reason, bool pauses);
+    bool hasPauseFlag(const std::string& reason) const { return pauseFlags_.contains(reason); }
+    bool isPause() const { return !pauseFlags_.empty(); }
 
     /// Turns towards the half of that side: attackers stand on the left.
     void faceAt(int side);
@@ -74,16 +74,16 @@ public:
     vz::Vec2 centerInside() const;
     vz::Vec2 headInside() const;
     /// Where a strike starts, relative to the feet; x points forward.
-    vz::Vec2 handOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row = nullptr) const;
+    vz::Vec2 getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row = nullptr) const;
     /// Where the fighter will be, for projectiles.
-    vz::Vec2 destination() const;
+    vz::Vec2 getDestPos() const;
     struct Spot
     {
         vz::Vec2 at;
         int side; // the side that the fighter faces there
     };
     /// Where a casting takes the fighter.
-    Spot strikeSpot(const logic::Casting& casting) const;
+    Spot getSpiritPos(const logic::Casting& casting) const;
 
     // --- motion
     /// Walks there, and returns the seconds that it takes. Speed 0: the fighter's own pace.
@@ -93,8 +93,8 @@ public:
     void finishWalk();
     void slideTo(vz::Vec2 to, float seconds, vz::Ease ease, std::function<void()> done);
     void stopSlide();
-    void pushBack(const logic::Effect* effect);
-    void fallToGround();
+    void hitBack(const logic::Effect* effect);
+    void dropGround();
     void changeScale(float delta);
     void shudder();
     void stopShudder();
@@ -119,7 +119,7 @@ private:
     /// Returns whether the bar has changed.
     bool updateHpBar();
     void flashHpBar();
-    void alignHeadMarks();
+    void align3Buff();
     void placeHpBar();
     float modelScale() const;
     vz::Vec2 inside(vz::Vec2 pointOfModel) const;

@@ -73,13 +73,13 @@ void BattleView::build()
     speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
 
     field_ = add<BattleField>({.anchor = {0, 0}});
-    field_->isFirstFight = handler_->isFirstFight();
+    field_->isFirstFight = handler_->isCGMode();
     effects_ = std::make_unique<BattleEffects>(*field_);
     uiLayer_ = add<Node>({.z = 1});
     backKeyBlocker_ = add<Node>({.at = center()});
     backKeyBlocker_->visible = false;
     onBackKey(*backKeyBlocker_, [] {});
-    field_->showBackground(handler_->backgroundOptions());
+    field_->showBackground(handler_->getBgStyle());
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
@@ -96,10 +96,10 @@ void BattleView::build()
 void BattleView::waitForData()
 {
     everyFrame([this](float) {
-        if (!handler_->isReady())
+        if (!handler_->isInitOk())
             return;
-        runFrames();
-        scriptManager_.run(openingScripts(*this));
+        onEnterScene();
+        scriptManager_.exeScripts(openingScripts(*this));
     });
 }
 
@@ -133,15 +133,15 @@ void BattleView::createControls()
         showLadderTalk();
 }
 
-void BattleView::prepareFight()
+void BattleView::beforeBeginFight()
 {
     controls_->startWave();
     setAuto(model_->isAuto(), BattleModel::Choice::ForNow);
-    setSpeed(speedIndex_);
-    field_->resetCamera();
+    setSpeedShow(speedIndex_);
+    field_->focusFightMode();
     constexpr double SOON = .5;
     if (isDeveloper() && model_->fightType() == FIGHT_TYPE_TOWER && vz::Storage::get().isOn("tower_auto_fight"))
-        after(SOON, [this] { skipToEnd(); });
+        after(SOON, [this] { directToEnd(); });
 }
 
 void BattleView::beginFight()
@@ -150,19 +150,19 @@ void BattleView::beginFight()
     field_->focusAt(field_->focus(), field_->baseZoom);
     isFighting_ = true;
     progress_ = 0;
-    runFrames();
+    onEnterScene();
 }
 
-void BattleView::runFrames()
+void BattleView::onEnterScene()
 {
     everyFrame([this](float) { frame(); });
 }
 
 void BattleView::frame()
 {
-    if (!handler_->canGoOn())
+    if (!handler_->checkProgress())
         return;
-    if (isFighting_ && !isPaused() && logicPauses.empty())
+    if (isFighting_ && !isAllPause() && logicPauses.empty())
         runTicks();
     bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ == ENDED;
     updateShow();
@@ -191,11 +191,11 @@ void BattleView::runTicks()
             progress_ = ENDED;
             break;
         }
-        if (isPaused() || !logicPauses.empty())
+        if (isAllPause() || !logicPauses.empty())
             break;
     }
     controls_->updateSeconds();
-    controls_->updateHealthBars();
+    controls_->updateTeamInfoShow();
 }
 
 void BattleView::endWave()
@@ -210,7 +210,7 @@ void BattleView::endWave()
     ultimatePauses.clear();
     logicPauses.clear();
     latestCasting_ = nullptr;
-    scriptManager_.run(scriptsAfterWave(*this));
+    scriptManager_.exeScripts(scriptsAfterWave(*this));
 }
 
 void BattleView::loseWave()
@@ -233,15 +233,15 @@ void BattleView::updateShow()
     bool hasFilm = false;
     std::set<const logic::Casting*> held;
     std::set<const logic::Unit*> stiff;
-    if (isFighting_ && handler_->ultimatesHoldOthers())
+    if (isFighting_ && handler_->canSpellPause())
         for (auto casting : battle->pending) {
-            if (casting->isHeldBack)
+            if (casting->isPause)
                 held.insert(casting);
-            if (handler_->holdsOthers(*casting)) {
+            if (handler_->showSuperStyle(*casting)) {
                 bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
                 if (isSuper || (casting->spell->clas == logic::SPELL_CLASS_SKILL && casting->IsPriority()))
                     exclusive = casting;
-                if (isSuper && handler_->hasFilm(*casting))
+                if (isSuper && handler_->showAoyiMovie(*casting))
                     hasFilm = true;
             }
             if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
@@ -249,7 +249,7 @@ void BattleView::updateShow()
                     stiff.insert(targets.begin(), targets.end());
         }
     showMask(exclusive && !hasFilm);
-    effects_->update(exclusive, isPaused(), held);
+    effects_->update(exclusive, isAllPause(), held);
     updateFighters(exclusive, stiff);
     if (controls_)
         controls_->updateShow();
@@ -264,22 +264,22 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
         auto unit = role->unit();
         float scale = 1 - (role->position.y - middle) / 90 * .03f;
         role->scale = {scale, scale};
-        role->isBeingHit = stiff.contains(unit);
+        role->standStiff = stiff.contains(unit);
         role->updateShow();
         if (!role->parent())
             continue;
 
         bool isCaster = exclusive && unit == exclusive->source,
              isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
-        bool pauses = isPaused() || (exclusive && !isOnTop);
+        bool pauses = isAllPause() || (exclusive && !isOnTop);
         if (isTarget && !pauses)
             pauses =
                 (role->curAction() && role->curAction()->type == RoleAction::Skill && exclusive->revive_unit != unit) ||
-                (unit->Died() && role->isPaused());
+                (unit->Died() && role->isPause());
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
                   (isFighting_ && latestCasting_ && latestCasting_->source == unit ? 2 : 0);
-        role->setPaused(GAME_PAUSE, pauses);
+        role->setPauseFlag(GAME_PAUSE, pauses);
     }
 }
 
@@ -323,12 +323,12 @@ int BattleView::activeUltimates() const
 
 // --- spells by hand
 
-bool BattleView::canCast() const
+bool BattleView::canSpell() const
 {
     return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
 }
 
-bool BattleView::canUseEnergy() const
+bool BattleView::canTeamSpell() const
 {
     auto battle = model_->battle();
     return !isCastingLocked && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
@@ -337,7 +337,7 @@ bool BattleView::canUseEnergy() const
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 {
     vz::Audio::get().play(kind == BattleHeroIcon::Ultimate ? "1012" : "1011");
-    if (!canCast())
+    if (!canSpell())
         return false;
     auto& unit = *head.unit();
     auto spell = unit.spell(kind == BattleHeroIcon::Ultimate ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
@@ -373,7 +373,7 @@ std::string BattleView::speedKey() const
     return fmt::format("FIGHT_SPEED_{}_{}", app.role().getRoleId(), app.role().getDistrict());
 }
 
-void BattleView::setSpeed(int step)
+void BattleView::setSpeedShow(int step)
 {
     int count = static_cast<int>(speeds_.size());
     speedIndex_ = count == 0 ? 1 : (std::max(step, 1) - 1) % count + 1;
@@ -385,15 +385,15 @@ void BattleView::setSpeed(int step)
 
 void BattleView::changeSpeed()
 {
-    if (tellLockedSpeed(speedIndex_ + 1))
+    if (isShowSpeedToast(speedIndex_ + 1))
         return;
-    setSpeed(speedIndex_ + 1);
+    setSpeedShow(speedIndex_ + 1);
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
 /// After the last open speed, a message says once what unlocks the next one. Then this returns true, and the speed
 /// stays; the next press starts again with the first speed.
-bool BattleView::tellLockedSpeed(int step)
+bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
     constexpr double NEVER = 999;
@@ -415,7 +415,7 @@ bool BattleView::tellLockedSpeed(int step)
 
 // --- leaving
 
-void BattleView::skipToEnd()
+void BattleView::directToEnd()
 {
     constexpr int64_t TEXT_TOO_EARLY = 101;
     if (!isFighting_)
@@ -460,11 +460,11 @@ void BattleView::skipWave()
     if (!isFighting_)
         return;
     isFighting_ = false;
-    display_->isMuted = true;
+    display_->setEffective(false);
     model_->runToEnd();
-    display_->isMuted = false;
+    display_->setEffective(true);
     controls_->stopClock();
-    controls_->updateHealthBars();
+    controls_->updateTeamInfoShow();
     endWave();
 }
 
@@ -562,7 +562,7 @@ void BattleView::showResult(const FightEnd& end)
         question_->close();
     clearField();
     if (!end.isWin() && field_->background())
-        field_->background()->gray = true;
+        field_->background()->grayAll();
     vz::Place place{.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_ALL_ELSE};
     if (end.fightType == FIGHT_TYPE_RT)
         add<result::BattleResultPanelLadderPVP>(place, end);

@@ -37,7 +37,7 @@ public:
 
     // --- waves; called by the scripts
     void createControls();
-    void prepareFight();
+    void beforeBeginFight();
     void beginFight();
     bool isFighting() const { return isFighting_; }
     /// Ends the wave as lost, for the tutorial's boss.
@@ -46,22 +46,22 @@ public:
     // --- pauses
     std::set<int> ultimatePauses;      // castings of ultimates that pause the fight
     std::set<std::string> logicPauses; // reasons for which the engine waits while animations go on
-    bool isPaused() const { return isPause_ || !ultimatePauses.empty(); }
+    bool isAllPause() const { return isPause_ || !ultimatePauses.empty(); }
     /// The number of ultimates that are being cast.
     int activeUltimates() const;
     void showControls(bool shows);
 
     // --- the player
-    bool canCast() const;
-    bool canUseEnergy() const;
+    bool canSpell() const;
+    bool canTeamSpell() const; // whether its energy is enough for an ultimate
     bool isCastingLocked = false;
     /// Casts a hero's spell by hand. False when the hero can't cast it now.
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
     void changeSpeed();
     /// By its place among the player's speeds, from 1; after the last comes the first.
-    void setSpeed(int step);
-    void skipToEnd();
+    void setSpeedShow(int step);
+    void directToEnd();
     void stopFight();
     void surrender();
     /// In the arena that requires a VIP level or a level.
@@ -78,7 +78,7 @@ private:
     friend class Display;
 
     void waitForData();
-    void runFrames();
+    void onEnterScene(); // starts the frames
     void frame();
     void runTicks();
     void updateShow();
@@ -91,7 +91,7 @@ private:
     ConfirmDialogData pausingQuestion(int64_t question, int64_t other, std::function<void()> act);
 
     void setAuto(bool isAuto, BattleModel::Choice choice);
-    bool tellLockedSpeed(int step);
+    bool isShowSpeedToast(int step);
     std::string speedKey() const;
 
     void showResult(const FightEnd& end);

@@ -34,7 +34,7 @@ void Display::onInitUnit(Unit* unit)
 
 void Display::showCasting(Casting* casting)
 {
-    if (isMuted)
+    if (isMuted_)
         return;
     // A unit that protects another one stands in front of it.
     if (auto guard = view_.field().getRole(casting->helper); guard && casting->recipient)
@@ -64,7 +64,7 @@ void Display::removeCasting(Casting* casting)
 
 void Display::showHpChangeEff(const HpChange& change)
 {
-    if (isMuted)
+    if (isMuted_)
         return;
     if (change.effect && !change.is_link)
         view_.effects().hit(*change.effect, *change.unit);
@@ -75,9 +75,9 @@ void Display::showHpChangeEff(const HpChange& change)
         view_.controls().countHit(std::abs(change.num));
 }
 
-void Display::countBlow(Effect* effect)
+void Display::showSpellApplyEffect(Effect* effect)
 {
-    if (isMuted || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
+    if (isMuted_ || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
         return;
     int spellClass = effect->casting->spell->clas;
     if (spellClass == logic::SPELL_CLASS_SUPER || spellClass == logic::SPELL_CLASS_SKILL)
@@ -86,19 +86,19 @@ void Display::countBlow(Effect* effect)
 
 void Display::showRoleHit(Unit* unit, Casting*, Effect* effect)
 {
-    if (isMuted || unit->IsYokeSource())
+    if (isMuted_ || unit->IsYokeSource())
         return;
     if (effect && effect->ei->show.hit_shock > 0 && effect->source && effect->source->side == SIDE_ATTACKER)
         view_.field().shake(static_cast<int>(effect->ei->show.hit_shock));
     if (auto role = view_.field().getRole(unit)) {
         role->setAction(hit(effect));
-        role->pushBack(effect);
+        role->hitBack(effect);
     }
 }
 
 void Display::showEffect(Effect* effect, const logic::Units& targets)
 {
-    if (isMuted)
+    if (isMuted_)
         return;
     if (targets.empty() && effect->target)
         view_.effects().hit(*effect, *effect->target);
@@ -108,7 +108,7 @@ void Display::showEffect(Effect* effect, const logic::Units& targets)
 
 void Display::showKillUnit(Unit* unit, Unit* killer, Casting*)
 {
-    if (isMuted)
+    if (isMuted_)
         return;
     view_.handler().onBeforeRoleDie(*unit, killer);
 }
@@ -133,8 +133,8 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
                                     logic::UNIT_ATTR_ANGER,
                                     DAMAGE_DEALT};
     bool isOfLeader = effect && effect->casting && effect->casting->source->isLeader();
-    auto role = isMuted || isOfLeader ? nullptr : view_.field().getRole(unit);
-    if (!role || view_.handler().isFirstFight() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))
+    auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
+    if (!role || view_.handler().isCGMode() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))
         return;
     int kind = isAdd ? 2 : 1;
     if (!role->markers.insert({attribute, isAdd}).second)
@@ -165,7 +165,7 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
 
 void Display::onUnitAddEffect(Unit* unit, Effect* effect)
 {
-    auto role = isMuted || !effect->valid ? nullptr : view_.field().getRole(unit);
+    auto role = isMuted_ || !effect->valid ? nullptr : view_.field().getRole(unit);
     if (role)
         role->addEffectShow(*effect);
 }
@@ -184,7 +184,7 @@ void Display::onRevive(Unit* unit, Unit*, Effect* effect)
         return;
     role->stopFade();
     role->setAction(fidle(), true);
-    if (!isMuted && effect && effect->ei->show.hit_effect_id > 0)
+    if (!isMuted_ && effect && effect->ei->show.hit_effect_id > 0)
         view_.effects().flash(fmt::format("effects/sh{}/skeleton", static_cast<int>(effect->ei->show.hit_effect_id)),
                               role->position, effect->casting);
 }
@@ -200,7 +200,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
     Vec2 home = field.getStartPosition(unit->side, unit->place);
     role->position = home;
     role->setAction(fidle());
-    if (isMuted)
+    if (isMuted_)
         return;
     view_.logicPauses.insert(WHY);
     auto caller = field.getRole(unit->caller);
@@ -223,7 +223,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
 
 void Display::showDragon(int64_t attackerSpell, int64_t defenderSpell)
 {
-    if (isMuted)
+    if (isMuted_)
         return;
     showBanner(attackerSpell, SIDE_ATTACKER);
     showBanner(defenderSpell, SIDE_DEFENDER);

@@ -11,7 +11,8 @@ class Display : public logic::BattleEnvironment
 public:
     explicit Display(BattleView& view);
 
-    bool isMuted = false; ///< while a wave is skipped
+    /// Without effect while a wave is skipped.
+    void setEffective(bool effective) { isMuted_ = !effective; }
 
     void logBattleError(std::string_view text) override;
     void onInitUnit(logic::Unit* unit) override;
@@ -19,7 +20,7 @@ public:
     void removeCasting(logic::Casting* casting) override;
     void showHpChangeEff(const HpChange& change) override;
     void showRoleHit(logic::Unit* unit, logic::Casting* casting, logic::Effect* effect) override;
-    void countBlow(logic::Effect* effect) override;
+    void showSpellApplyEffect(logic::Effect* effect) override;
     void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::Casting* casting) override;
     void onRevive(logic::Unit* unit, logic::Unit* from, logic::Effect* effect) override;
     void showAttrChange(logic::Unit* unit, int attribute, bool isAdd, logic::Effect* effect) override;
@@ -33,6 +34,7 @@ private:
     void showBanner(int64_t spell, int side);
 
     BattleView& view_;
+    bool isMuted_ = false;
     int lastRoleId_ = 0;
 };
 

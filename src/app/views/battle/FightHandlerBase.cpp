@@ -18,12 +18,12 @@ using logic::SIDE_ATTACKER;
 
 static constexpr int64_t CAST_REMINDER = 9908; // a step of the tutorial
 
-bool FightHandlerBase::isFirstFight() const
+bool FightHandlerBase::isCGMode() const
 {
     return view_.model().fightType() == FIGHT_TYPE_GUIDE;
 }
 
-bool FightHandlerBase::isReady()
+bool FightHandlerBase::isInitOk()
 {
     return view_.model().isReady();
 }
@@ -34,17 +34,17 @@ static bool isRealTime(BattleView& view)
     return battle && battle->fight_env == logic::FIGHT_ENV_RT;
 }
 
-bool FightHandlerBase::holdsOthers(const logic::Casting& casting) const
+bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
 {
     return isRealTime(view_) || view_.model().traits().pausesForUltimates || casting.source->side == SIDE_ATTACKER;
 }
 
-bool FightHandlerBase::hasFilm(const logic::Casting& casting) const
+bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
 {
     return !isRealTime(view_) && casting.source->side == SIDE_ATTACKER;
 }
 
-std::vector<int64_t> FightHandlerBase::portraitOrder() const
+std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
     for (auto unit : view_.model().battle()->team(SIDE_ATTACKER).super_prioritys)
@@ -62,7 +62,7 @@ bool FightHandlerBase::showAbilityText() const
     return view_.model().traits().showsPower;
 }
 
-BackgroundOptions FightHandlerBase::backgroundOptions() const
+BackgroundOptions FightHandlerBase::getBgStyle() const
 {
     auto& model = view_.model();
     auto stage = model.stage();
@@ -77,7 +77,7 @@ BackgroundOptions FightHandlerBase::backgroundOptions() const
             .decoration = stage.decoration};
 }
 
-bool FightHandlerBase::canSkip() const
+bool FightHandlerBase::canGoEnd() const
 {
     constexpr int64_t SKIPPED_BY_VIP_FROM = 11030;
     auto& model = view_.model();
@@ -98,7 +98,7 @@ bool FightHandlerBase::canSkip() const
 
 bool FightHandlerBase::canChangeSpeed() const
 {
-    return !isRealTime(view_) && !isFirstFight() && view_.model().traits().canSpeedUp;
+    return !isRealTime(view_) && !isCGMode() && view_.model().traits().canSpeedUp;
 }
 
 std::vector<FightOption> FightHandlerBase::getOptionList() const
@@ -109,9 +109,9 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     std::vector<FightOption> list;
     if (isRecorded)
         list.push_back({"pass", SKIP, &BattleView::skipReplay});
-    else if (canSkip())
-        list.push_back({"toend", SKIP, &BattleView::skipToEnd});
-    if (!isFirstFight())
+    else if (canGoEnd())
+        list.push_back({"toend", SKIP, &BattleView::directToEnd});
+    if (!isCGMode())
         list.push_back({"auto",
                         fmt::format("image/common/other/fight_btn_text_{}.png", model.isAuto() ? "auto" : "manual"),
                         &BattleView::changeAuto});
@@ -129,7 +129,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
         if (!isLive)
             list.push_back({"super", "", &BattleView::refillTeam, TEXT_ULTIMATE});
     }
-    if (isDeveloper() && !isFirstFight())
+    if (isDeveloper() && !isCGMode())
         list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::changeRecording});
     if (isLive && !isRecorded)
         list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
@@ -145,21 +145,22 @@ void FightHandlerBase::beforeFightEnd()
     for (auto& [rid, role] : roles)
         if (role->unit()->Died())
             removeDead(*role);
-    hideGesture();
+    removeAutoGuide();
 }
 
 /// Marks the portrait of the hero who casts the next automatic ultimate.
-void FightHandlerBase::beforeEnergyUpdate()
+void FightHandlerBase::onBeforeUpdateAllSp()
 {
     auto& model = view_.model();
     bool isAuto = model.isAuto() && !model.isRecorded();
     auto battle = model.battle();
-    view_.controls().showNextUltimate(isAuto ? battle->round.nextUltimate(battle->team(SIDE_ATTACKER)).unit : nullptr);
+    view_.controls().showNextUltimate(isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit
+                                             : nullptr);
 }
 
 void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
 {
-    hideGesture();
+    removeAutoGuide();
     view_.model().setAuto(false, BattleModel::Choice::Saved);
     view_.controls().showAuto(false);
     view_.model().cast(unit, spell);
@@ -170,7 +171,7 @@ void FightHandlerBase::onChangeAuto(bool isAuto, BattleModel::Choice choice)
     view_.model().setAuto(isAuto, choice);
 }
 
-void FightHandlerBase::allowStrikes(bool isAllowed)
+void FightHandlerBase::ableSidesStrikes(bool isAllowed)
 {
     view_.model().applyTutorialCommand(isAllowed ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
 }
@@ -180,23 +181,24 @@ void FightHandlerBase::allowStrikes(bool isAllowed)
 void FightHandlerBase::onFightTick()
 {
     constexpr int64_t GROWN_UP = 10;
-    if (isFirstFight())
+    if (isCGMode())
         return;
-    if (view_.isPaused() || !view_.logicPauses.empty() || !view_.canCast() || app.roleModel->getRoleLevel() >= GROWN_UP)
-        return hideGesture();
+    if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() ||
+        app.roleModel->getRoleLevel() >= GROWN_UP)
+        return removeAutoGuide();
     if (remindToCast())
         return;
     auto battle = view_.model().battle();
-    if (view_.canUseEnergy()) {
-        auto next = battle->round.nextUltimate(battle->team(SIDE_ATTACKER)).unit;
+    if (view_.canTeamSpell()) {
+        auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
         if (next)
-            return showGesture(view_.controls().headOf(heroOf(*next)), Swipe);
+            return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(heroOf(*next)), Swipe);
     }
     for (auto head : view_.controls().heads())
         if (auto unit = head->unit();
             unit && !unit->Died() && unit->spell(logic::SPELL_INDEX_SKILL) && unit->CanSkill())
-            return showGesture(head, Tap);
-    hideGesture();
+            return showTickArrow(head, Tap);
+    removeAutoGuide();
 }
 
 /// Explains once how spells are cast, when all heroes have been ready for a while. Opponents in a live fight wouldn't
@@ -221,7 +223,7 @@ bool FightHandlerBase::remindToCast()
     app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
     if (!app.guideModel->check(CAST_REMINDER))
         return false;
-    hideGesture();
+    removeAutoGuide();
     view_.logicPauses.insert(LESSON);
     return true;
 }
@@ -236,7 +238,7 @@ vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
     return vz::Pass::Stop;
 }
 
-void FightHandlerBase::showGesture(BattleHeroIcon* head, Gesture gesture)
+void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
 {
     constexpr float DELAY = 3;
     if (!head) {
@@ -262,9 +264,9 @@ void FightHandlerBase::showGesture(BattleHeroIcon* head, Gesture gesture)
     arrow_ = arrow;
 }
 
-bool FightHandlerBase::teachUltimate(int64_t hero, int64_t step, int64_t tapStep)
+bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
 {
-    auto head = view_.controls().headOf(hero);
+    auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
     if (!head || !app.guideModel)
         return false;
     app.guideModel->setCheckPoint(tapStep, head, FUNCTION_FIGHT);

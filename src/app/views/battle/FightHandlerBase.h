@@ -28,25 +28,27 @@ public:
     virtual ~FightHandlerBase() = default;
 
     // --- rules
-    virtual bool isFirstFight() const; // true for the very first fight
-    virtual bool isReady();            // whether the input is complete
+    virtual bool isCGMode() const; // true for the very first fight
+    virtual bool isInitOk();       // whether the input is complete
     /// False while the fight has to wait, for the server of a live fight.
-    virtual bool canGoOn() { return true; }
+    virtual bool checkProgress() { return true; }
     /// Whether ultimates pause the other fighters, which of them do, and which have a film.
-    virtual bool ultimatesHoldOthers() const { return true; }
-    virtual bool holdsOthers(const logic::Casting& casting) const;
-    virtual bool hasFilm(const logic::Casting& casting) const;
+    virtual bool canSpellPause() const { return true; }
+    virtual bool showSuperStyle(const logic::Casting& casting) const;
+    virtual bool showAoyiMovie(const logic::Casting& casting) const;
     /// The heroes in the order of their portraits.
-    virtual std::vector<int64_t> portraitOrder() const;
+    virtual std::vector<int64_t> getAoyiSequence() const;
     /// Whether the fight is against a single boss, with a health bar of its own and the total damage.
     bool isBossMode() const;
     bool showAbilityText() const;
-    BackgroundOptions backgroundOptions() const;
-    bool canSkip() const;
+    BackgroundOptions getBgStyle() const;
+    bool canGoEnd() const;
     bool canChangeSpeed() const;
     std::vector<FightOption> getOptionList() const;
 
     // --- moments
+    /// The engine of the next wave is ready.
+    virtual void onInitFight() {}
     virtual void onBeginFight() {}
     struct Pace
     {
@@ -59,10 +61,10 @@ public:
     virtual void onRoleSpellStart(BattleCastShow&) {}
     virtual void onRoleActionComplete(BattleRole&, BattleCastShow&) {}
     virtual void onBeforeRoleDie(logic::Unit&, logic::Unit*) {}
-    virtual void onPortraitUpdate(BattleHeroIcon&) {}
-    virtual void onSkillChange(BattleHeroIcon&, bool /*canSkill*/) {}
-    virtual void beforeEnergyUpdate();
-    virtual void onEnergyChange(bool /*isFull*/) {}
+    virtual void onAttackerIconUpdate(BattleHeroIcon&) {}
+    virtual void onAttackerUnitCanSpell1Change(BattleHeroIcon&, bool /*canSkill*/) {}
+    virtual void onBeforeUpdateAllSp();
+    virtual void onTeamSPStateChange(bool /*isFull*/) {}
 
     // --- the player's commands
     virtual void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell);
@@ -74,20 +76,20 @@ public:
     /// Returns `Stop` when the handler has done what the tap would do.
     virtual vz::Pass onGuideStepComplete(const GuideStep& step);
 
-    void hideGesture() { showGesture(nullptr, Tap); }
+    void removeAutoGuide() { showTickArrow(nullptr, Tap); }
     /// Lets both teams make their basic attacks, or holds these back.
-    void allowStrikes(bool isAllowed);
+    void ableSidesStrikes(bool isAllowed);
 
 protected:
     static constexpr const char* LESSON = "lesson"; // the reason for pausing the engine
 
     /// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. False when
     /// the step isn't due.
-    bool teachUltimate(int64_t hero, int64_t step, int64_t tapStep);
+    bool guideAoyi(int64_t hero, int64_t step, int64_t tapStep);
 
     enum Gesture { Tap, Swipe };
     /// Shows new players after a while how to use a portrait.
-    void showGesture(BattleHeroIcon* head, Gesture gesture);
+    void showTickArrow(BattleHeroIcon* head, Gesture gesture);
 
     BattleView& view_;
 

@@ -34,7 +34,7 @@ void fillAnger(logic::Unit& unit)
 
 // --- the first fight
 
-std::vector<int64_t> FightHandlerGuide::portraitOrder() const
+std::vector<int64_t> FightHandlerGuide::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
     for (auto unit : view_.model().battle()->team(SIDE_ATTACKER).units)
@@ -51,12 +51,12 @@ void FightHandlerGuide::onBeginFight()
     for (auto unit : battle->team(SIDE_ATTACKER).units)
         if (unit)
             unit->Set(logic::UNIT_ATTR_ANGER, HALF);
-    battle->energyEachRound = 0; // the tutorial gives the energy
+    battle->round_recover_super = 0; // the tutorial gives the energy
     view_.field().baseZoom = FAR;
     view_.isCastingLocked = true;
 }
 
-void FightHandlerGuide::beforeEnergyUpdate()
+void FightHandlerGuide::onBeforeUpdateAllSp()
 {
     constexpr double NEARLY = .9;
     auto battle = view_.model().battle();
@@ -68,10 +68,10 @@ void FightHandlerGuide::beforeEnergyUpdate()
     };
     hold(SIDE_ATTACKER, ultimateUnlocked_);
     hold(SIDE_DEFENDER, ultimateGuideDone_);
-    FightHandlerBase::beforeEnergyUpdate();
+    FightHandlerBase::onBeforeUpdateAllSp();
 }
 
-void FightHandlerGuide::onPortraitUpdate(BattleHeroIcon& icon)
+void FightHandlerGuide::onAttackerIconUpdate(BattleHeroIcon& icon)
 {
     auto& unit = *icon.unit();
     double most = unit.Get(logic::UNIT_ATTR_MAX_ANGER) - 1;
@@ -83,7 +83,7 @@ void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
 {
     auto& caster = *show.casting.source;
     if (heroOf(caster) == HERO_ENTRY_TALVO && ++talvoCasts_ == 1)
-        allowStrikes(false); // nobody else acts before the lesson on skills
+        ableSidesStrikes(false); // nobody else acts before the lesson on skills
     if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
         auto& foes = view_.model().battle()->team(SIDE_DEFENDER);
         foes.setEnergy(view_.model().battle()->env.res.teamAngerLimit);
@@ -104,19 +104,19 @@ void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& s
     if (heroOf(unit) == HERO_ENTRY_TALVO && talvoCasts_ == 1 && !skillGuideDone_) {
         view_.isCastingLocked = false;
         fillAnger(unit);
-        if (auto head = view_.controls().headOf(HERO_ENTRY_TALVO))
+        if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
             app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
         app.guideModel->setLastGuideId(SKILL_STORY);
         if (app.guideModel->check(SKILL_STORY)) {
             skillGuideDone_ = true;
             view_.logicPauses.insert(LESSON);
         } else {
-            allowStrikes(true);
+            ableSidesStrikes(true);
         }
     } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_) {
         view_.isCastingLocked = false;
         app.guideModel->setLastGuideId(ULTIMATE_STORY);
-        if (teachUltimate(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
+        if (guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
             ultimateGuideDone_ = true;
     } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
         view_.controls().slideOut();
@@ -140,7 +140,7 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
     if (!head || (step.id != SKILL_TAP && step.id != ULTIMATE_SWIPE))
         return vz::Pass::On;
     view_.logicPauses.erase(LESSON);
-    allowStrikes(true);
+    ableSidesStrikes(true);
     bool isSkill = step.id == SKILL_TAP;
     head->use(isSkill ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
     view_.isCastingLocked = isSkill;
@@ -203,13 +203,13 @@ void FightHandlerLevel::introduceEnergy()
 }
 
 /// The team's energy is available from the fourth stage on.
-void FightHandlerLevel::beforeEnergyUpdate()
+void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isBeforeEnergy() && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
         view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
     if ((isStage(SKILL_STAGE) || isStage(ENERGY_STAGE)) && view_.isFighting() && isTutorialOn() && isNearlyWon())
         beginLessonEarly();
-    FightHandlerBase::beforeEnergyUpdate();
+    FightHandlerBase::onBeforeUpdateAllSp();
 }
 
 /// Stops all basic attacks for a step that is still to be shown. Only that step allows them again, so without one they
@@ -220,13 +220,13 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
     if (show.casting.source->side != SIDE_DEFENDER || !isTutorialOn())
         return;
     int64_t level = app.role().getRoleLevel(), due = app.guideModel->getLastGuideId();
-    auto pupil = view_.controls().headOf(HERO_ENTRY_BRENO);
+    auto pupil = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     bool isSkillDue = due == CAMPAIGN_TAP && !skillGuideDone_ && pupil && !pupil->unit()->Died();
     if (isStage(SKILL_STAGE) && isSkillDue && level <= BEGINNER)
-        allowStrikes(false);
+        ableSidesStrikes(false);
     if (isStage(ENERGY_STAGE) && ++defenderAttacks_ == 2 && !ultimateGuideDone_ && due == CAMPAIGN_SWIPE &&
         level <= BEGINNER + 1)
-        allowStrikes(false);
+        ableSidesStrikes(false);
 }
 
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
@@ -263,7 +263,7 @@ void FightHandlerLevel::beginLessonEarly()
 
 void FightHandlerLevel::fillPupilsAnger()
 {
-    auto head = view_.controls().headOf(HERO_ENTRY_BRENO);
+    auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     if (head && head->unit()->Get(logic::UNIT_ATTR_ANGER) < head->unit()->Get(logic::UNIT_ATTR_MAX_ANGER))
         view_.model().applyTutorialCommand(TutorialCommand::FillAnger, head->unit()->guid);
 }
@@ -276,41 +276,41 @@ void FightHandlerLevel::fillEnergy()
                                            static_cast<int64_t>(battle->env.res.teamAngerLimit));
 }
 
-void FightHandlerLevel::onSkillChange(BattleHeroIcon& icon, bool canSkill)
+void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
 {
     if (!isStage(SKILL_STAGE) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
         return;
     if (app.guideModel)
         app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
     if (isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP)) {
-        hideGesture();
+        removeAutoGuide();
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
     } else {
-        allowStrikes(true);
+        ableSidesStrikes(true);
     }
 }
 
 /// The hero with whom the lesson is shown: the player's first hero, or another one in the fight.
 int64_t FightHandlerLevel::lessonHero() const
 {
-    auto head = view_.controls().headOf(HERO_ENTRY_BRENO);
+    auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     auto battle = view_.model().battle();
-    auto next = battle->round.nextUltimate(battle->team(SIDE_ATTACKER)).unit;
+    auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
     if (!next || (head && !head->unit()->Died() && head->unit()->CanSuper()))
         return HERO_ENTRY_BRENO;
     return heroOf(*next);
 }
 
-void FightHandlerLevel::onEnergyChange(bool isFull)
+void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 {
     if (!isStage(ENERGY_STAGE) || !isFull || ultimateGuideDone_)
         return;
-    if (teachUltimate(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
-        hideGesture();
+    if (guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
+        removeAutoGuide();
         ultimateGuideDone_ = true;
     } else {
-        allowStrikes(true);
+        ableSidesStrikes(true);
     }
 }
 
@@ -324,7 +324,7 @@ vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
     auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
     if (!head || (step.id != CAMPAIGN_TAP && !isSwipe))
         return vz::Pass::On;
-    allowStrikes(true);
+    ableSidesStrikes(true);
     head->use(isSwipe ? BattleHeroIcon::Ultimate : BattleHeroIcon::Skill);
     return vz::Pass::Stop;
 }

@@ -11,12 +11,12 @@ class FightHandlerGuide : public FightHandlerBase
 public:
     using FightHandlerBase::FightHandlerBase;
 
-    bool hasFilm(const logic::Casting&) const override { return true; }
-    std::vector<int64_t> portraitOrder() const override;
-    void beforeFightEnd() override { hideGesture(); }
+    bool showAoyiMovie(const logic::Casting&) const override { return true; }
+    std::vector<int64_t> getAoyiSequence() const override;
+    void beforeFightEnd() override { removeAutoGuide(); }
     void onBeginFight() override;
-    void beforeEnergyUpdate() override;
-    void onPortraitUpdate(BattleHeroIcon& icon) override;
+    void onBeforeUpdateAllSp() override;
+    void onAttackerIconUpdate(BattleHeroIcon& icon) override;
     void onRoleSpellStart(BattleCastShow& show) override;
     void onRoleActionComplete(BattleRole& role, BattleCastShow& show) override;
     void onGuideStepStart(const GuideStep& step) override;
@@ -37,12 +37,12 @@ public:
 
     void beforeFightEnd() override;
     void onBeginFight() override;
-    void beforeEnergyUpdate() override;
+    void onBeforeUpdateAllSp() override;
     void onBeforeRoleDie(logic::Unit& unit, logic::Unit* killer) override;
-    void onEnergyChange(bool isFull) override;
+    void onTeamSPStateChange(bool isFull) override;
     void onRoleSpellStart(BattleCastShow& show) override;
     void onRoleActionComplete(BattleRole& role, BattleCastShow& show) override;
-    void onSkillChange(BattleHeroIcon& icon, bool canSkill) override;
+    void onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill) override;
     vz::Pass onGuideStepComplete(const GuideStep& step) override;
 
 private:

@@ -148,13 +148,13 @@ void FightHandlerRealtime::signIn()
                     .bytes);
 }
 
-bool FightHandlerRealtime::isReady()
+bool FightHandlerRealtime::isInitOk()
 {
     if (!isLive())
-        return FightHandlerBase::isReady();
+        return FightHandlerBase::isInitOk();
     if (phase_ != Phase::SigningIn) {
         hideWaiting();
-        return FightHandlerBase::isReady();
+        return FightHandlerBase::isInitOk();
     }
     if (signInRetry_.restartIfDue())
         signIn();
@@ -169,7 +169,7 @@ void FightHandlerRealtime::onBeginFight()
     if (!isLive() || phase_ != Phase::Entering)
         return;
     phase_ = Phase::Preparing;
-    view_.setSpeed(1);
+    view_.setSpeedShow(1);
     sendPrepared();
 }
 
@@ -179,7 +179,7 @@ void FightHandlerRealtime::sendPrepared()
     link_->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(static_cast<uint8_t>(team)).bytes);
 }
 
-bool FightHandlerRealtime::canGoOn()
+bool FightHandlerRealtime::checkProgress()
 {
     if (!isLive() || phase_ < Phase::Preparing || phase_ > Phase::Running)
         return true;
@@ -308,7 +308,7 @@ void FightHandlerRealtime::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell
 {
     if (view_.model().isRecorded() || !view_.model().battle()->round.canCast(&unit, &spell))
         return;
-    hideGesture();
+    removeAutoGuide();
     sendOperation(logic::OP_FLAG_SPELL, unit.guid,
                   spell.clas == logic::SPELL_CLASS_SUPER ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
 }

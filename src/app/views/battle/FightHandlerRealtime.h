@@ -17,9 +17,9 @@ public:
     explicit FightHandlerRealtime(BattleView& view);
     ~FightHandlerRealtime() override { hideWaiting(); }
 
-    bool ultimatesHoldOthers() const override { return false; }
-    bool isReady() override;
-    bool canGoOn() override;
+    bool canSpellPause() const override { return false; }
+    bool isInitOk() override;
+    bool checkProgress() override;
     void onBeginFight() override;
     Pace beforeFightTick() override;
     void beforeFightEnd() override;

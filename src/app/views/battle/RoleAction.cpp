@@ -20,11 +20,11 @@ bool isAsleep(const logic::Unit& unit)
 
 const char* restingPose(const logic::Unit& unit)
 {
-    if (unit.IsYokeSource() || unit.HasThorns())
+    if (unit.IsYokeSource() || unit.IsBounce())
         return "hold";
-    if (unit.IsCharging())
+    if (unit.IsFocoEnergia())
         return "skillbs";
-    if (unit.IsControlled() || unit.IsYoked())
+    if (unit.IsControlled() || unit.IsYoke())
         return isAsleep(unit) ? "asleep" : "weak";
     return "fidle";
 }
@@ -60,7 +60,7 @@ public:
     void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), true); }
     void updateAction(BattleRole& role) override
     {
-        if (role.unit()->Died() && !role.isBeingHit)
+        if (role.unit()->Died() && !role.standStiff)
             role.setAction(die());
         else if (auto pose = restingPose(*role.unit()); role.actionName() != pose)
             role.playAction(pose, true);
@@ -85,7 +85,7 @@ public:
                         whileRunning(role, [&role] { role.setDefaultAction(); }), events_);
     }
     bool canReplace(const RoleAction&) const override { return true; }
-    bool letsHelperReturn() const override { return false; }
+    bool canHelpBack() const override { return false; }
 
 private:
     const logic::Casting& casting_;
@@ -100,20 +100,20 @@ public:
 
     void exe(BattleRole& role) override
     {
-        role.playAction(role.unit()->HasThorns() ? "hit2" : "hit", false, whileRunning(role, [&role] {
+        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", false, whileRunning(role, [&role] {
                             role.stopShudder();
                             role.setDefaultAction();
                         }));
         if (!role.canShudder())
             return;
         if (effect_)
-            role.setPaused(HIT_STILL, effect_->ei->show.many_hit == 1);
-        if (role.isPausedBy(HIT_STILL))
+            role.setPauseFlag(HIT_STILL, effect_->ei->show.many_hit == 1);
+        if (role.hasPauseFlag(HIT_STILL))
             role.shudder();
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.isBeingHit)
+        if (!role.standStiff)
             dispose(role);
     }
     bool canReplace(const RoleAction& installed) const override
@@ -123,7 +123,7 @@ public:
     }
     void dispose(BattleRole& role) override
     {
-        role.setPaused(HIT_STILL, false);
+        role.setPauseFlag(HIT_STILL, false);
         role.stopShudder();
     }
 
@@ -214,14 +214,14 @@ public:
         } else {
             auto& unit = *role.unit();
             if (!options_.keepsPose)
-                role.playAction(unit.HasThorns() || unit.IsYokeSource() ? "hold" : "fidle", true);
+                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", true);
             role.slideTo(options_.to, options_.time, options_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
         }
         runFrameEvents(role);
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.isPaused())
+        if (!role.isPause())
             runFrameEvents(role);
         auto distance = options_.casting ? static_cast<float>(options_.casting->spell->show.ghost) : 0;
         if (distance > 0 && (role.position - afterimageAt_).length() >= distance) {
@@ -230,7 +230,7 @@ public:
         }
     }
     bool canReplace(const RoleAction&) const override { return true; }
-    bool letsHelperReturn() const override { return false; }
+    bool canHelpBack() const override { return false; }
     void dispose(BattleRole& role) override
     {
         role.stopMove();

@@ -24,7 +24,7 @@ public:
     virtual void updateAction(BattleRole&) {}
     virtual bool canReplace(const RoleAction& installed) const { return installed.type != type; }
     /// Whether a unit that protects another one can be sent back to its place during this action.
-    virtual bool letsHelperReturn() const { return true; }
+    virtual bool canHelpBack() const { return true; }
     /// Called when another action replaces it.
     virtual void dispose(BattleRole&) {}
 

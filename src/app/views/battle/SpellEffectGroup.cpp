@@ -107,7 +107,7 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
         return;
     // The effect's row can say where the bullet starts; else it's the point of the caster's model for this spell.
     bool rowHasStart = row_.show.fly_effect_x != 0 || row_.show.fly_effect_y != 0;
-    Vec2 hand = caster_->handOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
+    Vec2 hand = caster_->getTriggerOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
     Vec2 from = caster_->position +
                 Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
     constexpr bool LOOPS = true;
@@ -120,7 +120,7 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
 void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
 {
     if (auto target = field_.getRole(effect.target))
-        fireBullet(target->destination() + target->getCenterOffset(), seconds(effect.journey));
+        fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
 void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
@@ -140,7 +140,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
                       ? nullptr
                       : casting_.targets_group[0][0];
     if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
-        return role->destination();
+        return role->getDestPos();
     auto mark = casting_.mark;
     if (!mark)
         return field_.getCenterPosition();
@@ -155,7 +155,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
     case 122:
     case 123: { // one unit
         auto role = field_.getRole(mark);
-        return role ? role->destination() : slot(mark->place);
+        return role ? role->getDestPos() : slot(mark->place);
     }
     case 190:
     case 290:
@@ -182,7 +182,7 @@ Vec2 SpellEffectGroup::targetsCenter() const
     Vec2 least{99999, 99999}, most{-99999, -99999};
     for (auto effect : flying_)
         if (auto role = field_.getRole(effect->target)) {
-            Vec2 at = role->destination();
+            Vec2 at = role->getDestPos();
             least = {std::min(least.x, at.x), std::min(least.y, at.y)};
             most = {std::max(most.x, at.x), std::max(most.y, at.y)};
         }
@@ -204,7 +204,7 @@ BattleEffectArmature* SpellEffectGroup::addAreaEffect()
     case 301121:
     case 301131:
     case 440103:
-        at = caster_->position + caster_->handOffset(*casting_.spell, &row_);
+        at = caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
         break;
     case 314101:
         at = at + caster_->getCenterOffset();
@@ -364,7 +364,7 @@ protected:
         Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
         if (auto made = addAreaEffect())
-            made->run(vz::moveTo(to + caster_->handOffset(*casting_.spell, &row_), TIME));
+            made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));
     }
 };
 

@@ -45,7 +45,7 @@ void createFighters(BattleView& view, Entrance entrance)
             if (role->unit()->Died())
                 continue;
             field.changeRoleId(role->unit()->rid, unit->rid);
-            role->setUnit(*unit);
+            role->initByData(*unit);
             continue;
         }
         auto role = field.createRole(*unit);
@@ -58,7 +58,7 @@ void createFighters(BattleView& view, Entrance entrance)
 }
 
 /// Lets a fighter walk to its place.
-Script walkHome(BattleView& view, logic::Unit* unit, float speed)
+BaseScript walkHome(BattleView& view, logic::Unit* unit, float speed)
 {
     return [&view, unit, speed](const Done& done) {
         constexpr float THERE = 3;
@@ -85,7 +85,7 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
 enum class Camera { Stays, Follows };
 
 /// All fighters walk to their places. The camera can follow them to the next screen.
-Script allWalkHome(BattleView& view, Camera camera)
+BaseScript allWalkHome(BattleView& view, Camera camera)
 {
     return [&view, camera](const Done& done) {
         auto& field = view.field();
@@ -100,12 +100,12 @@ Script allWalkHome(BattleView& view, Camera camera)
             field.focusAt(field.getCenterPosition(), field.baseZoom,
                           std::max(std::abs(way.x), std::abs(way.y)) / speed);
         }
-        together(all)(done);
+        BaseParallelScript{all}(done);
     };
 }
 
 /// Announces a boss in the last wave.
-Script bossTip(BattleView& view)
+BaseScript bossTip(BattleView& view)
 {
     return [&view](const Done& done) {
         constexpr int CARD_Z = 50;
@@ -117,7 +117,7 @@ Script bossTip(BattleView& view)
         auto role = boss ? view.field().getRole(boss) : nullptr;
         if (!role || model.fightType() != FIGHT_TYPE_LEVEL || model.wave() < model.waves())
             return done();
-        view.field().resetCamera();
+        view.field().focusFightMode();
         auto lockOn = [&view, role, boss, done] {
             vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
             auto lock = role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->centerInside(), .z = 100},
@@ -135,13 +135,13 @@ Script bossTip(BattleView& view)
     };
 }
 
-Script begin(BattleView& view)
+BaseScript begin(BattleView& view)
 {
     return [&view](const Done& done) {
         for (auto& [rid, role] : view.field().getAllRoles())
             if (!role->unit()->Died())
                 role->setAction(fidle());
-        view.prepareFight();
+        view.beforeBeginFight();
         view.controls().slideIn([&view, done] {
             view.beginFight();
             done();
@@ -172,36 +172,36 @@ void playPart(BattleView& view, int64_t story, const std::string& part, std::fun
 }
 
 /// The scene with which a stage opens, before the fighters appear.
-Script cutScene(BattleView& view)
+BaseScript cutScene(BattleView& view)
 {
     return [&view](const Done& done) {
         if (view.model().isRecorded())
             return done();
         playPart(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isSkipped) {
-            view.model().hasSkippedScene = isSkipped;
+            view.model().isChapterCGPass = isSkipped;
             done();
         });
     };
 }
 
-enum Moment { BeforeWave, AfterWave };
+constexpr bool BEFORE_WAVE = false, AFTER_WAVE = true;
 
-/// The part of a story for this moment; after a defeat another one than after a win.
-std::string partOf(const BattleModel& model, Moment moment)
+/// The part of a story before a wave, or at its end; after a defeat another one than after a win.
+std::string partOf(const BattleModel& model, bool isEnd)
 {
-    if (moment == AfterWave && !model.isWon())
+    if (isEnd && !model.isWon())
         return "fight_lose";
-    return fmt::format("fight_{}_{}", model.wave(), moment == AfterWave ? 'e' : 's');
+    return fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
 }
 
-Script story(BattleView& view, Moment moment)
+BaseScript story(BattleView& view, bool isEnd)
 {
-    return [&view, moment](const Done& done) {
+    return [&view, isEnd](const Done& done) {
         auto& model = view.model();
-        bool isToldAlready = moment == BeforeWave && model.wave() == 1 && model.hasSkippedScene && !editsStories();
+        bool isToldAlready = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
         if (model.isRecorded() || isToldAlready || vz::Storage::get().getItem("STORY") == "0")
             return done();
-        auto part = partOf(model, moment);
+        auto part = partOf(model, isEnd);
         if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {
             auto parts = storyParts(tested);
             auto& list = vz::partOf(parts, part);
@@ -212,9 +212,9 @@ Script story(BattleView& view, Moment moment)
 }
 
 /// Lets developers edit a scene right before it plays.
-Script editor(BattleView& view, Moment moment)
+BaseScript editor(BattleView& view, bool isEnd)
 {
-    return [&view, moment](const Done& done) {
+    return [&view, isEnd](const Done& done) {
         constexpr int ABOVE_ALL_ELSE = 99999;
         if (!editsStories() || view.model().isRecorded())
             return done();
@@ -224,26 +224,26 @@ Script editor(BattleView& view, Moment moment)
             {.anchor = {0, 0}, .z = ABOVE_ALL_ELSE},
             cg::BattleStoryEditPanel::Options{
                 .story = story > 0 ? std::to_string(story) : "",
-                .key = partOf(view.model(), moment),
+                .key = partOf(view.model(), isEnd),
                 .closed = done,
                 .saved = [&view](const std::string& id) { view.model().testStoryId = id; }});
     };
 }
 
-Scripts storyScripts(BattleView& view, Moment moment)
+BaseScript storyScript(BattleView& view, bool isEnd)
 {
-    return {editor(view, moment), story(view, moment)};
+    return BaseQueueScript{{editor(view, isEnd), story(view, isEnd)}};
 }
 
-Script pause(BattleView& view, float seconds)
+BaseScript pause(BattleView& view, float seconds)
 {
     return [&view, seconds](const Done& done) { view.field().delay(seconds, done); };
 }
 
-Script endWave(BattleView& view)
+BaseScript endWave(BattleView& view)
 {
     return [&view](const Done& done) {
-        if (view.handler().isFirstFight())
+        if (view.handler().isCGMode())
             return done();
         constexpr float POSE_INTERVAL = 4;
         bool isLast = view.model().isLast();
@@ -264,12 +264,13 @@ Scripts openingScripts(BattleView& view)
     auto create = [&view](const Done& done) {
         if (!view.model().startWave())
             return view.model().exitAtOnce();
+        view.handler().onInitFight();
         float away = view.model().traits().walksIn ? vz::Stage::get().center().x + 50 : 0;
-        createFighters(view, {away, view.handler().isFirstFight() ? 0 : away});
+        createFighters(view, {away, view.handler().isCGMode() ? 0 : away});
         view.createControls();
         done();
     };
-    Scripts list{cutScene(view), create, editor(view, BeforeWave), story(view, BeforeWave)};
+    Scripts list{cutScene(view), create, storyScript(view, BEFORE_WAVE)};
     if (auto& music = view.model().stage().music; !music.empty())
         list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
     list.push_back(allWalkHome(view, Camera::Stays));
@@ -282,28 +283,29 @@ Scripts scriptsAfterWave(BattleView& view)
 {
     Scripts list{endWave(view)};
     if (view.model().isLast()) {
-        if (!view.handler().isFirstFight())
+        if (!view.handler().isCGMode())
             list.push_back(pause(view, 1.5f));
-        std::ranges::copy(storyScripts(view, AfterWave), std::back_inserter(list));
+        list.push_back(storyScript(view, AFTER_WAVE));
         list.push_back(now([&view] {
             vz::Stage::get().timeScale = 1;
             view.model().finish();
         }));
         return list;
     }
-    std::ranges::copy(storyScripts(view, AfterWave), std::back_inserter(list));
+    list.push_back(storyScript(view, AFTER_WAVE));
     list.push_back(now([&view] {
         auto& model = view.model();
         model.nextWave();
         if (!model.startWave())
             return model.exitAtOnce();
         view.field().screenIndex = model.screenIndex();
+        view.handler().onInitFight();
         constexpr float FROM_THE_RIGHT = 400;
         createFighters(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
     list.push_back(allWalkHome(view, Camera::Follows));
     list.push_back(bossTip(view));
-    std::ranges::copy(storyScripts(view, BeforeWave), std::back_inserter(list));
+    list.push_back(storyScript(view, BEFORE_WAVE));
     list.push_back(allWalkHome(view, Camera::Stays));
     list.push_back(begin(view));
     return list;

@@ -18,7 +18,7 @@ protected:
 };
 
 /// Changes the target's anger at once, and that of other units by a share of the amount.
-class AngerAtOnce : public AngerEffect
+class EffectChgAnger : public AngerEffect
 {
     enum { OTHERS, AMOUNT = 9, SHARE };
 
@@ -31,14 +31,14 @@ class AngerAtOnce : public AngerEffect
     }
 };
 
-const Register atOnce = effectType<AngerAtOnce>(3, [](const EffectRow& row, const Resources::Report& report) {
+const Register atOnce = effectType<EffectChgAnger>(3, [](const EffectRow& row, const Resources::Report& report) {
     return hasNoFault(
         {{row.duration != 0, "duration ~= 0"}, {row.arg[9] < -1000 || row.arg[9] > 1000, "arg9 not in [-1000,1000]"}},
         report);
 });
 
 /// Changes the target's anger at every n-th of its actions, and that of other units by a share of the real change.
-class AngerOverTime : public AngerEffect
+class EffectCAOT : public AngerEffect
 {
     enum { OTHERS, INTERVAL, AMOUNT = 9, SHARE };
 
@@ -69,7 +69,7 @@ class AngerOverTime : public AngerEffect
     int actions_ = 0;
 };
 
-const Register overTime = effectType<AngerOverTime>(6, [](const EffectRow& row, const Resources::Report& report) {
+const Register overTime = effectType<EffectCAOT>(6, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNoFault({{row.duration <= 0, "duration <= 0"},
                        {arg[1] < 0, "arg1 < 0"},
@@ -115,8 +115,8 @@ const Register angerShield = effectType<AngerShield>(80, [](const EffectRow& row
 /// Locks the team's energy; only ultimates still spend it.
 class EnergyLock : public Effect
 {
-    void apply() override { ++target->team()->energyLocks; }
-    void remove() override { --target->team()->energyLocks; }
+    void apply() override { ++target->team()->anger_lock; }
+    void remove() override { --target->team()->anger_lock; }
 };
 
 const Register lock = effectType<EnergyLock>(85, checkLasting);
@@ -125,7 +125,7 @@ class TeamEnergy : public Effect
 {
     enum { AMOUNT = 9 };
 
-    void apply() override { target->team()->gainEnergy(args[AMOUNT]); }
+    void apply() override { target->team()->RecoverAnger(nullptr, args[AMOUNT]); }
 };
 
 const Register energy = effectType<TeamEnergy>(91, checkInstant);
@@ -158,7 +158,7 @@ class AngerByCasting : public GainByCasting
 
 class EnergyByCasting : public GainByCasting
 {
-    void gain(double amount) override { target->team()->gainEnergy(amount); }
+    void gain(double amount) override { target->team()->RecoverAnger(nullptr, amount); }
 };
 
 const Register angerByCasting = effectType<AngerByCasting>(108, checkByClass);

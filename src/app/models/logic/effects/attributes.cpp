@@ -50,7 +50,7 @@ class AttributeChange : public Effect
     {
         if (!isKnownLayer())
             return;
-        const Layer layer = target->Update(attribute(), args[VALUE], args[SCALE], args[LAYER]);
+        const Layer layer = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
         if (layer.isEntry()) {
             entries_.push_back(layer);
         } else {
@@ -70,9 +70,9 @@ class AttributeChange : public Effect
     void remove() override
     {
         for (const Layer& entry : entries_)
-            target->Update(attribute(), 0, 0, entry);
+            update(target, attribute(), 0, 0, entry);
         if (entries_.empty() && (scale_ != 0 || value_ != 0))
-            target->Update(attribute(), -value_, -scale_, args[LAYER]);
+            update(target, attribute(), -value_, -scale_, args[LAYER]);
     }
 
     double stepsLeft_ = 0;
@@ -112,13 +112,13 @@ class Bloodthirsty : public Effect
         const double factor = lost == 0 && args[EXPONENT] < 0 ? 0 : std::pow(lost, args[EXPONENT]);
         scale_ = args[SCALE] * factor;
         value_ = args[VALUE] * factor;
-        target->Update(whole(args[ATTRIBUTE]), value_, scale_, LAYER);
+        update(target, whole(args[ATTRIBUTE]), value_, scale_, LAYER);
     }
 
     void undoChange()
     {
         if (scale_ != 0 || value_ != 0)
-            target->Update(whole(args[ATTRIBUTE]), -value_, -scale_, LAYER);
+            update(target, whole(args[ATTRIBUTE]), -value_, -scale_, LAYER);
     }
 
     void remove() override { undoChange(); }
@@ -160,7 +160,7 @@ class AttributeWhileLowHp : public Effect
         isOn_ = on;
         const double sign = on ? 1 : -1;
         if (args[KIND] == 0)
-            target->Update(whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE]);
+            update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE]);
     }
 
     void remove() override { switchTo(false); }
@@ -206,7 +206,7 @@ class AttributeByLivingUnits : public Effect
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return;
         }
-        target->Update(whole(args[ATTRIBUTE]), change.value, change.scale);
+        update(target, whole(args[ATTRIBUTE]), change.value, change.scale);
         applied_ = change;
         if (is_show)
             env->showAttrChange(target, whole(args[ATTRIBUTE]), change.scale > 0 || change.value > 0, this);
@@ -221,14 +221,14 @@ class AttributeByLivingUnits : public Effect
         if (ei->duration == 0 || unit->side != target->side || living == 0)
             return;
         const Scaled change = changeFor(living);
-        target->Update(whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale);
+        update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale);
         applied_ = change;
     }
 
     void remove() override
     {
         if (applied_.scale != 0 || applied_.value != 0)
-            target->Update(whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale);
+            update(target, whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale);
     }
 
     Scaled applied_{0, 0};
@@ -279,7 +279,7 @@ class SharedAttributeChange : public Effect
 
     void changeAttribute(Unit* unit, size_t attribute, double by)
     {
-        unit->Update(whole(args[attribute]), by, 0, args[LAYER]);
+        update(unit, whole(args[attribute]), by, 0, args[LAYER]);
         if (is_show)
             env->showAttrChange(unit, whole(args[attribute]), by > 0, this);
     }
@@ -289,7 +289,7 @@ class SharedAttributeChange : public Effect
         for (size_t i = 0; i < changed_.size(); ++i) {
             if (changed_[i] == event.unit) {
                 changed_.take(i);
-                event.unit->Update(whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
+                update(event.unit, whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
                 return;
             }
         }
@@ -298,9 +298,9 @@ class SharedAttributeChange : public Effect
     void remove() override
     {
         if (own_ != 0)
-            target->Update(whole(args[OWN_ATTRIBUTE]), -own_, 0, args[LAYER]);
+            update(target, whole(args[OWN_ATTRIBUTE]), -own_, 0, args[LAYER]);
         for (Unit* unit : changed_)
-            unit->Update(whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
+            update(unit, whole(args[THEIR_ATTRIBUTE]), -theirs_, 0, args[LAYER]);
     }
 
     double own_ = 0, theirs_ = 0;

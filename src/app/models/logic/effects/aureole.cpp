@@ -106,7 +106,7 @@ class Aureole : public Effect
 
     void OnExile(event::Exile& event) override
     {
-        if (event.unit->side == target->side)
+        if (event.unit->side == target->side && event.in_or_out == 0)
             giveActiveAuras(event.unit, nullptr);
     }
 
@@ -118,7 +118,7 @@ class Aureole : public Effect
                 addEffect(group.entries[group.active - 1], unit, true);
     }
 
-    std::optional<double> extraEnergy() const override
+    std::optional<double> getSuperValue() const override
     {
         const Group& control = *std::ranges::find(groups_, VOCATION_CONTROL, &Group::vocation);
         return control.active == 0 ? 0 : control.entries[control.active - 1].row->args[VALUE];

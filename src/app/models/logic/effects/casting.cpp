@@ -78,7 +78,7 @@ class FollowUp : public Effect
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
-        const bool isFirst = !onlyAfterKills() && !done.isFollowUp;
+        const bool isFirst = !onlyAfterKills() && !done.trigger33;
         const bool isArmedFor = isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid);
         if (done.source != target || !(isFirst || isArmedFor))
             return;
@@ -89,7 +89,7 @@ class FollowUp : public Effect
             return;
         if (Casting* next = battle->ActionCast(target, spell, done.ctype)) {
             next->not_recover_anger |= spell->clas == SPELL_CLASS_STRIKE || done.spell->clas == SPELL_CLASS_AUX;
-            next->isFollowUp = true;
+            next->trigger33 = true;
             followUp_ = next->guid;
             factor_ = factor_ ? *factor_ * args[DAMAGE] : args[DAMAGE];
         }
@@ -115,8 +115,7 @@ class FollowUp : public Effect
         if (value <= 0)
             return nullptr;
         if (value == AUX_OR_STRIKE)
-            return target->spell(SPELL_INDEX_AUX) && target->drawAux() ? target->spell(SPELL_INDEX_AUX)
-                                                                       : target->strike;
+            return target->spell(SPELL_INDEX_AUX) && target->CanAux() ? target->spell(SPELL_INDEX_AUX) : target->strike;
         if (value == STRIKE || value == AUX || value == SKILL || value == SUPER)
             return spellOfKind(target, value);
         SpellInfo* spell = battle->GetSpellInfo(value, ei->level);
@@ -344,7 +343,7 @@ const Register replacedAux = effectType<ReplacedAux>(89, [](const EffectRow& row
 });
 
 /// Casts its spells with some probability every second, after a pause; each time at a higher level.
-class CastsAtIntervals : public Effect
+class RandomEffect : public Effect
 {
     enum { CHANCE, PAUSE, FIRST_SPELL, LAST_SPELL = 4, LEVEL = 10, LEVEL_STEP };
 
@@ -379,11 +378,10 @@ class CastsAtIntervals : public Effect
     int count_ = 0;
 };
 
-const Register atIntervals =
-    effectType<CastsAtIntervals>(100, [](const EffectRow& row, const Resources::Report& report) {
-        return hasNoFault({{row.duration <= 0, "duration <= 0"},
-                           {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
-                          report);
-    });
+const Register atIntervals = effectType<RandomEffect>(100, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNoFault(
+        {{row.duration <= 0, "duration <= 0"}, {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
+        report);
+});
 }
 }

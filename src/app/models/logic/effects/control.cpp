@@ -21,13 +21,13 @@ class Chaos : public Effect
     void apply() override
     {
         target->Interrupt(INTERRUPT_STATE_RESET);
-        ++target->chaosCount;
+        ++target->is_chaos;
         for (double entry : {args[FIRST_EFFECT], args[SECOND_EFFECT]})
             if (entry != 0)
                 addEffectByEntry(entry, target, source, casting, ei->level, this);
     }
 
-    void remove() override { --target->chaosCount; }
+    void remove() override { --target->is_chaos; }
 
     /// The random target code that replaces a row's own; 0 when the row keeps its own.
     static int replacementOf(int code)
@@ -135,9 +135,9 @@ class Dizziness : public Effect
     void apply() override
     {
         target->Interrupt(INTERRUPT_STATE_RESET);
-        ++target->controlCount;
+        ++target->is_controlled;
     }
-    void remove() override { --target->controlCount; }
+    void remove() override { --target->is_controlled; }
 };
 
 const Register stun = effectType<Dizziness>(24, checkLasting);
@@ -153,13 +153,13 @@ class Transformation : public Effect
     {
         if (isHelpless()) {
             target->Interrupt(INTERRUPT_STATE_RESET);
-            ++target->controlCount;
+            ++target->is_controlled;
         }
     }
     void remove() override
     {
         if (isHelpless())
-            --target->controlCount;
+            --target->is_controlled;
     }
 };
 
@@ -214,9 +214,9 @@ class Yoke : public Effect
         if (source->hasControlEffect())
             return end();
         holds_ = true;
-        ++source->yokeCount;
-        ++source->yokeSourceCount;
-        ++target->yokeCount;
+        ++source->is_yoke;
+        ++source->is_yoke_source;
+        ++target->is_yoke;
         target->Interrupt(INTERRUPT_STATE_RESET);
     }
 
@@ -224,9 +224,9 @@ class Yoke : public Effect
     {
         if (!holds_)
             return;
-        --source->yokeCount;
-        --source->yokeSourceCount;
-        --target->yokeCount;
+        --source->is_yoke;
+        --source->is_yoke_source;
+        --target->is_yoke;
     }
 
     void OnAddEffect(event::AddEffect& event) override
@@ -252,8 +252,8 @@ const Register yoke = effectType<Yoke>(55, checkLasting);
 /// The target's spells miss, if they can be dodged.
 class Blind : public Effect
 {
-    void apply() override { ++target->blindCount; }
-    void remove() override { --target->blindCount; }
+    void apply() override { ++target->is_blind; }
+    void remove() override { --target->is_blind; }
 };
 
 const Register blind = effectType<Blind>(88, checkLasting);
@@ -270,7 +270,7 @@ class Exile : public Effect
     void apply() override
     {
         holds_ = target->team()->exile(target);
-        ++target->exileCount;
+        ++target->is_exile;
         target->Interrupt(INTERRUPT_STATE_RESET);
     }
 
@@ -285,8 +285,8 @@ class Exile : public Effect
         if (holds_)
             target->team()->returnFromExile(target);
         holds_ = false;
-        --target->exileCount;
-        battle->Track(event::Exile{target});
+        --target->is_exile;
+        battle->Track(event::Exile{target, 0});
     }
 
     bool holds_ = false; // false for a second exile of the same unit

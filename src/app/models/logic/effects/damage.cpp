@@ -53,7 +53,7 @@ const Register damage = effectType<EffectDamage>(1, [](const EffectRow& row, con
 });
 
 /// Burning, bleeding or poison: damage at the start of the target's actions.
-class DamageOverTime : public Effect
+class EffectDOT : public Effect
 {
     enum { INTERVAL, GROWTH, KIND, CHILD, CAP = 8, STRENGTH, VALUE, OF_HP };
 
@@ -98,15 +98,14 @@ class DamageOverTime : public Effect
     double attack_ = 0, ignoredDefence_ = 0, bonus_ = 0; // the source's values at the first hit
 };
 
-const Register damageOverTime =
-    effectType<DamageOverTime>(4, [](const EffectRow& row, const Resources::Report& report) {
-        return hasNoFault({{row.duration <= 0, "duration <= 0"},
-                           {row.arg[0] <= 0, "arg0 <= 0"},
-                           {row.arg[9] < 0, "arg9 < 0"},
-                           {row.arg[10] < 0, "arg10 < 0"},
-                           {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
-                          report);
-    });
+const Register damageOverTime = effectType<EffectDOT>(4, [](const EffectRow& row, const Resources::Report& report) {
+    return hasNoFault({{row.duration <= 0, "duration <= 0"},
+                       {row.arg[0] <= 0, "arg0 <= 0"},
+                       {row.arg[9] < 0, "arg9 < 0"},
+                       {row.arg[10] < 0, "arg10 < 0"},
+                       {row.arg[11] < 0 || row.arg[11] > 1, "arg11 not in [0,1]"}},
+                      report);
+});
 
 /// Damage by an attribute of the source, of the target, or by their difference.
 class DamageByAttribute : public Effect
@@ -149,7 +148,7 @@ class Death : public Effect
     void apply() override
     {
         if (args[TOP_QUALITY] == 0 || target->quality <= args[TOP_QUALITY])
-            target->KilledForce(source, casting, KillReward::Usual);
+            target->KilledForce(source, casting, {.need_stats = true, .need_anger = true});
     }
 };
 

@@ -7,7 +7,7 @@ namespace logic {
 namespace {
 
 /// Reflects damage after each direct hit that cost the target hp.
-class Reflection : public Effect
+class EffectRefelect : public Effect
 {
     enum { CHANCE, CLASSES, EFFECT = 5, IS_TRUE, OF_HIT = 9, VALUE, STRENGTH, CAP };
 
@@ -40,7 +40,7 @@ class Reflection : public Effect
     }
 };
 
-const Register reflection = effectType<Reflection>(18, [](const EffectRow& row, const Resources::Report& report) {
+const Register reflection = effectType<EffectRefelect>(18, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNoFault({{row.duration <= 0, "duration <= 0"},
                        {!isChance(arg[0]), "arg0 not in (0,1]"},
@@ -74,6 +74,7 @@ class Assistance : public Effect
         if (!attack.recipient)
             return battle->logBattle("[EFFECT ASSISTANCE NO TARGET]");
         attack.helper = target;
+        attack.helper_effect = this;
         attack.change_target = TargetChange{CHANGE_TARGET_ASSISTANCE, rows};
         guarding_ = attack.guid;
         attack.damage.scale += args[DAMAGE];
@@ -137,7 +138,7 @@ class Thorns : public Effect
         if (target->hasControlEffect())
             return end();
         holds_ = true;
-        ++target->thornsCount;
+        ++target->is_bounce;
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 addEffectByEntry(args[i], target, source, casting, ei->level, this);
@@ -152,7 +153,7 @@ class Thorns : public Effect
     void remove() override
     {
         if (holds_)
-            --target->thornsCount;
+            --target->is_bounce;
     }
 
     bool holds_ = false;

@@ -44,7 +44,7 @@ const Register heal = effectType<EffectHeal>(2, [](const EffectRow& row, const R
 });
 
 /// Healing at the start of the target's actions.
-class HealingOverTime : public Effect
+class EffectHOT : public Effect
 {
     enum { INTERVAL, GROWTH, OF_LOST_HP, OF_ATTACK = 9, VALUE, OF_HP };
 
@@ -79,7 +79,7 @@ class HealingOverTime : public Effect
     double attack_ = 0, bonus_ = 0; // the source's values at the first healing
 };
 
-const Register healOverTime = effectType<HealingOverTime>(5, [](const EffectRow& row, const Resources::Report& report) {
+const Register healOverTime = effectType<EffectHOT>(5, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNoFault({{row.duration <= 0, "duration <= 0"},
                        {arg[0] <= 0, "arg0 <= 0"},

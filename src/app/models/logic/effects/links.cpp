@@ -17,7 +17,7 @@ class EffectDispel : public Effect
     {
         constexpr int BY_ENTRY = 4;
         if (args[KIND] != BY_ENTRY) {
-            target->clearLastingEffects(whole(args[KIND]), whole(std::ceil(args[MAXIMUM])));
+            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MAXIMUM])));
             return;
         }
         for (double entry : {args[FIRST_ENTRY], args[SECOND_ENTRY]})
@@ -104,7 +104,7 @@ class Link : public Effect
     {
         if (args[MORE_HP] != 0) {
             maxHpScale_ = args[MORE_HP];
-            target->Update(UNIT_ATTR_MAX_HP, 0, maxHpScale_);
+            update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_);
         }
         for (Unit* unit : battle->team(aimsAtOwnSide(ei->target) ? target->side : target->OtherSide()).units)
             if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
@@ -181,13 +181,13 @@ class Link : public Effect
             return;
         for (Unit* unit : linked_)
             if (!unit->Died())
-                unit->KilledForce(event.killer, casting, KillReward::None);
+                unit->KilledForce(event.killer, casting);
     }
 
     void remove() override
     {
         if (maxHpScale_ != 0)
-            target->Update(UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0));
+            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0));
     }
 
     Units linked_; // the partners in the order of their places, then the target
@@ -251,7 +251,7 @@ class Bomb : public Effect
         if (duration <= 1)
             explode();
         else
-            showBuff(buff_effect_id + 1); // counts the turns
+            ChangeEffectShow(buff_effect_id + 1); // counts the turns
     }
 
     void explode()

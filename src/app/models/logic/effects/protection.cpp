@@ -152,8 +152,8 @@ const Register idleDodge = effectType<IdleDodge>(96, checkLasting);
 /// Only life links, instant kills and healing change the target's hp.
 class Invincible : public Effect
 {
-    void apply() override { ++target->invincibleCount; }
-    void remove() override { --target->invincibleCount; }
+    void apply() override { ++target->is_invincible; }
+    void remove() override { --target->is_invincible; }
 };
 
 const Register invincible = effectType<Invincible>(99, checkLasting);

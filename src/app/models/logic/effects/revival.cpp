@@ -54,7 +54,7 @@ private:
         isWaiting_ = true;
         if (args[FIRST_SHOW] != 0) {
             isCounting_ = true;
-            showBuff(whole(args[FIRST_SHOW] + args[ROUNDS] - 1));
+            ChangeEffectShow(whole(args[FIRST_SHOW] + args[ROUNDS] - 1));
         }
     }
 
@@ -64,12 +64,12 @@ private:
             return;
         if (rounds_ <= 1) {
             isCounting_ = false;
-            hideBuff();
+            RemoveEffectShow();
             revive(target);
         } else {
             --rounds_;
             if (isCounting_)
-                showBuff(buff_effect_id - 1);
+                ChangeEffectShow(buff_effect_id - 1);
         }
     }
 
@@ -204,7 +204,7 @@ class Summoning : public Effect
         inheritAttributes(unit);
 
         if (replaced) {
-            replaced->KilledForce(source, casting, KillReward::None);
+            replaced->KilledForce(source, casting);
             Revive::cancelRevival(*replaced);
         } else if (Unit* fallen = team.at(place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
             team.benches.push_back(fallen);

@@ -157,8 +157,8 @@ class DamageStorage : public Effect
     void OnAfterAction(event::AfterAction& event) override
     {
         // Not at the end of the action in which the storage began.
-        if (!isFor(AFTER_ACTION) || end_type != EFFECT_DURATION_END_BY_SOURCE || !countedUnit ||
-            event.unit != countedUnit || duration > ei->duration)
+        if (!isFor(AFTER_ACTION) || end_type != EFFECT_DURATION_END_BY_SOURCE || !pseud_source ||
+            event.unit != pseud_source || duration > ei->duration)
             return;
         release(std::ceil(stored_ * args[SHARE]));
         env->showEffect(this);

@@ -7,7 +7,7 @@ namespace logic {
 namespace {
 
 /// The target's spells hit a unit that a target code selects.
-class ChangedTarget : public Effect
+class ChgTarget : public Effect
 {
     enum { OF_STRIKE, OF_AUX, OF_SKILL, OF_SUPER };
 
@@ -50,7 +50,7 @@ class ChangedTarget : public Effect
     }
 };
 
-const Register changeTarget = effectType<ChangedTarget>(38, [](const EffectRow& row, const Resources::Report& report) {
+const Register changeTarget = effectType<ChgTarget>(38, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNoFault({{row.duration < 0, "duration < 0"},
                        {arg[0] == 0 && arg[1] == 0 && arg[2] == 0 && arg[3] == 0, "all of arg0/1/2/3 are 0"}},
@@ -173,7 +173,7 @@ const Register curse = effectType<Curse>(56, [](const EffectRow& row, const Reso
 });
 
 /// The target charges: it doesn't act, and casts a spell at the end, unless damage or a control effect interrupts it.
-class Charge : public Effect
+class FocoEnergia : public Effect
 {
     enum { SPELL = 1, TIMING, SHARE_OF_HP = 9, TIME };
     enum { BY_TURNS = 1, BY_SECONDS };
@@ -196,11 +196,11 @@ class Charge : public Effect
         if (args[TIMING] == BY_SECONDS)
             endTick_ = battle->ticks + args[TIME] * LOGIC_FPS;
         damageToInterrupt_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
-        ++target->chargeCount;
+        ++target->is_foco_energia;
         target->Interrupt(INTERRUPT_STATE_RESET);
     }
 
-    void remove() override { --target->chargeCount; }
+    void remove() override { --target->is_foco_energia; }
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
@@ -253,7 +253,7 @@ class Charge : public Effect
     double damageToInterrupt_ = 0; // damage that still doesn't interrupt the charge
 };
 
-const Register charge = effectType<Charge>(58, [](const EffectRow& row, const Resources::Report& report) {
+const Register charge = effectType<FocoEnergia>(58, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNoFault({{row.duration <= 0, "duration <= 0"},
                        {arg[1] == 0, "arg1 == 0"},

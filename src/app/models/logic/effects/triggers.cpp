@@ -123,7 +123,7 @@ const Register trigger = effectType<Trigger>(29, [](const EffectRow& row, const 
 });
 
 /// Moves its effects to newly chosen targets every few rounds or seconds.
-class MovingEffects : public Effect
+class DectectTrigger : public Effect
 {
     enum { WHOM, FIRST_EFFECT, LAST_EFFECT = 3, UNIT_OF_TIME, IN_TURN, FEW, WHOM_OF_FEW, INTERVAL = 9 };
 
@@ -207,7 +207,7 @@ class MovingEffects : public Effect
     std::vector<Effect*> placed_;
 };
 
-const Register monitor = effectType<MovingEffects>(59, [](const EffectRow& row, const Resources::Report& report) {
+const Register monitor = effectType<DectectTrigger>(59, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
     return hasNoFault({{row.duration <= 0, "duration <= 0"},
                        {arg[5] == 0 && arg[0] == 0, "arg0 == 0"},
