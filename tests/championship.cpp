@@ -214,7 +214,7 @@ TEST(Championship, BeginsTheFightDespiteALateReplay)
     player.taps("開始挑戰");
     app.role().reportFight({report}, COMPETE_STAGE_ENTRY, {});
     player.waitsFor([] { return battleView(); });
-    EXPECT_FALSE(battleView()->model().isReport());
+    EXPECT_FALSE(battleView()->model().isRecorded());
 }
 
 /// On a slow line, a search right after another request wouldn't be sent.

@@ -167,7 +167,7 @@ TEST(Fights, AreNotReplacedByAReplayThatComesLate)
     player.fights().waits(.1);
     app.role().reportFight({report}, COMPETE_STAGE_ENTRY, {});
     player.waits(3);
-    EXPECT_FALSE(battleView()->model().isReport());
+    EXPECT_FALSE(battleView()->model().isRecorded());
 }
 
 /// A fight only needs the server at its end.

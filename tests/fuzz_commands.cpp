@@ -127,7 +127,7 @@ void updateScreen(Battle& battle)
                 continue;
             for (int slot : {SPELL_INDEX_SKILL, SPELL_INDEX_SUPER})
                 if (const SpellInfo* spell = unit->spell(slot))
-                    battle.round.available(unit, spell);
+                    battle.round.canCast(unit, spell);
             for (const Casting* casting : battle.pending)
                 casting->IsProbableTarget(unit);
         }
@@ -195,7 +195,7 @@ TickHandler manualPlay(Random random)
         if (battle.ticks >= skipped)
             return battle.SetToAuto();
         if (!pick(random, 200))
-            battle.round.isAuto = pick(random, 2) == 0;
+            battle.round.pendingAuto = pick(random, 2) == 0;
         if (pick(random, 15))
             return;
         for (Unit* unit : battle.team(SIDE_ATTACKER).units)

@@ -421,5 +421,5 @@ TEST(LiveFights, BeginDespiteAReplay)
     player.opens(LADDER_PVP_VIEW).taps("開始配對").waits(4);
     app.role().reportFight({report}, ARENA_STAGE_ENTRY, {.isShare = true});
     player.waitsFor([] { return battleView(); });
-    EXPECT_FALSE(battleView()->model().isReport());
+    EXPECT_FALSE(battleView()->model().isRecorded());
 }

@@ -1,5 +1,6 @@
 #include "app/models/battle/BattleModel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/sounds.h"
@@ -23,6 +24,7 @@ static const Fights<> tests{FIGHT_TYPE_TEST, {.canSkip = true, .mayLeaveText = 0
 
 // --- the stage
 
+/// Each of the tables has only some of the columns.
 template<class Row>
 static BattleStage stageOf(const Row& row)
 {
@@ -125,11 +127,8 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fightArg_(param_->fight_arg), shown_(param_->results)
 {
-    auto mayTurnItOn = [] {
-        return app.role().getRoleLevel() >= app.configUtils->getVariable("AUTO_SWITCH").number(10);
-    };
-    isAuto_ =
-        !canManualFight() || vz::Storage::get().isOn(autoKey()) || (fightType_ == FIGHT_TYPE_TRY && mayTurnItOn());
+    isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) ||
+              (fightType_ == FIGHT_TYPE_TRY && app.role().getRoleLevel() >= autoLevel());
     applyModeGround(traits(), stage_);
     currentBattle = this;
     onMessage(&BattleModel::onQueryFightTeamInfoRes);
@@ -142,6 +141,11 @@ const msg::Option& BattleModel::option() const
     return fightArg_.options().empty() ? msg::Option::default_instance() : fightArg_.options(0);
 }
 
+int64_t BattleModel::autoLevel()
+{
+    return setting("AUTO_SWITCH", 10);
+}
+
 std::string BattleModel::autoKey() const
 {
     return fmt::format("battle_auto_{}_{}", app.role().getDistrict(), app.role().getRoleId());
@@ -149,7 +153,7 @@ std::string BattleModel::autoKey() const
 
 bool BattleModel::needsTeamFromServer() const
 {
-    return !isReport() && !fightArg_.attackers().empty() &&
+    return !isRecorded() && !fightArg_.attackers().empty() &&
            fightArg_.attackers(0).team_info().source() == logic::TEAM_SOURCE_PLAYER;
 }
 
@@ -208,7 +212,7 @@ bool BattleModel::startWave()
         vz::logError("the fight's wave {} can't begin: {}", wave_, error);
         return false;
     }
-    battle->round.isAuto = isAuto_;
+    battle->round.pendingAuto = isAuto_;
     for (auto unit : battle->team(logic::SIDE_ATTACKER).units)
         if (unit)
             attackers_[unit->place - 1] = unit;
@@ -218,7 +222,7 @@ bool BattleModel::startWave()
 
 bool BattleModel::tick()
 {
-    if (isReport())
+    if (isRecorded())
         replayTutorialCommands(*battle(), fightArg_.options(std::min(wave_, fightArg_.options_size()) - 1).commands());
     if (!engine_.tick(*battle()))
         return false;
@@ -255,13 +259,13 @@ void BattleModel::winWave(int stars)
         wave_ = waves();
 }
 
-void BattleModel::setAuto(bool isAuto, bool saves)
+void BattleModel::setAuto(bool isAuto, Choice choice)
 {
     isAuto_ = isAuto;
-    if (saves)
+    if (choice == Choice::Saved)
         vz::Storage::get().setItem(autoKey(), isAuto);
     if (battle())
-        battle()->round.isAuto = isAuto;
+        battle()->round.pendingAuto = isAuto;
 }
 
 void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
@@ -271,7 +275,7 @@ void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)
 
 void BattleModel::applyTutorialCommand(TutorialCommand command, int64_t value)
 {
-    if (!isReport())
+    if (!isRecorded())
         tutorialCommands_.push_back(::applyTutorialCommand(*battle(), command, value));
 }
 
@@ -283,11 +287,11 @@ void BattleModel::finish()
         return;
     if (fightType_ == FIGHT_TYPE_GUIDE || fightType_ == FIGHT_TYPE_TRY)
         return exitAtOnce();
-    if (isReport())
+    if (isRecorded())
         return showStoredResult();
     if (!param_->isLive() && !kind_.request(*param_, results_))
         return showResult(&results_.back(), results_); // the server doesn't need the result
-    hasEnded_ = true;
+    awaitsReply_ = true;
     sendResult();
 }
 
@@ -317,10 +321,10 @@ void BattleModel::sendResult()
 
 void BattleModel::onResultReply(const Reply& reply)
 {
-    auto answer = hasEnded_ ? kind_.read(reply.body, *param_) : std::nullopt;
+    auto answer = awaitsReply_ ? kind_.read(reply.body, *param_) : std::nullopt;
     if (!answer)
         return;
-    hasEnded_ = false;
+    awaitsReply_ = false;
     resendTimer_.stop();
     prizes_ = answer->prizes;
     if (param_->resultExtraData.empty())
@@ -367,7 +371,7 @@ void BattleModel::showResult(const Message* reply, FightResults results)
                  .fightType = fightType_,
                  .fightResults = shown_,
                  .serverResult = serverResult_,
-                 .isReporter = isReport(),
+                 .isReporter = isRecorded(),
                  .growth = growth_};
     describe(end);
     end.leave = [this, owner = ownerRef()] {
@@ -412,27 +416,22 @@ void BattleModel::describe(FightEnd& end) const
 
 void BattleModel::exit()
 {
-    leave(false);
+    leave({.param = param_, .fightType = fightType_, .fightResults = shown_, .result = serverResult_});
 }
 
 void BattleModel::exitAtOnce()
 {
-    leave(true);
+    leave({.param = param_, .fightType = fightType_, .isCancel = true});
 }
 
-void BattleModel::leave(bool isCancel)
+void BattleModel::leave(const FightExit& exit)
 {
     constexpr double TIMEOUT = 10;
     if (exitTimer_.isRunning())
         return;
     resendTimer_.stop();
-    hasEnded_ = false;
+    awaitsReply_ = false;
     vz::Stage::get().timeScale = 1;
-    FightExit exit{.param = param_, .fightType = fightType_, .isCancel = isCancel};
-    if (!isCancel) {
-        exit.result = serverResult_;
-        exit.fightResults = shown_;
-    }
     // Closing the views also destroys this model. A listener that stops FIGHT_BEFORE_REMOVE opens the next screen
     // itself, once it has its data; the timer covers the case that it never does.
     exitTimer_ = after(TIMEOUT, goToTown);

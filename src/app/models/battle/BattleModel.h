@@ -71,13 +71,17 @@ public:
     std::string testStoryId;      // a story from the developer's editor, to be played next
 
     // --- the player's choices
-    bool isReport() const { return option().reporter_mode(); }
+    /// Whether the fight is only shown, with the commands that were recorded.
+    bool isRecorded() const { return option().reporter_mode(); }
     /// Whether leaving now would give up the fight.
-    bool isUndecided() const { return !isReport() && !serverResult_ && !exitTimer_.isRunning(); }
-    bool canManualFight() const { return option().mode() == logic::MODE_GLOBAL_MANUAL && !isReport(); }
+    bool isUndecided() const { return !isRecorded() && !serverResult_ && !exitTimer_.isRunning(); }
+    /// The level from which players can let fights run automatically.
+    static int64_t autoLevel();
+    bool canManualFight() const { return option().mode() == logic::MODE_GLOBAL_MANUAL && !isRecorded(); }
     bool isAuto() const { return isAuto_; }
-    /// With `saves` the device remembers the choice.
-    void setAuto(bool isAuto, bool saves);
+    /// The device remembers a saved choice for other fights.
+    enum class Choice { ForNow, Saved };
+    void setAuto(bool isAuto, Choice choice);
     void cast(logic::Unit& unit, logic::SpellInfo& spell);
     /// Changes the fight for the tutorial, and records that in its result. Does nothing in a replay, which repeats what
     /// was recorded.
@@ -101,7 +105,7 @@ private:
     bool needsTeamFromServer() const;
     void onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& team);
     vz::Pass onRefused(const Reply& reply);
-    void leave(bool isCancel);
+    void leave(const FightExit& exit);
     static void goToTown();
 
     void sendResult();
@@ -126,8 +130,8 @@ private:
 
     int attempts_ = 0;
     vz::Timer resendTimer_;
-    bool hasEnded_ = false;
-    vz::Timer exitTimer_; // runs until the mode's screen has replaced the battle
+    bool awaitsReply_ = false; // to the results
+    vz::Timer exitTimer_;      // runs until the mode's screen has replaced the battle
     std::shared_ptr<google::protobuf::Message> serverResult_;
     FightResults shown_;
     std::vector<msg::ClientPrizeEntry> prizes_; // from the server's reply

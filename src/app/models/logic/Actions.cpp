@@ -104,7 +104,7 @@ void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
     if (spell)
         if (Casting* casting = action(leader, spell, CASTING_TYPE_ROUND).casting)
             casting->not_recover_anger = true;
-    leader->round = round.round;
+    leader->lastRound = round.number;
 }
 
 void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
@@ -122,14 +122,14 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 
     // Whether or not it could act, the turn counts and its team gains from it.
     Team& team = *unit->team();
-    const bool isSmallTeamOfNpcs = fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER;
-    const double factor =
-        isSmallTeamOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
+    const bool isOfNpcs = fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER; // few gain as much as six
+    const double factor = isOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
     for (Unit* friendly : team.units)
         if (friendly)
-            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr, false, true);
+            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
+                                  {.round_action = true});
     team.RecoverAnger(unit, 0);
-    unit->round = round.round;
+    unit->lastRound = round.number;
 }
 
 // --- skills and ultimates between the round actions
@@ -156,7 +156,7 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
     if (spell->clas == SPELL_CLASS_SUPER)
         unit->team()->energy = 0;
     else
-        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, true);
+        unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, {.skip_mul = true});
 }
 
 void Battle::ActionInsert(Unit* unit, SpellInfo* spell)

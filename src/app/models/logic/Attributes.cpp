@@ -34,7 +34,7 @@ Layer Attributes::change(int id, double value, double scale, Layer layer)
         attribute.layers = arena_.make<Layers>(arena_);
     Layers& layers = *attribute.layers;
     if (layer.appendsEntry()) {
-        layer = Layer::entry(++layers.positions);
+        layer = Layer::entry(++layers.lastPosition);
         layers.entries.push_back({layer.number(), 1 + scale});
     } else if (layer.isEntry()) {
         layers.entries.drop([&](const Entry& entry) { return entry.position == layer.number(); });

@@ -5,9 +5,9 @@
 
 namespace logic {
 
-/// The layer of an attribute that a change belongs to. The layer numbers of effect rows convert to it: 1 to 3 add to
-/// that layer, 0 and 99 append a percentage as an entry of its own. `change` returns the layer to pass when the change
-/// is undone.
+/// The layer of an attribute that a change belongs to, by the number in its effect row. Layers 1 to 3 add up their
+/// changes. For 0 and 99 each change is an entry of its own, a percentage. `Attributes::change` returns the layer to
+/// pass when the change is undone.
 class Layer
 {
 public:
@@ -61,7 +61,7 @@ public:
 private:
     static constexpr int NAMED = 64; ///< ids below are stored in an array; others are rare
 
-    /// A percentage entry that is in force. Undoing it removes it.
+    /// A percentage that is in force. Undoing it removes it.
     struct Entry
     {
         int position;
@@ -72,7 +72,7 @@ private:
         explicit Layers(Arena& arena) : entries(arena) {}
         Scaled fixed[3];
         List<Entry> entries;
-        int positions = 3;
+        int lastPosition = 0;
     };
     struct Attribute
     {

@@ -16,7 +16,7 @@ Battle::Battle(BattleEnvironment& env)
 void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, const Option& options)
 {
     option = options;
-    reporter_mode = option.reporter_mode;
+    isReplay = option.reporter_mode;
     round.commander.Init(option.commands);
     if (!althm.Init(option.urandom))
         logBattleError("length of urandom invalid");
@@ -81,21 +81,21 @@ bool Battle::ChainGuard::countEffect()
     return false;
 }
 
-SpellInfo* Battle::GetSpellInfo(double entry, double level, double offset)
+SpellInfo* Battle::GetSpellInfo(double entry, double level, double firstRound)
 {
     const SpellRow* row = env.res.spell(entryOf(entry));
     if (!row)
         return nullptr;
-    static constexpr RateStep NEVER[] = {{0, 0}}, AT_ONCE_OR_NEVER[] = {{0, 1}};
+    static constexpr RateStep NEVER[] = {{0, 0}}, UNTIL_FIRST_FAILURE[] = {{0, 1}};
     std::span<const RateStep> chance = NEVER;
     if (row->chance != 0) {
         const auto& tiers = env.res.spellRates;
         const bool hasTier = row->chance >= 1 && row->chance <= static_cast<int64_t>(tiers.size());
         if (!hasTier)
             logBattleError("spell rate {} not found", row->chance);
-        chance = hasTier ? std::span<const RateStep>(tiers[row->chance - 1]) : AT_ONCE_OR_NEVER;
+        chance = hasTier ? std::span<const RateStep>(tiers[row->chance - 1]) : UNTIL_FIRST_FAILURE;
     }
-    return arena.make<SpellInfo>(*row, chance, level, offset, arena);
+    return arena.make<SpellInfo>(*row, chance, level, firstRound, arena);
 }
 
 EffectInfo* Battle::GetEffectInfo(double entry, double level)
@@ -120,16 +120,16 @@ bool Battle::Tick()
     Track(event::TickUpdate{});
     surrender_team = round.Surrender();
     round.CurrentMode();
-    findPriority();
+    findPrioritySide();
     updateCastings();
     cleanUp();
     isWaiting_ = true;
     if (BattleDone() || !IsBFActionFinish())
         return false;
-    if (!ready)
+    if (!hasBegun)
         begin();
     const int drawn = althm.position();
-    isWaiting_ = !act() && althm.position() == drawn;
+    isWaiting_ = !act() && althm.position() == drawn; // a new draw may end otherwise
     tracer.RecordTeams(*teams[0], *teams[1]);
     return false;
 }
@@ -142,15 +142,15 @@ void Battle::removeEndedListeners()
 }
 
 /// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side.
-void Battle::findPriority()
+void Battle::findPrioritySide()
 {
-    priority = 0;
+    prioritySide = 0;
     if (fight_env == FIGHT_ENV_RT)
         return;
     for (const Casting* casting : pending) {
         if (casting->valid && casting->IsPriority() &&
             (casting->source->side == SIDE_ATTACKER || fight_env == FIGHT_ENV_PVP)) {
-            priority = casting->source->side;
+            prioritySide = casting->source->side;
             return;
         }
     }
@@ -182,31 +182,31 @@ void Battle::cleanUp()
 
 void Battle::begin()
 {
-    ready = true;
+    hasBegun = true;
     Track(event::Ready{});
     startRound();
 }
 
 void Battle::startRound()
 {
-    logBattle("\n\n{} Round: {} {}", PLUSES, round.round, PLUSES);
+    logBattle("\n\n{} Round: {} {}", PLUSES, round.number, PLUSES);
     ShowDragon();
-    Track(event::BeforeRound{round.round});
+    Track(event::BeforeRound{round.number});
 }
 
 void Battle::endRound()
 {
-    Track(event::AfterRound{round.round});
+    Track(event::AfterRound{round.number});
     for (Team* team : team_list)
         if (!team->IsCleared())
             team->RecoverAnger(nullptr, round_recover_super);
-    round.Next();
+    ++round.number;
     startRound();
 }
 
 bool Battle::act()
 {
-    const auto [unit, spell, isRound] = round.Current();
+    const auto [unit, spell, isRound] = round.nextTurn();
     if (!unit) {
         if (!pending.empty())
             return false;
@@ -225,7 +225,7 @@ bool Battle::act()
     Track(event);
     if (event.insert_cast)
         return true;
-    if (unit->guid < 0)
+    if (unit->isLeader())
         ActionLeaderRound(unit, spell);
     else
         ActionUnitRound(unit, spell);
@@ -245,7 +245,7 @@ int Battle::idleTicks()
             quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
     if (!IsBFActionFinish())
         quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);
-    findPriority();
+    findPrioritySide();
     for (const Casting* casting : pending)
         if (!isHeldBack(*casting))
             quiet = std::min(quiet, casting->idleTicks());
@@ -268,7 +268,7 @@ void Battle::ShowDragon()
     int64_t shown[2] = {0, 0};
     for (size_t i = 0; i < 2; ++i) {
         const Unit* leader = teams[i]->leader;
-        if (leader->round < round.round)
+        if (leader->lastRound < round.number)
             if (const SpellInfo* spell = leader->roundSpell())
                 shown[i] = spell->entry;
     }
@@ -292,7 +292,7 @@ static void endExile(Team& team, Unit* unit)
     constexpr int EXILE = 92;
     for (size_t i = 0; i < unit->effects.size(); ++i)
         if (unit->effects[i]->ei->effect_type == EXILE)
-            unit->effects[i]->ineffective();
+            unit->effects[i]->end();
     team.returnFromExile(unit);
 }
 
@@ -333,18 +333,18 @@ void Battle::removeUnit(Unit* unit)
     warriors.Leave(unit);
 }
 
-Battle::SuperValue Battle::getAttackerSuperValue() const
+Battle::EnergyGain Battle::getAttackerSuperValue() const
 {
-    SuperValue value{0, 0};
+    EnergyGain gain{0, 0};
     if (const auto& constants = env.res.fightAttrConstant) {
         const auto found = std::ranges::find(*constants, UNIT_ATTR_TEAM_ANGER, &AttrValue::id);
         if (found != constants->end())
-            value.base = found->value * teams[0]->angerRate();
+            gain.base = found->value * teams[0]->energyRate();
     }
     for (const Effect* effect : teams[0]->leader->effects)
         if (effect->valid)
-            value.extra = effect->getSuperValue().value_or(value.extra);
-    return value;
+            gain.extra = effect->getSuperValue().value_or(gain.extra);
+    return gain;
 }
 
 }

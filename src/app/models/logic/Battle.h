@@ -62,24 +62,26 @@ public:
     void ActionBeforeFight(Unit* unit);
     void RemoveCasting(Casting* casting);
 
+    /// A unit joins or leaves the running wave.
     void addUnit(Unit* unit);
     void removeUnit(Unit* unit);
 
     /// Null when the entry has no row. Takes doubles because the entry may come from an argument of an effect row.
-    SpellInfo* GetSpellInfo(double entry, double level, double offset = 0);
+    SpellInfo* GetSpellInfo(double entry, double level, double firstRound = 0);
     EffectInfo* GetEffectInfo(double entry, double level);
 
     void GenerateResult();
+    /// The result of a wave that wasn't played to its end.
     void GenerateSkipResult();
-    void SetToAuto() { round.isAuto = true; }
+    void SetToAuto() { round.pendingAuto = true; }
     bool isAttackerWin() const { return result.result == FIGHT_WIN; }
-    struct SuperValue
+    struct EnergyGain
     {
         double base;
-        double extra;
+        double extra; ///< by the formation aura
     };
-    /// The energy that an action brings the attacker, and the extra of its formation aura.
-    SuperValue getAttackerSuperValue() const;
+    /// What an action brings the attacking team.
+    EnergyGain getAttackerSuperValue() const;
 
     Team& team(int side) { return *teams[side - 1]; }
     const Team& team(int side) const { return *teams[side - 1]; }
@@ -104,12 +106,12 @@ public:
     int max_tick = MAX_TICK;
     int global_mode = MODE_GLOBAL_AUTO;
     int fight_env = 0;
-    bool reporter_mode = false;
+    bool isReplay = false;
     /// The energy that each team gets at the end of a round.
     double round_recover_super = env.res.teamAngerEndturn;
-    bool ready = false;       ///< round 1 has begun
-    int priority = 0;         ///< the side whose ultimate holds back other castings in this tick
-    int bfaction_cnt = 0;     ///< before-fight castings still running
+    bool hasBegun = false;    ///< round 1 has begun
+    int prioritySide = 0;     ///< the side whose ultimate holds back other castings in this tick; 0: none
+    int bfaction_cnt = 0;     ///< castings of before-fight spells that still run
     Unit* cur_unit = nullptr; ///< the unit of the last round action
     Team* teams[2]{};         ///< attacker, defender: `team(side)`
     Team* team_list[2]{};     ///< the one that acts first, the other
@@ -117,10 +119,10 @@ public:
     Group warriors;
     RoundController round;
     List<Casting*> pending;   ///< running castings in the order in which they started
-    std::vector<Op> reporter; ///< the player's commands in a live fight
+    std::vector<Op> commands; ///< that the player has given, for a replay
     Tracer tracer;
     FightResult result;
-    std::string source_data; ///< the input's text, to be written when a recorded command is wrong
+    std::string source_data; ///< to be stored for diagnosis when a recorded command is wrong
 
     /// Counts effects that trigger one another, and stops them when table rows make them do so endlessly.
     class ChainGuard
@@ -145,10 +147,10 @@ private:
     };
     Started action(Unit* unit, SpellInfo* spell, int ctype, Unit* target = nullptr);
     void orderTeams();
-    void findPriority();
+    void findPrioritySide();
     bool isHeldBack(const Casting& casting) const
     {
-        return priority != 0 && !(casting.source->side == priority && casting.IsPriority());
+        return prioritySide != 0 && !(casting.source->side == prioritySide && casting.IsPriority());
     }
     void updateCastings();
     void cleanUp();
@@ -158,6 +160,7 @@ private:
     bool act();
     void endRound();
     void startRound();
+    /// Whether round 1 can begin.
     bool IsBFActionFinish() const { return bfaction_cnt <= 0 || ticks >= MAX_BEFORE_FIGHT_SPELL_OVER_TICK; }
     bool CanActionRound(const Unit* unit) const;
     bool CanActionInsert(const Unit* unit) const;

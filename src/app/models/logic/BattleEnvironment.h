@@ -37,19 +37,21 @@ public:
     {
         Unit* unit;
         double num; ///< below 0 for damage
-        bool crit, block, isDamage, isShield, isDodge;
         Effect* effect;
-        bool is_link;
+        bool crit = false, block = false, isDamage = false, isShield = false, isDodge = false, is_link = false;
     };
     virtual void showHpChangeEff(const HpChange&) {}
     virtual void showRoleHit(Unit* /*unit*/, Casting*, Effect*) {}
+    /// Counts the effect in the player's combo.
     virtual void showSpellApplyEffect(Effect*) {}
-    virtual void showKillUnit(Unit* /*unit*/, Unit* /*killer*/, SpellInfo*, Casting*) {}
+    virtual void showKillUnit(Unit* /*unit*/, Unit* /*killer*/, Casting*) {}
     virtual void showEffectUpdate(Effect*, Unit* /*target*/, int /*attribute*/, double /*value*/) {}
     virtual void onRevive(Unit* /*unit*/, Unit* /*from*/, Effect*) {}
     virtual void showAttrChange(Unit*, int /*attribute*/, bool /*isAdd*/, Effect*) {}
+    static constexpr int DAMAGE_DEALT = 48001; ///< shown like an attribute
     virtual void onUnitAddEffect(Unit*, Effect*) {}
-    virtual void onUnitRemoveEffect(Unit*, Effect*, bool /*force*/) {}
+    /// Effects that look the same share one animation. With `alsoShared` it goes even if others still last.
+    virtual void onUnitRemoveEffect(Unit*, Effect*, bool /*alsoShared*/) {}
     virtual void callUnit(Unit*, Effect*) {}
     /// Shows the effect on these units, or on its own target.
     virtual void showEffect(Effect*, const Units& = {}) {}

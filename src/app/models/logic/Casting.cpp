@@ -57,7 +57,7 @@ void Casting::gatherRows()
                 gather(*other);
     } else if (ctype == CASTING_TYPE_ROUND) {
         for (const SpellInfo* other : source->leader_round_spells)
-            if (other != spell && source->CanLeaderRound(other))
+            if (other != spell && source->CanLeaderRound(*other))
                 gather(*other);
     }
     if (effect_infos.empty())
@@ -76,17 +76,16 @@ std::span<std::optional<Units>> Casting::rowLists()
 
 void Casting::redirectEnemyRows(Unit* unit, int priority)
 {
-    constexpr int ENEMIES = 1;
     const auto rows = rowLists();
     for (size_t i = 0; i < rows.size(); ++i)
-        if (effect_infos[i]->target / 1000 == ENEMIES)
+        if (aimsAtEnemies(effect_infos[i]->target))
             rows[i] = Units{unit};
     change_target = TargetChange{priority, rows};
 }
 
 void Casting::chooseTargets()
 {
-    constexpr int NO_TARGETS = 0, SAME_AS_FIRST_ROW = 9999;
+    constexpr int NO_TARGETS = 0;
     const size_t count = effect_infos.size();
     Units* lists = static_cast<Units*>(battle->arena.take(sizeof(Units) * count, alignof(Units)));
     std::uninitialized_default_construct_n(lists, count);
@@ -241,7 +240,7 @@ void Casting::cast()
             }
             Effect* effect = type->make(battle->arena);
             effect->Init(source, target, row, this, battle);
-            effects.insert(row->delay == 0 ? 0 : effects.size(), effect);
+            effects.insert(row->delay == 0 ? 0 : effects.size(), effect); // in the order of landing within a tick
         }
     }
 }
@@ -321,7 +320,7 @@ void Casting::calCurPosition()
     source->py = std::floor(part * (source->py - source->py0) + source->py0);
 }
 
-void Casting::dropPendingOfGiver()
+void Casting::dropEffectsOnTheWay()
 {
     for (Effect* effect : effects)
         if (effect->ei->live_by_giver == 1)
@@ -335,7 +334,7 @@ void Casting::Interrupt(int interruption)
     intr_state = interruption;
     battle->logBattle("[INTERRUPT CASTING]: guid:{}, state:{}, interrupt:{}", guid, state, interruption);
     if (state == UNIT_STATE_CAST) {
-        dropPendingOfGiver();
+        dropEffectsOnTheWay();
     } else if (interruption == INTERRUPT_STATE_RESET && !isOver()) {
         calCurPosition();
         reset();

@@ -74,15 +74,15 @@ public:
     int delay = 0;
     int journey = 0;
     int cast_tick = 0;
-    bool isPause = false;
+    bool isPause = false; ///< by an ultimate
     bool can_dodged;
     std::optional<TargetChange> change_target;
-    std::optional<double> data; ///< an amount that the effect which started this casting passes to its effects
-    Unit* helper = nullptr;     ///< guards the recipient
-    Unit* recipient = nullptr;
-    Effect* helper_effect = nullptr;
-    bool trigger33 = false; ///< started by a repeated cast
-    Unit* revive_unit = nullptr;
+    std::optional<double> trueDamage; ///< dealt by its effects of that type; set by the effect that started it
+    Unit* helper = nullptr;           ///< the unit that steps in for the recipient
+    Unit* recipient = nullptr;        ///< at whom the casting was aimed
+    Effect* helper_effect = nullptr;  ///< makes the helper step in
+    bool trigger33 = false;           ///< an extra casting after another one
+    Unit* revive_unit = nullptr;      ///< the last unit that it has revived
 
 private:
     struct Delta
@@ -109,9 +109,10 @@ private:
     void finishCast();
     void enterPhase(int phase, int ticks);
     void reset();
-    /// While the caster is on its way, its position is already the goal; this sets the point that it has reached.
+    /// While the caster runs, its position is already the goal; this sets the point that it has reached.
     void calCurPosition();
-    void dropPendingOfGiver();
+    /// Drops those that need the caster.
+    void dropEffectsOnTheWay();
     void endCasting();
 
     List<Delta> deltas_;

@@ -30,7 +30,9 @@ void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, 
 
 void Effect::Apply()
 {
-    if (!apply())
+    isBlow_ = true;
+    apply();
+    if (isBlow_)
         env->showSpellApplyEffect(this);
 }
 
@@ -43,7 +45,7 @@ void Effect::Remove()
 void Effect::removeChildren()
 {
     for (Effect* child = first_child; child; child = child->next_child)
-        child->ineffective();
+        child->end();
 }
 
 void Effect::adopt(Effect* child)
@@ -52,35 +54,36 @@ void Effect::adopt(Effect* child)
     last_child = child;
 }
 
-void Effect::ineffective()
+void Effect::end()
 {
     target->RemoveEffect(this);
 }
 
+static constexpr bool ALSO_SHARED = true;
+
 void Effect::RemoveEffectShow()
 {
-    env->onUnitRemoveEffect(target, this, true);
+    env->onUnitRemoveEffect(target, this, ALSO_SHARED);
     buff_effect_id = whole(ei->show.buff_effect_id);
 }
 
-void Effect::ChangeEffectShow(int show)
+void Effect::ChangeEffectShow(int animation)
 {
-    if (show <= 0)
+    if (animation <= 0)
         return;
-    env->onUnitRemoveEffect(target, this, true);
-    buff_effect_id = show;
+    env->onUnitRemoveEffect(target, this, ALSO_SHARED);
+    buff_effect_id = animation;
     env->onUnitAddEffect(target, this);
 }
 
-bool Effect::listen(int event)
+void Effect::listen(int event)
 {
     const uint64_t bit = uint64_t{1} << event;
     if (subscribed_ & bit)
-        return false;
+        return;
     subscribed_ |= bit;
     activeEvents_ |= bit;
     battle->RegisterEvent(event, this);
-    return true;
 }
 
 void Effect::hangup(int event)
@@ -112,7 +115,7 @@ void Effect::Listen()
         end_type = EFFECT_DURATION_END_BY_SOURCE;
         listen(EVENT_AFTER_ACTION);
         listen(EVENT_DIED);
-        ++duration;
+        ++duration; // the running action doesn't count
         pseud_source = battle->cur_unit;
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
@@ -132,12 +135,12 @@ void Effect::handle(event::AfterAction& event)
 {
     OnAfterAction(event);
     if (end_type == EFFECT_DURATION_END_BY_SOURCE)
-        countSourceAction(event.unit, event.next_unit);
+        countAction(event.unit, event.next_unit);
     else if (end_type == EFFECT_DURATION_END_BY_TARGET && event.unit == target && --duration <= 0)
-        ineffective();
+        end();
 }
 
-void Effect::countSourceAction(Unit* ended, Unit* next)
+void Effect::countAction(Unit* ended, Unit* next)
 {
     // The effect began before the first action: the unit before this one in the action order stands in for its source.
     if (!pseud_source) {
@@ -147,7 +150,7 @@ void Effect::countSourceAction(Unit* ended, Unit* next)
     if (ended != pseud_source)
         return;
     if (--duration <= 0) {
-        ineffective();
+        end();
     } else if (pseud_source_update) {
         pseud_source = pseud_source_update;
         pseud_source_update = nullptr;
@@ -160,12 +163,12 @@ void Effect::handle(event::Died& event)
 {
     OnDied(event);
     if (ei->remove_by_giverdeath == 1 && event.unit == source)
-        ineffective();
+        end();
     else if (end_type == EFFECT_DURATION_END_BY_SOURCE)
-        movePseudoSource(event.unit);
+        replaceCountedUnit(event.unit);
 }
 
-void Effect::movePseudoSource(Unit* died)
+void Effect::replaceCountedUnit(Unit* died)
 {
     if (died == pseud_source) {
         // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
@@ -180,14 +183,14 @@ void Effect::handle(event::AfterRound& event)
 {
     OnAfterRound(event);
     if (end_type == EFFECT_DURATION_END_BY_ROUND && --duration <= 0)
-        ineffective();
+        end();
 }
 
 void Effect::handle(event::CastDone& event)
 {
     OnCastDone(event);
     if (event.casting == casting && ei->duration <= 0)
-        ineffective();
+        end();
 }
 
 bool Effect::happen(double chance)

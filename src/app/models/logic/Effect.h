@@ -37,8 +37,9 @@ public:
     /// Whether its buff animation stays on a dead unit.
     virtual bool IsShowWhenDied() const { return false; }
     void RemoveEffectShow();
-    void ChangeEffectShow(int show);
-    /// The formation aura's extra team energy; empty for every other type.
+    /// Replaces the buff animation. Does nothing for a number that isn't above 0.
+    void ChangeEffectShow(int animation);
+    /// What a formation aura adds to the energy of each action; empty for every other type.
     virtual std::optional<double> getSuperValue() const { return {}; }
     /// The units that a life link binds; empty for every other type.
     virtual Units linked() const { return {}; }
@@ -53,7 +54,7 @@ public:
     /// Makes the child end with this effect.
     void adopt(Effect* child);
     /// Ends the effect on its target.
-    void ineffective();
+    void end();
 
     template<class Event>
     void notify(Event& event)
@@ -71,19 +72,21 @@ public:
     Casting* casting = nullptr;
     std::array<double, 13> args{}; ///< the row's arguments; a type may change its copy
     double duration = 0;           ///< what is left of it; effects may add fractions
-    Unit* pseud_source = nullptr;  ///< the unit whose actions are counted, for effects that end by source
-    Unit* pseud_source_update = nullptr;
+    /// For effects that end by source: the unit whose actions are counted, and the one that takes its place after the
+    /// running action. The source's place is taken when it dies.
+    Unit *pseud_source = nullptr, *pseud_source_update = nullptr;
     int end_type = -1;
-    int delay = 0;
-    int journey = 0;
+    int delay = 0;      ///< ticks until it lands
+    int journey = 0;    ///< the same at the start
     bool valid = false; ///< a unit holds it
     bool used = false;  ///< its casting has finished with it
     bool is_show = true;
     int buff_effect_id = 0;
-    /// Crit and block are drawn once for all stages and targets of the effect.
-    bool crited = false, crit = false, blocked = false, block = false;
-    double s_cm = 0, t_bm = 0;
-    bool multistage = false; ///< another stage is due
+    /// Crit and block are drawn once for all stages of the effect.
+    bool crited = false, isCrit = false;
+    bool isBlockDrawn = false, isBlocked = false;
+    double s_cm = 0, t_bm = 0; ///< the bonus of the crit, the reduction of the block
+    bool multistage = false;   ///< another stage is due
 
     Effect* parent = nullptr;
     Effect* first_child = nullptr; ///< children in the order in which their targets took them
@@ -91,19 +94,19 @@ public:
     Effect* next_child = nullptr;
 
 protected:
-    /// The type's work when the target gets the effect. Returns false to show the spell's hit animation.
-    virtual bool apply() { return true; }
+    /// The type's work when the target gets the effect. Types without any don't count as a blow.
+    virtual void apply() { isBlow_ = false; }
     virtual void remove() {}
 
-    /// Subscribes to an event. False when the effect has ever subscribed to it before.
-    bool listen(int event);
+    /// Subscribes to an event, unless the effect has ever done so before.
+    void listen(int event);
     void hangup(int event);
 
     bool happen(double chance);
     /// An attribute's value for this effect: in an ultimate, the caster's attack is that of its team.
     double get(const Unit* unit, int attribute) const;
     /// Changes an attribute. To undo the change, pass the returned layer.
-    Layer update(Unit* unit, int attribute, double value, double scale, Layer layer);
+    Layer update(Unit* unit, int attribute, double value, double scale, Layer layer = 1);
     /// Immediately adds the effect of another row to a living unit. Null when the unit refused it.
     Effect* addEffectByEntry(double entry, Unit* target, Unit* source, Casting* casting, double level,
                              Effect* parent = nullptr);
@@ -149,6 +152,8 @@ protected:
     virtual void OnAfterFinalDamage(event::AfterFinalDamage&) {}
     virtual void OnBeforeEffect1Apply(event::BeforeEffect1Apply&) {}
 
+    bool isBlow_ = true; ///< counts in the player's combo
+
 private:
     void handle(event::BeforeAction& event) { OnBeforeAction(event); }
     void handle(event::AfterDamage& event) { OnAfterDamage(event); }
@@ -185,8 +190,8 @@ private:
     void handle(event::AfterFinalDamage& event) { OnAfterFinalDamage(event); }
     void handle(event::BeforeEffect1Apply& event) { OnBeforeEffect1Apply(event); }
 
-    void countSourceAction(Unit* ended, Unit* next);
-    void movePseudoSource(Unit* died);
+    void countAction(Unit* ended, Unit* next);
+    void replaceCountedUnit(Unit* died);
     /// The living unit before this one in the action order, or the target when there is none.
     Unit* previousInOrder(Unit* unit) const;
 

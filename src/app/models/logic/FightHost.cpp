@@ -128,7 +128,7 @@ std::string FightHost::errdump(std::string_view text)
     if (const auto fault = parser.parse(text.data(), text.size()).get(value))
         return simdjson::error_message(fault);
     bool flag = true;
-    const bool isFalse = !value.get(flag) && !flag;
+    const bool isFalse = !value.get(flag) && !flag; // there is nothing to write
     if (!isFalse)
         logToStderr(lineOf(value));
     return "";

@@ -103,7 +103,7 @@ struct Option
     int fight_env = 0; ///< 0 for a fight without an environment
     int round = 1;     ///< number of the wave
     double revision = 0;
-    bool force = false;
+    bool force = false; ///< the attacker wins with 3 stars, however the fight goes
 };
 
 /// A whole fight as the server sends it: teams and options for each wave. When a list is shorter, its last entry counts

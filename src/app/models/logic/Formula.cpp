@@ -10,7 +10,7 @@ public:
 
     std::optional<Formula> read()
     {
-        if (!sum(0) || skip() != '\0')
+        if (!sum(0) || next() != '\0')
             return {};
         return std::move(formula_);
     }
@@ -18,19 +18,28 @@ public:
 private:
     static constexpr int MAX_DEPTH = 64;
 
-    char skip()
+    /// The next character that isn't a space; 0 at the end.
+    char next()
     {
         while (at_ < text_.size() && text_[at_] == ' ')
             at_++;
         return at_ < text_.size() ? text_[at_] : '\0';
     }
+    bool take(char expected)
+    {
+        if (next() != expected)
+            return false;
+        at_++;
+        return true;
+    }
     void add(char what, double number = 0) { formula_.steps_.push_back({what, number}); }
 
+    /// Reads parts that are joined by either of two operators.
     bool chain(int depth, char one, char other, bool (FormulaReader::*part)(int))
     {
         if (!(this->*part)(depth))
             return false;
-        for (char c = skip(); c == one || c == other; c = skip()) {
+        for (char c = next(); c == one || c == other; c = next()) {
             at_++;
             if (!(this->*part)(depth))
                 return false;
@@ -52,13 +61,13 @@ private:
     bool factor(int depth)
     {
         double value = 0;
-        switch (skip()) {
+        switch (next()) {
         case '(':
             at_++;
-            return sum(depth + 1) && skip() == ')' && ++at_;
+            return sum(depth + 1) && take(')');
         case '-':
             at_++;
-            add('#', 0);
+            add('#', 0); // 0 - factor
             if (depth >= MAX_DEPTH || !factor(depth + 1))
                 return false;
             add('-');
@@ -67,9 +76,8 @@ private:
             if (text_.substr(at_, 2) != "$[")
                 return false;
             at_ += 2;
-            if (!number(value) || skip() != ']')
+            if (!number(value) || !take(']'))
                 return false;
-            at_++;
             add('$', value);
             return true;
         default:

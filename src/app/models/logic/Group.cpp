@@ -21,6 +21,14 @@ void Group::Leave(const Unit* unit)
             return list.erase(i);
 }
 
+Unit* Group::GetFirst() const
+{
+    for (Unit* unit : list)
+        if (!unit->Died())
+            return unit;
+    return nullptr;
+}
+
 Unit* Group::GetPre(const Unit* unit) const
 {
     for (size_t at = 0; at < list.size(); ++at) {
@@ -36,25 +44,16 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
-bool Group::IsBefore(const Unit* unit1, const Unit* unit2) const
+bool Group::IsBefore(const Unit* first, const Unit* second) const
 {
-    if (list.empty() || list[list.size() - 1]->guid == unit2->guid)
+    if (list.empty() || list[list.size() - 1]->guid == second->guid)
         return false;
     for (const Unit* unit : list) {
-        if (unit->guid == unit1->guid)
+        if (unit->guid == first->guid)
             return true;
-        if (unit->guid == unit2->guid)
+        if (unit->guid == second->guid)
             return false;
     }
     return false;
 }
-
-Unit* Group::GetFirst() const
-{
-    for (Unit* unit : list)
-        if (!unit->Died())
-            return unit;
-    return nullptr;
-}
-
 }

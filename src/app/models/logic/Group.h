@@ -15,9 +15,10 @@ public:
     /// The living unit that acts before this one; before the first comes the last. Null when the unit isn't in the
     /// list.
     Unit* GetPre(const Unit* unit) const;
-    /// Also false when the second unit is the last of the list.
-    bool IsBefore(const Unit* unit1, const Unit* unit2) const;
+    /// The first living unit, or null.
     Unit* GetFirst() const;
+    /// False when the second unit is the last of the list, so that a unit which revives then still has its turn.
+    bool IsBefore(const Unit* first, const Unit* second) const;
 
     List<Unit*> list;
     int bigger_side = 0;

@@ -26,7 +26,7 @@ public:
         return get(name, value) ? asNumber(value, name) : otherwise;
     }
     int code(const char* name, int otherwise = 0) const { return whole(number(name, otherwise)); }
-    int64_t id(const char* name) const { return asId(number(name)); }
+    int64_t id(const char* name) const { return entryOf(number(name)); }
     std::string text(const char* name) const
     {
         element value;
@@ -88,7 +88,7 @@ public:
     }
     void ids(const char* name, std::vector<int64_t>& entries) const
     {
-        list(name, entries, [&](element entry) { return entry.is_null() ? 0 : asId(asNumber(entry, name)); });
+        list(name, entries, [&](element entry) { return entry.is_null() ? 0 : entryOf(asNumber(entry, name)); });
     }
 
     static double asNumber(element value, const char* name)
@@ -97,11 +97,6 @@ public:
         if (value.get(number))
             throw std::invalid_argument(std::string(name) + " is no number");
         return number;
-    }
-    static int64_t asId(double number)
-    {
-        constexpr double MAXIMUM = 9e15;
-        return static_cast<int64_t>(std::clamp(number, -MAXIMUM, MAXIMUM));
     }
 
 private:

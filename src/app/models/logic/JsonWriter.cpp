@@ -111,9 +111,10 @@ private:
     bool isFirst_ = true;
 };
 
-void writeStat(Writer& json, const FightUnitStat& stat, bool isLeader)
+/// The caller closes the object.
+Writer& openStat(Writer& json, const FightUnitStat& stat)
 {
-    json.open('{')
+    return json.open('{')
         .member("pos", stat.pos)
         .member("refer", stat.refer)
         .member("damage", stat.damage)
@@ -128,9 +129,6 @@ void writeStat(Writer& json, const FightUnitStat& stat, bool isLeader)
         .member("kill", stat.kill)
         .member("injure", stat.injure)
         .member("ability", stat.ability);
-    if (!isLeader)
-        json.member("died_order", stat.died_order);
-    json.close('}');
 }
 
 void writeSide(Writer& json, const std::string& name, const FightResult::Side& side)
@@ -143,9 +141,11 @@ void writeSide(Writer& json, const std::string& name, const FightResult::Side& s
         });
         json.close('}');
     });
-    json.key(name + "_stats").list(side.stats, [&](const FightUnitStat& stat) { writeStat(json, stat, false); });
+    json.key(name + "_stats").list(side.stats, [&](const FightUnitStat& stat) {
+        openStat(json, stat).member("died_order", stat.died_order).close('}');
+    });
     json.key(name + "_team_stats");
-    writeStat(json, side.team_stats, true);
+    openStat(json, side.team_stats).close('}');
     json.member(name + "_district", side.district).member(name + "_refer", side.refer);
     json.key(name + "_team_delta").open('{').member("energy", side.energy).close('}');
 }

@@ -61,8 +61,8 @@ public:
             return otherwise;
         return value->kind == Value::Text ? std::atof(value->text.c_str()) : value->number();
     }
-    int64_t whole(const char* name) { return static_cast<int64_t>(std::clamp(number(name), -9e15, 9e15)); }
-    int flag(const char* name) { return logic::whole(number(name)); }
+    int64_t whole(const char* name) { return entryOf(number(name)); }
+    int code(const char* name) { return logic::whole(number(name)); }
     std::string text(const char* name)
     {
         auto value = cell(name);
@@ -216,7 +216,7 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
     }
     if (read->kind != Value::List || (!read->list.empty() && read->list[0].kind != Value::List)) {
         report("effect_info perdamage_delay invalid, entry:" + entry + ", perdamage_delay:" + text);
-        effect.stages = {{0, true, 1, true}};
+        effect.stages = {{0, true, 1, true}}; // everything at once
         return true;
     }
     for (auto& stage : read->list)
@@ -260,7 +260,7 @@ void fixDelays(std::vector<EffectRow*>& effects)
     for (auto effect : effects) {
         if (effect->delay < 0)
             continue;
-        double end = effect->delay == 0 ? 1 : effect->delay;
+        double end = std::max(effect->delay, 1); // no effect lands before the first tick
         if (effect->effect_type == DIRECT_DAMAGE || effect->effect_type == DIRECT_HEALING)
             for (auto& stage : effect->stages)
                 end += stage.delay;
@@ -276,8 +276,8 @@ std::unique_ptr<SpellRow> readSpell(Columns& row)
     auto spell = std::make_unique<SpellRow>();
     spell->entry = row.whole("entry");
     spell->name = row.whole("name");
-    spell->spellClass = row.flag("class");
-    spell->trigger = row.flag("trigger");
+    spell->spellClass = row.code("class");
+    spell->trigger = row.code("trigger");
     spell->energy = row.number("energy");
     spell->bar = row.number("bar");
     spell->aar = row.number("aar");
@@ -286,7 +286,7 @@ std::unique_ptr<SpellRow> readSpell(Columns& row)
     spell->offset = row.number("offset");
     spell->duration = row.number("duration");
     spell->hp_under = row.number("hp_under");
-    spell->can_change = row.flag("can_change");
+    spell->can_change = row.code("can_change");
     spell->chance = row.whole("chance");
     spell->show = {row.number("action_name"),  row.text("cast_action"),    row.text("play_sound"),
                    row.text("spirit"),         row.text("action_style"),   row.number("play_sound_delay"),
@@ -301,22 +301,22 @@ std::unique_ptr<EffectRow> readEffect(Columns& row, const Resources::Report& rep
     auto effect = std::make_unique<EffectRow>();
     effect->entry = row.whole("entry");
     effect->spell_id = row.whole("spell_id");
-    effect->effect_type = row.flag("effect_type");
-    effect->target = row.flag("target");
-    effect->live_by_giver = row.flag("live_by_giver");
+    effect->effect_type = row.code("effect_type");
+    effect->target = row.code("target");
+    effect->live_by_giver = row.code("live_by_giver");
     effect->speed = row.number("speed");
-    effect->duration = row.flag("duration");
-    effect->duration_end_type = row.flag("duration_end_type");
-    effect->delay = row.flag("delay");
+    effect->duration = row.code("duration");
+    effect->duration_end_type = row.code("duration_end_type");
+    effect->delay = row.code("delay");
     effect->chance = row.number("chance");
     effect->max_stack = row.number("max_stack");
-    effect->debuff = row.flag("debuff");
-    effect->control = row.flag("control");
-    effect->can_cleanup = row.flag("can_cleanup");
-    effect->dead_keep = row.flag("dead_keep");
-    effect->remove_by_giverdeath = row.flag("remove_by_giverdeath");
+    effect->debuff = row.code("debuff");
+    effect->control = row.code("control");
+    effect->can_cleanup = row.code("can_cleanup");
+    effect->dead_keep = row.code("dead_keep");
+    effect->remove_by_giverdeath = row.code("remove_by_giverdeath");
     if (auto arguments = row.cell("arg"))
-        for (size_t i = 0; i < std::min<size_t>(arguments->list.size(), 13); i++)
+        for (size_t i = 0; i < std::min(arguments->list.size(), effect->arg.size()); i++)
             effect->arg[i] = arguments->list[i].number();
     effect->arg_add = {row.number("arg9_add"), row.number("arg10_add"), row.number("arg11_add"),
                        row.number("arg12_add")};
@@ -420,8 +420,8 @@ void Resources::loadHeroes(const Source& source)
     });
     eachRow(source, "hero_info", [&](Columns& row) {
         heroes[row.whole("entry")] = {
-            row.whole("entry"),      row.whole("name"),          row.flag("class"),
-            row.flag("vocation_id"), row.flag("gender"),         row.wholeNumbers("equip"),
+            row.whole("entry"),      row.whole("name"),          row.code("class"),
+            row.code("vocation_id"), row.code("gender"),         row.wholeNumbers("equip"),
             row.number("image_id"),  row.number("head_icon_id"), row.number("image_zoom_rate", 1)};
     });
     std::unordered_map<int64_t, std::vector<Grade>> byHero;
@@ -450,7 +450,7 @@ void Resources::loadNpcs(const Source& source, const Report& report)
                    row.whole("hero_entry"),
                    row.whole("hero_spell"),
                    row.number("level"),
-                   row.flag("class"),
+                   row.code("class"),
                    row.number("quality"),
                    row.whole("upgrade"),
                    row.number("teamanger_init"),

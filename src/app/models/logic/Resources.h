@@ -10,7 +10,7 @@
 
 namespace logic {
 
-/// A stage of a hit: the delay before it in ticks, and its share of the damage.
+/// A stage of a hit: the delay before it in ticks, and its share of the damage. An incomplete one ends the hit.
 struct DamageStage
 {
     double delay = 0;
@@ -25,10 +25,10 @@ struct EffectFields
     int64_t entry = 0;
     int64_t spell_id = 0;
     int effect_type = 0;
-    int target = 0; // target code
-    int live_by_giver = 0;
+    int target = 0;        // target code
+    int live_by_giver = 0; // 1: lost on the way when its source is interrupted
     int duration = 0;
-    int duration_end_type = 0;
+    int duration_end_type = 0; // `EFFECT_DURATION_END_*`
     int delay = 0;
     int debuff = 0;
     int control = 0;
@@ -68,15 +68,15 @@ struct SpellRow
     int spellClass = 0;
     int trigger = 0;
     double energy = 0;
-    double bar = 0;
-    double aar = 0;
-    double cast_style = 0;
+    double bar = 0;        // ticks before the strike
+    double aar = 0;        // ticks from the strike to the way back
+    double cast_style = 0; // where the caster runs to
     double speed = 0;
-    double offset = 0;
+    double offset = 0; // first round
     double duration = 0;
     double hp_under = 0;
     int can_change = 0;
-    int64_t chance = 0;
+    int64_t chance = 0; // tier in `spellRates`, from 1; 0: never by chance
     std::vector<EffectRow*> effects;
 
     struct Show
@@ -113,6 +113,8 @@ struct HeroRow
     int64_t entry = 0;
     int64_t name = 0;
     int heroClass = 0;
+    /// Npcs of such a hero have the spells that it has at their grade.
+    bool hasGrades() const { return heroClass == 1; }
     int vocation_id = 0;
     int gender = 0;
     std::vector<int64_t> equip;
@@ -185,7 +187,7 @@ public:
 
     // The settings of fights.
     std::optional<std::vector<AttrValue>> fightAttrConstant, fightAttrNpcConstant;
-    std::vector<std::vector<RateStep>> spellRates; // by tier, from 1
+    std::vector<std::vector<RateStep>> spellRates; // by tier
     std::vector<int64_t> fightAttrClass;
     std::vector<double> teamAngerTimes{1, 1, 1, 1, 1, 1};
     std::vector<double> teamskillDamage{0.5, 0.4, 0.05};

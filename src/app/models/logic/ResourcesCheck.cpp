@@ -21,15 +21,16 @@ bool actsBeforeFight(const SpellRow& spell)
 void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Report& report)
 {
     std::string entry = text(spell.entry);
-    constexpr int64_t NEEDS_NO_RATE = 903101; // this spell alone
+    constexpr int64_t AFTER_CHARGING = 903101; // monsters never cast it by chance
     if (spell.chance == 0) {
-        if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != NEEDS_NO_RATE)
+        if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != AFTER_CHARGING)
             report("spell info:" + entry + " trigger by round spell rate(chance) is 0");
     } else if (spell.chance < 1 || spell.chance > static_cast<int64_t>(res.spellRates.size())) {
         report("spell info:" + entry + " spell rate(chance):" + text(spell.chance) + " not found");
     }
 
-    // Lasting effects of one type must have the same `max_stack`, and be no more than that.
+    // Up to the first `AFTER_CASTING`, lasting effects of one type must have the same `max_stack`, and be no more than
+    // that.
     std::unordered_map<int, std::pair<double, int>> stacks;
     for (auto effect : spell.effects) {
         if (effect->effect_type == AFTER_CASTING)
@@ -129,7 +130,7 @@ void checkNpc(const Resources& res, int64_t entry, const NpcRow& npc, const Reso
     }
     if (!res.heroSpells.contains(npc.hero_spell))
         report(start + " hero spell:" + text(npc.hero_spell) + " hero spell not found");
-    if (hero->heroClass == 1 && !res.heroUpgrade(npc.hero_spell, npc.upgrade))
+    if (hero->hasGrades() && !res.heroUpgrade(npc.hero_spell, npc.upgrade))
         report(start + " hero spell:" + text(npc.hero_spell) + " upgrade:" + text(npc.upgrade) +
                " hero upgrade not found");
 }

@@ -98,9 +98,9 @@ void Battle::GenerateResult()
     }
     result.result = isWin ? FIGHT_WIN : FIGHT_FAIL;
     result.star = isWin ? std::max(1, option.max_star - dead) : 0;
-    result.commands = reporter;
+    result.commands = commands;
 
-    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN)
+    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN) // who has lost counts as fallen
         for (FightUnitStat& stat : (isWin ? result.defender : result.attacker).stats)
             stat.hp = stat.anger = 0;
     if (option.force) {
@@ -109,16 +109,16 @@ void Battle::GenerateResult()
     }
     result.revision = numberText(env.res.revision);
     result.tick = ticks;
-    result.upload = round.dump;
+    result.upload = round.hasDumpedInput;
 }
 
 void Battle::GenerateSkipResult()
 {
     const int team = teams[0]->team_list_idx;
-    reporter.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO});
+    commands.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO});
     result.result = FIGHT_SKIP;
     result.star = 0;
-    result.commands = reporter;
+    result.commands = commands;
     result.revision = numberText(env.res.revision);
 }
 

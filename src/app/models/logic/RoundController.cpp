@@ -4,7 +4,7 @@
 
 namespace logic {
 
-RoundController::Turn RoundController::Current()
+RoundController::Turn RoundController::nextTurn()
 {
     if (Turn turn = leaderTurn(); turn.unit)
         return turn;
@@ -21,12 +21,12 @@ RoundController::Turn RoundController::Current()
 RoundController::Turn RoundController::leaderTurn()
 {
     for (const Team* team : battle_->team_list)
-        if (team->leader->round < round)
-            return {team->leader, team->leader->roundSpell(), true};
+        if (team->leader->lastRound < number)
+            return {.unit = team->leader, .spell = team->leader->roundSpell(), .isRound = true};
     return {};
 }
 
-bool RoundController::available(const Unit* unit, const SpellInfo* spell) const
+bool RoundController::canCast(const Unit* unit, const SpellInfo* spell) const
 {
     return !unit->Died() && ((spell->clas == SPELL_CLASS_SUPER && unit->CanSuper()) ||
                              (spell->clas == SPELL_CLASS_SKILL && unit->CanSkill()));
@@ -36,34 +36,45 @@ bool RoundController::available(const Unit* unit, const SpellInfo* spell) const
 
 RoundController::Turn RoundController::commandedCast()
 {
-    if (battle_->reporter_mode) {
-        const Op* recorded = commander.PeekSpell(battle_->ticks);
-        if (!recorded)
-            return {};
-        const Turn turn = validSpell(*recorded);
-        if (!turn.unit && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay runs automatically
-            battle_->team(SIDE_ATTACKER).is_auto = true;
-            commander.Clear();
-        }
-        return turn;
+    if (battle_->isReplay)
+        return recordedCast();
+    return battle_->fight_env == FIGHT_ENV_RT ? liveCast() : manualCast();
+}
+
+RoundController::Turn RoundController::recordedCast()
+{
+    const Op* recorded = commander.PeekSpell(battle_->ticks);
+    if (!recorded)
+        return {};
+    const Turn turn = validSpell(*recorded);
+    if (!turn.unit && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay runs automatically
+        battle_->team(SIDE_ATTACKER).is_auto = true;
+        commander.Clear();
     }
-    if (battle_->fight_env == FIGHT_ENV_RT) {
-        Turn turn;
-        takeOps(OP_FLAG_SPELL, [&](const Op& op) {
-            const Turn valid = validSpell(op);
-            if (op.tick == battle_->ticks)
-                turn = valid;
-            return turn.unit != nullptr;
-        });
-        return turn;
-    }
+    return turn;
+}
+
+RoundController::Turn RoundController::liveCast()
+{
+    Turn turn;
+    takeOps(OP_FLAG_SPELL, [&](const Op& op) {
+        const Turn valid = validSpell(op);
+        if (op.tick == battle_->ticks)
+            turn = valid;
+        return turn.unit != nullptr;
+    });
+    return turn;
+}
+
+RoundController::Turn RoundController::manualCast()
+{
     while (!casts_.empty()) {
         const Turn cast = casts_.back();
         casts_.pop_back();
-        if (*cast.unit->is_auto || !available(cast.unit, cast.spell))
+        if (*cast.unit->is_auto || !canCast(cast.unit, cast.spell))
             continue;
         const int slot = cast.spell->clas == SPELL_CLASS_SUPER ? SPELL_INDEX_SUPER : SPELL_INDEX_SKILL;
-        battle_->reporter.push_back(
+        battle_->commands.push_back(
             {battle_->ticks, cast.unit->guid, slot, OP_FLAG_SPELL, cast.unit->team()->team_list_idx});
         return cast;
     }
@@ -91,7 +102,7 @@ void RoundController::CurrentMode()
         battle_->team_list[op.guid - 1]->is_auto = op.mode == MODE_GLOBAL_AUTO;
         mode_changed = true;
     };
-    if (battle_->reporter_mode) {
+    if (battle_->isReplay) {
         const Op* recorded = commander.PeekMode(battle_->ticks);
         if (recorded && isValidMode(*recorded))
             switchTeam(*recorded);
@@ -99,16 +110,16 @@ void RoundController::CurrentMode()
         takeOps(OP_FLAG_MODE, [&](const Op& op) {
             if (op.tick != battle_->ticks || !isValidMode(op))
                 return false;
-            isAuto = op.mode == MODE_GLOBAL_AUTO;
+            pendingAuto = op.mode == MODE_GLOBAL_AUTO;
             switchTeam(op);
             return true;
         });
-    } else if (Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
-        attacker.is_auto = *isAuto;
+    } else if (Team& attacker = battle_->team(SIDE_ATTACKER); pendingAuto && *pendingAuto != attacker.is_auto) {
+        attacker.is_auto = *pendingAuto;
         const int team = attacker.team_list_idx;
-        battle_->reporter.push_back(
-            {battle_->ticks, team, team, OP_FLAG_MODE, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
-        isAuto.reset();
+        battle_->commands.push_back(
+            {battle_->ticks, team, team, OP_FLAG_MODE, *pendingAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
+        pendingAuto.reset();
         mode_changed = true;
     }
 }
@@ -117,7 +128,7 @@ Team* RoundController::Surrender()
 {
     if (battle_->fight_env != FIGHT_ENV_RT)
         return nullptr;
-    if (battle_->reporter_mode) {
+    if (battle_->isReplay) {
         const Op* recorded = commander.PeekSurrender(battle_->ticks);
         return recorded && isValidSurrender(*recorded) ? battle_->team_list[recorded->guid - 1] : nullptr;
     }
@@ -138,46 +149,46 @@ static bool isTeamIndex(int index)
 bool RoundController::isValidMode(const Op& op)
 {
     const bool isMode = op.mode == MODE_GLOBAL_AUTO || op.mode == MODE_GLOBAL_MANUAL;
-    return check(isTeamIndex(op.guid) && isMode && op.guid == op.spell, "mode", op);
+    return recordCommand(isTeamIndex(op.guid) && isMode && op.guid == op.spell, "mode", op);
 }
 
 bool RoundController::isValidSurrender(const Op& op)
 {
-    return check(battle_->fight_env == FIGHT_ENV_RT && isTeamIndex(op.guid), "surrender", op);
+    return recordCommand(battle_->fight_env == FIGHT_ENV_RT && isTeamIndex(op.guid), "surrender", op);
 }
 
 RoundController::Turn RoundController::validSpell(const Op& op)
 {
-    Turn turn{nullptr, nullptr, false};
+    Turn turn;
     for (Unit* unit : battle_->warriors.list) {
         if (unit->guid != op.guid || *unit->is_auto)
             continue;
         SpellInfo* spell =
             op.spell >= SPELL_INDEX_SKILL && op.spell <= SPELL_INDEX_AUX ? unit->spell(op.spell) : nullptr;
-        if (spell && available(unit, spell) && isTeamIndex(op.mode) && battle_->team_list[op.mode - 1] == unit->team())
-            turn = {unit, spell, false};
+        if (spell && canCast(unit, spell) && isTeamIndex(op.mode) && battle_->team_list[op.mode - 1] == unit->team())
+            turn = {unit, spell};
         break;
     }
-    check(turn.unit, "spell", op);
+    recordCommand(turn.unit, "spell", op);
     return turn;
 }
 
-bool RoundController::check(bool valid, const char* kind, const Op& op)
+bool RoundController::recordCommand(bool isValid, const char* kind, const Op& op)
 {
-    if (valid)
+    if (isValid)
         battle_->tracer.RecordOp(op);
     else if (!battle_->option.force)
         alarm(fmt::format("tick:{} invalid {} op[flag:{},guid:{},spell:{},mode:{}]", battle_->ticks, kind, op.flag,
                           op.guid, op.spell, op.mode));
-    return valid;
+    return isValid;
 }
 
 void RoundController::alarm(const std::string& text)
 {
     battle_->env.logBattleError(text);
-    if (!dump && battle_->fight_env != FIGHT_ENV_RT) {
+    if (!hasDumpedInput && battle_->fight_env != FIGHT_ENV_RT) {
         battle_->env.dumpInput(battle_->source_data);
-        dump = true;
+        hasDumpedInput = true;
     }
     battle_->tracer.RecordError(text);
 }
@@ -198,7 +209,7 @@ static bool hasLostUnits(const Team& team)
 RoundController::Turn RoundController::ultimate()
 {
     for (Team* team : battle_->team_list) {
-        if (!team->is_auto || team->energy < team->max_anger)
+        if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
         if (Turn turn = hasOrder ? CurrentSuperUnit(*team, true) : randomUltimate(*team); turn.unit)
@@ -207,7 +218,7 @@ RoundController::Turn RoundController::ultimate()
     return {};
 }
 
-RoundController::Turn RoundController::randomUltimate(Team& team)
+RoundController::Turn RoundController::randomUltimate(const Team& team)
 {
     Units candidates;
     double total = 0;
@@ -218,56 +229,60 @@ RoundController::Turn RoundController::randomUltimate(Team& team)
         }
     }
     if (candidates.size() <= 1)
-        return candidates.empty() ? Turn{} : Turn{candidates[0], candidates[0]->spell(SPELL_INDEX_SUPER), false};
+        return candidates.empty() ? Turn{} : Turn{candidates[0], candidates[0]->spell(SPELL_INDEX_SUPER)};
     const double drawn = battle_->althm.Intn(total) + 1;
     double bound = 0;
     for (Unit* unit : candidates) {
         bound += unit->spell1_rate;
         if (bound >= drawn)
-            return {unit, unit->spell(SPELL_INDEX_SUPER), false};
+            return {unit, unit->spell(SPELL_INDEX_SUPER)};
     }
+    return {};
+}
+
+/// Who has cast the fewest ultimates comes first. After a change of mode the player's own order counts again.
+RoundController::Turn RoundController::firstUltimate(std::span<Unit*> units, const Team& team) const
+{
+    if (mode_changed)
+        std::ranges::sort(units, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
+    else if (team.sround_changed)
+        std::ranges::sort(units, {},
+                          [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
+    for (Unit* unit : units)
+        if (canCastUltimate(unit, hasLostUnits(team)))
+            return {unit, unit->spell(SPELL_INDEX_SUPER)};
     return {};
 }
 
 RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
 {
-    std::array<Unit*, 2 * TEAM_MAX_UNIT_SIZE> copy;
-    const size_t count = std::min(team.super_prioritys.size(), copy.size());
-    std::copy_n(team.super_prioritys.begin(), count, copy.begin());
-    const std::span<Unit*> order =
-        logic ? std::span(team.super_prioritys.begin(), team.super_prioritys.size()) : std::span(copy.data(), count);
-    if (mode_changed) {
-        if (logic) {
-            for (Unit* unit : order)
-                unit->sround = 0;
-            mode_changed = false;
-        }
-        std::ranges::sort(order, {}, [](const Unit* unit) { return std::pair(unit->super_pri, unit->guid); });
-    } else if (team.sround_changed) {
-        std::ranges::sort(order, {},
-                          [](const Unit* unit) { return std::tuple(unit->sround, unit->super_pri, unit->guid); });
-        if (logic)
-            team.sround_changed = false;
+    if (!logic) {
+        std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
+        return firstUltimate(units, team);
     }
-    for (Unit* unit : order)
-        if (canCastUltimate(unit, hasLostUnits(team)))
-            return {unit, unit->spell(SPELL_INDEX_SUPER), false};
-    return {};
+    const Turn turn = firstUltimate({team.super_prioritys.begin(), team.super_prioritys.size()}, team);
+    if (mode_changed)
+        for (Unit* unit : team.super_prioritys)
+            unit->sround = 0;
+    else
+        team.sround_changed = false;
+    mode_changed = false;
+    return turn;
 }
 
 RoundController::Turn RoundController::skill()
 {
     for (Unit* unit : battle_->warriors.list)
         if (*unit->is_auto && !unit->Died() && unit->CanSkill())
-            return {unit, unit->spell(SPELL_INDEX_SKILL), false};
+            return {unit, unit->spell(SPELL_INDEX_SKILL)};
     return {};
 }
 
 RoundController::Turn RoundController::basicAttack()
 {
     for (Unit* unit : battle_->warriors.list)
-        if (unit->round < round && unit->strike && !unit->Died() && !unit->ingoreStrike)
-            return {unit, unit->strike, true};
+        if (unit->lastRound < number && unit->strike && !unit->Died() && !unit->ingoreStrike)
+            return {.unit = unit, .spell = unit->strike, .isRound = true};
     return {};
 }
 

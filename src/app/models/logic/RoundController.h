@@ -17,33 +17,39 @@ public:
     {
         Unit* unit = nullptr;
         SpellInfo* spell = nullptr;
-        bool isRound = true; ///< a round action; false: an inserted skill or ultimate
+        bool isRound = false; ///< a round action; else an inserted skill or ultimate
     };
 
-    void Next() { ++round; }
-    Turn Current();
+    Turn nextTurn();
+    /// Switches between automatic and manual play as the players command.
     void CurrentMode();
-    /// The team that surrenders in this tick, or null.
+    /// Takes the commands to surrender. Returns the team that does so in this tick, or null.
     Team* Surrender();
-    /// The unit that casts a player team's next ultimate. With `logic` false nothing changes, for the screen.
+    /// The unit that casts a player team's next ultimate. Without `logic` it only looks, for the screen.
     Turn CurrentSuperUnit(Team& team, bool logic);
-    bool available(const Unit* unit, const SpellInfo* spell) const;
+    /// Whether a player can cast this skill or ultimate now.
+    bool canCast(const Unit* unit, const SpellInfo* spell) const;
 
     /// Adds a player's manual cast. It starts as soon as it can.
-    void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell, false}); }
+    void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell}); }
     void addRealtimeOp(const Op& op) { ops_.push_back(op); }
 
-    int round = 1;
+    int number = 1; ///< of the present round
     Commander commander;
-    bool dump = false; ///< the fight's input was already stored for diagnosis
-    bool mode_changed = false;
-    std::optional<bool> isAuto = false; ///< a pending switch of the attacker's play mode
+    bool hasDumpedInput = false;             ///< the fight's input was already stored for diagnosis
+    bool mode_changed = false;               ///< the order of ultimates begins anew
+    std::optional<bool> pendingAuto = false; ///< the attacker's new play mode, to be switched in the next tick
 
 private:
     Turn leaderTurn();
     Turn commandedCast();
+    Turn recordedCast();
+    Turn liveCast();
+    Turn manualCast();
     Turn ultimate();
-    Turn randomUltimate(Team& team);
+    /// Sorts the units by who is to cast the next ultimate, and returns the first that can.
+    Turn firstUltimate(std::span<Unit*> units, const Team& team) const;
+    Turn randomUltimate(const Team& team);
     Turn skill();
     Turn basicAttack();
     /// Removes the commands of one kind from the queue, newest first, up to the first that is valid now.
@@ -53,7 +59,8 @@ private:
     bool isValidMode(const Op& op);
     Turn validSpell(const Op& op);
     bool isValidSurrender(const Op& op);
-    bool check(bool valid, const char* kind, const Op& op);
+    /// Records a valid command, and reports an invalid one. Returns `isValid`.
+    bool recordCommand(bool isValid, const char* kind, const Op& op);
     void alarm(const std::string& text);
 
     Battle* battle_;

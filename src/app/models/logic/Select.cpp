@@ -1,6 +1,7 @@
 #include "app/models/logic/Battle.h"
 #include "app/models/logic/numbers.h"
 #include <algorithm>
+#include <functional>
 
 /// Selects units by target code. The order of the units and of the random draws must not change: it is part of the
 /// fight.
@@ -68,6 +69,17 @@ private:
     }
     Units selfOrOpposite() const;
 
+    /// Those that pass a test come before the others.
+    template<class Test>
+    Units preferring(size_t count, Test test) const
+    {
+        Units found = living(test);
+        for (Unit* other : living(std::not_fn(test)))
+            found.push_back(other);
+        found.resize(count);
+        return found;
+    }
+
     /// Sorts the living units and keeps the first, or the last, of them.
     template<class Before>
     Units firstOf(size_t count, Before before) const
@@ -99,7 +111,6 @@ private:
     }
 
     size_t drawnCount(int n) { return static_cast<size_t>(std::max(0, whole(battle_.althm.Intn(n)))); }
-    Units genderFirst(size_t count, bool men) const;
     Units drawSet(Units from, size_t count);
     Units sample(Units from, size_t count);
     Units mostAngerBackFirst(size_t count) const;
@@ -113,6 +124,11 @@ private:
     Team& team_;
     Unit* source_;
 };
+
+bool isMan(const Unit* unit)
+{
+    return unit->gender == GENDER_MAN;
+}
 
 double hp(const Unit* unit)
 {
@@ -164,15 +180,6 @@ Units TargetSelector::selfOrOpposite() const
         return {opposite};
     Units found = living();
     found.resize(1);
-    return found;
-}
-
-Units TargetSelector::genderFirst(size_t count, bool men) const
-{
-    Units found = living([&](Unit* unit) { return (unit->gender == GENDER_MAN) == men; });
-    for (Unit* other : living([&](Unit* unit) { return (unit->gender == GENDER_MAN) != men; }))
-        found.push_back(other);
-    found.resize(count);
     return found;
 }
 
@@ -272,7 +279,7 @@ Units TargetSelector::choose(int kind)
     case 0:
         return {team_.leader};
     case 7:
-        return living([](Unit* unit) { return unit->gender == GENDER_MAN; });
+        return living(isMan);
     case 8:
         return living([](Unit* unit) { return unit->gender == GENDER_WOMAN; });
     case 104:
@@ -297,11 +304,11 @@ Units TargetSelector::choose(int kind)
     case 157:
     case 257:
     case 357:
-        return genderFirst(count, true);
+        return preferring(count, isMan);
     case 158:
     case 258:
     case 358:
-        return genderFirst(count, false);
+        return preferring(count, std::not_fn(isMan));
     case 160:
     case 260:
     case 360:

@@ -4,12 +4,13 @@
 
 namespace logic {
 
-SpellInfo::SpellInfo(const SpellRow& row, std::span<const RateStep> chance, double level, double offset, Arena& arena)
+SpellInfo::SpellInfo(const SpellRow& row, std::span<const RateStep> chance, double level, double firstRound,
+                     Arena& arena)
     : entry(row.entry), name(row.name), clas(row.spellClass), trigger(row.trigger), energy(row.energy),
       bar(whole(row.bar)), aar(whole(row.aar)), cast_style(whole(row.cast_style)), speed(row.speed),
-      offset(offset > 0       ? offset
-             : row.offset > 0 ? row.offset
-                              : 1),
+      firstRound(firstRound > 0   ? firstRound
+                 : row.offset > 0 ? row.offset
+                                  : 1),
       duration(row.duration), hp_under(row.hp_under), can_change(row.can_change), chance(chance), level(level),
       effect_infos(arena), show(row.show)
 {

@@ -26,21 +26,21 @@ struct EffectInfo : EffectFields
 /// One spell of one unit at one level.
 struct SpellInfo
 {
-    SpellInfo(const SpellRow& row, std::span<const RateStep> chance, double level, double offset, Arena& arena);
+    SpellInfo(const SpellRow& row, std::span<const RateStep> chance, double level, double firstRound, Arena& arena);
 
     int64_t entry;
     int64_t name;
-    int clas; ///< `SPELL_CLASS_*`
-    int trigger;
-    double energy;
+    int clas;      ///< `SPELL_CLASS_*`
+    int trigger;   ///< `SPELL_TRIGGER_*`
+    double energy; ///< its price in anger
     int bar;
     int aar;
     int cast_style;
     double speed;
-    double offset;
-    double duration;
-    double hp_under;
-    int can_change;
+    double firstRound; ///< in which it can be cast
+    double duration;   ///< for a leader's spell: rounds in which it is cast
+    double hp_under;   ///< the share of hp above which it can't be cast
+    int can_change;    ///< 1: others can be made its target
     std::span<const RateStep> chance;
     double level;
     bool can_dodged = false; ///< it deals direct damage

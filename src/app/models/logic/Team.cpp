@@ -9,7 +9,7 @@ Team::Team(Battle* battle)
     : battle(battle), super_prioritys(battle->arena), benches(battle->arena), exiles(battle->arena)
 {}
 
-void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& filter)
+void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces)
 {
     const Resources& res = battle->env.res;
     source = team.team_info.source;
@@ -25,19 +25,19 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& filt
         if (!group)
             battle->logBattleError("npc group info {} not found", numberText(refer));
     }
-    createUnits(team, filter, group);
+    createUnits(team, emptyPlaces, group);
     initTotals(team, group);
     makeLeader(team, group);
     orderUltimates(team.team_info.super_pris);
     battle->env.onInitTeam(this, team);
 }
 
-void Team::createUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group)
+void Team::createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group)
 {
-    const auto isFiltered = [&](int place) { return std::ranges::find(filter, place) != filter.end(); };
+    const auto staysEmpty = [&](int place) { return std::ranges::find(emptyPlaces, place) != emptyPlaces.end(); };
     if (!isOfNpcs()) {
         for (const FightUnitArg& record : team.team_info.units) {
-            if (isFiltered(record.position))
+            if (staysEmpty(record.position))
                 continue;
             Unit* unit = battle->arena.make<Unit>(battle);
             unit->Init(record, side);
@@ -48,7 +48,7 @@ void Team::createUnits(const FightTeamArg& team, const std::vector<int>& filter,
     const std::vector<int64_t>& lineup = group ? group->npc : team.team_info.lineups;
     const int places = static_cast<int>(std::min<size_t>(lineup.size(), TEAM_MAX_UNIT_SIZE));
     for (int place = 1; place <= places; ++place) {
-        if (lineup[place - 1] <= 0 || (!group && isFiltered(place)))
+        if (lineup[place - 1] <= 0 || (!group && staysEmpty(place)))
             continue;
         Unit* unit = battle->arena.make<Unit>(battle);
         unit->InitByNpc(lineup[place - 1], place, side);
@@ -93,17 +93,17 @@ void Team::initTotals(const FightTeamArg& team, const NpcGroupRow* group)
     if (source == TEAM_SOURCE_NPC_GROUP)
         ability = group ? group->ability : 0;
 
-    const auto entry = [](const std::vector<double>& list, size_t i, double otherwise) {
+    const auto setting = [](const std::vector<double>& list, size_t i, double otherwise) {
         return i < list.size() ? list[i] : otherwise;
     };
-    const double divisor = entry(res.teamskillNumber, total_unit_count > 0 ? total_unit_count - 1 : 0, 1);
+    const double divisor = setting(res.teamskillNumber, total_unit_count > 0 ? total_unit_count - 1 : 0, 1);
     double power = attack;
     if (!isOfNpcs())
-        power = attack * entry(res.teamskillDamage, 0, 0.5) + defence * entry(res.teamskillDamage, 1, 0.4) +
-                total_max_hp * entry(res.teamskillDamage, 2, 0.05);
+        power = attack * setting(res.teamskillDamage, 0, 0.5) + defence * setting(res.teamskillDamage, 1, 0.4) +
+                total_max_hp * setting(res.teamskillDamage, 2, 0.05);
     team_attack = divisor == 0 ? 0 : truncate(power / divisor);
 
-    max_anger = res.teamAngerLimit;
+    maxEnergy = res.teamAngerLimit;
     setEnergy(energy + res.teamAngerInit);
     // The energy left from the last wave is taken over as it is, even above the limit.
     const auto carried = std::ranges::find(team.deltas, 0, &FightUnitDelta::pos);
@@ -138,8 +138,8 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
     else
         battle->logBattleError("aureole spell not found");
 
-    if (side == SIDE_ATTACKER && battle->fight_env == FIGHT_ENV_PVE && battle->option.round > 1 &&
-        battle->option.fight_type > FIGHT_CLASS_WHEEL) {
+    const bool isWheelFight = battle->option.fight_type > FIGHT_CLASS_WHEEL;
+    if (isWheelFight && battle->option.round > 1 && side == SIDE_ATTACKER && battle->fight_env == FIGHT_ENV_PVE) {
         if (SpellInfo* heal = battle->GetSpellInfo(HEAL_BETWEEN_WAVES, 0))
             leader->bfspells.push_back(heal);
         else
@@ -180,23 +180,23 @@ void Team::orderUltimates(const std::vector<int64_t>& super_pris)
 
 void Team::setEnergy(double value)
 {
-    energy = value < 0 ? 0 : std::min(value, max_anger);
+    energy = value < 0 ? 0 : std::min(value, maxEnergy);
 }
 
-double Team::angerRate() const
+double Team::energyRate() const
 {
     const std::vector<double>& rates = battle->env.res.teamAngerTimes;
     const bool hasRate = live_unit_count >= 1 && live_unit_count <= static_cast<int>(rates.size());
     return hasRate ? rates[live_unit_count - 1] : 1;
 }
 
-void Team::RecoverAnger(Unit* unit, double extra_value)
+void Team::RecoverAnger(const Unit* unit, double extra_value)
 {
     if (isAngerLocked())
         return;
     double value = extra_value;
     if (unit && unit->spell(SPELL_INDEX_SUPER))
-        value += unit->Get(UNIT_ATTR_TEAM_ANGER) * angerRate();
+        value += unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate();
     setEnergy(energy + std::floor(value));
 }
 

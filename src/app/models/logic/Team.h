@@ -10,9 +10,10 @@ class Team
 public:
     explicit Team(Battle* battle);
 
-    /// The places in `filter` stay empty.
-    void Init(const FightTeamArg& team, int side, const std::vector<int>& filter);
-    void RecoverAnger(Unit* unit, double extra_value);
+    void Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces);
+    /// Adds energy: what an action of the unit brings, if one is given, and the extra value.
+    void RecoverAnger(const Unit* unit, double extra_value);
+    bool isAngerLocked() const { return anger_lock != 0; }
     bool IsCleared() const { return live_unit_count <= 0; }
     /// Returns an error, or an empty text.
     std::string Validate() const;
@@ -20,24 +21,24 @@ public:
     double CalcTotalAbility() const;
     struct HpShare
     {
-        double percent;
+        double percent; ///< from 0 to 1
         double hp;
     };
     HpShare CalcHPPercent() const;
+    /// Puts a unit into its place, or takes it out, and leaves the counts of units as they are.
     void addUnit(Unit* unit);
     void removeUnitByPlace(int place);
     /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.
     bool exile(Unit* unit);
     void returnFromExile(Unit* unit);
     bool isReservedForExile(int place) const;
-    bool isAngerLocked() const { return anger_lock != 0; }
     void setEnergy(double value);
 
     /// The unit at a place from 1 to 6, or null.
     Unit*& at(int place) { return units[place - 1]; }
     Unit* at(int place) const { return units[place - 1]; }
-    /// The rate at which living units gain team energy.
-    double angerRate() const;
+    /// The factor of the energy that an action brings, by the number of living units.
+    double energyRate() const;
 
     Battle* battle;
     int source = 0;
@@ -47,25 +48,25 @@ public:
     int side = 0;
     std::array<Unit*, TEAM_MAX_UNIT_SIZE> units{};
     double energy = 0;
-    double max_anger = 0;
+    double maxEnergy = 0;
     Unit* leader = nullptr;
     double ability = 0;
     List<Unit*> super_prioritys; ///< in the order of their ultimates
-    List<Unit*> benches;         ///< replaced by a summoned unit
+    List<Unit*> benches;         ///< fallen units in whose place a summoned one stands
     List<Unit*> exiles;          ///< away from the board for a while
     int live_unit_count = 0;
     int total_unit_count = 0;
     double total_max_hp = 0;
     double max_attack = 0;
-    double team_attack = 0; ///< used by ultimates instead of the caster's attack
-    bool sround_changed = false;
-    int anger_lock = 0;
+    double team_attack = 0;      ///< used by ultimates instead of the caster's attack
+    bool sround_changed = false; ///< cast since `super_prioritys` was last sorted
+    int anger_lock = 0;          ///< effects that keep the energy from changing
     bool is_auto = false;
-    int team_list_idx = 0;
+    int team_list_idx = 0; ///< 1 for the team that acts first, 2 for the other
     std::string name;
 
 private:
-    void createUnits(const FightTeamArg& team, const std::vector<int>& filter, const NpcGroupRow* group);
+    void createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group);
     void placeUnit(Unit* unit, const FightTeamArg& team);
     void initTotals(const FightTeamArg& team, const NpcGroupRow* group);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);

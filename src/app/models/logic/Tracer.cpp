@@ -7,7 +7,7 @@ namespace logic {
 
 static Tracer::Side stateOf(const Team& team)
 {
-    Tracer::Side side{{}, team.energy, team.max_anger};
+    Tracer::Side side{{}, team.energy, team.maxEnergy};
     for (const Unit* unit : team.units)
         if (unit)
             side.units.push_back({unit->guid, unit->place, unit->refer, roundHalf(unit->Get(UNIT_ATTR_HP)),

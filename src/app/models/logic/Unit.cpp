@@ -29,7 +29,7 @@ std::string Unit::text() const
 {
     return fmt::format("guid:{}, refer:{}, side:{}, place:{}, vocation:{}, round:{}, max_hp:{:f}, hp:{:f}, "
                        "max_anger:{:f}, anger:{:f}",
-                       guid, refer, side, place, vocation_id, round, Get(UNIT_ATTR_MAX_HP), Get(UNIT_ATTR_HP),
+                       guid, refer, side, place, vocation_id, lastRound, Get(UNIT_ATTR_MAX_HP), Get(UNIT_ATTR_HP),
                        Get(UNIT_ATTR_MAX_ANGER), Get(UNIT_ATTR_ANGER));
 }
 
@@ -138,7 +138,7 @@ void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 
 // --- what it can do now
 
-int& Unit::silenced(int spellClass)
+int& Unit::silences(int spellClass)
 {
     return silence_[spellClass >= 0 && spellClass < static_cast<int>(silence_.size()) - 1 ? spellClass
                                                                                           : silence_.size() - 1];
@@ -160,16 +160,16 @@ bool Unit::CanSkill() const
     return skill && Get(UNIT_ATTR_ANGER) >= skill->energy && CanAction(skill) && hpAllows(*skill);
 }
 
-bool Unit::CanSuper(bool skip) const
+bool Unit::CanSuper() const
 {
     const SpellInfo* super = spell(SPELL_INDEX_SUPER);
-    return super && CanAction(super) && hpAllows(*super) && (skip || team()->energy >= team()->max_anger);
+    return super && CanAction(super) && hpAllows(*super) && team()->energy >= team()->maxEnergy;
 }
 
 bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);
-    if (!aux || !CanAction(aux) || battle->round.round < aux->offset)
+    if (!aux || !CanAction(aux) || battle->round.number < aux->firstRound)
         return false;
     double probability = 0;
     for (const RateStep& step : aux->chance) {
@@ -186,16 +186,16 @@ bool Unit::CanAux()
     return false;
 }
 
-bool Unit::CanLeaderRound(const SpellInfo* spell) const
+bool Unit::CanLeaderRound(const SpellInfo& spell) const
 {
-    const int now = battle->round.round;
-    return now >= spell->offset && now < spell->offset + spell->duration;
+    const int now = battle->round.number;
+    return now >= spell.firstRound && now < spell.firstRound + spell.duration;
 }
 
 SpellInfo* Unit::roundSpell() const
 {
     for (SpellInfo* spell : leader_round_spells)
-        if (CanLeaderRound(spell))
+        if (CanLeaderRound(*spell))
             return spell;
     return nullptr;
 }

@@ -62,7 +62,7 @@ void Unit::assignToSlot(SpellInfo* spell, int listed)
         put(SPELL_INDEX_SUPER);
     else if (listed && (spell->clas == SPELL_CLASS_GOD || spell->clas == SPELL_CLASS_PAS ||
                         spell->clas == SPELL_CLASS_AUREOLE || spell->clas == SPELL_CLASS_STRIKE))
-        put(listed);
+        put(listed); // these have no slot of their own
 }
 
 void Unit::addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting)
@@ -76,16 +76,14 @@ void Unit::addDefaults(const std::optional<std::vector<AttrValue>>& constants, c
     attributes_.setBase(UNIT_ATTR_MAX_ANGER, battle->env.res.heroAngerLimit);
 }
 
-void Unit::startHpAndAnger(bool extraAnger)
+void Unit::startHpAndAnger(double extraAnger)
 {
     const double maxHp = roundHalf(Get(UNIT_ATTR_MAX_HP));
-    double anger = roundHalf(Get(UNIT_ATTR_INITIAL_ANGER));
+    const double anger = roundHalf(Get(UNIT_ATTR_INITIAL_ANGER));
     Set(UNIT_ATTR_MAX_HP, maxHp);
     Set(UNIT_ATTR_INITIAL_ANGER, anger);
-    if (extraAnger)
-        anger += battle->env.res.pveInitAnger;
     Set(UNIT_ATTR_HP, maxHp);
-    Set(UNIT_ATTR_ANGER, anger);
+    Set(UNIT_ATTR_ANGER, anger + extraAnger);
 }
 
 void Unit::Init(const FightUnitArg& unit, int side)
@@ -120,7 +118,8 @@ void Unit::Init(const FightUnitArg& unit, int side)
     for (const AttributeArg& attribute : unit.attrs)
         Set(attribute.type, attribute.value);
     addDefaults(battle->env.res.fightAttrConstant, "FIGHTATTR_CONSTANT");
-    startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE && battle->option.round == 1);
+    const bool isFirstWave = battle->option.round == 1; // to later ones heroes bring the anger that they have
+    startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE && isFirstWave ? battle->env.res.pveInitAnger : 0);
 }
 
 void Unit::setNpcAttributes(const NpcRow& npc)
@@ -147,7 +146,7 @@ void Unit::setNpcAttributes(const NpcRow& npc)
     }
 }
 
-/// Gives an npc its own spells at the level for monsters. Hero-like npcs get those of a hero of their grade instead.
+/// Gives an npc its own spells at the level for monsters, or instead those of a hero of its grade.
 void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade)
 {
     const Resources& res = battle->env.res;
@@ -191,9 +190,8 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     if (!set)
         return battle->logBattleError("hero spell info not found, entry={}", npc->hero_spell);
 
-    // Hero-like npcs have the spells of a hero of their grade.
     const HeroUpgradeSpells* upgrade = nullptr;
-    if (hero->heroClass == 1) {
+    if (hero->hasGrades()) {
         upgrade = res.heroUpgrade(npc->hero_spell, npc->upgrade);
         if (!upgrade)
             return battle->logBattleError("hero upgrade not found, hero entry={}, upgrade={}", npc->hero_entry,
@@ -218,7 +216,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
 
     setNpcAttributes(*npc);
     addDefaults(res.fightAttrNpcConstant, "FIGHTATTR_NPC_CONSTANT");
-    startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE);
+    startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE ? res.pveInitAnger : 0);
 }
 
 bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,

@@ -20,28 +20,28 @@ static double critBonus(const Unit& target, const Unit& source, const Casting* c
 {
     if (!effect.crited) {
         effect.crited = true;
-        effect.crit = target.battle->althm.Happen(
+        effect.isCrit = target.battle->althm.Happen(
             chanceAgainst(source.Get(UNIT_ATTR_CRIT_PROB, casting), target.Get(UNIT_ATTR_ANTI_CRIT_PROB, casting)));
-        effect.s_cm = effect.crit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+        effect.s_cm = effect.isCrit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
     }
     return effect.s_cm;
 }
 
-/// The reduction of a blocked hit; 0 for one that isn't blocked.
-static double blockBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
+/// The reduction of a blocked hit; 0 for one that isn't blocked. Drawn once, too.
+static double blockReduction(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
 {
-    if (!effect.blocked) {
-        effect.blocked = true;
-        effect.block = target.battle->althm.Happen(
+    if (!effect.isBlockDrawn) {
+        effect.isBlockDrawn = true;
+        effect.isBlocked = target.battle->althm.Happen(
             chanceAgainst(target.Get(UNIT_ATTR_BLOCK_PROB, casting), source.Get(UNIT_ATTR_ANTI_BLOCK_PROB, casting)));
-        effect.t_bm = effect.block ? target.Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
+        effect.t_bm = effect.isBlocked ? target.Get(UNIT_ATTR_BLOCK_MUL, casting) : 0;
     }
     return effect.t_bm;
 }
 
 void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit)
 {
-    if (guid <= 0)
+    if (isLeader())
         return;
     if (Died()) {
         battle->env.showRoleHit(this, casting, effect);
@@ -60,15 +60,22 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     damage = roundUpAmount(damage);
 
     if (!hit.not_show_num) {
-        battle->env.showHpChangeEff(
-            {this, -damage, outcome.crit, outcome.block, true, outcome.shield, outcome.dodged, effect, hit.is_link});
+        battle->env.showHpChangeEff({.unit = this,
+                                     .num = -damage,
+                                     .effect = effect,
+                                     .crit = outcome.crit,
+                                     .block = outcome.block,
+                                     .isDamage = true,
+                                     .isShield = outcome.shield,
+                                     .isDodge = outcome.dodged,
+                                     .is_link = hit.is_link});
         if (!hit.not_show_hit && damage != 0)
             battle->env.showRoleHit(this, casting, effect);
     }
 
     const double lost = loseHp(damage, source, casting);
     event::AfterFinalDamage after{
-        {source, this, damage, casting, hit.ot, hit.last_stage, hit.stage_percent, effect, lost}};
+        {source, this, damage, casting, hit.overTime, hit.last_stage, hit.stage_percent, effect, lost}};
     battle->Track(static_cast<event::AfterDamage&>(after));
     if (Died())
         return;
@@ -79,8 +86,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     if (isDying()) {
         battle->Track(event::BeforeUnitDied{this});
         if (isDying()) {
-            WhenDied(source, casting->spell, casting, hit.ot);
-            source->gainEnergyForKill(casting);
+            WhenDied(source, casting, hit.overTime);
+            source->rewardKill(casting);
         }
     }
     battle->Track(after);
@@ -93,9 +100,9 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
     const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER;
     const bool canCrit = hit.crit && !isUltimate, canBlock = hit.block && !isUltimate;
     const double crit = canCrit ? critBonus(*this, *source, casting, *effect) : 0;
-    const double block = canBlock ? blockBonus(*this, *source, casting, *effect) : 0;
-    outcome.crit = canCrit && effect->crit;
-    outcome.block = canBlock && effect->block;
+    const double block = canBlock ? blockReduction(*this, *source, casting, *effect) : 0;
+    outcome.crit = canCrit && effect->isCrit;
+    outcome.block = canBlock && effect->isBlocked;
 
     if (!hit.skip_damage_layer) {
         DamageDelta delta;
@@ -155,7 +162,7 @@ double Unit::loseHp(double damage, Unit* source, Casting* casting)
     return lost;
 }
 
-void Unit::gainEnergyForKill(Casting* casting)
+void Unit::rewardKill(Casting* casting)
 {
     const double anger = std::floor(Get(UNIT_ATTR_KILL_ANGER, casting));
     if (anger != 0) {
@@ -168,22 +175,27 @@ void Unit::gainEnergyForKill(Casting* casting)
     ++stats.kill;
 }
 
+static double critBonusOfHealing(const Unit& source, const Casting* casting, Effect& effect)
+{
+    if (!effect.crited) {
+        const double chance = source.Get(UNIT_ATTR_CRIT_PROB, casting);
+        effect.crited = true;
+        effect.isCrit = chance > 0 && source.battle->althm.Happen(chance / (2 * chance + 1));
+        effect.s_cm = effect.isCrit ? source.Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
+    }
+    return effect.s_cm;
+}
+
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
     Battle::ChainGuard chain(*battle);
     if (Died() || battle->TimeDone() || !chain.countEffect())
         return;
     bool isCrit = false;
-    if (!how.skip) {
+    if (!how.is_exact) {
         if (how.crit && casting->spell->clas != SPELL_CLASS_SUPER) {
-            if (!effect->crited) {
-                const double chance = source->Get(UNIT_ATTR_CRIT_PROB, casting);
-                effect->crited = true;
-                effect->crit = chance > 0 && battle->althm.Happen(chance / (2 * chance + 1));
-                effect->s_cm = effect->crit ? source->Get(UNIT_ATTR_CRIT_MUL, casting) : 0;
-            }
-            isCrit = effect->crit;
-            heal *= 1 + effect->s_cm;
+            heal *= 1 + critBonusOfHealing(*source, casting, *effect);
+            isCrit = effect->isCrit;
         }
         event::LinkHp link{heal, source, this, casting, effect};
         battle->Track(link);
@@ -191,23 +203,23 @@ void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, con
     }
     heal = roundUpAmount(heal);
     if (!how.not_show_num)
-        battle->env.showHpChangeEff({this, heal, isCrit, false, false, false, false, effect, false});
+        battle->env.showHpChangeEff({.unit = this, .num = heal, .effect = effect, .crit = isCrit});
 
     const double before = Get(UNIT_ATTR_HP);
     changeHp(heal);
     const double gained = Get(UNIT_ATTR_HP) - before;
     if (gained > 0)
         source->stats.heal += gained;
-    battle->Track(event::AfterHeal{source, this, heal, casting, how.ot, how.last_stage, effect});
+    battle->Track(event::AfterHeal{source, this, heal, casting, how.overTime, how.last_stage, effect});
 }
 
-void Unit::AngerUpdate(double anger, const Casting* casting, bool skip_mul, bool round_action)
+void Unit::AngerUpdate(double anger, const Casting* casting, const AngerBonus& bonus)
 {
     if (Died() || battle->TimeDone())
         return;
-    if (!skip_mul) {
+    if (!bonus.skip_mul) {
         if (anger > 0) {
-            const double ofRound = round_action ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
+            const double ofRound = bonus.round_action ? 1 + Get(UNIT_ATTR_ANGER_CUS_MUL, casting) : 1;
             anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_ADD_MUL, casting)) * ofRound);
         } else {
             anger = std::ceil(anger * (1 + Get(UNIT_ATTR_ANGER_SUB_MUL, casting)));
@@ -219,7 +231,7 @@ void Unit::AngerUpdate(double anger, const Casting* casting, bool skip_mul, bool
 void Unit::RecoverAngerByCast(Casting* casting)
 {
     if (!casting->not_recover_anger && casting->ctype == CASTING_TYPE_ROUND)
-        AngerUpdate(std::floor(Get(UNIT_ATTR_STRIKE_ANGER, casting)), casting, false, true);
+        AngerUpdate(std::floor(Get(UNIT_ATTR_STRIKE_ANGER, casting)), casting, {.round_action = true});
 }
 
 void Unit::Interrupt(int intr_state)
@@ -228,7 +240,7 @@ void Unit::Interrupt(int intr_state)
         casting_ins->Interrupt(intr_state);
 }
 
-void Unit::WhenDied(Unit* source, SpellInfo* spell, Casting* casting, bool ot)
+void Unit::WhenDied(Unit* source, Casting* casting, bool overTime)
 {
     state = UNIT_STATE_DEATH;
     died_order = battle->counter();
@@ -236,20 +248,20 @@ void Unit::WhenDied(Unit* source, SpellInfo* spell, Casting* casting, bool ot)
     Interrupt(INTERRUPT_STATE_IDLE);
     ClearAllEffectsWhenDied();
     --team()->live_unit_count;
-    battle->env.showKillUnit(this, source, spell, casting);
+    battle->env.showKillUnit(this, source, casting);
     killed_by_casting = casting;
-    battle->Track(event::Died{this, source, casting, ot});
+    battle->Track(event::Died{this, source, casting, overTime});
     // A unit that will revive stays in the action order. Others are removed only now, because the events above still
     // need their position.
     if (state == UNIT_STATE_DEATH)
         battle->warriors.Leave(this);
 }
 
-void Unit::KilledForce(Unit* source, Casting* casting, bool need_stats, bool need_anger)
+void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
 {
     if (battle->TimeDone())
         return;
-    if (need_stats) {
+    if (reward.need_stats) {
         const double hp = Get(UNIT_ATTR_HP);
         source->stats.countDamage(hp, casting->spell->clas);
         stats.injure += hp;
@@ -258,8 +270,8 @@ void Unit::KilledForce(Unit* source, Casting* casting, bool need_stats, bool nee
     attributes_.setBase(UNIT_ATTR_HP, 0);
     state = UNIT_STATE_DEATH;
     battle->Track(event::DiedForce{this, source, casting});
-    WhenDied(source, casting->spell, casting, false);
-    if (need_anger) {
+    WhenDied(source, casting, false);
+    if (reward.need_anger) {
         const double anger = std::floor(source->Get(UNIT_ATTR_KILL_ANGER, casting));
         source->AngerUpdate(anger, casting);
         if (anger > 0)

@@ -1,4 +1,5 @@
 #include "app/models/logic/Battle.h"
+#include <algorithm>
 
 /// The effects on a unit: which ones it accepts, and how they end.
 namespace logic {
@@ -74,17 +75,23 @@ void Unit::RemoveEffect(Effect* effect)
     battle->Track(event::RemoveEffect{effect});
     effect->Hangup();
     effect->valid = false;
-    if (!removed) {
-        removed = true;
+    if (!hasEndedEffects) {
+        hasEndedEffects = true;
         battle->unit_clean.push_back(this);
     }
     battle->env.onUnitRemoveEffect(this, effect, false);
 }
 
+bool Unit::hasControlEffect() const
+{
+    return std::any_of(effects.begin(), effects.end(),
+                       [](const Effect* effect) { return effect->valid && effect->ei->control == 1; });
+}
+
 void Unit::CleanEffect()
 {
     effects.drop([](const Effect* effect) { return !effect->valid; });
-    removed = false;
+    hasEndedEffects = false;
 }
 
 /// Removes effects that pass the test, at most `most` of them; 0: no limit. Effects that are added meanwhile stay.
@@ -121,7 +128,7 @@ void Unit::ClearAllEffectsForce()
     removeEffects([](const EffectInfo&) { return true; });
 }
 
-void Unit::ClearDuEffectByType(int kind, int amount)
+void Unit::ClearDuEffectByType(int kind, int most)
 {
     removeEffects(
         [&](const EffectInfo& ei) {
@@ -129,7 +136,7 @@ void Unit::ClearDuEffectByType(int kind, int amount)
                    (kind == DURATIVE_EFFECT_ALL_BUFF || (kind == DURATIVE_EFFECT_BUFF && ei.debuff == 0) ||
                     (kind == DURATIVE_EFFECT_DEBUFF && ei.debuff == 1));
         },
-        amount);
+        most);
 }
 
 void Unit::ClearEffectByEntryForce(int64_t entry)

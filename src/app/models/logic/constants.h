@@ -24,13 +24,14 @@ enum Gender { GENDER_MAN = 1, GENDER_WOMAN = 2 };
 enum FightEnv { FIGHT_ENV_PVE = 1, FIGHT_ENV_PVP = 2, FIGHT_ENV_RT = 3 };
 enum UnitType { UNIT_TYPE_NORMAL = 1, UNIT_TYPE_SUMMONING = 2 };
 
+/// The types of fights are numbered from these on. Between the waves of wheel fights the attackers are healed.
 inline constexpr int FIGHT_CLASS_BATCH = 65536;
 inline constexpr int FIGHT_CLASS_WHEEL = 131072;
 
 inline constexpr int LOGIC_FPS = 30;
-inline constexpr int MAX_TICK = 180 * LOGIC_FPS;
-inline constexpr int MAX_OVER_TICK = 10 * LOGIC_FPS;
-inline constexpr int MAX_BEFORE_FIGHT_SPELL_OVER_TICK = 5 * LOGIC_FPS;
+inline constexpr int MAX_TICK = 180 * LOGIC_FPS;     ///< the time limit of a wave without one of its own
+inline constexpr int MAX_OVER_TICK = 10 * LOGIC_FPS; ///< how long castings may still run after the time limit
+inline constexpr int MAX_BEFORE_FIGHT_SPELL_OVER_TICK = 5 * LOGIC_FPS; ///< when round 1 begins at the latest
 
 enum SpellClass {
     SPELL_CLASS_GOD = 0,
@@ -53,26 +54,43 @@ enum SpellTrigger {
 /// States of a unit; the first six are also the phases of a casting.
 enum UnitState {
     UNIT_STATE_IDLE = 0,
-    UNIT_STATE_SPRINT = 1,
-    UNIT_STATE_BAR = 2,
-    UNIT_STATE_CAST = 3,
-    UNIT_STATE_AAR = 4,
-    UNIT_STATE_RESET = 5,
-    UNIT_STATE_ZOMBIE = 6,
+    UNIT_STATE_SPRINT = 1, ///< the run to the target
+    UNIT_STATE_BAR = 2,    ///< before the strike
+    UNIT_STATE_CAST = 3,   ///< until all effects have landed
+    UNIT_STATE_AAR = 4,    ///< after the strike
+    UNIT_STATE_RESET = 5,  ///< the way back
+    UNIT_STATE_ZOMBIE = 6, ///< dead, but going to be revived
     UNIT_STATE_DEATH = 7
 };
 
+/// An interrupted unit runs back (`RESET`), or stays where it is, for another casting or dead (`IDLE`).
 enum InterruptState { INTERRUPT_STATE_NONE = 0, INTERRUPT_STATE_RESET = 1, INTERRUPT_STATE_IDLE = 2 };
 enum SpellIndex { SPELL_INDEX_SKILL = 1, SPELL_INDEX_SUPER = 2, SPELL_INDEX_AUX = 3 };
+
+/// A target code says whom an effect row hits: the thousands which side, the hundreds how many units (9: all), and the
+/// rest how they are chosen.
+inline constexpr int SAME_AS_FIRST_ROW = 9999; ///< the targets of the casting's first row
+constexpr bool aimsAtEnemies(int targetCode)
+{
+    return targetCode / 1000 == 1;
+}
+constexpr bool aimsAtOwnSide(int targetCode)
+{
+    return targetCode / 1000 == 2;
+}
+constexpr int areaWidth(int targetCode)
+{
+    return targetCode % 1000 / 100;
+}
 
 /// Priorities of effects that redirect a casting: the smaller number wins.
 enum ChangeTarget {
     CHANGE_TARGET_FIXED = -1,
     CHANGE_TARGET_CHAOS = 0,
     CHANGE_TARGET_ASSISTANCE = 1,
-    CHANGE_TARGET_38 = 2,
+    CHANGE_TARGET_38 = 2, ///< another target code
     CHANGE_TARGET_TAUNT = 3,
-    CHANGE_TARGET_66 = 4
+    CHANGE_TARGET_66 = 4 ///< a marked enemy
 };
 
 enum CastingType {
@@ -90,6 +108,7 @@ enum HpChangeType {
     HP_CHANGE_TYPE_REBOUND = 3
 };
 
+/// What the duration of an effect counts: actions of its target, those of its source, or rounds.
 enum EffectDurationEnd {
     EFFECT_DURATION_END_BY_TARGET = 0,
     EFFECT_DURATION_END_BY_SOURCE = 1,

@@ -26,7 +26,7 @@ struct AfterDamage
     Unit* target;
     double damage; ///< the final amount
     Casting* casting;
-    bool ot; ///< dealt over time
+    bool overTime;
     bool last_stage;
     double stage_percent;
     Effect* effect;
@@ -99,7 +99,7 @@ struct Died
     Unit* unit;
     Unit* killer;
     Casting* casting;
-    bool ot;
+    bool overTime;
 };
 struct BeforeCast
 {
@@ -150,7 +150,7 @@ struct AfterHeal
     Unit* target;
     double heal;
     Casting* casting;
-    bool ot;
+    bool overTime;
     bool last_stage;
     Effect* effect;
 };
@@ -204,7 +204,7 @@ struct Exile
 {
     static constexpr int ID = EVENT_EXILE;
     Unit* unit;
-    int in_or_out;
+    int in_or_out; ///< 0: the unit is back
 };
 struct BeforeActionAux
 {
@@ -233,7 +233,7 @@ struct BeforeEffect1Apply
     Unit* target;
     Casting* casting;
     Effect* effect;
-    double idm; ///< read back: the share of the target's defence that is ignored
+    double ignoredDefence; ///< read back: a share
 };
 
 }

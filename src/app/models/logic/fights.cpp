@@ -34,5 +34,4 @@ FightArg GenerateFightGeneralArg(const std::vector<int64_t>& attackers, const st
     option.max_tick = 300000;
     return {fight_type, {team(attackers)}, {team(defenders)}, {option}};
 }
-
 }

@@ -10,5 +10,4 @@ bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results);
 /// A manually played fight between two line-ups of npcs, by place.
 FightArg GenerateFightGeneralArg(const std::vector<int64_t>& attackers, const std::vector<int64_t>& defenders,
                                  int fight_type);
-
 }

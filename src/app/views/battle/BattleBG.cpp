@@ -27,33 +27,13 @@ const vz::Size& screen()
 {
     return vz::Stage::get().size;
 }
-
-/// Fills a layer from the left with copies of a picture, and returns where they end. A mirrored copy comes before the
-/// first, for when the camera zooms out. Where the picture's ends don't match, every other copy is mirrored.
-float tile(vz::Node& on, const std::string& path, float from, float to, float shift, int z, bool endsMeet)
-{
-    bool isFirst = true;
-    for (bool isMirrored = true; from < to; isFirst = false, isMirrored = !endsMeet && !isMirrored) {
-        auto copy = vz::make<vz::Sprite>(path);
-        float width = copy->pictureSize().w * ZOOM;
-        if (isFirst)
-            from -= width;
-        on.add({.at = {from + width / 2 - shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, copy);
-        copy->scale.x *= isMirrored ? -1 : 1;
-        if (width <= 0)
-            break;
-        from += width;
-    }
-    return from;
-}
-
 }
 
 vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, BattleField& field)
 {
-    if (options.kind == 0)
+    if (options.kind == BackgroundOptions::ONE_PICTURE)
         return vz::make<BattleBGOneCenter>(options);
-    if (options.kind == 2)
+    if (options.kind == BackgroundOptions::MOVING_CARRIER)
         return vz::make<MovingBattleBG>(options, field);
     return vz::make<BattleBGMultiLayer>(options);
 }
@@ -69,7 +49,7 @@ std::string BattleBGBase::picture(const char* name) const
 {
     if (options_.name.empty())
         return fmt::format("image/configImage/fightBg/{}/{}", options_.id, name);
-    if (options_.kind == 0)
+    if (options_.kind == BackgroundOptions::ONE_PICTURE)
         return "ui/" + options_.name;
     return fmt::format("ui/{}_{}", options_.name,
                        name == std::string_view("mg")     ? "near"
@@ -112,21 +92,39 @@ float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layer, fl
     return screen().center().x - layer - vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM / 2;
 }
 
+/// Fills a layer from the left with copies of a picture, and returns where they end. A mirrored copy comes before the
+/// first, for when the camera zooms out. The ends of centered pictures don't match, so every other copy is mirrored.
+float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from, float to, int z) const
+{
+    bool isFirst = true;
+    for (bool isMirrored = true; from < to; isFirst = false, isMirrored = isCentered() && !isMirrored) {
+        auto copy = vz::make<vz::Sprite>(path);
+        float width = copy->pictureSize().w * ZOOM;
+        if (isFirst)
+            from -= width;
+        on.add({.at = {from + width / 2 - options_.shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, copy);
+        copy->scale.x *= isMirrored ? -1 : 1;
+        if (width <= 0)
+            break;
+        from += width;
+    }
+    return from;
+}
+
 void BattleBGMultiLayer::build()
 {
     constexpr float BELOW = 8;
     float whole = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
     for (int i = 0; i < 2; i++) {
         far_[i] = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
-        float width = std::max(0.f, whole - screen().w) * (i == 0 ? 1 : .5f) + screen().w + 2 * MARGIN;
+        // Twice as wide as the camera needs.
+        float width = std::max(0.f, whole - screen().w) * 2 * PARALLAX[i] + screen().w + 2 * MARGIN;
         auto path = picture(i == 0 ? "bg_1" : "bg_2");
-        tile(*far_[i], path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), options_.shift,
-             0, !isCentered());
+        tile(*far_[i], path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), 0);
     }
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     auto path = picture("mg");
-    size = {tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), whole, options_.shift, 1, !isCentered()),
-            screen().h};
+    size = {tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), whole, 1), screen().h};
     initDecorates();
 }
 

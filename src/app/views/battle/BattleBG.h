@@ -7,10 +7,11 @@ class BattleField;
 
 struct BackgroundOptions
 {
-    int64_t kind = 1; // 0 one picture, 2 a moving carrier, else layers that follow the camera
-    int64_t id = 0;   // its folder
-    int screens = 1;  // width in screens: one for each wave
-    float shift = 0;  // to the left
+    enum Kind { ONE_PICTURE = 0, MOVING_CARRIER = 2 }; // any other: layers that follow the camera
+    int64_t kind = 1;
+    int64_t id = 0;  // its folder
+    int screens = 1; // width in screens: one for each wave
+    float shift = 0; // to the left
     int64_t carrier = 1;
     int64_t decoration = 0; // set of animations; 0: the one with the background's own number
     std::string name = {};  // name of a background or a picture, used instead of `id`
@@ -56,6 +57,7 @@ private:
     vz::Node& getDecorateContainer(int64_t level) override;
     bool isCentered() const;
     float firstTileLeft(const std::string& path, float layer, float usual) const;
+    float tile(vz::Node& on, const std::string& path, float from, float to, int z) const;
 
     vz::Node* far_[2]{};
     vz::Node* ground_ = nullptr;

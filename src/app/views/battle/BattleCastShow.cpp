@@ -25,7 +25,7 @@ constexpr int LATE_FILM_TICK = 58;
 constexpr int MODEL_WITHOUT_FILM = 7061; // a caster's model
 constexpr int64_t TUTORIAL_STAGE = 1000;
 
-constexpr float CAMERA_SECONDS = .15f;
+constexpr float CAMERA_SECONDS = BattleField::CAMERA_SECONDS;
 
 FrameEvents without(FrameEvents events, std::initializer_list<std::string_view> names)
 {
@@ -79,8 +79,8 @@ BattleRole* BattleCastShow::caster() const
 
 bool BattleCastShow::isShowAoyi() const
 {
-    return view_.model().battle()->fight_env != logic::FIGHT_ENV_RT && view_.handler().showAoyiMovie(casting) &&
-           casting.spell->clas == logic::SPELL_CLASS_SUPER && casting.spell->trigger == logic::SPELL_TRIGGER_BY_ANGER;
+    return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT &&
+           view_.handler().showAoyiMovie(casting);
 }
 
 void BattleCastShow::startShow()
@@ -92,36 +92,25 @@ void BattleCastShow::startShow()
     showBiShaFocusAction();
 }
 
-/// Pauses the fight, then calls `next`.
-void BattleCastShow::pauseFight(float seconds, Next next)
+void BattleCastShow::pauseForCamera()
 {
     view_.ultimatePauses.insert(casting.guid);
-    delay(seconds, [this, next = std::move(next)] {
-        view_.ultimatePauses.erase(casting.guid);
-        if (next)
-            next();
-    });
+    delay(CAMERA_SECONDS, [this] { view_.ultimatePauses.erase(casting.guid); });
 }
 
-void BattleCastShow::showFilm(const Next& next)
+void BattleCastShow::showFilm(const std::function<void()>& next)
 {
     constexpr int FILM_Z = 90002;
     auto role = caster();
     int image = casting.source->hero ? static_cast<int>(casting.source->hero->image_id) : 0;
     auto film = fmt::format("effects/sp{}1/skeleton", image);
-    if (!role || image == MODEL_WITHOUT_FILM || !isShowAoyi() || !vz::Effect::exists(film)) {
-        if (next)
-            next();
-        return;
-    }
+    if (!role || image == MODEL_WITHOUT_FILM || !isShowAoyi() || !vz::Effect::exists(film))
+        return next();
     if (auto model = app.configUtils->getModelHeight(image); model && isSound(model->skill3_sound_effect()))
         delay(static_cast<double>(model->skill3_sound_effect_delay()) / logic::LOGIC_FPS,
               [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
-    if (vz::Storage::get().getNumber("SKIP_AOYI_FLAG") != 0) {
-        if (next)
-            next();
-        return;
-    }
+    if (vz::Storage::get().getNumber("SKIP_AOYI_FLAG") != 0)
+        return next();
     isFilmPlaying_ = true;
     view_.ultimatePauses.insert(casting.guid);
     view_.showControls(false);
@@ -153,15 +142,14 @@ void BattleCastShow::showFilm(const Next& next)
             return;
         view_.ultimatePauses.erase(casting.guid);
         isFilmPlaying_ = false;
-        if (next)
-            next();
+        next();
     });
 }
 
 // --- the camera
 
-/// The centre between the caster and all possible targets.
-Vec2 BattleCastShow::getSuperFocus() const
+/// The centre between the caster and all possible targets, but not far from the present screen.
+Vec2 BattleCastShow::middleOfSpell() const
 {
     constexpr float SPREAD = .13f, BODY = 60;
     auto [left, right, low, high] = extentOf(casting, view_.field());
@@ -178,7 +166,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     if (view_.activeUltimates() > 1)
         return field.focusAt(field.getCenterPosition(), field.baseZoom, seconds);
     float nearest = field.baseZoom + std::max(0.f, zoom) / 100, half = field.center().x;
-    Vec2 middle = getSuperFocus();
+    Vec2 middle = middleOfSpell();
     if (!field.ignoresCameraLimits) {
         constexpr float BESIDE = 64; // half the width of a unit at the edge
         auto all = extentOfAll(field);
@@ -250,7 +238,7 @@ void BattleCastShow::showAoyiFocusAction()
     view_.showControls(false);
     hidesControls_ = true;
     focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
-    pauseFight(CAMERA_SECONDS, {});
+    pauseForCamera();
 }
 
 /// Removes the backdrop: it covers the field until the camera is back, then fades out behind the fighters.
@@ -261,7 +249,7 @@ void BattleCastShow::hideBackdrop()
     constexpr int BEHIND_ALL = 1;
     auto& field = view_.field();
     field.ignoresCameraLimits = false;
-    field.focusAt(field.getCenterPosition(), field.baseZoom, CAMERA_SECONDS);
+    field.focusFightMode();
     backdrop_->z = BEHIND_ALL;
     backdrop_->run(vz::seq(vz::wait(CAMERA_SECONDS), vz::fadeOut(.2f), vz::removeSelf()));
     backdrop_ = {};
@@ -273,7 +261,7 @@ void BattleCastShow::updateShow()
 {
     if (casting.spell->entry == LATE_FILM_SPELL && casting.state == logic::UNIT_STATE_CAST &&
         casting.cast_tick == LATE_FILM_TICK)
-        showFilm({});
+        showFilm([] {});
     followTargets();
     if (isFilmPlaying_)
         return;
@@ -373,10 +361,9 @@ void BattleCastShow::showReset()
 void BattleCastShow::showIdle()
 {
     auto& field = view_.field();
-    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && casting.spell->trigger == logic::SPELL_TRIGGER_BY_ANGER &&
-        !field.isFocusCentered()) {
-        field.focusAt(field.getCenterPosition(), field.baseZoom, CAMERA_SECONDS);
-        pauseFight(CAMERA_SECONDS, {});
+    if (isUltimate() && !field.isCameraReset()) {
+        field.focusFightMode();
+        pauseForCamera();
     }
     auto role = caster();
     if (!role || !isCurrent())
@@ -410,7 +397,7 @@ void BattleCastShow::left()
     if (hidesControls_ || isShowBiSha()) {
         auto& field = view_.field();
         if (field.isInScene())
-            field.focusAt(field.getCenterPosition(), field.baseZoom, CAMERA_SECONDS);
+            field.focusFightMode();
     }
 }
 

@@ -24,23 +24,27 @@ public:
     /// Whether this is an ultimate that takes over the whole screen.
     bool isShowAoyi() const;
     bool isShowBiSha() const { return casting.spell->clas == logic::SPELL_CLASS_SKILL; }
+    bool isUltimate() const
+    {
+        return casting.spell->clas == logic::SPELL_CLASS_SUPER &&
+               casting.spell->trigger == logic::SPELL_TRIGGER_BY_ANGER;
+    }
 
 private:
-    using Next = std::function<void()>;
-
     BattleRole* caster() const;
     /// Whether the caster hasn't begun another casting meanwhile.
     bool isCurrent() const { return !casting.source->casting_ins || casting.source->casting_ins == &casting; }
-    void showFilm(const Next& next);
+    /// Shows the film of an ultimate, if it has one, then calls `next`.
+    void showFilm(const std::function<void()>& next);
     /// Moves the camera for an ultimate, or for a skill.
     void showAoyiFocusAction();
     void showBiShaFocusAction();
-    vz::Vec2 getSuperFocus() const;
+    vz::Vec2 middleOfSpell() const;
     void focusOnSpell(float zoom, float seconds);
     void showBackdrop();
     void followTargets();
     void hideBackdrop();
-    void pauseFight(float seconds, Next next);
+    void pauseForCamera();
 
     // What each state of a casting shows, in this order: the run to the target, the strike, the projectiles, the way
     // back, the end

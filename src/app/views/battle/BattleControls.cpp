@@ -1,5 +1,4 @@
 #include "app/views/battle/BattleControls.h"
-#include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/backkey.h"
@@ -107,14 +106,14 @@ void BattleControls::showTip(bool shows)
     if (!shows || !battle)
         return;
     constexpr int64_t PER_ACTION = 2657, PER_ROUND = 2736, LIMIT = 2658;
-    auto value = battle->getAttackerSuperValue();
-    auto extra = value.extra == 0 ? "" : fmt::format("({:g})", value.extra);
+    auto gain = battle->getAttackerSuperValue();
+    auto extra = gain.extra == 0 ? "" : fmt::format("({:g})", gain.extra);
     auto& rows = battle->env.res;
     constexpr Size TIP{350, 150};
     auto tip = heroPanel_->add<vz::NinePatch>({.at = {TIP.w / 2 + 10, BALL + TIP.h / 2 + 12}, .z = 200},
                                               "image/common/border/hero_info_tip_bg.png", TIP);
     float y = TIP.h - 36;
-    for (auto& line : {text(PER_ACTION, {fmt::format("{:g}", value.base), extra}),
+    for (auto& line : {text(PER_ACTION, {fmt::format("{:g}", gain.base), extra}),
                        text(PER_ROUND, {fmt::format("{:g}", rows.teamAngerEndturn)}),
                        text(LIMIT, {fmt::format("{:g}", rows.teamAngerLimit)})}) {
         kit::label(*tip, {.at = {TIP.w / 2, y}}, line, style::LABEL.sized(18))->shrinkTo(TIP.w - 30, 12);
@@ -136,7 +135,7 @@ void BattleControls::updateHeadList()
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
     for (size_t i = 0; i < heads_.size(); i++)
-        heads_[i]->updateData(i < units.size() ? units[i] : nullptr);
+        heads_[i]->setUnit(i < units.size() ? units[i] : nullptr);
 }
 
 BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const
@@ -219,8 +218,8 @@ void BattleControls::createOptionPanel()
         if (canSkip)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
         if (option.name == "auto") {
-            bool isLocked = app.role().getRoleLevel() < app.configUtils->getVariable("AUTO_SWITCH").number(10);
-            button->gray = isLocked || view_.model().isReport();
+            bool isLocked = app.role().getRoleLevel() < BattleModel::autoLevel();
+            button->gray = isLocked || view_.model().isRecorded();
             autoLight_ = kit::glow(*button, button->size);
         }
         y += step;
@@ -353,10 +352,7 @@ void BattleControls::startWave()
             continue;
         // A team is represented by its boss, or else by its strongest unit.
         const logic::Unit* leader = nullptr;
-        auto rank = [](const logic::Unit* unit) {
-            constexpr int BOSS = 13;
-            return std::pair(unit->npc && unit->npc->npcClass == BOSS, unit->ability);
-        };
+        auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
         for (auto unit : team.units)
             if (unit && (!leader || rank(unit) > rank(leader)))
                 leader = unit;
@@ -367,7 +363,8 @@ void BattleControls::startWave()
                 HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
                 shown.head->size.w);
     }
-    updateTeamInfoShow(true);
+    constexpr bool AT_ONCE = true;
+    updateTeamInfoShow(AT_ONCE);
     updateHeadList();
 }
 
@@ -395,21 +392,16 @@ void BattleControls::stopClock()
     seconds_->setText("0");
 }
 
-void BattleControls::updateTeamInfoShow(bool isInit)
+void BattleControls::updateTeamInfoShow(bool isAtOnce)
 {
     auto battle = view_.model().battle();
     for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
         auto bar = teams_[side - 1].bar;
         if (!bar)
             continue;
-        double hp = 0, most = 0;
-        for (auto unit : battle->team(side).units)
-            if (unit) {
-                hp += unit->Get(logic::UNIT_ATTR_HP);
-                most += unit->Get(logic::UNIT_ATTR_MAX_HP);
-            }
-        auto percent = static_cast<float>(most > 0 ? std::min(100., std::floor(hp / most * 100 + .5)) : 0);
-        if (isInit)
+        double share = battle->team(side).CalcHPPercent().percent;
+        auto percent = static_cast<float>(std::min(100., std::floor(share * 100 + .5)));
+        if (isAtOnce)
             bar->setPercent(percent);
         else if (percent != bar->percent())
             bar->progressTo(percent, .2f);
@@ -520,7 +512,7 @@ void BattleControls::createChatPanel()
     });
 }
 
-float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
+void BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
     Vec2 places[] = {{0, shows ? 0 : -HIDDEN},
@@ -543,7 +535,6 @@ float BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
     }
     if (!moves)
         tell();
-    return moves ? SECONDS : 0;
 }
 
 }

@@ -12,8 +12,10 @@ public:
     explicit BattleControls(BattleView& view);
     void build() override;
 
-    /// Slides everything in or out. Returns the seconds that it takes.
-    float showUI(bool shows, bool moves, std::function<void()> done = {});
+    void slideIn(std::function<void()> done) { showUI(true, true, std::move(done)); }
+    void slideOut(std::function<void()> done = {}) { showUI(false, true, std::move(done)); }
+    /// Without `moves` everything is there, or gone, at once.
+    void showUI(bool shows, bool moves, std::function<void()> done = {});
     bool isShowUI() const { return isShown_; }
 
     /// Shows the heroes in the order of their ultimates.
@@ -35,7 +37,7 @@ public:
     void startWave();
     void updateSeconds();
     void showSeconds(int left);
-    void updateTeamInfoShow(bool isInit = false);
+    void updateTeamInfoShow(bool isAtOnce = false);
     /// Call it every frame.
     void updateShow();
     void showNextUltimate(const logic::Unit* unit);
@@ -54,7 +56,7 @@ private:
     void createBossPanel();
     void createComboxPanel();
     void createChatPanel();
-    void updateAllSpBar();
+    void updateAllSpBar(); // the ball with the team's energy
     void showTip(bool shows);
 
     BattleView& view_;

@@ -95,10 +95,9 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
             continue;
         bool isOnTop = !pausesAll && exclusive && effect->casting == exclusive;
         bool isHidden = exclusive && effect->casting != exclusive; // hidden by the ultimate's backdrop or darkness
-        constexpr int UNDER_FIGHTERS = 1000;
-        effect->z = (isOnTop ? BattleField::TOP_Z : BattleField::GROUND_Z) + (isHidden           ? -1
-                                                                              : effect->isBehind ? -UNDER_FIGHTERS
-                                                                                                 : 2);
+        constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
+        effect->z = isOnTop ? BattleField::TOP_Z : BattleField::GROUND_Z;
+        effect->z += isHidden ? HIDDEN : effect->isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS;
         effect->setPaused(pausesAll || paused.contains(effect->casting));
     }
 }

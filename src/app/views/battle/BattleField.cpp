@@ -281,7 +281,7 @@ Vec2 BattleField::clampToView(Vec2 at, float scale) const
             std::clamp(at.y, half.y, std::max(half.y, size.h - half.y))};
 }
 
-bool BattleField::isFocusCentered() const
+bool BattleField::isCameraReset() const
 {
     Vec2 off = focus_ - getCenterPosition();
     return std::abs(off.x) <= 3 && std::abs(off.y) <= 3 && std::abs(focusScale_ - baseZoom) < .001f;
@@ -364,14 +364,14 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {
     constexpr float FRAME = 1.f / logic::LOGIC_FPS;
     auto& name = event[0];
-    if (name == "shake") {
+    if (name == "shake") { // frame, style, duration
         shake(static_cast<int>(numberAt(event, 2, 1)), static_cast<int>(numberAt(event, 3)));
-    } else if (name == "focus") {
+    } else if (name == "focus") { // frame, x, y, zoom, duration, and the point from which x and y count
         float sign = role.getFaceSide() == SIDE_DEFENDER ? 1 : -1;
         Vec2 at{numberAt(event, 2) * sign + numberAt(event, 6, focus_.x),
                 numberAt(event, 3) + numberAt(event, 7, focus_.y)};
         focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
-    } else if (name == "focusRole" && event.size() > 2) {
+    } else if (name == "focusRole" && event.size() > 2) { // frame, who, x, y, zoom, duration
         auto casting = role.unit()->casting_ins;
         auto seen = event[2] == "npc10"   ? &role
                     : event[2] == "npc20" ? getRole(casting ? casting->mark : nullptr)
@@ -379,7 +379,7 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
         if (seen)
             focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
                     baseZoom + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, ignoresCameraLimits);
-    } else if (name == "focusBack") {
+    } else if (name == "focusBack") { // frame, duration
         focusAt(getCenterPosition(), baseZoom, numberAt(event, 2) * FRAME, {}, ignoresCameraLimits);
     }
 }

@@ -67,8 +67,10 @@ public:
     void focusAt(vz::Vec2 at, float scale, float seconds = 0, std::function<void()> done = {}, bool force = false);
     /// The nearest point around which the background fills the screen.
     vz::Vec2 clampToView(vz::Vec2 at, float scale) const;
-    void focusFightMode() { focusAt(getCenterPosition(), baseZoom, .15f); }
-    bool isFocusCentered() const;
+    /// Shows the whole screen again.
+    void focusFightMode() { focusAt(getCenterPosition(), baseZoom, CAMERA_SECONDS); }
+    static constexpr float CAMERA_SECONDS = .15f; // for most moves
+    bool isCameraReset() const;
 
     // --- shakes: the strongest one is shown. Styles 1 to 4; 0 frames: the style's usual duration.
     int shake(int style, int frames = 0);

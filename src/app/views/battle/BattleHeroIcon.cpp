@@ -27,6 +27,12 @@ int64_t levelOfPlace(int place)
     return 0;
 }
 
+void removeAll(std::initializer_list<vz::Ref<vz::Effect>> effects)
+{
+    for (auto& effect : effects)
+        if (effect)
+            effect->remove();
+}
 }
 
 BattleHeroIcon::BattleHeroIcon(BattleView& view, int index)
@@ -42,17 +48,15 @@ void BattleHeroIcon::build()
     constexpr int ABOVE_LIGHTS = 6;
     hpBar_ = kit::bar(*this, {.at = {SIDE / 2, BARS - 7}, .z = ABOVE_LIGHTS}, kit::Bar::Life, BAR);
     spBar_ = kit::bar(*this, {.at = {SIDE / 2, BARS - 20}, .z = ABOVE_LIGHTS}, kit::Bar::Anger, BAR);
-    updateData(nullptr);
+    setUnit(nullptr);
 }
 
-void BattleHeroIcon::updateData(logic::Unit* unit)
+void BattleHeroIcon::setUnit(logic::Unit* unit)
 {
     unit_ = unit;
     picture_->removeChildren();
     hpBar_->visible = spBar_->visible = unit;
-    for (auto effect : {&skillBack_, &skillFront_, &superBack_, &superFront_, &state_, &bomb_})
-        if (*effect)
-            effect->get()->remove();
+    removeAll({skillBack_, skillFront_, superBack_, superFront_, state_, bomb_});
     canSkill_ = false;
     if (!unit)
         return showLock();
@@ -123,9 +127,7 @@ void BattleHeroIcon::updateReady()
         skillFront_->play("effect4", true);
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_PRO_STANDBY);
     } else {
-        for (auto effect : {&skillBack_, &skillFront_})
-            if (*effect)
-                effect->get()->remove();
+        removeAll({skillBack_, skillFront_});
     }
     view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill);
 }
@@ -167,13 +169,9 @@ void BattleHeroIcon::updateBomb()
 /// Turns on the lights of the ultimate one after the other.
 void BattleHeroIcon::updateUltimate()
 {
-    bool isReady = !hideFullEff && !unit_->Died() && unit_->CanSuper();
-    if (!isReady) {
-        for (auto effect : {&superBack_, &superFront_})
-            if (*effect)
-                effect->get()->remove();
-        return;
-    }
+    bool isReady = !hidesUltimate && !unit_->Died() && unit_->CanSuper();
+    if (!isReady)
+        return removeAll({superBack_, superFront_});
     if (superFront_)
         return;
     superBack_ = addLightEffect(READY, -2);

@@ -17,7 +17,7 @@ public:
     void build() override;
 
     /// Null: the place is empty, or still locked.
-    void updateData(logic::Unit* unit);
+    void setUnit(logic::Unit* unit);
     logic::Unit* unit() const { return unit_; }
     /// Call it every frame.
     void updateShow();
@@ -26,7 +26,7 @@ public:
     /// False when the hero is dead.
     bool use(Kind kind);
 
-    bool hideFullEff = false; // the tutorial points at another hero's ultimate
+    bool hidesUltimate = false; // the tutorial points at another hero's ultimate
 
 private:
     void showLock();

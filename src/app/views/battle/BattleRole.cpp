@@ -67,7 +67,7 @@ void BattleRole::initByData(logic::Unit& unit)
     if (unit.hero)
         changeModel(*unit.hero);
     faceAt(unit.OtherSide());
-    updateHpChangeShow(true);
+    updateHpBar();
     placeHpBar();
 }
 
@@ -110,22 +110,20 @@ float BattleRole::modelScale() const
     return zoom_ * std::abs(body_->scale.y);
 }
 
-Vec2 BattleRole::scaled(Vec2 point, bool withOwnScale) const
+Vec2 BattleRole::inside(Vec2 pointOfModel) const
 {
-    point = point * Vec2{zoom_ * body_->scale.x, modelScale()} + Vec2{0, body_->position.y};
-    return withOwnScale ? point * scale : point;
+    return pointOfModel * Vec2{zoom_ * body_->scale.x, modelScale()} + Vec2{0, body_->position.y};
 }
 
-Vec2 BattleRole::getCenterOffset(bool withOwnScale) const
+Vec2 BattleRole::centerInside() const
 {
-    return scaled(model_ ? Vec2{static_cast<float>(model_->body_x()), static_cast<float>(model_->body_y())}
-                         : Vec2{0, DEFAULT_HEIGHT * .55f},
-                  withOwnScale);
+    return inside(model_ ? Vec2{static_cast<float>(model_->body_x()), static_cast<float>(model_->body_y())}
+                         : Vec2{0, DEFAULT_HEIGHT * .55f});
 }
 
-Vec2 BattleRole::getHeadOffset(bool withOwnScale) const
+Vec2 BattleRole::headInside() const
 {
-    return scaled({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT}, withOwnScale);
+    return inside({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT});
 }
 
 Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
@@ -224,11 +222,11 @@ void BattleRole::updateShow()
     dropGround();
     if (!unit_)
         return;
-    if (!field.isFirstFight)
-        updateHpChangeShow(false);
+    if (!field.isFirstFight && updateHpBar())
+        flashHpBar();
     if (auto action = action_)
         action->updateAction(*this);
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         show->updateShow();
 }
 
@@ -242,23 +240,27 @@ void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
         figure_->paused = isPause();
 }
 
-void BattleRole::updateHpChangeShow(bool isInit)
+bool BattleRole::updateHpBar()
+{
+    int percent = static_cast<int>(unit_->Get(logic::UNIT_ATTR_HP_PERCENT) * 100);
+    if (percent == hpPercent_)
+        return false;
+    hpPercent_ = percent;
+    hpBar_->setPercent(static_cast<float>(percent));
+    return true;
+}
+
+/// Shows the bar for a moment, a shorter one for the fallen.
+void BattleRole::flashHpBar()
 {
     constexpr int SHOWN = 1;
-    int percent = static_cast<int>(unit_->Get(logic::UNIT_ATTR_HP_PERCENT) * 100);
-    if (percent == lastHpPercent_)
-        return;
-    lastHpPercent_ = percent;
-    hpBar_->setPercent(static_cast<float>(percent));
-    if (isInit)
-        return;
     hpBar_->opacity = 1;
-    hpBar_->run(vz::seq(vz::wait(percent > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN); // sooner for the fallen
+    hpBar_->run(vz::seq(vz::wait(hpPercent_ > 0 ? 1 : .2f), vz::fadeOut(.5f)), SHOWN);
 }
 
 void BattleRole::placeHpBar()
 {
-    hpBar_->position = {size.w / 2, getHeadOffset(false).y + 10};
+    hpBar_->position = {size.w / 2, headInside().y + 10};
 }
 
 void BattleRole::faceAt(int side)
@@ -269,7 +271,7 @@ void BattleRole::faceAt(int side)
     body_->scale.x = std::abs(body_->scale.x) * sign;
     if (!changes)
         return;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         show->faceChange(sign);
     align3Buff();
 }
@@ -514,30 +516,30 @@ static std::string buffKey(const logic::Effect& effect)
 
 void BattleRole::addEffectShow(const logic::Effect& effect)
 {
-    if (effect.ei->duration < 1 || buffEffectList_.contains(buffKey(effect)))
+    if (effect.ei->duration < 1 || buffs_.contains(buffKey(effect)))
         return;
     auto show = createBuffEffect(effect, *this);
     if (!show)
         return;
-    show->visible = !unit_->Died(true);
-    buffEffectList_[buffKey(effect)] = show;
+    show->visible = !unit_->isDeadForGood();
+    buffs_[buffKey(effect)] = show;
     attach(show);
     show->show();
     show->faceChange(faceSide_ == SIDE_ATTACKER ? -1 : 1);
     align3Buff();
 }
 
-void BattleRole::removeEffectShow(const logic::Effect& effect, bool isForced)
+void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
 {
-    auto found = buffEffectList_.find(buffKey(effect));
-    if (found == buffEffectList_.end())
+    auto found = buffs_.find(buffKey(effect));
+    if (found == buffs_.end())
         return;
-    if (!isForced)
+    if (!alsoShared)
         for (auto other : unit_->effects)
             if (other->valid && buffKey(*other) == found->first)
                 return;
     auto show = found->second;
-    buffEffectList_.erase(found);
+    buffs_.erase(found);
     show->dispose();
     align3Buff();
 }
@@ -545,9 +547,8 @@ void BattleRole::removeEffectShow(const logic::Effect& effect, bool isForced)
 /// Arranges the marks beside the head in a row behind the figure.
 void BattleRole::align3Buff()
 {
-    constexpr int BESIDE_HEAD = 3;
     std::vector<BuffShow*> row;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         if (show->effect().ei->show.buff_effect_position == BESIDE_HEAD)
             row.push_back(show.get());
     std::ranges::sort(row, {}, [](BuffShow* show) { return show->effect().ei->entry; });
@@ -561,7 +562,7 @@ void BattleRole::align3Buff()
 void BattleRole::hideAllBuffs()
 {
     hidesBuffs_ = true;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         if (!show->effect().IsShowWhenDied())
             show->visible = false;
 }
@@ -569,7 +570,7 @@ void BattleRole::hideAllBuffs()
 void BattleRole::showAllBuffs()
 {
     hidesBuffs_ = false;
-    for (auto& [key, show] : buffEffectList_)
+    for (auto& [key, show] : buffs_)
         show->visible = true;
 }
 

@@ -31,7 +31,7 @@ public:
     std::string storyId;   // the role's name in a story
     std::string storyName; // the displayed name, if the story has one
     std::string getNameStr() const;
-    bool standStiff = false; // being hit at this moment
+    bool standStiff = false; // is being hit
     int numbers = 0;         // numbers that are shown at this moment
     vz::Timer numbersTimer;
     std::set<std::pair<int, bool>> markers; // visible marks: attribute, and whether it has risen
@@ -59,7 +59,7 @@ public:
     vz::Node& body() const { return *body_; }
     vz::Node& shadow() const { return *shadow_; }
     bool canShudder() const;
-    float restingHeight = 0;
+    float restingHeight = 0; // above the ground, to which hits have pushed the figure
     void changeModel(const logic::HeroRow& hero);
     /// Shows any figure, by its name.
     void setFigure(const std::string& figure, float zoom);
@@ -68,8 +68,11 @@ public:
     void leaveAfterimage();
 
     // --- places, as seen from his feet
-    vz::Vec2 getCenterOffset(bool withOwnScale = true) const;
-    vz::Vec2 getHeadOffset(bool withOwnScale = true) const;
+    vz::Vec2 getCenterOffset() const { return centerInside() * scale; }
+    vz::Vec2 getHeadOffset() const { return headInside() * scale; }
+    /// The same for children of this node, which are scaled with it.
+    vz::Vec2 centerInside() const;
+    vz::Vec2 headInside() const;
     /// Where a strike starts, relative to the feet; x points forward.
     vz::Vec2 getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row = nullptr) const;
     /// Where the fighter will be, for projectiles.
@@ -108,16 +111,18 @@ public:
 
     // --- buffs
     void addEffectShow(const logic::Effect& effect);
-    void removeEffectShow(const logic::Effect& effect, bool isForced);
+    void removeEffectShow(const logic::Effect& effect, bool alsoShared);
     void hideAllBuffs();
     void showAllBuffs();
 
 private:
-    void updateHpChangeShow(bool isInit);
+    /// Returns whether the bar has changed.
+    bool updateHpBar();
+    void flashHpBar();
     void align3Buff();
     void placeHpBar();
     float modelScale() const;
-    vz::Vec2 scaled(vz::Vec2 point, bool withOwnScale) const;
+    vz::Vec2 inside(vz::Vec2 pointOfModel) const;
     void playSound(const std::string& name, double delay);
     void playActionSound(const std::string& action);
     void playHitVoice();
@@ -130,13 +135,13 @@ private:
     vz::Node* body_ = nullptr;
     vz::Figure* figure_ = nullptr;
     vz::ProgressBar* hpBar_ = nullptr;
-    int lastHpPercent_ = 100;
+    int hpPercent_ = 100;
     int faceSide_ = 0;
     vz::Vec2 walkTarget_;
     float pace_ = 0; // points a second
     std::set<std::string> pauseFlags_;
     std::shared_ptr<RoleAction> action_;
-    std::map<std::string, vz::Ptr<BuffShow>> buffEffectList_;
+    std::map<std::string, vz::Ptr<BuffShow>> buffs_;
     bool hidesBuffs_ = false;
 };
 

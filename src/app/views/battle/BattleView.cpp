@@ -1,6 +1,5 @@
 #include "app/views/battle/BattleView.h"
 #include "app/config/ConfigUtils.h"
-#include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/VantorSdk.h"
@@ -34,7 +33,21 @@ using logic::SIDE_ATTACKER;
 namespace {
 
 constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
+constexpr float ENDED = -1;             // the progress of a wave that is over
 
+/// A speed of the fight, and the levels that open it: either is enough.
+struct SpeedStep
+{
+    double speed, level, vip;
+};
+std::vector<SpeedStep> speedSteps()
+{
+    std::vector<SpeedStep> steps;
+    for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
+        if (step.size() > 2)
+            steps.push_back({step[0], step[1], step[2]});
+    return steps;
+}
 }
 
 BattleView::BattleView(FightParamPtr param) : param_(std::move(param)) {}
@@ -49,10 +62,9 @@ void BattleView::build()
     oldMusic_ = vz::Audio::get().music();
 
     auto& role = app.role();
-    for (auto& step : app.configUtils->getVariable("SPEED_SWITCH").pairs())
-        if (step.size() > 2 &&
-            (static_cast<double>(role.getRoleLevel()) >= step[1] || static_cast<double>(role.getVip()) >= step[2]))
-            speeds_.push_back(static_cast<float>(step[0]));
+    for (auto& step : speedSteps())
+        if (static_cast<double>(role.getRoleLevel()) >= step.level || static_cast<double>(role.getVip()) >= step.vip)
+            speeds_.push_back(static_cast<float>(step.speed));
     if (isDeveloper()) {
         constexpr double SLOW = .25;
         double own = vz::Storage::get().getNumber(FIGHT_SPEED_KEY);
@@ -123,8 +135,8 @@ void BattleView::createControls()
 void BattleView::beforeBeginFight()
 {
     controls_->startWave();
-    setAutoShow(model_->isAuto(), false);
-    setSpeedShow(speedIndex_, false);
+    setAuto(model_->isAuto(), BattleModel::Choice::ForNow);
+    setSpeedShow(speedIndex_);
     field_->focusFightMode();
     constexpr double SOON = .5;
     if (isDeveloper() && model_->fightType() == FIGHT_TYPE_TOWER && vz::Storage::get().isOn("tower_auto_fight"))
@@ -151,7 +163,7 @@ void BattleView::frame()
         return;
     if (isFighting_ && !isAllPause() && logicPauses.empty())
         runTicks();
-    bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ < 0;
+    bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ == ENDED;
     updateShow();
     if (hasEnded)
         endWave();
@@ -160,16 +172,15 @@ void BattleView::frame()
 /// Runs the engine's ticks at the chosen speed. When frames come twice as often, only every other one has a tick.
 void BattleView::runTicks()
 {
-    constexpr float ENDED = -1;
     progress_ += static_cast<float>(app.frameInterval * logic::LOGIC_FPS);
     float interval = 1 / speed_;
     while (progress_ >= interval) {
-        auto [canGo, rate] = handler_->beforeFightTick();
-        progress_ -= interval * rate;
+        auto [canGo, wait] = handler_->beforeFightTick();
+        progress_ -= interval * wait;
         if (!canGo)
             break;
         bool isOver = model_->tick();
-        auto shows = castShows_;
+        auto shows = castShows_; // each can end others
         for (auto& [casting, show] : shows)
             if (castShows_.contains(casting))
                 show->updateShow();
@@ -313,13 +324,13 @@ int BattleView::activeUltimates() const
 
 bool BattleView::canSpell() const
 {
-    return !spellLock && !model_->isAuto() && !isPause_ && isFighting_;
+    return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
 }
 
 bool BattleView::canTeamSpell() const
 {
     auto battle = model_->battle();
-    return !spellLock && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
+    return !isCastingLocked && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
 }
 
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
@@ -338,19 +349,19 @@ bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 void BattleView::changeAuto()
 {
     constexpr int64_t TEXT_LOCKED = 2643, TEXT_REPORT = 2667;
-    auto from = setting("AUTO_SWITCH", 10);
+    auto from = BattleModel::autoLevel();
     if (!model_->isAuto() && app.role().getRoleLevel() < from)
         return toast(text(TEXT_LOCKED, {from}));
-    if (model_->isReport())
+    if (model_->isRecorded())
         return toast(TEXT_REPORT);
-    setAutoShow(!model_->isAuto(), true);
+    setAuto(!model_->isAuto(), BattleModel::Choice::Saved);
 }
 
-void BattleView::setAutoShow(bool isAuto, bool saves)
+void BattleView::setAuto(bool isAuto, BattleModel::Choice choice)
 {
     if (!isAuto && !model_->canManualFight())
         return;
-    handler_->onChangeAuto(isAuto, saves);
+    handler_->onChangeAuto(isAuto, choice);
     controls_->showAuto(isAuto);
 }
 
@@ -361,43 +372,43 @@ std::string BattleView::speedKey() const
     return fmt::format("FIGHT_SPEED_{}_{}", app.role().getRoleId(), app.role().getDistrict());
 }
 
-void BattleView::setSpeedShow(int step, bool saves)
+void BattleView::setSpeedShow(int step)
 {
     int count = static_cast<int>(speeds_.size());
     speedIndex_ = count == 0 ? 1 : (std::max(step, 1) - 1) % count + 1;
     if (count > 0)
         speed_ = speeds_[speedIndex_ - 1];
-    if (saves)
-        vz::Storage::get().setItem(speedKey(), speedIndex_);
     controls_->showSpeed(speedIndex_);
     vz::Stage::get().timeScale = speed_;
 }
 
 void BattleView::changeSpeed()
 {
-    if (!isShowSpeedToast(speedIndex_ + 1))
-        setSpeedShow(speedIndex_ + 1, true);
+    if (isShowSpeedToast(speedIndex_ + 1))
+        return;
+    setSpeedShow(speedIndex_ + 1);
+    vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// After the last open speed a message says once what unlocks the next one; the next press starts again with the first
-/// speed.
+/// After the last open speed, a message says once what unlocks the next one. Then this returns true, and the speed
+/// stays; the next press starts again with the first speed.
 bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
     constexpr double NEVER = 999;
     if (step <= static_cast<int>(speeds_.size()) || isDeveloper())
         return false;
-    auto all = app.configUtils->getVariable("SPEED_SWITCH").pairs();
-    if (speedToastFlag_ || step > static_cast<int>(all.size()) || all[step - 1].size() < 3) {
-        speedToastFlag_ = false;
+    auto all = speedSteps();
+    if (hasToldLockedSpeed_ || step > static_cast<int>(all.size())) {
+        hasToldLockedSpeed_ = false;
         return false;
     }
     auto& next = all[step - 1];
-    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next[1])});
-    if (next[2] != NEVER)
-        message += text(TEXT_VIP, {static_cast<int64_t>(next[2])});
+    auto message = text(TEXT_LEVEL, {static_cast<int64_t>(next.level)});
+    if (next.vip != NEVER)
+        message += text(TEXT_VIP, {static_cast<int64_t>(next.vip)});
     toast(message);
-    speedToastFlag_ = speeds_.size() > 1;
+    hasToldLockedSpeed_ = speeds_.size() > 1;
     return true;
 }
 
@@ -410,7 +421,7 @@ void BattleView::directToEnd()
         return;
     if (!model_->traits().maySkipText || vz::Storage::get().isOn("GM"))
         return skipWave();
-    if (model_->battle()->round.round <= FIGHT_SHOW_TOEND_LATER)
+    if (model_->battle()->round.number <= FIGHT_SHOW_TOEND_LATER)
         return toast(text(TEXT_TOO_EARLY, {FIGHT_SHOW_TOEND_LATER}));
     askToSkip();
 }
@@ -464,8 +475,8 @@ void BattleView::stopFight()
     if (isPause_)
         return;
     isPause_ = true;
-    if (model_->isReport() && !model_->param().results.empty()) {
-        controls_->showUI(false, true);
+    if (model_->isRecorded() && !model_->param().results.empty()) {
+        controls_->slideOut();
         return model_->showStoredResult();
     }
     question_ = &vz::make<BaseConfirmDialog>(pausingQuestion(model_->traits().mayLeaveText, TEXT_LEAVE, [this] {
@@ -485,27 +496,32 @@ void BattleView::surrender()
     question_ = &vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
-static std::vector<double> skipLimits()
+/// Players who have reached one of these can skip fights in the arena.
+struct SkipLimits
 {
-    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers(); // VIP, level
+    double vip, level;
+};
+static SkipLimits skipLimits()
+{
+    auto limits = app.configUtils->getVariable("ARENA_SKIP").numbers();
     limits.resize(2);
-    return limits;
+    return {limits[0], limits[1]};
 }
 
 bool BattleView::maySkipFight() const
 {
     auto limits = skipLimits();
-    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.role().getVip()) >= limits[0] ||
-           static_cast<double>(app.role().getRoleLevel()) >= limits[1];
+    return model_->fightType() != FIGHT_TYPE_ARENA || static_cast<double>(app.role().getVip()) >= limits.vip ||
+           static_cast<double>(app.role().getRoleLevel()) >= limits.level;
 }
 
-void BattleView::pass()
+void BattleView::skipReplay()
 {
     constexpr int64_t TEXT_LOCKED = 2718;
     if (maySkipFight())
         return stopFight();
     auto limits = skipLimits();
-    toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits[0]), static_cast<int64_t>(limits[1])}));
+    toast(text(TEXT_LOCKED, {static_cast<int64_t>(limits.vip), static_cast<int64_t>(limits.level)}));
 }
 
 void BattleView::changeMusic()
@@ -610,8 +626,7 @@ void BattleView::showLadderTalk()
     add<LadderTalkingPanel>({.at = {0, size.h - 156}, .anchor = {0, .5f}, .z = 2});
     listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
         if (!talk_)
-            talk_ =
-                add<LadderTips>({.at = {talk.side == 1 ? 100 : size.w - 100, size.h - 190}, .z = ABOVE_ALL_ELSE}, talk);
+            talk_ = add<LadderTips>({.at = {talk.isOwn ? 100 : size.w - 100, size.h - 190}, .z = ABOVE_ALL_ELSE}, talk);
     });
     listen(app.events, LADDER_TALKING_TIPS_CLOSE_EVENT, [this] {
         if (talk_)

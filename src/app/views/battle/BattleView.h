@@ -1,10 +1,10 @@
 #pragma once
 #include "app/models/battle/BattleModel.h"
-#include "app/views/battle/BaseScript.h"
 #include "app/views/battle/BattleControls.h"
 #include "app/views/battle/BattleEffects.h"
 #include "app/views/battle/BattleField.h"
 #include "app/views/battle/BattleRole.h"
+#include "app/views/battle/BattleScriptManager.h"
 #include "app/views/battle/FightHandlerBase.h"
 #include "app/views/common/BaseDialog.h"
 #include "app/views/common/BaseView.h"
@@ -53,17 +53,19 @@ public:
 
     // --- the player
     bool canSpell() const;
-    bool canTeamSpell() const;
-    bool spellLock = false;
+    bool canTeamSpell() const; // whether its energy is enough for an ultimate
+    bool isCastingLocked = false;
+    /// Casts a hero's spell by hand. False when the hero can't cast it now.
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
     void changeSpeed();
-    void setSpeedShow(int step, bool saves);
+    /// By its place among the player's speeds, from 1; after the last comes the first.
+    void setSpeedShow(int step);
     void directToEnd();
     void stopFight();
     void surrender();
-    /// Skips a replay. In the arena that requires a VIP level or a level.
-    void pass();
+    /// In the arena that requires a VIP level or a level.
+    void skipReplay();
     bool maySkipFight() const;
 
     // --- developers
@@ -76,7 +78,7 @@ private:
     friend class Display;
 
     void waitForData();
-    void onEnterScene();
+    void onEnterScene(); // starts the frames
     void frame();
     void runTicks();
     void updateShow();
@@ -88,7 +90,7 @@ private:
     /// A question that pauses the fight. The player can go on, or choose `other`, which calls `act`.
     ConfirmDialogData pausingQuestion(int64_t question, int64_t other, std::function<void()> act);
 
-    void setAutoShow(bool isAuto, bool saves);
+    void setAuto(bool isAuto, BattleModel::Choice choice);
     bool isShowSpeedToast(int step);
     std::string speedKey() const;
 
@@ -107,21 +109,21 @@ private:
     BattleField* field_ = nullptr;
     std::unique_ptr<BattleEffects> effects_;
     vz::Node* uiLayer_ = nullptr;
-    vz::Node* backKeyBlocker_ =
-        nullptr; // visible while the controls are hidden: it keeps the back key from leaving the fight
+    /// Visible while the controls are hidden: it keeps the back key from leaving the fight.
+    vz::Node* backKeyBlocker_ = nullptr;
     BattleControls* controls_ = nullptr;
     std::map<const logic::Casting*, BattleCastShow*> castShows_;
     const logic::Casting* latestCasting_ = nullptr;
     bool isMaskShown_ = false;
 
     bool isFighting_ = false;
-    bool isPause_ = false;
-    float progress_ = 0;
+    bool isPause_ = false; // by a question, or because the player leaves
+    float progress_ = 0;   // towards the next tick, in ticks at normal speed
 
     std::vector<float> speeds_;
     int speedIndex_ = 0; // from 1
     float speed_ = 1;
-    bool speedToastFlag_ = false;
+    bool hasToldLockedSpeed_ = false;
     std::string oldMusic_;
     AttributePanel* attributes_ = nullptr;
     vz::Ref<LadderTips> talk_;

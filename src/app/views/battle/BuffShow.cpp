@@ -23,12 +23,11 @@ public:
 
     void show() override
     {
-        constexpr int BEHIND = 4, BEHIND_HIM = -5000, BEFORE_HIM = 59999;
+        constexpr int BEHIND_HIM = -5000, BEFORE_HIM = 59999;
         position = place();
         z = effect_.ei->show.buff_effect_position == BEHIND ? BEHIND_HIM : BEFORE_HIM;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
         art_->play("effect", true);
-        constexpr int ABOVE_HEAD = 2, BESIDE_HEAD = 3;
         if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
             art_->scale = {.55f, .55f}; // so that it doesn't cover the face
         if (effect_.buff_effect_id == STATUE) {
@@ -63,12 +62,12 @@ private:
     {
         Vec2 feet{role_.size.w / 2, 0};
         switch (static_cast<int>(effect_.ei->show.buff_effect_position)) {
-        case 1:
-            return feet + role_.getCenterOffset(false);
-        case 2:
-            return feet + role_.getHeadOffset(false) + Vec2{0, 14};
-        case 3:
-            return {position.x, role_.getHeadOffset(false).y};
+        case AT_BODY:
+            return feet + role_.centerInside();
+        case ABOVE_HEAD:
+            return feet + role_.headInside() + Vec2{0, 14};
+        case BESIDE_HEAD:
+            return {position.x, role_.headInside().y};
         default:
             return feet;
         }

@@ -6,6 +6,9 @@ namespace battle {
 
 class BattleRole;
 
+/// Values of a row's `buff_effect_position`. Any other: at the feet.
+inline constexpr int AT_BODY = 1, ABOVE_HEAD = 2, BESIDE_HEAD = 3, BEHIND = 4;
+
 /// Shows a buff on a fighter as long as it lasts. A child of the fighter's node.
 class BuffShow : public vz::Node
 {

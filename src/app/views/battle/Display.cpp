@@ -106,7 +106,7 @@ void Display::showEffect(Effect* effect, const logic::Units& targets)
         view_.effects().hit(*effect, *target);
 }
 
-void Display::showKillUnit(Unit* unit, Unit* killer, logic::SpellInfo*, Casting*)
+void Display::showKillUnit(Unit* unit, Unit* killer, Casting*)
 {
     if (isMuted_)
         return;
@@ -119,10 +119,22 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
 {
     constexpr int SIGN = 99999;
     constexpr int WITHOUT_SIGN[] = {logic::UNIT_ATTR_TEAM_ANGER, logic::UNIT_ATTR_ANGER};
-    constexpr int SHOWN[] = {1, 2, 3, 18, 20, 21, 22, 23, 24, 25, 27, 51, 48001};
-    bool isOfLeader = effect && effect->casting && effect->casting->source->guid <= 0;
+    constexpr int WITH_PICTURE[] = {logic::UNIT_ATTR_MAX_HP,
+                                    logic::UNIT_ATTR_ATTACK,
+                                    logic::UNIT_ATTR_DEFENCE,
+                                    logic::UNIT_ATTR_TEAM_ANGER,
+                                    logic::UNIT_ATTR_CRIT_PROB,
+                                    logic::UNIT_ATTR_ANTI_CRIT_PROB,
+                                    logic::UNIT_ATTR_CRIT_MUL,
+                                    logic::UNIT_ATTR_BLOCK_PROB,
+                                    logic::UNIT_ATTR_ANTI_BLOCK_PROB,
+                                    logic::UNIT_ATTR_BLOCK_MUL,
+                                    logic::UNIT_ATTR_GET_DMG_MUL,
+                                    logic::UNIT_ATTR_ANGER,
+                                    DAMAGE_DEALT};
+    bool isOfLeader = effect && effect->casting && effect->casting->source->isLeader();
     auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
-    if (!role || view_.handler().isCGMode() || std::ranges::find(SHOWN, attribute) == std::end(SHOWN))
+    if (!role || view_.handler().isCGMode() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))
         return;
     int kind = isAdd ? 2 : 1;
     if (!role->markers.insert({attribute, isAdd}).second)
@@ -158,11 +170,11 @@ void Display::onUnitAddEffect(Unit* unit, Effect* effect)
         role->addEffectShow(*effect);
 }
 
-void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool force)
+void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool alsoShared)
 {
     // Also while muted: a fighter mustn't keep the buff in the next wave.
     if (auto role = view_.field().getRole(unit))
-        role->removeEffectShow(*effect, force);
+        role->removeEffectShow(*effect, alsoShared);
 }
 
 void Display::onRevive(Unit* unit, Unit*, Effect* effect)

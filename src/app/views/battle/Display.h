@@ -5,12 +5,13 @@ namespace battle {
 
 class BattleView;
 
-/// Shows what the engine reports. Muted while a wave is skipped.
+/// Shows what the engine reports.
 class Display : public logic::BattleEnvironment
 {
 public:
     explicit Display(BattleView& view);
 
+    /// Without effect while a wave is skipped.
     void setEffective(bool effective) { isMuted_ = !effective; }
 
     void logBattleError(std::string_view text) override;
@@ -20,8 +21,7 @@ public:
     void showHpChangeEff(const HpChange& change) override;
     void showRoleHit(logic::Unit* unit, logic::Casting* casting, logic::Effect* effect) override;
     void showSpellApplyEffect(logic::Effect* effect) override;
-    void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::SpellInfo* spell,
-                      logic::Casting* casting) override;
+    void showKillUnit(logic::Unit* unit, logic::Unit* killer, logic::Casting* casting) override;
     void onRevive(logic::Unit* unit, logic::Unit* from, logic::Effect* effect) override;
     void showAttrChange(logic::Unit* unit, int attribute, bool isAdd, logic::Effect* effect) override;
     void onUnitAddEffect(logic::Unit* unit, logic::Effect* effect) override;

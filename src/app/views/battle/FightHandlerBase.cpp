@@ -81,7 +81,7 @@ bool FightHandlerBase::canGoEnd() const
 {
     constexpr int64_t SKIPPED_BY_VIP_FROM = 11030;
     auto& model = view_.model();
-    if (isRealTime(view_) || model.isReport())
+    if (isRealTime(view_) || model.isRecorded())
         return false;
     if (isDeveloper())
         return true;
@@ -105,10 +105,10 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
 {
     constexpr const char* SKIP = "image/common/other/fight_btn_text_pass.png";
     auto& model = view_.model();
-    bool isReport = model.isReport(), isLive = isRealTime(view_);
+    bool isRecorded = model.isRecorded(), isLive = isRealTime(view_);
     std::vector<FightOption> list;
-    if (isReport)
-        list.push_back({"pass", SKIP, &BattleView::pass});
+    if (isRecorded)
+        list.push_back({"pass", SKIP, &BattleView::skipReplay});
     else if (canGoEnd())
         list.push_back({"toend", SKIP, &BattleView::directToEnd});
     if (!isCGMode())
@@ -120,7 +120,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     auto mayStop = [] {
         return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("STOP_SWITCH").number(8);
     };
-    if (!isReport && (isDeveloper() || (!isLive && mayStop())))
+    if (!isRecorded && (isDeveloper() || (!isLive && mayStop())))
         list.push_back({"stop", "image/common/other/fight_btn_text_stop.png", &BattleView::stopFight});
     constexpr int64_t TEXT_MUSIC = 2709, TEXT_BACKGROUND = 2710, TEXT_ULTIMATE = 2711;
     if (isDeveloper() || model.fightType() == FIGHT_TYPE_TEST) {
@@ -131,7 +131,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
     }
     if (isDeveloper() && !isCGMode())
         list.push_back({"rec", "image/common/other/fight_btn_text_rec1.png", &BattleView::changeRecording});
-    if (isLive && !isReport)
+    if (isLive && !isRecorded)
         list.push_back({"surrender", "image/common/other/fight_btn_text_surrender.png", &BattleView::surrender});
     return list;
 }
@@ -152,7 +152,7 @@ void FightHandlerBase::beforeFightEnd()
 void FightHandlerBase::onBeforeUpdateAllSp()
 {
     auto& model = view_.model();
-    bool isAuto = model.isAuto() && !model.isReport();
+    bool isAuto = model.isAuto() && !model.isRecorded();
     auto battle = model.battle();
     view_.controls().showNextUltimate(isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit
                                              : nullptr);
@@ -161,19 +161,19 @@ void FightHandlerBase::onBeforeUpdateAllSp()
 void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
 {
     removeAutoGuide();
-    view_.model().setAuto(false, true);
+    view_.model().setAuto(false, BattleModel::Choice::Saved);
     view_.controls().showAuto(false);
     view_.model().cast(unit, spell);
 }
 
-void FightHandlerBase::onChangeAuto(bool isAuto, bool saves)
+void FightHandlerBase::onChangeAuto(bool isAuto, BattleModel::Choice choice)
 {
-    view_.model().setAuto(isAuto, saves);
+    view_.model().setAuto(isAuto, choice);
 }
 
-void FightHandlerBase::ableSidesStrikes(bool able)
+void FightHandlerBase::ableSidesStrikes(bool isAllowed)
 {
-    view_.model().applyTutorialCommand(able ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
+    view_.model().applyTutorialCommand(isAllowed ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
 }
 
 // --- help for new players
@@ -273,7 +273,7 @@ bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
     if (!app.guideModel->check(step))
         return false;
     for (auto other : view_.controls().heads())
-        other->hideFullEff = other != head;
+        other->hidesUltimate = other != head;
     view_.logicPauses.insert(LESSON);
     return true;
 }
@@ -281,6 +281,12 @@ bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
 int64_t heroOf(const logic::Unit& unit)
 {
     return unit.npc ? unit.npc->hero_entry : unit.refer;
+}
+
+bool isBoss(const logic::Unit& unit)
+{
+    constexpr int BOSS = 13;
+    return unit.npc && unit.npc->npcClass == BOSS;
 }
 
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view)

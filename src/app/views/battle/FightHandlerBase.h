@@ -1,5 +1,6 @@
 #pragma once
 #include "app/manager/events/guide.h"
+#include "app/models/battle/BattleModel.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleCastShow.h"
 #include <memory>
@@ -28,8 +29,9 @@ public:
 
     // --- rules
     virtual bool isCGMode() const; // true for the very first fight
+    virtual bool isInitOk();       // whether the input is complete
+    /// False while the fight has to wait, for the server of a live fight.
     virtual bool checkProgress() { return true; }
-    virtual bool isInitOk(); // whether the input is complete
     /// Whether ultimates pause the other fighters, which of them do, and which have a film.
     virtual bool canSpellPause() const { return true; }
     virtual bool showSuperStyle(const logic::Casting& casting) const;
@@ -45,12 +47,13 @@ public:
     std::vector<FightOption> getOptionList() const;
 
     // --- moments
+    /// The engine of the next wave is ready.
     virtual void onInitFight() {}
     virtual void onBeginFight() {}
     struct Pace
     {
         bool canGo = true;
-        float rate = 1; // interval between ticks; below 1 to catch up
+        float wait = 1; // for the next tick; below 1 to catch up
     };
     virtual Pace beforeFightTick() { return {}; }
     virtual void onFightTick();
@@ -59,13 +62,13 @@ public:
     virtual void onRoleActionComplete(BattleRole&, BattleCastShow&) {}
     virtual void onBeforeRoleDie(logic::Unit&, logic::Unit*) {}
     virtual void onAttackerIconUpdate(BattleHeroIcon&) {}
-    virtual void onAttackerUnitCanSpell1Change(BattleHeroIcon&, bool) {}
+    virtual void onAttackerUnitCanSpell1Change(BattleHeroIcon&, bool /*canSkill*/) {}
     virtual void onBeforeUpdateAllSp();
     virtual void onTeamSPStateChange(bool /*isFull*/) {}
 
     // --- the player's commands
     virtual void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell);
-    virtual void onChangeAuto(bool isAuto, bool saves);
+    virtual void onChangeAuto(bool isAuto, BattleModel::Choice choice);
     virtual void onSurrender() {}
 
     // --- the tutorial's steps
@@ -74,8 +77,8 @@ public:
     virtual vz::Pass onGuideStepComplete(const GuideStep& step);
 
     void removeAutoGuide() { showTickArrow(nullptr, Tap); }
-    /// Disables or enables the normal attacks of both teams.
-    void ableSidesStrikes(bool able);
+    /// Lets both teams make their basic attacks, or holds these back.
+    void ableSidesStrikes(bool isAllowed);
 
 protected:
     static constexpr const char* LESSON = "lesson"; // the reason for pausing the engine
@@ -101,6 +104,7 @@ private:
 
 /// The hero of a unit; monsters can be heroes, too.
 int64_t heroOf(const logic::Unit& unit);
+bool isBoss(const logic::Unit& unit);
 
 std::unique_ptr<FightHandlerBase> createFightHandler(BattleView& view);
 

@@ -14,7 +14,16 @@ using logic::SIDE_DEFENDER;
 
 namespace {
 
-constexpr int64_t CAMPAIGN_TAP = 9901, CAMPAIGN_SWIPE = 9906; // steps: the campaign's lessons on skills and ultimates
+/// Steps of the tutorial: lessons on skills and ultimates, in the first fight and then in the campaign.
+enum Step : int64_t {
+    SKILL_STORY = 9010,
+    SKILL_TAP = 9020,
+    ULTIMATE_STORY = 9030,
+    ULTIMATE_SWIPE = 9050,
+    LAST_WORDS = 9060,
+    CAMPAIGN_TAP = 9901,
+    CAMPAIGN_SWIPE = 9906,
+};
 
 void fillAnger(logic::Unit& unit)
 {
@@ -44,7 +53,7 @@ void FightHandlerGuide::onBeginFight()
             unit->Set(logic::UNIT_ATTR_ANGER, HALF);
     battle->round_recover_super = 0; // the tutorial gives the energy
     view_.field().baseZoom = FAR;
-    view_.spellLock = true;
+    view_.isCastingLocked = true;
 }
 
 void FightHandlerGuide::onBeforeUpdateAllSp()
@@ -72,10 +81,9 @@ void FightHandlerGuide::onAttackerIconUpdate(BattleHeroIcon& icon)
 
 void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
 {
-    constexpr int64_t LAST_WORDS = 9060;
     auto& caster = *show.casting.source;
     if (heroOf(caster) == HERO_ENTRY_TALVO && ++talvoCasts_ == 1)
-        ableSidesStrikes(false);
+        ableSidesStrikes(false); // nobody else acts before the lesson on skills
     if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
         auto& foes = view_.model().battle()->team(SIDE_DEFENDER);
         foes.setEnergy(view_.model().battle()->env.res.teamAngerLimit);
@@ -92,10 +100,9 @@ void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
 
 void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& show)
 {
-    constexpr int64_t SKILL_STORY = 9010, SKILL_TAP = 9020, ULTIMATE_STORY = 9030, ULTIMATE_SWIPE = 9050;
     auto& unit = *role.unit();
     if (heroOf(unit) == HERO_ENTRY_TALVO && talvoCasts_ == 1 && !skillGuideDone_) {
-        view_.spellLock = false;
+        view_.isCastingLocked = false;
         fillAnger(unit);
         if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
             app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
@@ -107,18 +114,17 @@ void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& s
             ableSidesStrikes(true);
         }
     } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_) {
-        view_.spellLock = false;
+        view_.isCastingLocked = false;
         app.guideModel->setLastGuideId(ULTIMATE_STORY);
         if (guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
             ultimateGuideDone_ = true;
     } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
-        view_.controls().showUI(false, true);
+        view_.controls().slideOut();
     }
 }
 
 void FightHandlerGuide::onGuideStepStart(const GuideStep& step)
 {
-    constexpr int64_t ULTIMATE_SWIPE = 9050;
     if (step.id != ULTIMATE_SWIPE)
         return;
     ultimateUnlocked_ = true;
@@ -128,7 +134,6 @@ void FightHandlerGuide::onGuideStepStart(const GuideStep& step)
 
 vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 {
-    constexpr int64_t SKILL_TAP = 9020, ULTIMATE_SWIPE = 9050, LAST_WORDS = 9060;
     if (step.id == LAST_WORDS)
         view_.logicPauses.erase(LESSON);
     auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
@@ -138,31 +143,31 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
     ableSidesStrikes(true);
     bool isSkill = step.id == SKILL_TAP;
     head->use(isSkill ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
-    view_.spellLock = isSkill;
+    view_.isCastingLocked = isSkill;
     for (auto other : view_.controls().heads())
-        other->hideFullEff = false;
+        other->hidesUltimate = false;
     return vz::Pass::Stop;
 }
 
 // --- the campaign
 
-bool FightHandlerLevel::isFirstChapter(int64_t from, int64_t to) const
+bool FightHandlerLevel::isStage(int64_t number) const
 {
     auto& stage = view_.model().stage();
-    return stage.catalog == 1 && stage.chapter == 1 && stage.index >= from && stage.index <= to;
+    return stage.catalog == 1 && stage.chapter == 1 && stage.index == number;
 }
 
 bool FightHandlerLevel::isTutorialOn() const
 {
-    return app.guideModel->getEnabled() && !view_.model().isReport();
+    return app.guideModel->getEnabled() && !view_.model().isRecorded();
 }
 
 void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
-    if (isFirstChapter(1, 3))
+    if (isBeforeEnergy())
         view_.controls().lockEnergyBall();
-    if (view_.model().wave() > 1 || view_.model().isReport())
+    if (view_.model().wave() > 1 || view_.model().isRecorded())
         return;
     auto& guide = *app.guideModel;
     auto waits = [&](int64_t step) {
@@ -172,13 +177,13 @@ void FightHandlerLevel::onBeginFight()
         view_.logicPauses.insert(LESSON);
         return true;
     };
-    if (isFirstChapter(3, 3)) {
+    if (isStage(SKILL_STAGE)) {
         waits(SKILL_INTRO);
-    } else if (isFirstChapter(4, 4)) {
+    } else if (isStage(ENERGY_STAGE)) {
         guide.setCheckPoint(ENERGY_STEP, &view_.controls().ball(), FUNCTION_FIGHT);
         if (waits(ENERGY_STEP))
             introduceEnergy();
-    } else if (isFirstChapter(5, 5)) {
+    } else if (isStage(BRIDGE)) {
         guide.setCheckPoint(SPEED_STEP, view_.controls().option("speed"), FUNCTION_FIGHT);
         waits(SPEED_STEP);
     }
@@ -200,14 +205,14 @@ void FightHandlerLevel::introduceEnergy()
 /// The team's energy is available from the fourth stage on.
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
-    if (isFirstChapter(1, 3) && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
+    if (isBeforeEnergy() && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
         view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
-    if (isFirstChapter(3, 4) && view_.isFighting() && isTutorialOn() && isNearlyWon())
+    if ((isStage(SKILL_STAGE) || isStage(ENERGY_STAGE)) && view_.isFighting() && isTutorialOn() && isNearlyWon())
         beginLessonEarly();
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
-/// Stops all normal attacks for a step that is still to be shown. Only that step allows them again, so without one they
+/// Stops all basic attacks for a step that is still to be shown. Only that step allows them again, so without one they
 /// must go on.
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
@@ -217,9 +222,9 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
     int64_t level = app.role().getRoleLevel(), due = app.guideModel->getLastGuideId();
     auto pupil = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     bool isSkillDue = due == CAMPAIGN_TAP && !skillGuideDone_ && pupil && !pupil->unit()->Died();
-    if (isFirstChapter(3, 3) && isSkillDue && level <= BEGINNER)
+    if (isStage(SKILL_STAGE) && isSkillDue && level <= BEGINNER)
         ableSidesStrikes(false);
-    if (isFirstChapter(4, 4) && ++defenderAttacks_ == 2 && !ultimateGuideDone_ && due == CAMPAIGN_SWIPE &&
+    if (isStage(ENERGY_STAGE) && ++defenderAttacks_ == 2 && !ultimateGuideDone_ && due == CAMPAIGN_SWIPE &&
         level <= BEGINNER + 1)
         ableSidesStrikes(false);
 }
@@ -228,9 +233,9 @@ void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
     if (role.unit()->side != SIDE_DEFENDER)
         return;
-    if (isFirstChapter(3, 3) && !skillGuideDone_)
-        fillAngerOfFirst();
-    if (isFirstChapter(4, 4) && !ultimateGuideDone_ && defenderAttacks_ == 2)
+    if (isStage(SKILL_STAGE) && !skillGuideDone_)
+        fillPupilsAnger();
+    if (isStage(ENERGY_STAGE) && !ultimateGuideDone_ && defenderAttacks_ == 2)
         fillEnergy();
 }
 
@@ -251,12 +256,12 @@ void FightHandlerLevel::beginLessonEarly()
 {
     int64_t due = app.guideModel->getLastGuideId();
     if (due == CAMPAIGN_TAP && !skillGuideDone_)
-        fillAngerOfFirst();
+        fillPupilsAnger();
     if (due == CAMPAIGN_SWIPE && !ultimateGuideDone_)
         fillEnergy();
 }
 
-void FightHandlerLevel::fillAngerOfFirst()
+void FightHandlerLevel::fillPupilsAnger()
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     if (head && head->unit()->Get(logic::UNIT_ATTR_ANGER) < head->unit()->Get(logic::UNIT_ATTR_MAX_ANGER))
@@ -273,7 +278,7 @@ void FightHandlerLevel::fillEnergy()
 
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
 {
-    if (!isFirstChapter(3, 3) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
+    if (!isStage(SKILL_STAGE) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
         return;
     app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
     if (isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP)) {
@@ -298,7 +303,7 @@ int64_t FightHandlerLevel::lessonHero() const
 
 void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 {
-    if (!isFirstChapter(4, 4) || !isFull || ultimateGuideDone_)
+    if (!isStage(ENERGY_STAGE) || !isFull || ultimateGuideDone_)
         return;
     if (guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
         removeAutoGuide();
@@ -326,8 +331,7 @@ vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
 /// In the fight on the bridge this hero doesn't die: the fight ends as if its time were over.
 void FightHandlerLevel::onBeforeRoleDie(logic::Unit& unit, logic::Unit*)
 {
-    if (!isFirstChapter(5, 5) || view_.model().wave() > 1 || unit.side != SIDE_ATTACKER ||
-        heroOf(unit) != HERO_ENTRY_TALVO)
+    if (!isStage(BRIDGE) || view_.model().wave() > 1 || unit.side != SIDE_ATTACKER || heroOf(unit) != HERO_ENTRY_TALVO)
         return;
     unit.Set(logic::UNIT_ATTR_HP, 1);
     unit.state = logic::UNIT_STATE_IDLE;
@@ -338,7 +342,7 @@ void FightHandlerLevel::onBeforeRoleDie(logic::Unit& unit, logic::Unit*)
 void FightHandlerLevel::beforeFightEnd()
 {
     FightHandlerBase::beforeFightEnd();
-    if (isFirstChapter(5, 5))
+    if (isStage(BRIDGE))
         view_.model().winWave(MAX_STARS);
 }
 }

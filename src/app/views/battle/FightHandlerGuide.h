@@ -46,13 +46,16 @@ public:
     vz::Pass onGuideStepComplete(const GuideStep& step) override;
 
 private:
-    /// Whether the stage is in this range of the first chapter.
-    bool isFirstChapter(int64_t from, int64_t to) const;
+    enum Stage { SKILL_STAGE = 3, ENERGY_STAGE, BRIDGE };
+    /// Whether this is the stage with that number of the first chapter.
+    bool isStage(int64_t number) const;
+    /// In the first stages the team has no energy yet.
+    bool isBeforeEnergy() const { return isStage(1) || isStage(2) || isStage(SKILL_STAGE); }
     bool isTutorialOn() const;
     void introduceEnergy();
     bool isNearlyWon() const;
     void beginLessonEarly();
-    void fillAngerOfFirst();
+    void fillPupilsAnger();
     void fillEnergy();
     int64_t lessonHero() const;
 

@@ -50,7 +50,7 @@ FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(
     auto& param = view.model().param();
     if (param.isReplay || !param.isLive())
         return;
-    view.model().setAuto(false, false); // ignores the player's setting for other fights
+    view.model().setAuto(false, BattleModel::Choice::ForNow); // ignores the player's setting for other fights
     auto& address = param.real_time->addr;
     size_t colon = address.rfind(':');
     vz::logTag("fight", "live fight {}: connecting to {}", param.real_time->id, address);
@@ -62,9 +62,9 @@ FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(
             takeResult(*result);
     });
     listen(app.events, LADDER_TALKING_TIPS_EVENT, [this](const LadderTalk& talk) {
-        if (talk.side == 1)
+        if (talk.isOwn)
             link_->send(
-                vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(static_cast<uint8_t>(talk.index)).bytes);
+                vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(static_cast<uint8_t>(talk.emoji)).bytes);
     });
 }
 
@@ -117,7 +117,7 @@ void FightHandlerRealtime::receive(std::string_view bytes)
         break;
     }
     case live::TALK:
-        app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {packet.read<uint8_t>(), 2});
+        app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {.emoji = packet.read<uint8_t>(), .isOwn = false});
         break;
     case live::START:
         start_ = now() + packet.read<uint8_t>();
@@ -169,7 +169,7 @@ void FightHandlerRealtime::onBeginFight()
     if (!isLive() || phase_ != Phase::Entering)
         return;
     phase_ = Phase::Preparing;
-    view_.setSpeedShow(1, false);
+    view_.setSpeedShow(1);
     sendPrepared();
 }
 
@@ -246,12 +246,16 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
         return {};
     auto battle = view_.model().battle();
     auto has = [this](size_t turn) { return turn < turns_.size() && turns_[turn]; };
-    if (!has(turn_))
-        return waitForTurn(turn_), Pace{false};
+    if (!has(turn_)) {
+        waitForTurn(turn_);
+        return {.canGo = false};
+    }
     if (battle->ticks == 0 || battle->ticks == turns_[turn_]) {
         size_t next = turn_ + 1;
-        if (!has(next))
-            return waitForTurn(next), Pace{false};
+        if (!has(next)) {
+            waitForTurn(next);
+            return {.canGo = false};
+        }
         if (battle->ticks > 0)
             turn_ = next;
     }
@@ -260,7 +264,7 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
     if (battle->ticks == FIRST_COMMAND && view_.model().isAuto()) // as chosen during the countdown
         sendMode(true);
     int behind = serverTick_ - battle->ticks;
-    return {true, behind > 0 ? 1 / static_cast<float>(behind) : 1};
+    return {.wait = behind > 0 ? 1 / static_cast<float>(behind) : 1};
 }
 
 // --- the player's commands
@@ -285,12 +289,12 @@ void FightHandlerRealtime::sendOperation(int flag, int guid, int value)
                     .bytes);
 }
 
-void FightHandlerRealtime::onChangeAuto(bool isAuto, bool saves)
+void FightHandlerRealtime::onChangeAuto(bool isAuto, BattleModel::Choice choice)
 {
     auto battle = view_.model().battle();
-    if (view_.model().isReport() || !battle || battle->ticks < FIRST_COMMAND)
-        return FightHandlerBase::onChangeAuto(isAuto, saves);
-    view_.model().setAuto(isAuto, false);
+    if (view_.model().isRecorded() || !battle || battle->ticks < FIRST_COMMAND)
+        return FightHandlerBase::onChangeAuto(isAuto, choice);
+    view_.model().setAuto(isAuto, BattleModel::Choice::ForNow);
     sendMode(isAuto);
 }
 
@@ -302,7 +306,7 @@ void FightHandlerRealtime::sendMode(bool isAuto)
 
 void FightHandlerRealtime::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
 {
-    if (view_.model().isReport() || !view_.model().battle()->round.available(&unit, &spell))
+    if (view_.model().isRecorded() || !view_.model().battle()->round.canCast(&unit, &spell))
         return;
     removeAutoGuide();
     sendOperation(logic::OP_FLAG_SPELL, unit.guid,
@@ -311,8 +315,8 @@ void FightHandlerRealtime::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell
 
 void FightHandlerRealtime::onSurrender()
 {
-    if (!view_.model().isReport() && view_.isFighting())
-        sendOperation(logic::OP_FLAG_SURRENDER, 0, 0);
+    if (!view_.model().isRecorded() && view_.isFighting())
+        sendOperation(logic::OP_FLAG_SURRENDER);
 }
 
 // --- the end

@@ -24,7 +24,7 @@ public:
     Pace beforeFightTick() override;
     void beforeFightEnd() override;
     void onUseSpell(logic::Unit& unit, logic::SpellInfo& spell) override;
-    void onChangeAuto(bool isAuto, bool saves) override;
+    void onChangeAuto(bool isAuto, BattleModel::Choice choice) override;
     void onSurrender() override;
 
 private:
@@ -50,7 +50,7 @@ private:
 
     void signIn();
     void sendPrepared();
-    void sendOperation(int flag, int guid, int value);
+    void sendOperation(int flag, int guid = 0, int value = 0);
     void sendMode(bool isAuto);
     void ping();
 

@@ -22,7 +22,7 @@ void LadderTalkingPanel::build()
                                              vz::Button::Options{.picture = emojiPicture(i), .size = {54, 54}});
         face->onClick = [this, i] {
             emojis_->visible = false;
-            app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {i, 1});
+            app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {.emoji = i, .isOwn = true});
         };
     }
     open->onClick = [this] { emojis_->visible = !emojis_->visible; };
@@ -30,13 +30,13 @@ void LadderTalkingPanel::build()
 
 LadderTips::LadderTips(LadderTalk talk) : Node(Size{96, 96}), talk_(talk)
 {
-    anchor = {talk.side == 1 ? 0.f : 1.f, 0};
+    anchor = {talk.isOwn ? 0.f : 1.f, 0};
 }
 
 void LadderTips::build()
 {
     add<vz::NinePatch>({.at = center(), .z = -1}, "ui/inset", size);
-    add<vz::Sprite>({.at = center()}, emojiPicture(talk_.index))->size = {78, 78};
+    add<vz::Sprite>({.at = center()}, emojiPicture(talk_.emoji))->size = {78, 78};
     scale = {0, 0};
     run(vz::seq(vz::scaleTo(1, .17f, vz::Ease::BackOut), vz::wait(2.5f), vz::removeSelf()));
 }

@@ -6,8 +6,8 @@ namespace battle {
 /// An emote of one of the players.
 struct LadderTalk
 {
-    int index = 1;
-    int side = 1; // 1: the player, on the left
+    int emoji = 1;
+    bool isOwn = true; // from this player, on the left
 };
 inline constexpr vz::Event<LadderTalk> LADDER_TALKING_TIPS_EVENT{"LADDER_TALKING_TIPS_EVENT"};
 inline constexpr vz::Event<> LADDER_TALKING_TIPS_CLOSE_EVENT{"LADDER_TALKING_TIPS_CLOSE_EVENT"};

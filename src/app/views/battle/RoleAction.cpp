@@ -172,13 +172,6 @@ private:
     bool isOver_ = false; // the wave is over: nobody can be revived any more
 };
 
-class DisposeAction : public RoleAction
-{
-public:
-    DisposeAction() : RoleAction(Dispose) {}
-    void exe(BattleRole& role) override { role.fadeOut({}); }
-};
-
 class MoveAction : public RoleAction
 {
 public:
@@ -203,7 +196,7 @@ public:
 class TransferAction : public RoleAction
 {
 public:
-    TransferAction(Type type, TransferOptions options) : RoleAction(type), o_(std::move(options)) {}
+    TransferAction(Type type, TransferOptions options) : RoleAction(type), options_(std::move(options)) {}
 
     void exe(BattleRole& role) override
     {
@@ -212,25 +205,25 @@ public:
         afterimageAt_ = role.position;
         auto arrive = whileRunning(role, [this, &role] {
             dispose(role);
-            if (!o_.stays)
+            if (!options_.stays)
                 role.setDefaultAction();
         });
-        if (o_.walks) {
-            float speed = o_.time > 0 ? (o_.to - role.position).length() / o_.time : 1e6f;
-            role.walkTo(o_.to, arrive, speed);
+        if (options_.walks) {
+            float speed = options_.time > 0 ? (options_.to - role.position).length() / options_.time : 1e6f;
+            role.walkTo(options_.to, arrive, speed);
         } else {
             auto& unit = *role.unit();
-            if (!o_.keepsPose)
+            if (!options_.keepsPose)
                 role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", true);
-            role.slideTo(o_.to, o_.time, o_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
+            role.slideTo(options_.to, options_.time, options_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
         }
-        fire(role);
+        runFrameEvents(role);
     }
     void updateAction(BattleRole& role) override
     {
         if (!role.isPause())
-            fire(role);
-        auto distance = o_.casting ? static_cast<float>(o_.casting->spell->show.ghost) : 0;
+            runFrameEvents(role);
+        auto distance = options_.casting ? static_cast<float>(options_.casting->spell->show.ghost) : 0;
         if (distance > 0 && (role.position - afterimageAt_).length() >= distance) {
             afterimageAt_ = role.position;
             role.leaveAfterimage();
@@ -242,22 +235,22 @@ public:
     {
         role.stopMove();
         role.stopSlide();
-        role.position = o_.to;
-        if (o_.face)
-            role.faceAt(o_.face);
+        role.position = options_.to;
+        if (options_.face)
+            role.faceAt(options_.face);
     }
-    std::optional<Vec2> destination() const override { return o_.to; }
+    std::optional<Vec2> destination() const override { return options_.to; }
 
 private:
-    void fire(BattleRole& role)
+    void runFrameEvents(BattleRole& role)
     {
-        auto events = o_.events.find(++frame_);
-        if (events != o_.events.end())
+        auto events = options_.events.find(++frame_);
+        if (events != options_.events.end())
             for (auto& event : events->second)
                 role.field.runFrameEvent(event, role);
     }
 
-    TransferOptions o_;
+    TransferOptions options_;
     Vec2 afterimageAt_;
     int frame_ = 0;
 };
@@ -292,10 +285,6 @@ Action hit(const logic::Effect* effect)
 Action die()
 {
     return std::make_shared<DieAction>();
-}
-Action fadeAway()
-{
-    return std::make_shared<DisposeAction>();
 }
 Action walk(Vec2 to)
 {

@@ -13,7 +13,7 @@ class BattleRole;
 class RoleAction : public std::enable_shared_from_this<RoleAction>
 {
 public:
-    enum Type { Idle, Fidle, Skill, Hit, Die, Dispose, Transback, Transfer, Move, Help, Act };
+    enum Type { Idle, Fidle, Skill, Hit, Die, Transback, Transfer, Move, Act };
 
     explicit RoleAction(Type type) : type(type) {}
     virtual ~RoleAction() = default;
@@ -48,7 +48,6 @@ Action hit(const logic::Effect* effect);
 Action die();
 /// Removes a dead unit at the end of a wave.
 void removeDead(BattleRole& role);
-Action fadeAway();
 Action walk(vz::Vec2 to);
 
 /// Does nothing by itself: a story controls the fighter.

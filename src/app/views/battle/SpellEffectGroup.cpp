@@ -9,7 +9,6 @@ namespace battle {
 
 using logic::LOGIC_FPS;
 using logic::SIDE_ATTACKER;
-using logic::SIDE_DEFENDER;
 using vz::Vec2;
 
 namespace {
@@ -80,14 +79,11 @@ void SpellEffectGroup::left()
 
 // --- projectiles
 
-BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops, std::function<void()> ended)
+BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
 {
     auto& show = row_.show;
-    if (show.fly_effect_id <= 0) {
-        if (ended && !loops)
-            ended();
+    if (show.fly_effect_id <= 0)
         return nullptr;
-    }
     auto made = vz::make<BattleEffectArmature>(
         fmt::format("effects/se{}/skeleton", static_cast<int>(show.fly_effect_id)), &casting_);
     made->position = at;
@@ -101,11 +97,7 @@ BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops, std
                         int sound = vz::Audio::get().play(name, loops);
                         effect->sound = loops ? sound : 0;
                     });
-    made->animation->play("effect", loops, [effect, ended = std::move(ended)] {
-        if (ended)
-            ended();
-        effect->remove();
-    });
+    made->animation->play("effect", loops, [effect] { effect->remove(); });
     return effect;
 }
 
@@ -118,7 +110,8 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
     Vec2 hand = caster_->getTriggerOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
     Vec2 from = caster_->position +
                 Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
-    if (auto made = addFlyingEffect(from, true)) {
+    constexpr bool LOOPS = true;
+    if (auto made = addFlyingEffect(from, LOOPS)) {
         made->rotation = rotationTowards(to - from);
         made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
     }
@@ -225,7 +218,7 @@ BattleEffectArmature* SpellEffectGroup::addAreaEffect()
     default:
         break;
     }
-    auto made = addFlyingEffect(at, false);
+    auto made = addFlyingEffect(at);
     if (!made)
         return nullptr;
     constexpr int RISING_SUN = 440103;
@@ -255,7 +248,7 @@ protected:
         Vec2 at = target->position;
         if (static_cast<int>(row_.show.fly_effect_id) == AT_THE_BODY)
             at = at + target->getCenterOffset();
-        if (auto made = addFlyingEffect(at, false); made && effect.target->side == SIDE_ATTACKER)
+        if (auto made = addFlyingEffect(at); made && effect.target->side == SIDE_ATTACKER)
             made->scale.x = -1;
     }
 };
@@ -367,8 +360,7 @@ protected:
         if (flying_.empty() || !caster_)
             return;
         constexpr float TIME = .2f;
-        // The thousands of the target code: 1 enemies, 2 the own side. So equal numbers always mean the defenders.
-        int side = row_.target / 1000 == casting_.source->side ? SIDE_DEFENDER : SIDE_ATTACKER;
+        int side = logic::aimsAtEnemies(row_.target) ? casting_.source->OtherSide() : casting_.source->side;
         Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
         if (auto made = addAreaEffect())
@@ -414,6 +406,7 @@ vz::Ptr<SpellEffectGroup> made(BattleField& field, BattleEffects& effects, const
 vz::Ptr<SpellEffectGroup> SpellEffectGroup::create(BattleField& field, BattleEffects& effects,
                                                    const logic::Casting& casting, const logic::EffectInfo& row)
 {
+    // By the row's `animation_type`. The large numbers are those of single spells.
     static const std::map<int, decltype(&made<OnEach>)> KINDS{
         {1, made<OnEach>},        {2, made<OnAll>},         {3, made<BulletToEach>}, {4, made<BulletToAll>},
         {5, made<BulletsToEach>}, {201101, made<OnAll>},    {314101, made<OnAll>},   {203131, made<TwelveSwords>},

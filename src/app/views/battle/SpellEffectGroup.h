@@ -23,7 +23,7 @@ protected:
     virtual void startShow();
     virtual void startEffect(const logic::Effect& effect);
 
-    BattleEffectArmature* addFlyingEffect(vz::Vec2 at, bool loops, std::function<void()> ended = {});
+    BattleEffectArmature* addFlyingEffect(vz::Vec2 at, bool loops = false);
     /// Flies from the caster's hand to a point, and disappears there.
     void fireBullet(vz::Vec2 to, float seconds);
     void fireBulletAt(const logic::Effect& effect);

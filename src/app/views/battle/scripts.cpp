@@ -31,7 +31,7 @@ struct Entrance
 };
 
 /// Creates the figures for a wave. Surviving attackers keep theirs.
-void initElements(BattleView& view, Entrance entrance)
+void createFighters(BattleView& view, Entrance entrance)
 {
     auto& field = view.field();
     std::map<int, BattleRole*> survivors;
@@ -57,16 +57,16 @@ void initElements(BattleView& view, Entrance entrance)
     view.effects().preload(*view.model().battle());
 }
 
-/// Lets a fighter walk to its place. The callback keeps `group`, which waits for it, alive.
-Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& group)
+/// Lets a fighter walk to its place.
+BaseScript walkHome(BattleView& view, logic::Unit* unit, float speed)
 {
-    return step([&view, unit, speed, waits = std::weak_ptr(group)](const Done& done) {
+    return [&view, unit, speed](const Done& done) {
         constexpr float THERE = 3;
         auto role = view.field().getRole(unit);
         if (!role || unit->Died())
             return done();
         Vec2 home = view.field().getStartPosition(unit->side, unit->place), from = role->position;
-        auto arrive = [role, unit, done, group = waits.lock()] {
+        auto arrive = [role, unit, done] {
             role->faceAt(unit->OtherSide());
             role->setAction(fidle(), true);
             done();
@@ -79,39 +79,40 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed, const Script& 
         role->faceAt(home.x < from.x ? SIDE_ATTACKER : SIDE_DEFENDER);
         // Slightly different speeds look more natural.
         role->walkTo(home, arrive, speed * (.9f + .02f * static_cast<float>(unit->place)));
-    });
+    };
 }
 
-/// All fighters walk to their places. With `movesOn` the camera follows them to the next screen.
-Script allWalkHome(BattleView& view, bool movesOn)
+enum class Camera { Stays, Follows };
+
+/// All fighters walk to their places. The camera can follow them to the next screen.
+BaseScript allWalkHome(BattleView& view, Camera camera)
 {
-    return step([&view, movesOn](const Done& done) {
+    return [&view, camera](const Done& done) {
         auto& field = view.field();
         float speed = view.model().wave() == 1 ? 500 : 300;
-        auto all = std::make_shared<BaseParallelScript>();
+        Scripts all;
         for (auto team : view.model().battle()->teams)
             for (auto unit : team->units)
                 if (unit && !unit->Died())
-                    all->addList(walkHome(view, unit, speed, all));
-        if (movesOn) {
+                    all.push_back(walkHome(view, unit, speed));
+        if (camera == Camera::Follows) {
             Vec2 way = field.getCenterPosition() - field.focus();
             field.focusAt(field.getCenterPosition(), field.baseZoom,
                           std::max(std::abs(way.x), std::abs(way.y)) / speed);
         }
-        all->completeHandle = done;
-        all->exe();
-    });
+        BaseParallelScript{all}(done);
+    };
 }
 
 /// Announces a boss in the last wave.
-Script bossTip(BattleView& view)
+BaseScript bossTip(BattleView& view)
 {
-    return step([&view](const Done& done) {
-        constexpr int BOSS = 13, CARD = 50;
+    return [&view](const Done& done) {
+        constexpr int CARD_Z = 50;
         auto& model = view.model();
         logic::Unit* boss = nullptr;
         for (auto unit : model.battle()->team(SIDE_DEFENDER).units)
-            if (!boss && unit && unit->npc && unit->npc->npcClass == BOSS)
+            if (!boss && unit && isBoss(*unit))
                 boss = unit;
         auto role = boss ? view.field().getRole(boss) : nullptr;
         if (!role || model.fightType() != FIGHT_TYPE_LEVEL || model.wave() < model.waves())
@@ -119,41 +120,40 @@ Script bossTip(BattleView& view)
         view.field().focusFightMode();
         auto lockOn = [&view, role, boss, done] {
             vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
-            auto lock =
-                role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->getCenterOffset(false), .z = 100},
-                                      "effects/effect_boss_locking/skeleton");
+            auto lock = role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->centerInside(), .z = 100},
+                                              "effects/effect_boss_locking/skeleton");
             lock->play("effect", false, [&view, lock, boss, done] {
                 constexpr int64_t HERO = 1; // only heroes have a card
                 lock->remove();
                 auto row = app.configUtils->getHeroInfoByEntry(boss->npc->hero_entry);
                 if (!row || row->class_() != HERO)
                     return done();
-                view.add<BossInfoPanel>({.at = view.center(), .z = CARD}, row->entry(), done);
+                view.add<BossInfoPanel>({.at = view.center(), .z = CARD_Z}, row->entry(), done);
             });
         };
-        view.add<DangerPanel>({.at = {0, view.size.h / 2}, .z = CARD}, lockOn);
-    });
+        view.add<DangerPanel>({.at = {0, view.size.h / 2}, .z = CARD_Z}, lockOn);
+    };
 }
 
-Script begin(BattleView& view)
+BaseScript begin(BattleView& view)
 {
-    return step([&view](const Done& done) {
+    return [&view](const Done& done) {
         for (auto& [rid, role] : view.field().getAllRoles())
             if (!role->unit()->Died())
                 role->setAction(fidle());
         view.beforeBeginFight();
-        view.controls().showUI(true, true, [&view, done] {
+        view.controls().slideIn([&view, done] {
             view.beginFight();
             done();
         });
-    });
+    };
 }
 
 void play(BattleView& view, const StorySteps& steps, std::function<void(bool)> done)
 {
     constexpr int ABOVE_CONTROLS = 9000;
     if (view.hasControls() && view.controls().isShowUI())
-        view.controls().showUI(false, true);
+        view.controls().slideOut();
     view.add({.z = ABOVE_CONTROLS}, vz::Screens::make(CG_PANEL.name, CG_PANEL.with(steps, std::move(done))));
 }
 
@@ -172,30 +172,34 @@ void playPart(BattleView& view, int64_t story, const std::string& part, std::fun
 }
 
 /// The scene with which a stage opens, before the fighters appear.
-Script cutScene(BattleView& view)
+BaseScript cutScene(BattleView& view)
 {
-    return step([&view](const Done& done) {
-        if (view.model().isReport())
+    return [&view](const Done& done) {
+        if (view.model().isRecorded())
             return done();
-        playPart(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isPassed) {
-            view.model().isChapterCGPass = isPassed;
+        playPart(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isSkipped) {
+            view.model().isChapterCGPass = isSkipped;
             done();
         });
-    });
+    };
 }
 
+constexpr bool BEFORE_WAVE = false, AFTER_WAVE = true;
+
+/// The part of a story before a wave, or at its end; after a defeat another one than after a win.
 std::string partOf(const BattleModel& model, bool isEnd)
 {
-    return isEnd && !model.isWon() ? "fight_lose" : fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
+    if (isEnd && !model.isWon())
+        return "fight_lose";
+    return fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
 }
 
-/// The story before a wave, after it, or after a defeat.
-Script story(BattleView& view, bool isEnd)
+BaseScript story(BattleView& view, bool isEnd)
 {
-    return step([&view, isEnd](const Done& done) {
+    return [&view, isEnd](const Done& done) {
         auto& model = view.model();
         bool isToldAlready = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
-        if (model.isReport() || isToldAlready || vz::Storage::get().getItem("STORY") == "0")
+        if (model.isRecorded() || isToldAlready || vz::Storage::get().getItem("STORY") == "0")
             return done();
         auto part = partOf(model, isEnd);
         if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {
@@ -204,15 +208,15 @@ Script story(BattleView& view, bool isEnd)
             return play(view, StorySteps(list.begin(), list.end()), [done](bool) { done(); });
         }
         playPart(view, model.stage().story, part, [done](bool) { done(); });
-    });
+    };
 }
 
 /// Lets developers edit a scene right before it plays.
-Script editor(BattleView& view, bool isEnd)
+BaseScript editor(BattleView& view, bool isEnd)
 {
-    return step([&view, isEnd](const Done& done) {
+    return [&view, isEnd](const Done& done) {
         constexpr int ABOVE_ALL_ELSE = 99999;
-        if (!editsStories() || view.model().isReport())
+        if (!editsStories() || view.model().isRecorded())
             return done();
         auto& stage = view.model().stage();
         int64_t story = stage.story > 0 ? stage.story : stage.entry;
@@ -223,33 +227,34 @@ Script editor(BattleView& view, bool isEnd)
                 .key = partOf(view.model(), isEnd),
                 .closed = done,
                 .saved = [&view](const std::string& id) { view.model().testStoryId = id; }});
-    });
+    };
 }
 
-Scripts storyScripts(BattleView& view, bool isEnd)
+BaseScript storyScript(BattleView& view, bool isEnd)
 {
-    return {editor(view, isEnd), story(view, isEnd)};
+    return BaseQueueScript{{editor(view, isEnd), story(view, isEnd)}};
 }
 
-Script pause(BattleView& view, float seconds)
+BaseScript pause(BattleView& view, float seconds)
 {
-    return step([&view, seconds](const Done& done) { view.field().delay(seconds, done); });
+    return [&view, seconds](const Done& done) { view.field().delay(seconds, done); };
 }
 
-Script endWave(BattleView& view)
+BaseScript endWave(BattleView& view)
 {
-    return step([&view](const Done& done) {
+    return [&view](const Done& done) {
         if (view.handler().isCGMode())
             return done();
+        constexpr float POSE_INTERVAL = 4;
         bool isLast = view.model().isLast();
         if (isLast)
             vz::Audio::get().playMusic(""); // stops it before the fanfare, which is in another key
         int winner = view.model().isWon() ? SIDE_ATTACKER : SIDE_DEFENDER;
         for (auto& [rid, role] : view.field().getAllRoles())
             if (isLast && role->unit()->side == winner && !role->unit()->Died())
-                role->setAction(idle(4), true);
-        view.controls().showUI(false, true, done);
-    });
+                role->setAction(idle(POSE_INTERVAL), true);
+        view.controls().slideOut(done);
+    };
 }
 
 }
@@ -261,14 +266,14 @@ Scripts openingScripts(BattleView& view)
             return view.model().exitAtOnce();
         view.handler().onInitFight();
         float away = view.model().traits().walksIn ? vz::Stage::get().center().x + 50 : 0;
-        initElements(view, {away, view.handler().isCGMode() ? 0 : away});
+        createFighters(view, {away, view.handler().isCGMode() ? 0 : away});
         view.createControls();
         done();
     };
-    Scripts list{cutScene(view), step(create), editor(view, false), story(view, false)};
+    Scripts list{cutScene(view), create, storyScript(view, BEFORE_WAVE)};
     if (auto& music = view.model().stage().music; !music.empty())
         list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
-    list.push_back(allWalkHome(view, false));
+    list.push_back(allWalkHome(view, Camera::Stays));
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;
@@ -280,14 +285,14 @@ Scripts scriptsAfterWave(BattleView& view)
     if (view.model().isLast()) {
         if (!view.handler().isCGMode())
             list.push_back(pause(view, 1.5f));
-        std::ranges::copy(storyScripts(view, true), std::back_inserter(list));
+        list.push_back(storyScript(view, AFTER_WAVE));
         list.push_back(now([&view] {
             vz::Stage::get().timeScale = 1;
             view.model().finish();
         }));
         return list;
     }
-    std::ranges::copy(storyScripts(view, true), std::back_inserter(list));
+    list.push_back(storyScript(view, AFTER_WAVE));
     list.push_back(now([&view] {
         auto& model = view.model();
         model.nextWave();
@@ -296,12 +301,12 @@ Scripts scriptsAfterWave(BattleView& view)
         view.field().screenIndex = model.screenIndex();
         view.handler().onInitFight();
         constexpr float FROM_THE_RIGHT = 400;
-        initElements(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
+        createFighters(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
-    list.push_back(allWalkHome(view, true));
+    list.push_back(allWalkHome(view, Camera::Follows));
     list.push_back(bossTip(view));
-    std::ranges::copy(storyScripts(view, false), std::back_inserter(list));
-    list.push_back(allWalkHome(view, false));
+    list.push_back(storyScript(view, BEFORE_WAVE));
+    list.push_back(allWalkHome(view, Camera::Stays));
     list.push_back(begin(view));
     return list;
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/views/battle/BaseScript.h"
+#include "app/views/battle/BattleScriptManager.h"
 
 namespace battle {
 

@@ -125,8 +125,7 @@ void BattleResultPanelLadderPVP::createLive()
     if (grade)
         kit::label(*content_, {.at = {300, 284}}, text(grade->name()), style::LABEL.sized(22).colored(colors::GOLD));
 
-    const char* sign = points.point_change() <= 0 ? "" : end_.isWin() ? "+" : "-";
-    auto change = fmt::format("{}{}", sign, points.point_change());
+    auto change = fmt::format("{}{}", points.point_change() > 0 ? "+" : "", points.point_change());
     if (end_.isWin() && points.win_streak_point() > 0)
         change += fmt::format("(+{})", points.win_streak_point());
     auto line = content_->add<vz::NinePatch>({.at = {300, 232}}, "ui/ribbon_toast", Size{LINE, 60});
@@ -136,7 +135,7 @@ void BattleResultPanelLadderPVP::createLive()
 
 void BattleResultPanelLadderPVP::createReport()
 {
-    createEmblem(true);
+    createEmblem(true); // the winner stands below it
     auto told = std::any_cast<std::string>(&end_.param->param);
     auto sides = ladderSides(end_.param->fight_arg, told ? *told : "");
     auto& winner = sides[end_.isWin() ? 0 : 1];

@@ -102,6 +102,7 @@ void NewBattleResultPanel::build()
     column_ = window_->add<Node>({});
     createContent();
     fitWindow();
+    addHeroes();
     createButtons();
     createTitle();
     delay(STEP * static_cast<float>(parts_) + FADE, [this] {
@@ -166,21 +167,24 @@ vz::Node* NewBattleResultPanel::room(float height)
 /// Makes the window as high as its parts.
 void NewBattleResultPanel::fitWindow()
 {
-    bool isEmpty = height_ <= 0;
-    window_->visible = !isEmpty;
+    window_->visible = height_ > 0;
     window_->size.h = height_ + 2 * EDGE;
     column_->position.y = window_->size.h - EDGE;
     float zoom = std::min(1.f, ROOM / window_->size.h);
     window_->scale = {zoom, zoom};
     if (windowAt_)
         window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
+}
+
+void NewBattleResultPanel::addHeroes()
+{
     constexpr float GROUND = 130, HIGHER = 176;
     float x = content_->position.x, half = WINDOW / 2;
     if (isSpecial())
         addHeroesBeside(*this, end_, WINDOW);
     if (!isBeside())
         return;
-    if (isEmpty && end_.isWin())
+    if (!window_->visible && end_.isWin())
         add<TeamAfterFight>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
     else if (end_.isWin())
         add<TeamAfterFight>({.at = {(x - half) / 2, GROUND}}, end_, x - half);
@@ -296,39 +300,40 @@ void NewBattleResultPanel::heading(int64_t textId)
 void NewBattleResultPanel::experienceBar(const Need& need)
 {
     if (has("old_level"))
-        level(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
+        experienceBar(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
-void NewBattleResultPanel::level(int64_t old, int64_t oldExp, int64_t gain, const Need& need)
+void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64_t gain, const Need& need)
 {
     constexpr float EMPTY = 5; // a new level's bar starts with a bit
-    auto valueOf = [&](int64_t level, int64_t exp, bool isEnd) {
+    auto isHighest = [](int64_t level) { return level >= app.configUtils->getPlayerMaxLevel(); };
+    auto valueOf = [&](int64_t level, int64_t exp) { // in percent of a level
         int64_t whole = need(level);
         float part = whole > 0 ? static_cast<float>(exp) / static_cast<float>(whole) : 0;
-        bool isMost = isEnd && level >= app.configUtils->getPlayerMaxLevel();
-        return static_cast<float>(level) * 100 + (isMost ? 100 * part : EMPTY + (100 - EMPTY) * part);
+        return static_cast<float>(level) * 100 + (isHighest(level) ? 100 * part : EMPTY + (100 - EMPTY) * part);
     };
-    int64_t level = old, exp = oldExp + gain;
+    int64_t level = oldLevel, exp = oldExp + gain;
     while (gain > 0 && need(level) > 0 && exp >= need(level))
         exp -= need(level++);
 
-    float from = valueOf(old, oldExp, false), to = valueOf(level, exp, true);
-    auto base = static_cast<float>(old) * 100;
+    float from = valueOf(oldLevel, oldExp), to = valueOf(level, exp);
+    auto base = static_cast<float>(oldLevel) * 100;
     auto name = [](int64_t level) { return text(WORD_LV) + std::to_string(level); };
     auto row = room(52);
-    auto label = kit::label(*row, {.at = {4, 38}, .anchor = {0, .5f}}, name(old), style::LABEL.sized(20));
+    auto label = kit::label(*row, {.at = {4, 38}, .anchor = {0, .5f}}, name(oldLevel), style::LABEL.sized(20));
     auto gained = kit::label(*row, {.at = {WIDTH - 4, 38}, .anchor = {1, .5f}}, "",
                              style::LABEL.sized(20).colored(colors::GREEN4));
     auto bar = kit::bar(*row, {.at = {WIDTH / 2, 12}}, kit::Bar::Experience, {WIDTH, 22});
-    bool isMost = old >= app.configUtils->getPlayerMaxLevel();
-    bar->setPercent(isMost ? 0 : from - base);
-    if (isMost)
+    bool hasNoNext = isHighest(oldLevel);
+    bar->setPercent(hasNoNext ? 0 : from - base);
+    if (hasNoNext)
         kit::label(*row, {.at = bar->position, .z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
     withFadeIn(row, [=] {
-        if (gain == 0 || isMost)
+        if (gain == 0 || hasNoNext)
             return;
         float seconds = (to - from) / 100;
-        bar->runLaps(from - base, to - base, 100, [label, name, old](int lap) { label->setText(name(old + lap)); });
+        bar->runLaps(from - base, to - base, 100,
+                     [label, name, oldLevel](int lap) { label->setText(name(oldLevel + lap)); });
         auto count = vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
             gained->setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
         });

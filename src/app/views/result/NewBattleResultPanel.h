@@ -84,6 +84,7 @@ public:
     void listPrizes(const Prizes& prizes);
     using Need = std::function<int64_t(int64_t level)>;
     /// A bar that runs from the old level and experience to the new ones. Reads `old_level`, `old_exp` and `add_xp`.
+    /// `need` tells how much experience a level takes.
     void experienceBar(const Need& need);
 
     enum Outcome { Lost, Won, Over };
@@ -95,7 +96,7 @@ protected:
     virtual void createContent();
     /// For bosses that can't be beaten: shows the points and the damage.
     void createSpecialUI();
-    void level(int64_t old, int64_t oldExp, int64_t gain, const Need& need);
+    void experienceBar(int64_t oldLevel, int64_t oldExp, int64_t gain, const Need& need);
 
     struct Option
     {
@@ -115,6 +116,7 @@ private:
     void createFailUI();
     void showStep(const UpgradeAdvice& step);
     void fitWindow();
+    void addHeroes();
     void createButtons();
     bool canShare() const;
     void share();

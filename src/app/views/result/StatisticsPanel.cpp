@@ -48,8 +48,8 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
     int waves = static_cast<int>(end.fightResults.size());
     for (int wave = 0; wave < waves; wave++) {
         auto& result = end.fightResults[wave];
-        collect(sides_[0], result.attacker_stats(), 0, wave > 0);
-        collect(sides_[1], result.defender_stats(), waves > 1 ? wave + 1 : 0, false);
+        collect(sides_[0], result.attacker_stats(), {.addsToRows = wave > 0});
+        collect(sides_[1], result.defender_stats(), {.number = waves > 1 ? wave + 1 : 0});
     }
     // Not a stable sort: heroes with equal damage keep the order in which these exchanges leave them.
     auto& own = sides_[0].rows;
@@ -66,14 +66,14 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
 
 /// With `merges`, a hero's waves are added up into one row. Units that weren't there from the start only count in the
 /// totals.
-void StatisticsPanel::collect(Side& side, const Stats& stats, int wave, bool merges)
+void StatisticsPanel::collect(Side& side, const Stats& stats, Wave wave)
 {
     for (auto& unit : stats) {
         side.damage += std::floor(unit.damage());
         side.injure += std::floor(unit.injure());
         side.heal += std::floor(unit.heal());
         Row* row = nullptr;
-        if (merges) {
+        if (wave.addsToRows) {
             auto found = std::ranges::find_if(side.rows, [&](const Row& row) {
                 return row.refer == unit.refer() && row.ability == static_cast<double>(unit.ability());
             });
@@ -84,7 +84,7 @@ void StatisticsPanel::collect(Side& side, const Stats& stats, int wave, bool mer
             row = &side.rows.emplace_back();
             row->refer = unit.refer();
             row->ability = static_cast<double>(unit.ability());
-            row->wave = wave;
+            row->wave = wave.number;
         }
         row->damage += std::floor(unit.damage());
         row->injure += std::floor(unit.injure());

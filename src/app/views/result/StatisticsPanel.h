@@ -31,7 +31,12 @@ private:
         double damage = 0, injure = 0, heal = 0;
     };
     using Stats = google::protobuf::RepeatedPtrField<msg::FightUnitStat>;
-    static void collect(Side& side, const Stats& stats, int wave, bool merges);
+    struct Wave
+    {
+        int number = 0;
+        bool addsToRows = false; // the same heroes have fought before
+    };
+    static void collect(Side& side, const Stats& stats, Wave wave);
 
     void show(int side);
     vz::Ptr<vz::Node> cell(const Row& row, const Side& side, bool isFoe) const;

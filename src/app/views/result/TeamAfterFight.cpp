@@ -123,7 +123,7 @@ void TeamAfterFight::build()
     addLight(*this, {0, 124}, {980, 580}, isCheering_ ? 1 : .35f);
     auto& spots = SPOTS[heroes_.size() - 1];
     for (size_t i = 0; i < heroes_.size(); i++)
-        step(i, spots[i].at, spots[i].zoom);
+        addHero(i, spots[i].at, spots[i].zoom);
     if (isCheering_)
         addConfetti(*this, {0, 190}, {800, 360});
 }
@@ -137,7 +137,7 @@ void addHeroesBeside(vz::Node& screen, const FightEnd& end, float window)
 }
 
 /// The hero runs in from the side on which the team fought.
-void TeamAfterFight::step(size_t number, Vec2 at, float zoom)
+void TeamAfterFight::addHero(size_t number, Vec2 at, float zoom)
 {
     constexpr float WAY = 160, SECONDS = .4f;
     auto hero = add<Fighter>({.at = at}, imageOfHero(heroes_[number]), zoom);

@@ -32,7 +32,7 @@ public:
     void build() override;
 
 private:
-    void step(size_t number, vz::Vec2 at, float zoom);
+    void addHero(size_t number, vz::Vec2 at, float zoom);
 
     std::vector<int64_t> heroes_;
     bool isCheering_;

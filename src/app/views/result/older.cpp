@@ -64,7 +64,7 @@ void BattleResultPanel::showLevelResult()
     if (!end().isWin())
         return showAdvice();
     if (auto& before = end().growth)
-        level(before->level, before->exp, 0, [](int64_t level) {
+        experienceBar(before->level, before->exp, 0, [](int64_t level) {
             auto row = app.configUtils->getPlayerInfo(level);
             return row ? row->need_exp() : 1;
         });

@@ -4,32 +4,36 @@
 
 namespace logic {
 
-static constexpr size_t NEW_TARGETS = 1; // the argument that chooses a new target for every stage
+/// Whether each stage chooses a new target.
+bool StagedEffect::hasNewTargets() const
+{
+    constexpr size_t NEW_TARGETS = 1;
+    return args[NEW_TARGETS] == 1;
+}
 
-bool StagedEffect::apply()
+void StagedEffect::apply()
 {
     const auto stages = ei->perdamage_delay;
     if (stage_ >= stages.size() || !stages[stage_].hasShare) {
-        multistage = false;
-        return true;
+        multistage = isBlow_ = false;
+        return;
     }
     multistage = true;
     const double share = stages[stage_].share;
-    const double whole = amount(share);
+    const double base = amount(share);
     if (stage_ == 0)
         variation_ = drawVariation();
-    deal(variation_ * whole, share, stage_ + 1 == stages.size() || args[NEW_TARGETS] == 1);
+    deal(variation_ * base, share, stage_ + 1 == stages.size() || hasNewTargets());
     ++stage_;
-    ineffective();
+    end();
     prepareNextStage();
-    return false;
 }
 
 void StagedEffect::prepareNextStage()
 {
     const auto stages = ei->perdamage_delay;
     multistage = stage_ < stages.size() && stages[stage_].hasDelay;
-    if (multistage && args[NEW_TARGETS] == 1) {
+    if (multistage && hasNewTargets()) {
         const Units next = battle->Select(ei->target, source);
         multistage = !next.empty();
         if (multistage)

@@ -6,10 +6,11 @@ namespace logic {
 /// Damage or healing in several stages. The casting adds the effect again for each of them.
 class StagedEffect : public Effect
 {
-    bool apply() final;
+    void apply() final;
     void prepareNextStage();
+    bool hasNewTargets() const;
 
-    /// Returns the whole amount, or only the stage's share for types that work it out themselves.
+    /// Healing returns this stage's share. Damage returns the whole, because `Unit::Damage` takes the share of it.
     virtual double amount(double share) = 0;
     virtual void deal(double amount, double share, bool isLast) = 0;
 

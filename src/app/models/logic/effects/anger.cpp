@@ -22,13 +22,12 @@ class EffectChgAnger : public AngerEffect
 {
     enum { OTHERS, AMOUNT = 9, SHARE };
 
-    bool apply() override
+    void apply() override
     {
         changeAnger(target, args[AMOUNT]);
         if (args[OTHERS] != 0)
             for (Unit* unit : battle->Select(whole(args[OTHERS]), source))
                 changeAnger(unit, args[AMOUNT] * args[SHARE]);
-        return false;
     }
 };
 
@@ -116,11 +115,7 @@ const Register angerShield = effectType<AngerShield>(80, [](const EffectRow& row
 /// Locks the team's energy; only ultimates still spend it.
 class EnergyLock : public Effect
 {
-    bool apply() override
-    {
-        ++target->team()->anger_lock;
-        return false;
-    }
+    void apply() override { ++target->team()->anger_lock; }
     void remove() override { --target->team()->anger_lock; }
 };
 
@@ -130,11 +125,7 @@ class TeamEnergy : public Effect
 {
     enum { AMOUNT = 9 };
 
-    bool apply() override
-    {
-        target->team()->RecoverAnger(nullptr, args[AMOUNT]);
-        return false;
-    }
+    void apply() override { target->team()->RecoverAnger(nullptr, args[AMOUNT]); }
 };
 
 const Register energy = effectType<TeamEnergy>(91, checkInstant);

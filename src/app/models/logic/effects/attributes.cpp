@@ -14,9 +14,9 @@ bool isAttribute(double id)
 /// A fixed change, made at once or in several steps at the next action starts of the fight.
 class AttributeChange : public Effect
 {
-    enum { ATTRIBUTE, GAINS = 2, LAYER, SCALE = 9, VALUE };
+    enum { ATTRIBUTE, STEPS = 2, LAYER, SCALE = 9, VALUE };
 
-    bool isRepeated() const { return args[GAINS] != 0; }
+    bool isGradual() const { return args[STEPS] != 0; }
     bool isKnownLayer() const
     {
         const double layer = args[LAYER];
@@ -27,27 +27,26 @@ class AttributeChange : public Effect
     void Listen() override
     {
         Effect::Listen();
-        if (ei->duration != 0 && args[GAINS] > 0)
+        if (ei->duration != 0 && args[STEPS] > 0)
             listen(EVENT_BEFORE_ACTION);
     }
 
-    bool apply() override
+    void apply() override
     {
-        if (isRepeated()) {
-            left_ = args[GAINS];
-            return false;
+        if (isGradual()) {
+            stepsLeft_ = args[STEPS];
+            return;
         }
         if (ei->duration == 0) {
             casting->UpdateDelta(target, attribute(), args[VALUE], args[SCALE]);
-            return false;
+            return;
         }
-        gain();
+        addStep();
         if (is_show && (args[SCALE] != 0 || args[VALUE] != 0))
             env->showAttrChange(target, attribute(), args[VALUE] > 0 || args[SCALE] > 0, this);
-        return false;
     }
 
-    void gain()
+    void addStep()
     {
         if (!isKnownLayer())
             return;
@@ -62,10 +61,10 @@ class AttributeChange : public Effect
 
     void OnBeforeAction(event::BeforeAction&) override
     {
-        if (left_ <= 0)
+        if (stepsLeft_ <= 0)
             return;
-        gain();
-        --left_;
+        addStep();
+        --stepsLeft_;
     }
 
     void remove() override
@@ -76,7 +75,7 @@ class AttributeChange : public Effect
             update(target, attribute(), -value_, -scale_, args[LAYER]);
     }
 
-    double left_ = 0;
+    double stepsLeft_ = 0;
     double scale_ = 0, value_ = 0; // in total
     std::vector<Layer> entries_;
 };
@@ -161,7 +160,7 @@ class AttributeWhileLowHp : public Effect
         isOn_ = on;
         const double sign = on ? 1 : -1;
         if (args[KIND] == 0)
-            update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE], 1);
+            update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE]);
     }
 
     void remove() override { switchTo(false); }
@@ -198,20 +197,19 @@ class AttributeByLivingUnits : public Effect
         return {args[count], args[TEAM_MAX_UNIT_SIZE + count]};
     }
 
-    bool apply() override
+    void apply() override
     {
         const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
-            return false;
+            return;
         if (ei->duration == 0) {
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
-            return false;
+            return;
         }
-        update(target, whole(args[ATTRIBUTE]), change.value, change.scale, 1);
+        update(target, whole(args[ATTRIBUTE]), change.value, change.scale);
         applied_ = change;
         if (is_show)
             env->showAttrChange(target, whole(args[ATTRIBUTE]), change.scale > 0 || change.value > 0, this);
-        return false;
     }
 
     void OnDied(event::Died& event) override { updateChange(event.unit); }
@@ -223,14 +221,14 @@ class AttributeByLivingUnits : public Effect
         if (ei->duration == 0 || unit->side != target->side || living == 0)
             return;
         const Scaled change = changeFor(living);
-        update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale, 1);
+        update(target, whole(args[ATTRIBUTE]), change.value - applied_.value, change.scale - applied_.scale);
         applied_ = change;
     }
 
     void remove() override
     {
         if (applied_.scale != 0 || applied_.value != 0)
-            update(target, whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale, 1);
+            update(target, whole(args[ATTRIBUTE]), -applied_.value, -applied_.scale);
     }
 
     Scaled applied_{0, 0};
@@ -252,17 +250,15 @@ class SharedAttributeChange : public Effect
         listen(EVENT_DIED);
     }
 
-    bool apply() override
+    void apply() override
     {
         if (args[LAYER] != 1 && args[LAYER] != 2 && args[LAYER] != 3)
-            return false;
+            return;
         const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1;
         const double amount =
             sign * (get(target, whole(args[OWN_ATTRIBUTE])) * std::fabs(args[SCALE]) + std::fabs(args[VALUE]));
-        if (amount == 0) {
-            ineffective();
-            return false;
-        }
+        if (amount == 0)
+            return end();
         own_ = amount;
         theirs_ = amount * args[FACTOR];
         changeAttribute(target, OWN_ATTRIBUTE, own_);
@@ -272,13 +268,11 @@ class SharedAttributeChange : public Effect
                 changed_.push_back(unit);
             }
         }
-        return false;
     }
 
     Units others() const
     {
-        constexpr int FIRST_TARGETS = 9999;
-        if (args[OTHERS] != FIRST_TARGETS)
+        if (args[OTHERS] != SAME_AS_FIRST_ROW)
             return battle->Select(whole(args[OTHERS]), source);
         return casting->targets_group.empty() ? Units{} : casting->targets_group[0];
     }

@@ -38,7 +38,7 @@ class Aureole : public Effect
         return unit->side == target->side && found != groups_.end() ? &*found : nullptr;
     }
 
-    bool apply() override
+    void apply() override
     {
         for (Unit* unit : target->team()->units)
             if (unit && unit->aureole && !unit->aureole->effect_infos.empty())
@@ -53,7 +53,6 @@ class Aureole : public Effect
         for (Group& group : groups_)
             if (!group.entries.empty())
                 activate(group, group.entries.size(), true);
-        return false;
     }
 
     void activate(Group& group, size_t position, bool isShown)

@@ -6,12 +6,6 @@
 namespace logic {
 namespace {
 
-bool isUnderControl(const Unit* unit)
-{
-    return std::any_of(unit->effects.begin(), unit->effects.end(),
-                       [](const Effect* effect) { return effect->valid && effect->ei->control == 1; });
-}
-
 class DamageBonus : public Effect
 {
     void Listen() override
@@ -112,13 +106,12 @@ class DamageForAnger : public Effect
 {
     enum { COST, SCALE = 9 };
 
-    bool apply() override
+    void apply() override
     {
         if (get(target, UNIT_ATTR_ANGER) >= args[COST]) {
             target->AngerUpdate(-args[COST], casting);
             casting->damage.scale += args[SCALE];
         }
-        return false;
     }
 };
 
@@ -133,7 +126,7 @@ class DamageForHp : public DamageBonus
     enum { BASIS, SHARE = 9, FACTOR };
     enum { OF_MAX_HP, OF_HP };
 
-    bool apply() override
+    void apply() override
     {
         const double hp = get(source, UNIT_ATTR_HP);
         double cost = 0;
@@ -142,12 +135,11 @@ class DamageForHp : public DamageBonus
         else if (args[BASIS] == OF_HP)
             cost = hp * args[SHARE];
         else
-            return false;
+            return;
         if (cost >= hp)
-            return false;
+            return;
         source->Damage(cost, source, casting, this, {.skip_damage_layer = true});
         extraDamage_ = cost * args[FACTOR];
-        return false;
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
@@ -170,14 +162,13 @@ class LongerControl : public Effect
 {
     enum { KIND, ACTIONS = 9 };
 
-    bool apply() override
+    void apply() override
     {
         constexpr int CONTROL = 2;
         if (args[KIND] == CONTROL)
             for (Effect* effect : target->effects)
                 if (effect->valid && effect->ei->control == 1 && effect->ei->duration >= 1)
                     effect->duration += args[ACTIONS];
-        return false;
     }
 };
 
@@ -231,7 +222,7 @@ class DamageAgainstControlled : public DamageBonus
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
-        if (event.source == target && isUnderControl(event.target))
+        if (event.source == target && event.target->hasControlEffect())
             event.damage.scale *= 1 + args[SCALE];
     }
 };
@@ -246,14 +237,14 @@ class DamageTakenByAreaWidth : public DamageBonus
 {
     enum { LAYER = 6 }; // the arguments before it: scales for rows that reach one, two, three and all units
 
-    bool apply() override { return false; }
+    void apply() override {} // counts as a blow all the same
 
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (event.target != target || event.effect->ei->effect_type != DIRECT_DAMAGE)
             return;
         constexpr int ALL = 9, OF_ALL = 3;
-        const int width = event.effect->ei->target % 1000 / 100;
+        const int width = areaWidth(event.effect->ei->target);
         if (width != ALL && (width < 1 || width > 3))
             return battle->logBattleError("effect95 spell {} target invalid", event.effect->ei->entry);
         event.damage.change(args[LAYER], args[width == ALL ? OF_ALL : width - 1], 0);
@@ -282,7 +273,7 @@ class IgnoresDefence : public Effect
         if (isFirst)
             drawn->second = happen(args[CHANCE]);
         if (drawn->second)
-            event.idm = std::max(0.0, event.idm + args[SHARE]);
+            event.ignoredDefence = std::max(0.0, event.ignoredDefence + args[SHARE]);
     }
 
     std::map<int, bool> drawn_; // by effect

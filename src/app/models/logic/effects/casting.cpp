@@ -48,16 +48,15 @@ class FollowUp : public Effect
 
     bool onlyAfterKills() const { return args[ONLY_KILLS] != 0; }
 
-    bool apply() override
+    void apply() override
     {
         isArmed_ = !onlyAfterKills();
         chance_ = args[CHANCE];
-        return false;
     }
 
     void OnDied(event::Died& event) override
     {
-        if (args[ONLY_KILLS] != 1 || event.killer != target || event.ot || !event.casting ||
+        if (args[ONLY_KILLS] != 1 || event.killer != target || event.overTime || !event.casting ||
             !isFollowed(*event.casting->spell))
             return;
         isArmed_ = true;
@@ -79,9 +78,9 @@ class FollowUp : public Effect
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
-        const bool isOwn = !onlyAfterKills() && !done.trigger33;
+        const bool isFirst = !onlyAfterKills() && !done.trigger33;
         const bool isArmedFor = isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid);
-        if (done.source != target || !(isOwn || isArmedFor))
+        if (done.source != target || !(isFirst || isArmedFor))
             return;
         isArmed_ = false;
         armedBy_ = 0;
@@ -131,9 +130,9 @@ class FollowUp : public Effect
             event.damage.scale *= factor_.value_or(1);
     }
 
-    bool isArmed_ = false;
-    int armedBy_ = 0;  // guid of the casting; 0: any
-    int followUp_ = 0; // guid of the last extra casting
+    bool isArmed_ = false; // the next casting is followed by another one, even if it is one of these itself
+    int armedBy_ = 0;      // guid of the only casting for which that is so; 0: any
+    int followUp_ = 0;     // guid of the last extra casting
     std::optional<double> factor_;
     double chance_ = 0;
 };
@@ -150,7 +149,7 @@ class RandomSpell : public Effect
 {
     enum { OTHERWISE, FIRST_BOUND, LAST_BOUND = 7 };
 
-    bool apply() override
+    void apply() override
     {
         const double drawn = battle->althm.Intn(100) / 100;
         double entry = args[OTHERWISE], below = 0;
@@ -166,7 +165,6 @@ class RandomSpell : public Effect
         else
             battle->logBattleError("[EFFECT RANDOM SPELL NOT FOUND]: spell:entry:{}, unit:guid:{}", numberText(entry),
                                    target->guid);
-        return false;
     }
 };
 
@@ -178,7 +176,7 @@ class OthersCast : public Effect
     enum { WHO, KIND };
     enum { LINKED_PARTNER = 101, SUMMONS = 102 };
 
-    bool apply() override
+    void apply() override
     {
         if (args[WHO] == 0)
             battle->logBattleError("[EFFECT CAST TARGET IS 0]: effect:entry:{}", ei->entry);
@@ -189,7 +187,6 @@ class OthersCast : public Effect
         else
             for (Unit* unit : battle->Select(whole(args[WHO]), target))
                 cast(unit, nullptr);
-        return false;
     }
 
     bool cast(Unit* unit, Unit* aim)
@@ -247,7 +244,7 @@ class AfterCasting : public Effect
         AFTER_AUX,
         AFTER_SKILL,
         AFTER_SUPER,
-        FIRST_SPELL,
+        FIRST_SPELL, // each with its chance behind it
         LAST_SPELL = 9,
         EFFECT_OF_SPELLS = 11
     };
@@ -309,7 +306,7 @@ class ReplacedAux : public Effect
         listen(EVENT_BEFORE_ACTION_AUX);
     }
 
-    bool apply() override
+    void apply() override
     {
         spell_ = battle->GetSpellInfo(args[SPELL], casting->spell->level);
         size_t tier = FIRST;
@@ -320,8 +317,7 @@ class ReplacedAux : public Effect
         first_ = args[tier];
         interval_ = args[tier + INTERVAL];
         if (!spell_ || interval_ <= 0)
-            ineffective();
-        return false;
+            end();
     }
 
     void OnBeforeActionAux(event::BeforeActionAux& event) override
@@ -357,7 +353,7 @@ class RandomEffect : public Effect
         listen(EVENT_TICK_UPDATE);
     }
 
-    bool apply() override { return false; }
+    void apply() override {} // counts as a blow all the same
 
     double nextTick() const override
     {
@@ -387,6 +383,5 @@ const Register atIntervals = effectType<RandomEffect>(100, [](const EffectRow& r
         {{row.duration <= 0, "duration <= 0"}, {row.arg[2] == 0 && row.arg[3] == 0 && row.arg[4] == 0, "arg2-4 is 0"}},
         report);
 });
-
 }
 }

@@ -10,7 +10,7 @@ namespace {
 class Chaos : public Effect
 {
     enum { FIRST_EFFECT, SECOND_EFFECT };
-    static constexpr int SAME_AS_FIRST_ROW = 9999, BESIDE_MAIN_TARGET = 3256;
+    static constexpr int BESIDE_MAIN_TARGET = 3256;
 
     void Listen() override
     {
@@ -18,14 +18,13 @@ class Chaos : public Effect
         listen(EVENT_BEFORE_CAST_SELECT_TARGET);
     }
 
-    bool apply() override
+    void apply() override
     {
         target->Interrupt(INTERRUPT_STATE_RESET);
         ++target->is_chaos;
         for (double entry : {args[FIRST_EFFECT], args[SECOND_EFFECT]})
             if (entry != 0)
                 addEffectByEntry(entry, target, source, casting, ei->level, this);
-        return false;
     }
 
     void remove() override { --target->is_chaos; }
@@ -133,11 +132,10 @@ const Register chaos = effectType<Chaos>(23, checkLasting);
 /// Stuns the target: it can't act.
 class Dizziness : public Effect
 {
-    bool apply() override
+    void apply() override
     {
         target->Interrupt(INTERRUPT_STATE_RESET);
         ++target->is_controlled;
-        return false;
     }
     void remove() override { --target->is_controlled; }
 };
@@ -151,13 +149,12 @@ class Transformation : public Effect
 
     bool isHelpless() const { return args[IS_HELPLESS] == 1; }
 
-    bool apply() override
+    void apply() override
     {
         if (isHelpless()) {
             target->Interrupt(INTERRUPT_STATE_RESET);
             ++target->is_controlled;
         }
-        return false;
     }
     void remove() override
     {
@@ -178,17 +175,16 @@ class Silence : public Effect
     {
         for (int spellClass : CLASSES)
             if (isForClass(spellClass, FLAGS))
-                target->silenced(spellClass) += by;
+                target->silences(spellClass) += by;
     }
 
-    bool apply() override
+    void apply() override
     {
         if (target->casting_ins && isForClass(target->casting_ins->spell->clas, FLAGS))
             target->Interrupt(INTERRUPT_STATE_RESET);
         changeSilence(1);
         if (args[EFFECT] != 0)
             addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
-        return false;
     }
     void remove() override { changeSilence(-1); }
 };
@@ -213,20 +209,15 @@ class Yoke : public Effect
             listen(EVENT_BEFORE_ACTION);
     }
 
-    bool apply() override
+    void apply() override
     {
-        for (size_t i = 0; i < source->effects.size(); ++i) {
-            if (source->effects[i]->valid && source->effects[i]->ei->control == 1) {
-                ineffective();
-                return false;
-            }
-        }
+        if (source->hasControlEffect())
+            return end();
         holds_ = true;
         ++source->is_yoke;
         ++source->is_yoke_source;
         ++target->is_yoke;
         target->Interrupt(INTERRUPT_STATE_RESET);
-        return false;
     }
 
     void remove() override
@@ -241,7 +232,7 @@ class Yoke : public Effect
     void OnAddEffect(event::AddEffect& event) override
     {
         if (event.effect->target == source && event.effect->ei->control == 1)
-            ineffective();
+            end();
     }
 
     void OnBeforeAction(event::BeforeAction& event) override
@@ -261,11 +252,7 @@ const Register yoke = effectType<Yoke>(55, checkLasting);
 /// The target's spells miss, if they can be dodged.
 class Blind : public Effect
 {
-    bool apply() override
-    {
-        ++target->is_blind;
-        return false;
-    }
+    void apply() override { ++target->is_blind; }
     void remove() override { --target->is_blind; }
 };
 
@@ -280,18 +267,17 @@ class Exile : public Effect
         listen(EVENT_DIED);
     }
 
-    bool apply() override
+    void apply() override
     {
         holds_ = target->team()->exile(target);
         ++target->is_exile;
         target->Interrupt(INTERRUPT_STATE_RESET);
-        return false;
     }
 
     void OnDied(event::Died& event) override
     {
         if (holds_ && event.unit == target)
-            ineffective();
+            end();
     }
 
     void remove() override

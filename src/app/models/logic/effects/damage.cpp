@@ -18,8 +18,8 @@ class EffectDamage : public StagedEffect
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
         battle->Track(event);
         const double a = atLeastOne(attack);
-        return damageAfterDefence(a, atLeastOne(defence), event.idm) * args[STRENGTH] + args[VALUE] + partOfSource() +
-               partOfTarget(a);
+        return damageAfterDefence(a, atLeastOne(defence), event.ignoredDefence) * args[STRENGTH] + args[VALUE] +
+               partOfSource() + partOfTarget(a);
     }
 
     double partOfSource() const
@@ -67,11 +67,10 @@ class EffectDOT : public Effect
             args[INTERVAL] = 1;
     }
 
-    bool apply() override
+    void apply() override
     {
         if (args[CHILD] != 0)
             addEffectByEntry(args[CHILD], target, source, casting, ei->level, this);
-        return false;
     }
 
     void OnBeforeAction(event::BeforeAction& event) override
@@ -90,7 +89,7 @@ class EffectDOT : public Effect
         if (args[CAP] != 0 && amount > args[CAP] * attack_)
             amount = args[CAP] * attack_;
         amount *= drawVariation();
-        target->Damage(amount, source, casting, this, {.ot = true});
+        target->Damage(amount, source, casting, this, {.overTime = true});
         ++hits_;
     }
 
@@ -114,10 +113,9 @@ class DamageByAttribute : public Effect
     enum { BASIS, ATTRIBUTE, FACTOR = 9, MINIMUM };
     enum { BY_SOURCE, BY_TARGET, BY_DIFFERENCE };
 
-    bool apply() override
+    void apply() override
     {
         target->Damage(amount(whole(args[ATTRIBUTE])), source, casting, this, {.crit = true, .block = true});
-        return false;
     }
 
     double amount(int attribute) const
@@ -147,11 +145,10 @@ class Death : public Effect
 {
     enum { TOP_QUALITY };
 
-    bool apply() override
+    void apply() override
     {
         if (args[TOP_QUALITY] == 0 || target->quality <= args[TOP_QUALITY])
-            target->KilledForce(source, casting, true, true);
-        return false;
+            target->KilledForce(source, casting, {.need_stats = true, .need_anger = true});
     }
 };
 
@@ -163,15 +160,14 @@ class TrueDamage : public Effect
     enum { KIND, SHARE = 9, OF_ATTACK };
     enum { SET_ON_CASTING = 1, TEAM_MAX_HP, MAX_HP, MAX_HP_IF_LETHAL };
 
-    bool apply() override
+    void apply() override
     {
-        if (args[KIND] == SET_ON_CASTING && casting->data)
-            deal(*casting->data);
+        if (args[KIND] == SET_ON_CASTING && casting->trueDamage)
+            deal(*casting->trueDamage);
         else if (args[KIND] == TEAM_MAX_HP)
             deal(target->team()->total_max_hp * args[SHARE]);
         else if (args[KIND] == MAX_HP || (args[KIND] == MAX_HP_IF_LETHAL && cappedShare() >= get(target, UNIT_ATTR_HP)))
             deal(cappedShare());
-        return false;
     }
 
     double cappedShare() const

@@ -30,12 +30,11 @@ private:
             listen(EVENT_AFTER_ACTION);
     }
 
-    bool apply() override
+    void apply() override
     {
         const bool isForAll = std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
         if (is_show && (args[SCALE] != 0 || args[VALUE] != 0) && isForAll)
             showChangeNotice();
-        return false;
     }
 
     void OnBeforeDamage(event::BeforeDamage& event) override
@@ -74,7 +73,7 @@ class DamageImmunity : public CountedChange
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
     void showChangeNotice() override
     {
-        if (args[SCALE] != -1)
+        if (args[SCALE] != -1) // then each hit shows that it did nothing
             env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[SCALE] < 0 || args[VALUE] < 0, this);
     }
 };
@@ -84,8 +83,7 @@ class CountedBonus : public CountedChange
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.source; }
     void showChangeNotice() override
     {
-        constexpr int NOTICE = 48001;
-        env->showAttrChange(target, NOTICE, args[SCALE] > 0 || args[VALUE] > 0, this);
+        env->showAttrChange(target, BattleEnvironment::DAMAGE_DEALT, args[SCALE] > 0 || args[VALUE] > 0, this);
     }
 };
 
@@ -225,8 +223,7 @@ class AreaDamageShare : public Effect
     /// Whether the damage of a casting is shared. Decided at its first hit.
     bool isShared(const Casting& area, const EffectInfo* row) const
     {
-        const int aim = row->target % 1000;
-        return aim / 100 > 1 && area.IsTarget(target, row);
+        return areaWidth(row->target) > 1 && area.IsTarget(target, row);
     }
 
     void OnCastDone(event::CastDone& event) override
@@ -264,7 +261,7 @@ class RoundByRound : public Effect
     {
         if (holderIn(event) != target || !isForClass(event.spell->clas, CLASS_FLAGS))
             return;
-        const int now = battle->round.round;
+        const int now = battle->round.number;
         if (round_ != 0)
             grown_ += args[GROWTH] * (now - round_);
         round_ = now;

@@ -19,11 +19,10 @@ class EffectRefelect : public Effect
 
     int GetHPChangeType() const override { return HP_CHANGE_TYPE_REBOUND; }
 
-    bool apply() override
+    void apply() override
     {
         if (args[EFFECT] != 0)
             addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
-        return false;
     }
 
     void OnAfterDamage(event::AfterDamage& event) override
@@ -53,7 +52,6 @@ const Register reflection = effectType<EffectRefelect>(18, [](const EffectRow& r
 class Assistance : public Effect
 {
     enum { CHANCE = 9, DAMAGE, BLOCK, ANTI_CRIT };
-    static constexpr int SAME_AS_FIRST_ROW = 9999, ENEMIES = 1;
 
     void Listen() override
     {
@@ -66,8 +64,9 @@ class Assistance : public Effect
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& attack = *event.casting;
-        if (attack.source->side == target->side || attack.spell->can_change != 1 || target->casting_ins ||
-            guarding_ != 0 || !attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE))
+        const bool isBusy = target->casting_ins || guarding_ != 0;
+        if (isBusy || attack.source->side == target->side || attack.spell->can_change != 1 ||
+            !attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE))
             return;
         if (!happen(args[CHANCE]) || target->Died() || !target->CanAction(casting->spell))
             return;
@@ -95,7 +94,7 @@ class Assistance : public Effect
                     rows[i] = Units{target};
                 continue;
             }
-            if (code / 1000 != ENEMIES)
+            if (!aimsAtEnemies(code))
                 continue;
             if (!attack.recipient) {
                 const Units aimedAt = battle->Select(code, attack.source);
@@ -134,26 +133,21 @@ class Thorns : public Effect
         listen(EVENT_ADD_EFFECT);
     }
 
-    bool apply() override
+    void apply() override
     {
-        for (size_t i = 0; i < target->effects.size(); ++i) {
-            if (target->effects[i]->valid && target->effects[i]->ei->control == 1) {
-                ineffective();
-                return false;
-            }
-        }
+        if (target->hasControlEffect())
+            return end();
         holds_ = true;
         ++target->is_bounce;
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 addEffectByEntry(args[i], target, source, casting, ei->level, this);
-        return false;
     }
 
     void OnAddEffect(event::AddEffect& event) override
     {
         if (event.effect->target == target && event.effect->ei->control == 1)
-            ineffective();
+            end();
     }
 
     void remove() override

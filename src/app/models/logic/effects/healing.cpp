@@ -70,7 +70,7 @@ class EffectHOT : public Effect
         double amount = (attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp) *
                         std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
         amount *= drawVariation();
-        target->Heal(amount, source, casting, this, {.ot = true});
+        target->Heal(amount, source, casting, this, {.overTime = true});
         ++heals_;
     }
 
@@ -124,20 +124,20 @@ class EffectVampire : public LifeSteal
     }
 };
 
-bool checkSteal(const EffectRow& row, const Resources::Report& report, bool hasFactor)
+bool checkSteal(const EffectRow& row, const Resources::Report& report)
 {
     const auto& arg = row.arg;
+    const bool usesDamage = row.effect_type == 7;
     const bool isForNone = arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1;
     return hasNoFault({{row.duration < 0, "duration < 0"},
                        {isForNone && row.duration != 0, "arg1/2/3/4 no one is 1 and duration ~= 0"},
-                       {hasFactor && arg[9] < 0, "arg9 < 0"},
+                       {usesDamage && arg[9] < 0, "arg9 < 0"},
                        {arg[10] < 0 || arg[10] > 1, "arg10 not in [0,1]"},
                        {arg[11] < 0, "arg11 < 0"}},
                       report);
 }
 
-const Register vampire = effectType<EffectVampire>(
-    7, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, true); });
+const Register vampire = effectType<EffectVampire>(7, checkSteal);
 
 class HealWhenHurt : public LifeSteal
 {
@@ -191,8 +191,7 @@ class HealAfterSpell : public LifeSteal
     std::set<int> castings_;
 };
 
-const Register healAfterSpell = effectType<HealAfterSpell>(
-    105, [](const EffectRow& row, const Resources::Report& report) { return checkSteal(row, report, false); });
+const Register healAfterSpell = effectType<HealAfterSpell>(105, checkSteal);
 
 /// Heals selected units when the target dies.
 class HealOnDeath : public Effect
@@ -214,7 +213,7 @@ class HealOnDeath : public Effect
         if (amount > 0)
             for (Unit* unit : chosen)
                 unit->Heal(amount, target, casting, this);
-        ineffective();
+        end();
     }
 };
 
@@ -248,12 +247,11 @@ class TrueHeal : public Effect
     enum { KIND, SHARE = 9 };
     enum { OF_MAX_HP = 1 };
 
-    bool apply() override
+    void apply() override
     {
         if (args[KIND] == OF_MAX_HP)
             target->Heal(get(target, UNIT_ATTR_MAX_HP) * args[SHARE], source, casting, this,
-                         {.skip = true, .last_stage = true});
-        return false;
+                         {.is_exact = true, .last_stage = true});
     }
 };
 
@@ -269,14 +267,13 @@ class Transfusion : public Effect
 {
     enum { SHARE = 9, FACTOR };
 
-    bool apply() override
+    void apply() override
     {
         env->showEffect(this);
         const double given = std::min(get(source, UNIT_ATTR_MAX_HP) * args[SHARE], get(source, UNIT_ATTR_HP) - 1);
         source->Damage(given, source, casting, this,
                        {.skip_damage_layer = true, .last_stage = true, .not_show_num = true, .not_show_hit = true});
         target->Heal(given * args[FACTOR], source, casting, this);
-        return false;
     }
 };
 

@@ -13,17 +13,16 @@ class EffectDispel : public Effect
 {
     enum { KIND, MAXIMUM = 9, FIRST_ENTRY, SECOND_ENTRY };
 
-    bool apply() override
+    void apply() override
     {
         constexpr int BY_ENTRY = 4;
         if (args[KIND] != BY_ENTRY) {
-            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MAXIMUM]))); // 0 sets no limit
-            return false;
+            target->ClearDuEffectByType(whole(args[KIND]), whole(std::ceil(args[MAXIMUM])));
+            return;
         }
         for (double entry : {args[FIRST_ENTRY], args[SECOND_ENTRY]})
             if (entry != 0)
                 target->ClearEffectByEntryForce(entryOf(entry));
-        return false;
     }
 };
 
@@ -47,19 +46,18 @@ class Infect : public Effect
         listen(EVENT_REMOVE_EFFECT);
     }
 
-    bool apply() override
+    void apply() override
     {
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] > 0)
                 if (Effect* added = addEffectByEntry(args[i], target, source, casting, ei->level))
                     addedEffect_ = added;
-        return false;
     }
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
         const std::pair pair(event.casting->guid, event.target->guid);
-        if (event.source != target || event.ot || event.target->Died() || infected_.contains(pair) ||
+        if (event.source != target || event.overTime || event.target->Died() || infected_.contains(pair) ||
             !happen(args[CHANCE]))
             return;
         infected_.insert(pair); // before adding the copy, which may deal damage immediately
@@ -71,13 +69,13 @@ class Infect : public Effect
         if (!addedEffect_ || event.effect != addedEffect_)
             return;
         addedEffect_ = nullptr;
-        ineffective();
+        end();
     }
 
     void remove() override
     {
         if (Effect* son = std::exchange(addedEffect_, nullptr))
-            son->ineffective();
+            son->end();
     }
 
     Effect* addedEffect_ = nullptr;          // the last effect that it added to the target
@@ -102,20 +100,18 @@ class Link : public Effect
 
     Units linked() const override { return linked_; }
 
-    bool apply() override
+    void apply() override
     {
         if (args[MORE_HP] != 0) {
             maxHpScale_ = args[MORE_HP];
-            update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_, 1);
+            update(target, UNIT_ATTR_MAX_HP, 0, maxHpScale_);
         }
-        const bool isForOwnSide = ei->target >= 2000 && ei->target < 3000;
-        for (Unit* unit : battle->team(isForOwnSide ? target->side : target->OtherSide()).units)
+        for (Unit* unit : battle->team(aimsAtOwnSide(ei->target) ? target->side : target->OtherSide()).units)
             if (unit && unit != target && !unit->Died() && isLinkedBySource(unit))
                 linked_.push_back(unit);
         linked_.push_back(target);
         balanceHp();
         env->showEffect(this);
-        return false;
     }
 
     /// A link that ended in this tick still counts.
@@ -152,7 +148,7 @@ class Link : public Effect
         for (size_t i = 0; i < linked_.size(); ++i) {
             const double change = even[i] - hp[i];
             if (change >= 0)
-                linked_[i]->Heal(change, source, casting, this, {.skip = true, .not_show_num = true});
+                linked_[i]->Heal(change, source, casting, this, {.is_exact = true, .not_show_num = true});
             else
                 linked_[i]->Damage(
                     -change, source, casting, this,
@@ -170,7 +166,7 @@ class Link : public Effect
             if (linked_[i] == event.target)
                 own = parts[i];
             else if (parts[i] > 0)
-                linked_[i]->Heal(parts[i], event.source, casting, event.effect, {.skip = true});
+                linked_[i]->Heal(parts[i], event.source, casting, event.effect, {.is_exact = true});
             else if (parts[i] < 0)
                 linked_[i]->Damage(
                     -parts[i], event.source, casting, event.effect,
@@ -185,13 +181,13 @@ class Link : public Effect
             return;
         for (Unit* unit : linked_)
             if (!unit->Died())
-                unit->KilledForce(event.killer, casting, false, false);
+                unit->KilledForce(event.killer, casting);
     }
 
     void remove() override
     {
         if (maxHpScale_ != 0)
-            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0), 1);
+            update(target, UNIT_ATTR_MAX_HP, 0, -std::exchange(maxHpScale_, 0));
     }
 
     Units linked_; // the partners in the order of their places, then the target
@@ -205,7 +201,7 @@ class OnLinked : public Effect
 {
     enum { FIRST_EFFECT, LAST_EFFECT = 5 };
 
-    bool apply() override
+    void apply() override
     {
         for (size_t i = 0; i < target->effects.size(); ++i) {
             const Effect* link = target->effects[i];
@@ -217,7 +213,6 @@ class OnLinked : public Effect
                         addEffectByEntry(args[arg], unit, target, casting, ei->level);
             break;
         }
-        return false;
     }
 };
 
@@ -264,7 +259,7 @@ class Bomb : public Effect
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
                 addEffectByEntry(args[i], target, source, casting, ei->level);
-        ineffective();
+        end();
     }
 };
 

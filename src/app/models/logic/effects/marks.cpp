@@ -24,7 +24,7 @@ class Guidance : public Effect
     {
         if (event.effect != this && event.effect->ei->effect_type == ei->effect_type &&
             event.effect->target->side == target->side)
-            ineffective();
+            end();
     }
 
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
@@ -73,10 +73,10 @@ class LayeredMark : public Effect
             count_ = std::min(static_cast<const LayeredMark*>(event.replace)->count_ + 1, whole(args[MAXIMUM]));
         constexpr int SHOWS = 8;
         buff_effect_id = whole(args[std::clamp(count_, 1, SHOWS)]);
-        target->layer = count_;
+        target->marks = count_;
     }
 
-    void remove() override { target->layer = 0; }
+    void remove() override { target->marks = 0; }
 
     int count_ = 1;
 };
@@ -93,12 +93,11 @@ class DamageByMark : public Effect
 {
     enum { OF_HP, OF_ATTACK };
 
-    bool apply() override
+    void apply() override
     {
         const double amount =
             std::min(get(target, UNIT_ATTR_MAX_HP) * args[OF_HP], get(source, UNIT_ATTR_ATTACK) * args[OF_ATTACK]);
-        target->Damage(amount * target->layer, source, casting, this, {.crit = true, .block = true});
-        return false;
+        target->Damage(amount * target->marks, source, casting, this, {.crit = true, .block = true});
     }
 };
 

@@ -21,7 +21,7 @@ class Detection : public Effect
 
     void OnBeforeRoundAction(event::BeforeRoundAction& event) override
     {
-        const int round = battle->round.round;
+        const int round = battle->round.number;
         if (event.unit != target || (args[PAUSE] != 0 && round < nextRound_) || !happen(args[CHANCE]) ||
             !isConditionMet())
             return;
@@ -125,11 +125,7 @@ class CastAtRoundEnd : public Effect
         }
     }
 
-    bool apply() override
-    {
-        nextRound_ = args[FIRST_ROUND];
-        return false;
-    }
+    void apply() override { nextRound_ = args[FIRST_ROUND]; }
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
@@ -165,7 +161,7 @@ class CastAtRoundEnd : public Effect
         if (damage <= 0 || !unit)
             return;
         if (Casting* started = cast(unit)) {
-            started->data = std::floor(damage * args[FACTOR]);
+            started->trueDamage = std::floor(damage * args[FACTOR]);
             ownCasting_ = started->guid;
         }
     }

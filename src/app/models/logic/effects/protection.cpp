@@ -66,7 +66,7 @@ class Undying : public Effect
             return;
         ++action_;
         if (args[MAXIMUM] != 0 && preventedDeaths_ >= args[MAXIMUM])
-            ineffective();
+            end();
     }
 
     void OnBeforeUnitDied(event::BeforeUnitDied& event) override
@@ -121,14 +121,13 @@ class IdleDodge : public Effect
         listen(EVENT_CAN_ADD_EFFECT);
     }
 
-    bool apply() override
+    void apply() override
     {
         spell_ = battle->GetSpellInfo(args[SPELL], ei->level);
         if (!spell_) {
-            ineffective();
+            end();
             battle->logBattleError("effect96 spell info {} not found", numberText(args[SPELL]));
         }
-        return false;
     }
 
     void OnCanAddEffect(event::CanAddEffect& event) override
@@ -153,11 +152,7 @@ const Register idleDodge = effectType<IdleDodge>(96, checkLasting);
 /// Only life links, instant kills and healing change the target's hp.
 class Invincible : public Effect
 {
-    bool apply() override
-    {
-        ++target->is_invincible;
-        return false;
-    }
+    void apply() override { ++target->is_invincible; }
     void remove() override { --target->is_invincible; }
 };
 

@@ -16,7 +16,7 @@ public:
         for (size_t i = 0; i < fallen.effects.size(); ++i)
             if (Effect* held = fallen.effects[i];
                 held->valid && held->ei->effect_type == REVIVAL && static_cast<Revive*>(held)->isWaiting_)
-                held->ineffective();
+                held->end();
     }
 
 private:
@@ -33,17 +33,16 @@ private:
 
     bool IsShowWhenDied() const override { return isCounting_ && !battle->BattleDone(); }
 
-    bool apply() override
+    void apply() override
     {
         if (ei->duration != 0)
-            return false;
+            return;
         Unit* last = nullptr;
         for (Unit* unit : source->team()->units)
-            if (unit && unit != source && unit->Died(true) && (!last || unit->died_order > last->died_order))
+            if (unit && unit != source && unit->isDeadForGood() && (!last || unit->died_order > last->died_order))
                 last = unit;
         if (last)
             revive(last);
-        return false;
     }
 
     void OnDied(event::Died& event) override
@@ -90,7 +89,7 @@ private:
         env->onRevive(unit, target, this);
         isWaiting_ = false;
         if (++revivals_ == args[MAXIMUM])
-            ineffective();
+            end();
         battle->ActionBeforeFight(unit);
         battle->Track(event::Revive{unit});
     }
@@ -101,7 +100,7 @@ private:
         if (std::find(order.list.begin(), order.list.end(), unit) == order.list.end())
             order.Join(unit);
         if (battle->cur_unit && order.IsBefore(unit, battle->cur_unit))
-            unit->round = battle->round.round;
+            unit->lastRound = battle->round.number;
     }
 
     /// When this was the target's last pending revival, the unit is dead for good.
@@ -142,19 +141,18 @@ class Summoning : public Effect
 {
     enum { PLACE, REPLACES, HERO, COUNT, ATTACK = 9, DEFENCE, HP, OTHERS };
 
-    bool apply() override
+    void apply() override
     {
         const int count = args[COUNT] == 0 ? 1 : whole(args[COUNT]);
         for (int i = 0; i < count; ++i)
             if (!summon())
                 break;
-        return false;
     }
 
     bool isFree(int place) const
     {
         const Unit* unit = source->team()->at(place);
-        return (!unit || unit->Died(true)) && !source->team()->isReservedForExile(place);
+        return (!unit || unit->isDeadForGood()) && !source->team()->isReservedForExile(place);
     }
 
     /// Returns a free place, or 0.
@@ -206,7 +204,7 @@ class Summoning : public Effect
         inheritAttributes(unit);
 
         if (replaced) {
-            replaced->KilledForce(source, casting, false, false);
+            replaced->KilledForce(source, casting);
             Revive::cancelRevival(*replaced);
         } else if (Unit* fallen = team.at(place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
             team.benches.push_back(fallen);
@@ -239,11 +237,11 @@ class Summoning : public Effect
     /// A summoned unit acts in this round, unless its turn in the order has passed.
     void joinTurnOrder(Unit* unit)
     {
-        const int now = battle->round.round;
+        const int now = battle->round.number;
         const size_t at = battle->warriors.Join(unit);
         const auto& order = battle->warriors.list;
-        if (at + 1 < order.size() && (at == 0 || (order[at - 1]->round == now && order[at + 1]->round == now)))
-            unit->round = now;
+        if (at + 1 < order.size() && (at == 0 || (order[at - 1]->lastRound == now && order[at + 1]->lastRound == now)))
+            unit->lastRound = now;
     }
 };
 

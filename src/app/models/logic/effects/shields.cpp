@@ -21,11 +21,10 @@ private:
         listen(EVENT_SHIELD);
     }
 
-    bool apply() override
+    void apply() override
     {
         amount = std::floor(args[OF_ATTACK] * get(source, UNIT_ATTR_ATTACK) + args[VALUE] +
                             args[OF_HP] * get(target, UNIT_ATTR_MAX_HP));
-        return false;
     }
 
     void OnShield(event::Shield& event) override
@@ -43,7 +42,7 @@ private:
             target->Heal(std::ceil(absorbed * args[HEALS] * bonus), source, casting, this);
         }
         if (amount <= 0)
-            ineffective();
+            end();
     }
 };
 
@@ -93,14 +92,14 @@ class ScaledShield : public ShieldChange
     void change(EffectShield& shield, event::Shield&) override
     {
         shield.amount *= args[FACTOR];
-        ineffective();
+        end();
     }
 };
 
 const Register hitScale = effectType<ScaledHit>(103, checkLasting);
 const Register shieldScale = effectType<ScaledShield>(104, checkLasting);
 
-/// Stores the damage that the target takes, and releases it in one of three ways.
+/// Stores the damage that the target takes, and releases a share of it in one of three ways. A share below 0 heals.
 class DamageStorage : public Effect
 {
     enum { MODE, EFFECT, SHARE = 9, EFFECT_OVER_SHARE };
@@ -120,14 +119,13 @@ class DamageStorage : public Effect
             listen(EVENT_BEFORE_ACTION);
     }
 
-    bool apply() override
+    void apply() override
     {
         if (args[EFFECT] == 0)
-            return false;
+            return;
         addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
         if (args[SHARE] > 0)
             env->showEffect(this);
-        return false;
     }
 
     void OnAfterDamage(event::AfterDamage& event) override

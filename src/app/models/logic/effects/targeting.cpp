@@ -35,7 +35,6 @@ class ChgTarget : public Effect
 
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
-        constexpr int SINGLE_ENEMY = 11; // codes 1100 to 1199
         Casting& started = *event.casting;
         const double code = codeFor(started.spell->clas);
         if (started.source != target || !started.mayChangeTarget(CHANGE_TARGET_38) || code <= 0)
@@ -45,7 +44,7 @@ class ChgTarget : public Effect
             return;
         const auto rows = started.rowLists();
         for (size_t i = 0; i < rows.size(); ++i)
-            if (started.effect_infos[i]->target / 100 == SINGLE_ENEMY)
+            if (const int own = started.effect_infos[i]->target; aimsAtEnemies(own) && areaWidth(own) == 1)
                 rows[i] = Units{chosen.front()};
         started.change_target = TargetChange{CHANGE_TARGET_38, rows};
     }
@@ -95,13 +94,12 @@ class ChangeModelSize : public Effect
 
     double modelSize() const override { return size_; }
 
-    bool apply() override
+    void apply() override
     {
         if (growsEachTurn())
             cap_ = std::min(cap_, args[MAXIMUM]);
         else
             changeSize();
-        return false;
     }
 
     void OnAfterAction(event::AfterAction& event) override
@@ -139,12 +137,11 @@ class Curse : public Effect
         listen(EVENT_BEFORE_CAST);
     }
 
-    bool apply() override
+    void apply() override
     {
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
             if (args[i] != 0)
                 added_[i - FIRST_EFFECT] = addEffectByEntry(args[i], target, source, casting, ei->level);
-        return false;
     }
 
     void OnBeforeCast(event::BeforeCast& event) override
@@ -154,14 +151,14 @@ class Curse : public Effect
             (spellClass == SPELL_CLASS_SKILL && (args[UNTIL] == UNTIL_SKILL || args[UNTIL] == UNTIL_EITHER)) ||
             (spellClass == SPELL_CLASS_SUPER && (args[UNTIL] == UNTIL_SUPER || args[UNTIL] == UNTIL_EITHER));
         if (event.unit == target && isFreed)
-            ineffective();
+            end();
     }
 
     void remove() override
     {
         for (Effect* effect : added_)
             if (effect)
-                effect->ineffective();
+                effect->end();
     }
 
     std::array<Effect*, 3> added_{};
@@ -194,14 +191,13 @@ class FocoEnergia : public Effect
         listen(EVENT_ADD_EFFECT);
     }
 
-    bool apply() override
+    void apply() override
     {
         if (args[TIMING] == BY_SECONDS)
             endTick_ = battle->ticks + args[TIME] * LOGIC_FPS;
         damageToInterrupt_ = get(target, UNIT_ATTR_MAX_HP) * args[SHARE_OF_HP];
         ++target->is_foco_energia;
         target->Interrupt(INTERRUPT_STATE_RESET);
-        return false;
     }
 
     void remove() override { --target->is_foco_energia; }
@@ -212,13 +208,13 @@ class FocoEnergia : public Effect
             return;
         damageToInterrupt_ -= event.damage;
         if (damageToInterrupt_ <= 0)
-            ineffective();
+            end();
     }
 
     void OnAddEffect(event::AddEffect& event) override
     {
         if (event.effect->target == target && event.effect->ei->control == 1)
-            ineffective();
+            end();
     }
 
     void OnAfterAction(event::AfterAction& event) override
@@ -248,7 +244,7 @@ class FocoEnergia : public Effect
             battle->logBattleError("[EFFECT TRIGGER CAST SPELL INFO NOT FOUND]: entry:{}", numberText(args[SPELL]));
             return;
         }
-        ineffective();
+        end();
         battle->ActionCast(target, spell, ctype);
     }
 
@@ -265,6 +261,5 @@ const Register charge = effectType<FocoEnergia>(58, [](const EffectRow& row, con
                        {arg[10] == 0, "arg10 == 0"}},
                       report);
 });
-
 }
 }

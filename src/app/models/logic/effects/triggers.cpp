@@ -13,8 +13,8 @@ class Trigger : public Effect
     enum {
         OCCASION,
         WHOM,
-        SHARE_OF_HP = 3,
-        BY_STRIKE = 3,
+        SHARE_OF_HP = 3, // for occasions of the target's hp
+        BY_STRIKE = 3,   // for hits: which spells count
         BY_AUX,
         BY_SKILL,
         FIRST_EFFECT,
@@ -142,13 +142,12 @@ class DectectTrigger : public Effect
             listen(EVENT_DIED);
     }
 
-    bool apply() override
+    void apply() override
     {
-        next_ = countsRounds() ? battle->round.round + args[INTERVAL] : battle->ticks + args[INTERVAL] * LOGIC_FPS;
+        next_ = countsRounds() ? battle->round.number + args[INTERVAL] : battle->ticks + args[INTERVAL] * LOGIC_FPS;
         code_ = args[WHOM];
-        watchedSide_ = std::floor(args[WHOM] / 1000) == 1 ? target->OtherSide() : target->side;
+        watchedSide_ = aimsAtEnemies(whole(args[WHOM])) ? target->OtherSide() : target->side;
         moveEffects();
-        return false;
     }
 
     void OnAfterRound(event::AfterRound& event) override
@@ -178,7 +177,7 @@ class DectectTrigger : public Effect
     void moveEffects()
     {
         for (Effect* effect : placed_)
-            effect->ineffective();
+            effect->end();
         placed_.clear();
         const Units targets = usesCode() ? battle->Select(whole(code_), target) : nextEnemy();
         for (size_t i = FIRST_EFFECT; i <= LAST_EFFECT; ++i)
