@@ -1,4 +1,5 @@
 #include "app/views/battle/BattleScriptManager.h"
+#include <utility>
 
 namespace battle {
 
@@ -25,8 +26,9 @@ void BattleScriptManager::next()
     auto script = std::make_shared<BaseScript>(std::move(waiting_.front())); // stays alive if it ends within the call
     waiting_.pop_front();
     running_ = script;
-    (*script)([this, own = std::weak_ptr(script)] {
-        if (auto script = own.lock(); script && script == running_) // not twice, and not after the fight
+    (*script)([this, own = std::weak_ptr(script), isDone = std::make_shared<bool>(false)] {
+        // Not after the fight, and not twice: the last script of a queue may end the manager.
+        if (auto script = own.lock(); script && !std::exchange(*isDone, true))
             next();
     });
 }
