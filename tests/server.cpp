@@ -1729,7 +1729,7 @@ TEST_F(PlayerRequests, DrawsFreeOnceAndGuaranteesHeroes)
     ASSERT_EQ(ten.prizes_size(), 10);
     EXPECT_EQ(ten.prizes(1).refer(), 2021);
     EXPECT_EQ(player->amount(452), 10);
-    EXPECT_EQ(status<msg::GachaRes>(draw), proto::LIMIT_REACHED);
+    EXPECT_EQ(status<msg::GachaRes>(draw), server::LESS_THAN_TEN_LEFT);
     server->setTime(server->now() + 86400);
     client.step(3);
     EXPECT_EQ(pool(0).free_cd_time(), 0);
