@@ -275,27 +275,44 @@ RISING = {'relic_task_info': ('drop', 'entry'), 'trials_info': ('grade_drop', 'c
           'realtime_info': ('daily_award', ''), 'element_book': ('award', '')}
 
 
+def average(groups):
+    """What a drop with these groups brings to players who can use everything."""
+    amounts = collections.Counter()
+    for chance, rows in groups:
+        rows = [row for row in rows if row.max_level == 255]
+        for row in rows:
+            amounts[row.drop_type, row.item_id] += chance * row.amount * row.weight / sum(r.weight for r in rows)
+    return amounts
+
+
 def poorer_steps():
     """Steps of a mode that bring less of something than the step before, and nothing else for it."""
     drops = drop_groups()
-
-    def average(drop_id):
-        """What a drop brings to players who can use everything."""
-        amounts = collections.Counter()
-        for chance, rows in drops[drop_id]:
-            rows = [row for row in rows if row.max_level == 255]
-            for row in rows:
-                amounts[row.drop_type, row.item_id] += chance * row.amount * row.weight / sum(r.weight for r in rows)
-        return amounts
-
     for table_name, (field, groups) in RISING.items():
         for rows in steps(table_name, groups):
             # In lists like [[25,101],[50,102]], the drops come after what they are for
             first, each = (1, 2) if str(rows[0][field]).startswith('[') else (0, 1)
             for old, new in zip(*(numbers(row[field])[first::each] for row in rows)):
-                had, has = average(old), average(new)
+                had, has = average(drops[old]), average(drops[new])
                 if had != has and all(has[thing] <= had[thing] for thing in has):
                     yield '%s: drop %d brings less than %d, the step before' % (table_name, new, old)
+
+
+def poorer_levels():
+    """Player levels at which the same points of exploration bring less than at the level before."""
+    drops, rows = drop_groups(), rows_of('explore_drop_info')
+
+    def prizes(level, points):
+        return sum((average(drops[row.drop_id]) for row in rows if row.level == level and row.total <= points),
+                   collections.Counter())
+
+    levels = sorted({row.level for row in rows})
+    for before, level in zip(levels, levels[1:]):
+        first = min(row.total for row in rows if row.level == level)        # one fight brings more
+        for points in (row.total for row in rows if row.level == before and row.total >= first):
+            had, has = prizes(before, points), prizes(level, points)
+            if any(has[thing] < had[thing] for thing in had):
+                yield 'explore_drop_info: %d points bring less at level %d than before' % (points, level)
 
 
 GOLD_FOR_A_DIAMOND = 1400      # the least that players ever get for one
@@ -392,6 +409,7 @@ def problems():
     yield from falling_powers()
     yield from poorer_drops()
     yield from poorer_steps()
+    yield from poorer_levels()
     yield from dear_offers(t, name)
     yield from dear_packs()
     yield from false_words()

@@ -1,4 +1,6 @@
 """Other modes of fights: dungeon, trials, towers, exploration, bounties, expeditions."""
+import collections
+
 from campaign import STRENGTH, average_factor, team
 from items import STAR_ITEMS
 from monsters import GROUPS, UNITS, id_of, group
@@ -248,18 +250,32 @@ def boss_levels():
                   blockprob_scale=chance, antiblockprob_scale=chance, givedmgmul_scale=harm, getdmgmul_scale=harm)
 
 
+def exploration_goals():
+    """The prizes for points of exploration, for players of all levels: (points, things with their amounts)"""
+    at = curve((9, 14000), (40, 310000), (46, 900000), (54, 15500000))
+    points = [1000, 2000, 3000, 5000, 7000, 8000, 9000, 10000, *(rounded(at(n)) for n in range(9, 54)), 15500000]
+    for n, total in enumerate(points, 1):
+        things = collections.Counter({'39塵珠粉': rounded(21 + 6 * n)})
+        things.update({'200131火種': 1 + n // 8} if n % 4 == 0 else {'1金幣': rounded(10000 + 1500 * n)})
+        things.update({'3鑽石': 30} if n in (10, 20, 30, 40) else {})
+        yield total, things
+
+
 def exploration_points():
-    """Forty prizes for each of ten bands of player levels, which need more points from band to band."""
-    more, last = curve((44, 1), (100, 10)), curve((44, 900000), (100, 15500000))
-    bands = [(1, [1000, 2000, 3000, 5000, 7000, 8000, 9000, 10000, 14000], 310000),
-             *((level, [rounded(each * more(level)) for each in (2000, 4000, 6000)], int(round(last(level), -5)))
-               for level in range(44, 101, 7))]
-    for band, (level, first, most) in enumerate(bands):
-        at = curve((len(first), first[-1]), (40, most))
-        for n in range(1, 41):
-            yield Row(entry=40 * band + n, level=level,
-                      total=first[n - 1] if n <= len(first) else most if n == 40 else rounded(at(n)),
-                      drop_id=441000 + 100 * band + n)
+    """Forty rows for each of ten bands of player levels. Each row pays all goals that lie before the next row.
+
+    Higher bands have more goals, so some rows join two of them. The same points never bring less there."""
+    goals = list(exploration_goals())
+    points = [total for total, _ in goals]
+    for band, level in enumerate([1, *range(44, 101, 7)]):
+        single = 11 + 2 * band          # from this goal on, each has its own row
+        rows = [2000, 4000, 6000, *points[5:single:2], *points[single:45 + band]] if band else points[:40]
+        paid = 0
+        for n, (total, following) in enumerate(zip(rows, [*rows[1:], rows[-1] + 1]), 1):
+            prizes = sum((things for at, things in goals if paid <= at < following), collections.Counter())
+            paid = following
+            yield Row(entry=40 * band + n, level=level, total=total,
+                      drop_id=drop(441000 + 100 * band + n, *prizes.items()))
 
 
 def build():

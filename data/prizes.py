@@ -157,11 +157,6 @@ def towers():
 
 
 def exploration():
-    for row in rows_of('explore_drop_info'):
-        n = row.entry % 40 or 40
-        add_drop(row.drop_id, ('39塵珠粉', rounded(20 + 6 * n + row.level)),
-                 *([('200131火種', 1 + n // 8)] if n % 4 == 0 else [('1金幣', rounded(10000 + 1500 * n))]),
-                 *(['3鑽石×30'] if n % 10 == 0 else []))
     for row in rows_of('bounty_info'):
         q = row.entry
         add_drop(row.drop, ('21公會幣', 15 * q), ('700突破石', 2 * q), *(['3鑽石×10'] if q == 4 else []))
