@@ -158,7 +158,7 @@ protected:
         Fight fight(team({{1, 1600, 100, known, {}, own, 900}, {2, 1000, 100, {}, {}, plain}}), defender, options(),
                     spells.res);
         Battle& battle = *fight.battle;
-        while (battle.round.number <= rounds && !fight.engine.tick(battle))
+        while (battle.round.round <= rounds && !fight.engine.tick(battle))
             ;
         EXPECT_EQ(fight.env.errors, std::vector<std::string>{});
         Outcome outcome{{}, battle.team(SIDE_ATTACKER).at(1)->Get(UNIT_ATTR_ANGER), battle.team(SIDE_ATTACKER).energy};

@@ -46,7 +46,7 @@ void unitTurns(benchmark::State& state)
     for (auto _ : state) {
         const auto battle = engine.Fight(sample.input.attacker, sample.input.defender, sample.input.option, error);
         engine.run(*battle);
-        turns += (battle->round.number - 1) * 2 * TEAM_MAX_UNIT_SIZE;
+        turns += (battle->round.round - 1) * 2 * TEAM_MAX_UNIT_SIZE;
     }
     state.counters["turns"] = benchmark::Counter(turns, benchmark::Counter::kIsRate);
 }

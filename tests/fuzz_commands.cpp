@@ -195,7 +195,7 @@ TickHandler manualPlay(Random random)
         if (battle.ticks >= skipped)
             return battle.SetToAuto();
         if (!pick(random, 200))
-            battle.round.pendingAuto = pick(random, 2) == 0;
+            battle.round.isAuto = pick(random, 2) == 0;
         if (pick(random, 15))
             return;
         for (Unit* unit : battle.team(SIDE_ATTACKER).units)

@@ -212,7 +212,7 @@ bool BattleModel::startWave()
         vz::logError("the fight's wave {} can't begin: {}", wave_, error);
         return false;
     }
-    battle->round.pendingAuto = isAuto_;
+    battle->round.isAuto = isAuto_;
     for (auto unit : battle->team(logic::SIDE_ATTACKER).units)
         if (unit)
             attackers_[unit->place - 1] = unit;
@@ -265,7 +265,7 @@ void BattleModel::setAuto(bool isAuto, Choice choice)
     if (choice == Choice::Saved)
         vz::Storage::get().setItem(autoKey(), isAuto);
     if (battle())
-        battle()->round.pendingAuto = isAuto;
+        battle()->round.isAuto = isAuto;
 }
 
 void BattleModel::cast(logic::Unit& unit, logic::SpellInfo& spell)

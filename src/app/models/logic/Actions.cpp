@@ -104,7 +104,7 @@ void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
     if (spell)
         if (Casting* casting = action(leader, spell, CASTING_TYPE_ROUND).casting)
             casting->not_recover_anger = true;
-    leader->lastRound = round.number;
+    leader->lastRound = round.round;
 }
 
 void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
@@ -129,7 +129,7 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
             friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
                                   {.round_action = true});
     team.RecoverAnger(unit, 0);
-    unit->lastRound = round.number;
+    unit->lastRound = round.round;
 }
 
 // --- skills and ultimates between the round actions

@@ -189,24 +189,24 @@ void Battle::begin()
 
 void Battle::startRound()
 {
-    logBattle("\n\n{} Round: {} {}", PLUSES, round.number, PLUSES);
+    logBattle("\n\n{} Round: {} {}", PLUSES, round.round, PLUSES);
     ShowDragon();
-    Track(event::BeforeRound{round.number});
+    Track(event::BeforeRound{round.round});
 }
 
 void Battle::endRound()
 {
-    Track(event::AfterRound{round.number});
+    Track(event::AfterRound{round.round});
     for (Team* team : team_list)
         if (!team->IsCleared())
             team->RecoverAnger(nullptr, round_recover_super);
-    ++round.number;
+    round.Next();
     startRound();
 }
 
 bool Battle::act()
 {
-    const auto [unit, spell, isRound] = round.nextTurn();
+    const auto [unit, spell, isRound] = round.Current();
     if (!unit) {
         if (!pending.empty())
             return false;
@@ -268,7 +268,7 @@ void Battle::ShowDragon()
     int64_t shown[2] = {0, 0};
     for (size_t i = 0; i < 2; ++i) {
         const Unit* leader = teams[i]->leader;
-        if (leader->lastRound < round.number)
+        if (leader->lastRound < round.round)
             if (const SpellInfo* spell = leader->roundSpell())
                 shown[i] = spell->entry;
     }

@@ -73,7 +73,7 @@ public:
     void GenerateResult();
     /// The result of a wave that wasn't played to its end.
     void GenerateSkipResult();
-    void SetToAuto() { round.pendingAuto = true; }
+    void SetToAuto() { round.isAuto = true; }
     bool isAttackerWin() const { return result.result == FIGHT_WIN; }
     struct EnergyGain
     {

@@ -4,7 +4,7 @@
 
 namespace logic {
 
-RoundController::Turn RoundController::nextTurn()
+RoundController::Turn RoundController::Current()
 {
     if (Turn turn = leaderTurn(); turn.unit)
         return turn;
@@ -21,7 +21,7 @@ RoundController::Turn RoundController::nextTurn()
 RoundController::Turn RoundController::leaderTurn()
 {
     for (const Team* team : battle_->team_list)
-        if (team->leader->lastRound < number)
+        if (team->leader->lastRound < round)
             return {.unit = team->leader, .spell = team->leader->roundSpell(), .isRound = true};
     return {};
 }
@@ -110,16 +110,16 @@ void RoundController::CurrentMode()
         takeOps(OP_FLAG_MODE, [&](const Op& op) {
             if (op.tick != battle_->ticks || !isValidMode(op))
                 return false;
-            pendingAuto = op.mode == MODE_GLOBAL_AUTO;
+            isAuto = op.mode == MODE_GLOBAL_AUTO;
             switchTeam(op);
             return true;
         });
-    } else if (Team& attacker = battle_->team(SIDE_ATTACKER); pendingAuto && *pendingAuto != attacker.is_auto) {
-        attacker.is_auto = *pendingAuto;
+    } else if (Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
+        attacker.is_auto = *isAuto;
         const int team = attacker.team_list_idx;
         battle_->commands.push_back(
-            {battle_->ticks, team, team, OP_FLAG_MODE, *pendingAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
-        pendingAuto.reset();
+            {battle_->ticks, team, team, OP_FLAG_MODE, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
+        isAuto.reset();
         mode_changed = true;
     }
 }
@@ -281,7 +281,7 @@ RoundController::Turn RoundController::skill()
 RoundController::Turn RoundController::basicAttack()
 {
     for (Unit* unit : battle_->warriors.list)
-        if (unit->lastRound < number && unit->strike && !unit->Died() && !unit->ingoreStrike)
+        if (unit->lastRound < round && unit->strike && !unit->Died() && !unit->ingoreStrike)
             return {.unit = unit, .spell = unit->strike, .isRound = true};
     return {};
 }

@@ -20,7 +20,10 @@ public:
         bool isRound = false; ///< a round action; else an inserted skill or ultimate
     };
 
-    Turn nextTurn();
+    /// The next turn, or an empty one at the end of the round.
+    Turn Current();
+    /// Begins the next round.
+    void Next() { ++round; }
     /// Switches between automatic and manual play as the players command.
     void CurrentMode();
     /// Takes the commands to surrender. Returns the team that does so in this tick, or null.
@@ -34,11 +37,12 @@ public:
     void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell}); }
     void addRealtimeOp(const Op& op) { ops_.push_back(op); }
 
-    int number = 1; ///< of the present round
+    int round = 1; ///< the number of the present one
     Commander commander;
     bool hasDumpedInput = false;             ///< the fight's input was already stored for diagnosis
     bool mode_changed = false;               ///< the order of ultimates begins anew
-    std::optional<bool> pendingAuto = false; ///< the attacker's new play mode, to be switched in the next tick
+    /// Whether the attacker is to play automatically from the next tick on. Empty: as before.
+    std::optional<bool> isAuto = false;
 
 private:
     Turn leaderTurn();

@@ -169,7 +169,7 @@ bool Unit::CanSuper() const
 bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);
-    if (!aux || !CanAction(aux) || battle->round.number < aux->firstRound)
+    if (!aux || !CanAction(aux) || battle->round.round < aux->firstRound)
         return false;
     double probability = 0;
     for (const RateStep& step : aux->chance) {
@@ -188,7 +188,7 @@ bool Unit::CanAux()
 
 bool Unit::CanLeaderRound(const SpellInfo& spell) const
 {
-    const int now = battle->round.number;
+    const int now = battle->round.round;
     return now >= spell.firstRound && now < spell.firstRound + spell.duration;
 }
 

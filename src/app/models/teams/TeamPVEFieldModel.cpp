@@ -106,7 +106,7 @@ TeamPVEFieldModel::FightShowInfo TeamPVEFieldModel::getShowFightInfo(const msg::
     auto left = sumOf(fight.player_delta()), right = sumOf(fight.npc_delta());
     FightShowInfo shown{.lane = static_cast<int>(fight.player_idx()),
                         .npc_line = static_cast<int>(fight.npc_idx() - (fight.turn() - 1) * LANES),
-                        .isWon = fight.win(),
+                        .isLeft = fight.win(),
                         .fightTime = static_cast<float>(fight.ticks()) / TICKS,
                         .leftHP = left.hp,
                         .leftHPMax = left.most,

@@ -18,7 +18,7 @@ std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, i
     };
     Side player{fight.leftHPMax, fight.leftHP, fight.leftHPMax};
     Side monster{fight.rightHPMax, fight.rightHP, fight.rightHPMax};
-    int count = 2 * exchangeCount(power, otherPower) - (fight.isWon ? 1 : 0);
+    int count = 2 * exchangeCount(power, otherPower) - (fight.isLeft ? 1 : 0);
     std::vector<Blow> blows;
     for (int step = 1; step <= count; step++) {
         Blow blow{.isByPlayer = step % 2 == 1, .isLast = step == count};

@@ -135,7 +135,7 @@ void BattleControls::updateHeadList()
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
     for (size_t i = 0; i < heads_.size(); i++)
-        heads_[i]->setUnit(i < units.size() ? units[i] : nullptr);
+        heads_[i]->updateData(i < units.size() ? units[i] : nullptr);
 }
 
 BattleHeroIcon* BattleControls::getAttackerHeadByHeroEntry(int64_t hero) const

@@ -48,10 +48,10 @@ void BattleHeroIcon::build()
     constexpr int ABOVE_LIGHTS = 6;
     hpBar_ = kit::bar(*this, {.at = {SIDE / 2, BARS - 7}, .z = ABOVE_LIGHTS}, kit::Bar::Life, BAR);
     spBar_ = kit::bar(*this, {.at = {SIDE / 2, BARS - 20}, .z = ABOVE_LIGHTS}, kit::Bar::Anger, BAR);
-    setUnit(nullptr);
+    updateData(nullptr);
 }
 
-void BattleHeroIcon::setUnit(logic::Unit* unit)
+void BattleHeroIcon::updateData(logic::Unit* unit)
 {
     unit_ = unit;
     picture_->removeChildren();

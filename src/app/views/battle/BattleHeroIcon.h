@@ -17,7 +17,7 @@ public:
     void build() override;
 
     /// Null: the place is empty, or still locked.
-    void setUnit(logic::Unit* unit);
+    void updateData(logic::Unit* unit);
     logic::Unit* unit() const { return unit_; }
     /// Call it every frame.
     void updateShow();

@@ -67,7 +67,7 @@ void BattleRole::initByData(logic::Unit& unit)
     if (unit.hero)
         changeModel(*unit.hero);
     faceAt(unit.OtherSide());
-    updateHpBar();
+    updateHpChangeShow(true);
     placeHpBar();
 }
 
@@ -222,8 +222,8 @@ void BattleRole::updateShow()
     dropGround();
     if (!unit_)
         return;
-    if (!field.isFirstFight && updateHpBar())
-        flashHpBar();
+    if (!field.isFirstFight)
+        updateHpChangeShow();
     if (auto action = action_)
         action->updateAction(*this);
     for (auto& [key, show] : buffs_)
@@ -240,14 +240,15 @@ void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
         figure_->paused = isPause();
 }
 
-bool BattleRole::updateHpBar()
+void BattleRole::updateHpChangeShow(bool isInit)
 {
     int percent = static_cast<int>(unit_->Get(logic::UNIT_ATTR_HP_PERCENT) * 100);
     if (percent == hpPercent_)
-        return false;
+        return;
     hpPercent_ = percent;
     hpBar_->setPercent(static_cast<float>(percent));
-    return true;
+    if (!isInit)
+        flashHpBar();
 }
 
 /// Shows the bar for a moment, a shorter one for the fallen.

@@ -116,8 +116,8 @@ public:
     void showAllBuffs();
 
 private:
-    /// Returns whether the bar has changed.
-    bool updateHpBar();
+    /// Updates the health bar. A change shows it for a moment, unless it is the first value (`isInit`).
+    void updateHpChangeShow(bool isInit = false);
     void flashHpBar();
     void align3Buff();
     void placeHpBar();

@@ -3,7 +3,7 @@
 
 namespace battle {
 
-BaseScript now(std::function<void()> work)
+Script now(std::function<void()> work)
 {
     return [work = std::move(work)](const Done& completeHandle) {
         work();
@@ -11,26 +11,31 @@ BaseScript now(std::function<void()> work)
     };
 }
 
+void BaseScript::exe(const Done& completeHandle)
+{
+    auto self = shared_from_this(); // a script may end, or the whole fight, before the call returns
+    script_([weak = weak_from_this(), completeHandle] {
+        auto self = weak.lock();
+        if (!self || std::exchange(self->isComplete_, true))
+            return;
+        completeHandle();
+    });
+}
+
 void BattleScriptManager::exeScripts(const Scripts& scripts)
 {
     waiting_.insert(waiting_.end(), scripts.begin(), scripts.end());
-    if (!running_)
+    if (!current_ || current_->isComplete())
         next();
 }
 
 void BattleScriptManager::next()
 {
-    running_ = nullptr;
     if (waiting_.empty())
         return;
-    auto script = std::make_shared<BaseScript>(std::move(waiting_.front())); // stays alive if it ends within the call
+    current_ = std::make_shared<BaseScript>(std::move(waiting_.front()));
     waiting_.pop_front();
-    running_ = script;
-    (*script)([this, own = std::weak_ptr(script), isDone = std::make_shared<bool>(false)] {
-        // Not after the fight, and not twice: the last script of a queue may end the manager.
-        if (auto script = own.lock(); script && !std::exchange(*isDone, true))
-            next();
-    });
+    current_->exe([this] { next(); });
 }
 
 void BaseQueueScript::operator()(const Done& completeHandle) const

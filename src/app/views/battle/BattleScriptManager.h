@@ -9,11 +9,25 @@ namespace battle {
 using Done = std::function<void()>;
 /// A step of what happens before, between and after the waves. It must call `completeHandle` in every case, now or
 /// later.
-using BaseScript = std::function<void(const Done& completeHandle)>;
-using Scripts = std::vector<BaseScript>;
+using Script = std::function<void(const Done& completeHandle)>;
+using Scripts = std::vector<Script>;
 
 /// A step that is done at once.
-BaseScript now(std::function<void()> work);
+Script now(std::function<void()> work);
+
+/// A script that has been started.
+class BaseScript : public std::enable_shared_from_this<BaseScript>
+{
+public:
+    explicit BaseScript(Script script) : script_(std::move(script)) {}
+    /// `completeHandle` is called once, however often the script says that it is done, and not after this object's end.
+    void exe(const Done& completeHandle);
+    bool isComplete() const { return isComplete_; }
+
+private:
+    Script script_;
+    bool isComplete_ = false;
+};
 
 /// Runs lists of scripts in order, one script at a time.
 class BattleScriptManager
@@ -24,8 +38,8 @@ public:
 private:
     void next();
 
-    std::deque<BaseScript> waiting_;
-    std::shared_ptr<BaseScript> running_;
+    std::deque<Script> waiting_;
+    std::shared_ptr<BaseScript> current_;
 };
 
 /// A step that runs its children one after the other.
@@ -40,6 +54,7 @@ struct BaseQueueScript
 /// A step that runs all its children at once, and is done with the last one.
 struct BaseParallelScript
 {
+    void addList(Script script) { exeList.push_back(std::move(script)); }
     void operator()(const Done& completeHandle) const;
 
     Scripts exeList;

@@ -421,7 +421,7 @@ void BattleView::directToEnd()
         return;
     if (!model_->traits().maySkipText || vz::Storage::get().isOn("GM"))
         return skipWave();
-    if (model_->battle()->round.number <= FIGHT_SHOW_TOEND_LATER)
+    if (model_->battle()->round.round <= FIGHT_SHOW_TOEND_LATER)
         return toast(text(TEXT_TOO_EARLY, {FIGHT_SHOW_TOEND_LATER}));
     askToSkip();
 }

@@ -58,7 +58,7 @@ void createFighters(BattleView& view, Entrance entrance)
 }
 
 /// Lets a fighter walk to its place.
-BaseScript walkHome(BattleView& view, logic::Unit* unit, float speed)
+Script walkHome(BattleView& view, logic::Unit* unit, float speed)
 {
     return [&view, unit, speed](const Done& done) {
         constexpr float THERE = 3;
@@ -85,27 +85,27 @@ BaseScript walkHome(BattleView& view, logic::Unit* unit, float speed)
 enum class Camera { Stays, Follows };
 
 /// All fighters walk to their places. The camera can follow them to the next screen.
-BaseScript allWalkHome(BattleView& view, Camera camera)
+Script allWalkHome(BattleView& view, Camera camera)
 {
     return [&view, camera](const Done& done) {
         auto& field = view.field();
         float speed = view.model().wave() == 1 ? 500 : 300;
-        Scripts all;
+        BaseParallelScript all;
         for (auto team : view.model().battle()->teams)
             for (auto unit : team->units)
                 if (unit && !unit->Died())
-                    all.push_back(walkHome(view, unit, speed));
+                    all.addList(walkHome(view, unit, speed));
         if (camera == Camera::Follows) {
             Vec2 way = field.getCenterPosition() - field.focus();
             field.focusAt(field.getCenterPosition(), field.baseZoom,
                           std::max(std::abs(way.x), std::abs(way.y)) / speed);
         }
-        BaseParallelScript{all}(done);
+        all(done);
     };
 }
 
 /// Announces a boss in the last wave.
-BaseScript bossTip(BattleView& view)
+Script bossTip(BattleView& view)
 {
     return [&view](const Done& done) {
         constexpr int CARD_Z = 50;
@@ -135,7 +135,7 @@ BaseScript bossTip(BattleView& view)
     };
 }
 
-BaseScript begin(BattleView& view)
+Script begin(BattleView& view)
 {
     return [&view](const Done& done) {
         for (auto& [rid, role] : view.field().getAllRoles())
@@ -172,7 +172,7 @@ void playPart(BattleView& view, int64_t story, const std::string& part, std::fun
 }
 
 /// The scene with which a stage opens, before the fighters appear.
-BaseScript cutScene(BattleView& view)
+Script cutScene(BattleView& view)
 {
     return [&view](const Done& done) {
         if (view.model().isRecorded())
@@ -194,7 +194,7 @@ std::string partOf(const BattleModel& model, bool isEnd)
     return fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
 }
 
-BaseScript story(BattleView& view, bool isEnd)
+Script story(BattleView& view, bool isEnd)
 {
     return [&view, isEnd](const Done& done) {
         auto& model = view.model();
@@ -212,7 +212,7 @@ BaseScript story(BattleView& view, bool isEnd)
 }
 
 /// Lets developers edit a scene right before it plays.
-BaseScript editor(BattleView& view, bool isEnd)
+Script editor(BattleView& view, bool isEnd)
 {
     return [&view, isEnd](const Done& done) {
         constexpr int ABOVE_ALL_ELSE = 99999;
@@ -230,17 +230,17 @@ BaseScript editor(BattleView& view, bool isEnd)
     };
 }
 
-BaseScript storyScript(BattleView& view, bool isEnd)
+Script storyScript(BattleView& view, bool isEnd)
 {
     return BaseQueueScript{{editor(view, isEnd), story(view, isEnd)}};
 }
 
-BaseScript pause(BattleView& view, float seconds)
+Script pause(BattleView& view, float seconds)
 {
     return [&view, seconds](const Done& done) { view.field().delay(seconds, done); };
 }
 
-BaseScript endWave(BattleView& view)
+Script endWave(BattleView& view)
 {
     return [&view](const Done& done) {
         if (view.handler().isCGMode())

@@ -69,8 +69,8 @@ void DungeonView::onFocus()
 
 void DungeonView::listenToRun()
 {
-    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, &DungeonView::showRun);
-    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, &DungeonView::goOn);
+    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, [this] { updateUI(true); });
+    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, [this] { updateUI(); });
     listen(app.events, DungeonModel::UPDATE_DUNGEON_RIGHT_PANEL, [this] {
         if (step_)
             step_->refreshUI();
@@ -97,21 +97,18 @@ void DungeonView::gotoNowIndex()
         list_->scrollToChild(*cell, .3f);
 }
 
-void DungeonView::showRun()
+void DungeonView::updateUI(bool isInit)
 {
-    std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
-    std::iota(steps.begin(), steps.end(), 1);
-    list_->fill(steps);
-    showProgress();
-    showStep();
-}
-
-void DungeonView::goOn()
-{
-    for (int i = 0; i < list_->count(); i++)
-        if (auto cell = list_->cell<DungeonLeftItem>(i))
-            cell->updateUI(model_->statusOf(i + 1));
-    gotoNowIndex();
+    if (isInit) {
+        std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
+        std::iota(steps.begin(), steps.end(), 1);
+        list_->fill(steps);
+    } else {
+        for (int i = 0; i < list_->count(); i++)
+            if (auto cell = list_->cell<DungeonLeftItem>(i))
+                cell->updateUI(model_->statusOf(i + 1));
+        gotoNowIndex();
+    }
     showProgress();
     showStep();
 }
@@ -194,7 +191,7 @@ void DungeonView::showRewards(const DungeonModel::Gains& gains)
     std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; });
     auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.updatePanel] {
         if (self && movesOn)
-            self->after(.1, [self] { self->goOn(); });
+            self->after(.1, [self] { self->updateUI(); });
     };
     if (gained.empty())
         then();

@@ -109,7 +109,7 @@ void LineView::initLineupHeroes()
     auto units = model_->getRightHeroes();
     for (int place = 1; place <= LineModel::PLACES; place++)
         if (auto hero = model_->getLeftHeroInfoByEntry(units[static_cast<size_t>(place - 1)]))
-            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .keepsOrder = true});
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
 bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
@@ -128,7 +128,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        removeFromLineup(there, {.refresh = false, .keepsOrder = way.keepsOrder});
+        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     auto role = known == roles_.end() ? createLineRole(hero) : known->second;
@@ -137,7 +137,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (known == roles_.end() && way.walks)
         role->position = {way.farther && place > COLUMNS ? -FARTHER : -OUTSIDE, at.y};
     role->visible = true;
-    model_->lineupHero(place, hero.entry, way.keepsOrder);
+    model_->lineupHero(place, hero.entry, way.isFirst);
     role->stop(GLIDE);
     if (way.walks) {
         role->touchable = false;
@@ -164,7 +164,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     int place = model_->getHeroRightPos(hero);
     if (place) {
         removeRole(hero, way.walks);
-        model_->lineupHero(place, 0, way.keepsOrder);
+        model_->lineupHero(place, 0, way.isFirst);
     }
     updateHeroListIcon(hero);
     if (way.refresh) {

@@ -245,7 +245,7 @@ private:
     void rollCart();
     void showPoints();
     void showMyMines();
-    void updateRoom();
+    void updatePanelData();
     void showReportDot();
     void zoomIn(PointButton* point);
     PointButton* buttonOf(int64_t mine) const;
@@ -303,7 +303,7 @@ void MineView::build()
     auto& events = model_->events;
     listen(events, MineModel::UPDATE_MINE_WHEN_SELECT_ROOM, &MineView::showRoom);
     listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, &MineView::endSearch);
-    listen(events, MineModel::UPDATE_MINE_POINTS_DATA, &MineView::updateRoom);
+    listen(events, MineModel::UPDATE_MINE_POINTS_DATA, &MineView::updatePanelData);
     listen(events, MineModel::MINE_ENERGY_CHANGED,
            [this](int64_t energy) { header_->getResWidgetByIndex(0)->setAmount(energy); });
     listen(events, MineModel::SHOW_MINE_VIEW_REWARDS, [](const Prizes& prizes) {
@@ -320,7 +320,7 @@ void MineView::onFocus()
 {
     isCovered_ = false;
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_MINE);
-    updateRoom();
+    updatePanelData();
 }
 
 /// Tells the server to stop sending changes of this room.
@@ -396,7 +396,7 @@ void MineView::showRoom(bool isSwitch)
         zoomIn(buttonOf(chosenMine_));
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
-    updateRoom();
+    updatePanelData();
     int64_t wanted = std::exchange(mineId_, 0);
     if (wanted == MINE_REPORTS)
         vz::make<MineReportPanel>(model_)->open(this);
@@ -412,7 +412,7 @@ void MineView::showGround(const char* picture)
     }
 }
 
-void MineView::updateRoom()
+void MineView::updatePanelData()
 {
     if (!isReady_)
         return;

@@ -267,7 +267,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     versus::showVersusLetters(*clash, {0, 78}, .34f, 0);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
-    auto pushes = pushesOf(info.fightTime, info.isWon, reach());
+    auto pushes = pushesOf(info.fightTime, info.isLeft, reach());
     float seconds = 0;
     for (auto& each : pushes)
         seconds += each.seconds;
@@ -305,8 +305,8 @@ void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order,
 void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float LYING = .4f;
-    auto winner = info.isWon ? slot(LEFT, info.lane).figure : slot(RIGHT, info.npc_line).figure;
-    auto loser = info.isWon ? slot(RIGHT, info.npc_line).figure : slot(LEFT, info.lane).figure;
+    auto winner = info.isLeft ? slot(LEFT, info.lane).figure : slot(RIGHT, info.npc_line).figure;
+    auto loser = info.isLeft ? slot(RIGHT, info.npc_line).figure : slot(LEFT, info.lane).figure;
     if (winner)
         winner->rest();
     if (loser) {

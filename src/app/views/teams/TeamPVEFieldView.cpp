@@ -155,7 +155,7 @@ void TeamPVEFieldView::duel(const msg::TeamLaneFight& fight)
     model_->markFighting(fight);
     field_->duel(info, [this, info] {
         model_->dealAfterBattleEnd(info.lane);
-        field_->goHome(info.isWon ? DuelField::LEFT : DuelField::RIGHT, info.isWon ? info.lane : info.npc_line);
+        field_->goHome(info.isLeft ? DuelField::LEFT : DuelField::RIGHT, info.isLeft ? info.lane : info.npc_line);
     });
 }
 

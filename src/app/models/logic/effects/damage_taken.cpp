@@ -261,7 +261,7 @@ class RoundByRound : public Effect
     {
         if (holderIn(event) != target || !isForClass(event.spell->clas, CLASS_FLAGS))
             return;
-        const int now = battle->round.number;
+        const int now = battle->round.round;
         if (round_ != 0)
             grown_ += args[GROWTH] * (now - round_);
         round_ = now;

@@ -21,7 +21,7 @@ class Detection : public Effect
 
     void OnBeforeRoundAction(event::BeforeRoundAction& event) override
     {
-        const int round = battle->round.number;
+        const int round = battle->round.round;
         if (event.unit != target || (args[PAUSE] != 0 && round < nextRound_) || !happen(args[CHANCE]) ||
             !isConditionMet())
             return;

@@ -100,7 +100,7 @@ private:
         if (std::find(order.list.begin(), order.list.end(), unit) == order.list.end())
             order.Join(unit);
         if (battle->cur_unit && order.IsBefore(unit, battle->cur_unit))
-            unit->lastRound = battle->round.number;
+            unit->lastRound = battle->round.round;
     }
 
     /// When this was the target's last pending revival, the unit is dead for good.
@@ -237,7 +237,7 @@ class Summoning : public Effect
     /// A summoned unit acts in this round, unless its turn in the order has passed.
     void joinTurnOrder(Unit* unit)
     {
-        const int now = battle->round.number;
+        const int now = battle->round.round;
         const size_t at = battle->warriors.Join(unit);
         const auto& order = battle->warriors.list;
         if (at + 1 < order.size() && (at == 0 || (order[at - 1]->lastRound == now && order[at + 1]->lastRound == now)))

@@ -144,7 +144,7 @@ class DectectTrigger : public Effect
 
     void apply() override
     {
-        next_ = countsRounds() ? battle->round.number + args[INTERVAL] : battle->ticks + args[INTERVAL] * LOGIC_FPS;
+        next_ = countsRounds() ? battle->round.round + args[INTERVAL] : battle->ticks + args[INTERVAL] * LOGIC_FPS;
         code_ = args[WHOM];
         watchedSide_ = aimsAtEnemies(whole(args[WHOM])) ? target->OtherSide() : target->side;
         moveEffects();
