@@ -117,7 +117,7 @@ void Casting::beginMove()
     enterPhase(UNIT_STATE_SPRINT, 0);
     if (!mark)
         return;
-    Point goal{0, 0};
+    Point goal{0, 0}; // the centre of the board, for a spell without a speed
     if (spell->speed > 0) {
         goal = sprintGoal();
         const double way = distance(source->px0, source->py0, goal.x, goal.y);

@@ -115,7 +115,7 @@ void Battle::GenerateResult()
 void Battle::GenerateSkipResult()
 {
     const int team = teams[0]->team_list_idx;
-    commands.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO});
+    commands.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO}); // a replay runs on from here by itself
     result.result = FIGHT_SKIP;
     result.star = 0;
     result.commands = commands;

@@ -58,7 +58,7 @@ RoundController::Turn RoundController::liveCast()
 {
     Turn turn;
     takeOps(OP_FLAG_SPELL, [&](const Op& op) {
-        const Turn valid = validSpell(op);
+        const Turn valid = validSpell(op); // records the command, even if it is for another tick
         if (op.tick == battle_->ticks)
             turn = valid;
         return turn.unit != nullptr;
@@ -149,7 +149,8 @@ static bool isTeamIndex(int index)
 bool RoundController::isValidMode(const Op& op)
 {
     const bool isMode = op.mode == MODE_GLOBAL_AUTO || op.mode == MODE_GLOBAL_MANUAL;
-    return recordCommand(isTeamIndex(op.guid) && isMode && op.guid == op.spell, "mode", op);
+    const bool isTeam = isTeamIndex(op.guid) && op.guid == op.spell; // both hold the team's index
+    return recordCommand(isTeam && isMode, "mode", op);
 }
 
 bool RoundController::isValidSurrender(const Op& op)
@@ -165,7 +166,7 @@ RoundController::Turn RoundController::validSpell(const Op& op)
             continue;
         SpellInfo* spell =
             op.spell >= SPELL_INDEX_SKILL && op.spell <= SPELL_INDEX_AUX ? unit->spell(op.spell) : nullptr;
-        if (spell && canCast(unit, spell) && isTeamIndex(op.mode) && battle_->team_list[op.mode - 1] == unit->team())
+        if (spell && canCast(unit, spell) && op.mode == unit->team()->team_list_idx)
             turn = {unit, spell};
         break;
     }
@@ -211,8 +212,9 @@ RoundController::Turn RoundController::ultimate()
     for (Team* team : battle_->team_list) {
         if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
+        constexpr bool LOGIC = true;
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
-        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, true) : randomUltimate(*team); turn.unit)
+        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, LOGIC) : randomUltimate(*team); turn.unit)
             return turn;
     }
     return {};

@@ -378,14 +378,14 @@ Units TargetSelector::choose(int kind)
 
 Units Battle::Select(int target_code, Unit* source)
 {
-    constexpr int SIDES = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3;
-    // The kind is positive for negative codes, too.
-    const int kind = (target_code % SIDES + SIDES) % SIDES;
-    const int selector = (target_code - kind) / SIDES;
+    // A code such as 2104 consists of the side and the kind. The kind is positive for negative codes, too.
+    constexpr int KINDS = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3;
+    const int kind = (target_code % KINDS + KINDS) % KINDS;
+    const int sideCode = (target_code - kind) / KINDS;
     int side = source->OtherSide();
-    if (selector == OWN_SIDE) {
+    if (sideCode == OWN_SIDE) {
         side = source->side;
-    } else if (selector == RANDOM_SIDE) {
+    } else if (sideCode == RANDOM_SIDE) {
         side = team_list[althm.index(2)]->side;
         const auto isOther = [&](Unit* unit) { return unit && unit != source && !unit->Died(); };
         if (side == source->side && std::ranges::none_of(team(side).units, isOther))

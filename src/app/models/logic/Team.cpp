@@ -26,7 +26,8 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& empt
             battle->logBattleError("npc group info {} not found", numberText(refer));
     }
     createUnits(team, emptyPlaces, group);
-    initTotals(team, group);
+    initTotals(group);
+    initEnergy(team);
     makeLeader(team, group);
     orderUltimates(team.team_info.super_pris);
     battle->env.onInitTeam(this, team);
@@ -73,17 +74,15 @@ void Team::placeUnit(Unit* unit, const FightTeamArg& team)
     unit->is_auto = &is_auto;
 }
 
-void Team::initTotals(const FightTeamArg& team, const NpcGroupRow* group)
+void Team::initTotals(const NpcGroupRow* group)
 {
     const Resources& res = battle->env.res;
     double attack = 0, defence = 0;
-    energy = team.energy;
     for (const Unit* unit : units) {
         if (!unit)
             continue;
         ++total_unit_count;
         ability += unit->ability;
-        energy += unit->team_anger_init;
         total_max_hp += unit->Get(UNIT_ATTR_MAX_HP);
         attack += unit->Get(UNIT_ATTR_ATTACK);
         defence += unit->Get(UNIT_ATTR_DEFENCE);
@@ -102,9 +101,16 @@ void Team::initTotals(const FightTeamArg& team, const NpcGroupRow* group)
         power = attack * setting(res.teamskillDamage, 0, 0.5) + defence * setting(res.teamskillDamage, 1, 0.4) +
                 total_max_hp * setting(res.teamskillDamage, 2, 0.05);
     team_attack = divisor == 0 ? 0 : truncate(power / divisor);
+}
 
-    maxEnergy = res.teamAngerLimit;
-    setEnergy(energy + res.teamAngerInit);
+void Team::initEnergy(const FightTeamArg& team)
+{
+    energy = team.energy;
+    for (const Unit* unit : units)
+        if (unit)
+            energy += unit->team_anger_init;
+    maxEnergy = battle->env.res.teamAngerLimit;
+    setEnergy(energy + battle->env.res.teamAngerInit);
     // The energy left from the last wave is taken over as it is, even above the limit.
     const auto carried = std::ranges::find(team.deltas, 0, &FightUnitDelta::pos);
     if (carried != team.deltas.end())

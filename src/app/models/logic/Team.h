@@ -68,7 +68,8 @@ public:
 private:
     void createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group);
     void placeUnit(Unit* unit, const FightTeamArg& team);
-    void initTotals(const FightTeamArg& team, const NpcGroupRow* group);
+    void initTotals(const NpcGroupRow* group);
+    void initEnergy(const FightTeamArg& team);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
     void addLeaderSpell(const SpellArg& spell, const char* missing);
     void orderUltimates(const std::vector<int64_t>& super_pris);

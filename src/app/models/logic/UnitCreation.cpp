@@ -154,7 +154,8 @@ void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGr
     const auto choose = [&](int64_t spell, SpellPair HeroUpgradeSpells::*inItsPlace) {
         if (!ofGrade)
             return SpellPair{spell, level};
-        return (ofGrade->*inItsPlace).entry ? ofGrade->*inItsPlace : SpellPair{spell, 0};
+        const SpellPair& better = ofGrade->*inItsPlace;
+        return better.entry ? better : SpellPair{spell, 0};
     };
     strike = learn(choose(own.normal_attack_spell, &HeroUpgradeSpells::strike), "strike spell info {} not found");
     tran = learn(choose(own.tran_spell, &HeroUpgradeSpells::tran_spell), "tran spell info {} not found by npc");

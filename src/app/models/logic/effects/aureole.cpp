@@ -85,6 +85,7 @@ class Aureole : public Effect
         group->active = 0;
     }
 
+    /// A revived unit only gets auras when its own becomes active.
     void OnRevive(event::Revive& event) override
     {
         Group* group = groupOf(event.unit);
