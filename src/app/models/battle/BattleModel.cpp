@@ -289,7 +289,9 @@ void BattleModel::finish()
         return exitAtOnce();
     if (isRecorded())
         return showStoredResult();
-    if (!param_->isLive() && !kind_.request(*param_, results_))
+    if (param_->isLive())
+        return; // its server decides the result: see finishWith
+    if (!kind_.request(*param_, results_))
         return showResult(&results_.back(), results_); // the server doesn't need the result
     awaitsReply_ = true;
     sendResult();
@@ -308,15 +310,12 @@ void BattleModel::sendResult()
     constexpr int MAXIMUM = 4;
     constexpr double TIMEOUT = 5;
     constexpr int64_t TEXT_NO_ANSWER = 12412;
-    auto message = kind_.request(*param_, results_);
-    if (!message)
-        return;
     if (attempts_++ == MAXIMUM) {
         toast(TEXT_NO_ANSWER);
         return exitAtOnce();
     }
     resendTimer_ = after(TIMEOUT, [this] { sendResult(); });
-    send(*message);
+    send(*kind_.request(*param_, results_));
 }
 
 void BattleModel::onResultReply(const Reply& reply)
@@ -335,7 +334,7 @@ void BattleModel::onResultReply(const Reply& reply)
 /// During a fight errors aren't shown in the usual way. An error that concerns the fight ends it.
 vz::Pass BattleModel::onRefused(const Reply& reply)
 {
-    if (exitTimer_.isRunning()) {
+    if (exitTimer_.isRunning()) { // the next screen's data is refused
         goToTown();
         return vz::Pass::On;
     }

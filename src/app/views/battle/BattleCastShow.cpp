@@ -179,7 +179,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     constexpr float BESIDE = 110;
     auto all = extentOf(casting, field);
     float fits = half / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
-    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, true);
+    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, field.ignoresCameraLimits);
 }
 
 /// Keeps targets in view that an ultimate pushes away.

@@ -44,7 +44,8 @@ void BattleControls::build()
     createTopPanel();
     createComboxPanel();
     createChatPanel();
-    showUI(false, false);
+    constexpr bool SHOWS = false, MOVES = false;
+    showUI(SHOWS, MOVES);
 }
 
 // --- heroes and energy
@@ -162,26 +163,33 @@ void BattleControls::updateAllSpBar()
     double share = limit > 0 ? std::min(100., battle->team(SIDE_ATTACKER).energy / limit * 100) : 0;
     // It must not look full before it is.
     auto percent = static_cast<float>(share < 100 ? std::floor(std::floor(share) * .8) : 100);
-    if (percent != ballPercent_) {
-        constexpr int RISE = 1;
-        float from = std::max(0.f, ballPercent_);
-        ballPercent_ = percent;
-        ballLevel_->run(vz::tween(.12f,
-                                  [this, from, percent](Node&, float part) {
-                                      ballLevel_->showPart((from + (percent - from) * part) / 100, true);
-                                  }),
-                        RISE);
-    }
+    if (percent != ballPercent_)
+        raiseBall(percent);
     bool isFull = view_.canTeamSpell();
     if (isFull == isFull_)
         return;
     isFull_ = isFull;
     view_.handler().onTeamSPStateChange(isFull);
-    if (!isFull) {
-        if (fullWord_)
-            fullWord_->remove();
-        return;
-    }
+    if (isFull)
+        showFullEnergy();
+    else if (fullWord_)
+        fullWord_->remove();
+}
+
+void BattleControls::raiseBall(float percent)
+{
+    constexpr int RISE = 1;
+    float from = std::max(0.f, ballPercent_);
+    ballPercent_ = percent;
+    ballLevel_->run(vz::tween(.12f,
+                              [this, from, percent](Node&, float part) {
+                                  ballLevel_->showPart((from + (percent - from) * part) / 100, true);
+                              }),
+                    RISE);
+}
+
+void BattleControls::showFullEnergy()
+{
     burstEnergyBall();
     fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
     fullWord_->delay(.2, [this] { fullWord_->play("effect2", true); });
@@ -212,10 +220,9 @@ void BattleControls::createOptionPanel()
         optionIcons_[option.name] = icon;
         if (option.name == "stop" || option.name == "pass")
             onBackKey(*button, [button] { button->click(); });
-        bool canSkip = option.name == "toend" || (option.name == "pass" && view_.maySkipFight());
-        if (option.name == "pass" && !canSkip)
-            button->gray = true;
-        if (canSkip)
+        bool isSkip = option.name == "toend" || option.name == "pass";
+        button->gray = option.name == "pass" && !view_.maySkipFight();
+        if (isSkip && !button->gray)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
         if (option.name == "auto") {
             bool isLocked = app.role().getRoleLevel() < BattleModel::autoLevel();
@@ -515,26 +522,22 @@ void BattleControls::createChatPanel()
 void BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;
-    Vec2 places[] = {{0, shows ? 0 : -HIDDEN},
-                     {0, size.h + (shows ? 0 : topPanel_->size.h)},
-                     {size.w + (shows ? 0 : 100), 0},
-                     {shows ? 0 : -chat_->size.w, chat_->position.y}};
-    Node* panels[] = {heroPanel_, topPanel_, optionPanel_, chat_};
-    auto tell = [done = std::move(done)] {
-        if (done)
-            done();
-    };
-    for (int i = 0; i < 4; i++) {
-        panels[i]->stop(SLIDE);
+    const std::pair<Node*, Vec2> panels[] = {{heroPanel_, {0, shows ? 0 : -HIDDEN}},
+                                             {topPanel_, {0, size.h + (shows ? 0 : topPanel_->size.h)}},
+                                             {optionPanel_, {size.w + (shows ? 0 : 100), 0}},
+                                             {chat_, {shows ? 0 : -chat_->size.w, chat_->position.y}}};
+    stop(SLIDE);
+    for (auto [panel, place] : panels) {
+        panel->stop(SLIDE);
         if (moves)
-            panels[i]->run(vz::seq(vz::moveTo(places[i], SECONDS, shows ? Ease::SineIn : Ease::SineOut),
-                                   vz::call(i == 2 ? tell : std::function<void()>([] {}))),
-                           SLIDE);
+            panel->run(vz::moveTo(place, SECONDS, shows ? Ease::SineIn : Ease::SineOut), SLIDE);
         else
-            panels[i]->position = places[i];
+            panel->position = place;
     }
-    if (!moves)
-        tell();
+    if (done && moves)
+        delay(SECONDS, std::move(done), SLIDE);
+    else if (done)
+        done();
 }
 
 }

@@ -42,7 +42,9 @@ public:
     void updateShow();
     void showNextUltimate(const logic::Unit* unit);
 
+    /// Counts damage to the enemies: hits that follow one another soon show their total.
     void countHit(double damage);
+    /// Counts an effect of the player's spells, for the combo counter. It only counts while hits follow one another.
     void countCombo();
     /// Stops the clock at the end of a wave.
     void stopClock();
@@ -57,6 +59,8 @@ private:
     void createComboxPanel();
     void createChatPanel();
     void updateAllSpBar(); // the ball with the team's energy
+    void raiseBall(float percent);
+    void showFullEnergy();
     void showTip(bool shows);
 
     BattleView& view_;
@@ -102,7 +106,7 @@ private:
     int hitsInARow_ = 0;
     int comboCount_ = 0;
     double damageInARow_ = 0;
-    double damageShown_ = 0;
+    double damageShown_ = 0; // counts up to it
     vz::Timer comboTimer_;
     vz::Timer damageTimer_;
 };

@@ -161,6 +161,43 @@ static const char* soundOf(const HpNumber& number)
     return number.crit ? CRITICAL : number.block ? BLOCKED : nullptr;
 }
 
+/// The picture for a change of health, and its width if it consists of digits. Null when there is nothing to show.
+static std::pair<vz::Ptr<vz::Node>, float> pictureOf(const HpNumber& number)
+{
+    auto amount = static_cast<int64_t>(std::abs(std::floor(number.num)));
+    if (number.isDodge)
+        return {vz::make<vz::Sprite>("shanbi.png"), 0};
+    if (number.isDamage && amount == 0)
+        return {vz::make<vz::Sprite>(number.isShield ? "xishou.png" : "mianyi.png"), 0};
+    if (amount == 0)
+        return {};
+    return digits(!number.isDamage ? "heal" : number.crit ? "crit" : number.block ? "block" : "hit", amount);
+}
+
+constexpr float SMALL = .9f, LARGE = 1.15f; // scales of numbers while they can be read
+
+/// A critical hit bursts out and trembles.
+static void burst(vz::Node& shown, vz::ActionPtr then)
+{
+    auto trembles = [](vz::Node& node, float) {
+        auto& random = vz::Random::get();
+        node.position = {random.between(0, 1) ? 4.f : -4.f, random.between(0, 1) ? 4.f : -4.f};
+    };
+    shown.scale = {.1f, .1f};
+    shown.run(vz::seq(
+        vz::scaleTo(2.2f, .1f, Ease::BackOut), vz::scaleTo(LARGE, .1f, Ease::SineIn),
+        vz::spawn(vz::tween(.374f, trembles), vz::seq(vz::wait(.37f), vz::spawn(vz::fadeOut(1), vz::scaleTo(1, .5f)))),
+        std::move(then)));
+}
+
+static void rise(vz::Node& shown, vz::ActionPtr then)
+{
+    shown.scale = {1.5f, 1.5f};
+    shown.run(vz::seq(vz::scaleTo(SMALL, .25f), vz::wait(.07f),
+                      vz::spawn(vz::moveBy({0, 30}, .7f, Ease::SineOut), vz::fadeOut(1, Ease::SineOut)),
+                      std::move(then)));
+}
+
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     if (auto sound = soundOf(number))
@@ -168,57 +205,27 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 
     // Numbers that come together are placed around the head, not on top of each other.
     constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
-    constexpr float BURST = .35f;
+    constexpr float TOGETHER = .35f;
     Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
-    role.numbersTimer = role.after(BURST, [&role] { role.numbers = 0; });
+    role.numbersTimer = role.after(TOGETHER, [&role] { role.numbers = 0; });
     if (role.unit()->side != SIDE_ATTACKER)
         slot.x = -slot.x;
 
-    auto amount = static_cast<int64_t>(std::abs(std::floor(number.num)));
-    vz::Ptr<vz::Node> shown;
-    float width = 0;
-    if (number.isDodge)
-        shown = vz::make<vz::Sprite>("shanbi.png");
-    else if (number.isDamage && amount == 0)
-        shown = vz::make<vz::Sprite>(number.isShield ? "xishou.png" : "mianyi.png");
-    else if (amount != 0)
-        std::tie(shown, width) = digits(!number.isDamage ? "heal"
-                                        : number.crit    ? "crit"
-                                        : number.block   ? "block"
-                                                         : "hit",
-                                        amount);
+    auto [shown, width] = pictureOf(number);
     if (!shown)
         return;
-
     constexpr int WORDS_Z = 80000, DIGITS_Z = 90000;
-    constexpr float HEIGHT = 42, SMALL = .9f, LARGE = 1.15f;
+    constexpr float HEIGHT = 42;
     constexpr float WIDEST = 150; // any wider, and numbers of neighbours would overlap
     float fits = width > WIDEST ? WIDEST / width : 1;
-    float lasting = (number.crit ? LARGE : SMALL) * fits;
     auto place = vz::make<vz::Node>(), sized = vz::make<vz::Node>();
     sized->scale = {fits, fits};
     sized->attach(shown);
     place->attach(sized);
     place->z = width > 0 ? DIGITS_Z : WORDS_Z;
-    field.showText(place, vz::Size{width > 0 ? width : shown->size.w, HEIGHT} * lasting,
+    field.showText(place, vz::Size{width > 0 ? width : shown->size.w, HEIGHT} * ((number.crit ? LARGE : SMALL) * fits),
                    role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
-    auto leaves = vz::call([node = place.get()] { node->remove(); });
-    if (number.crit) {
-        auto trembles = [](vz::Node& node, float) {
-            auto& random = vz::Random::get();
-            node.position = {random.between(0, 1) ? 4.f : -4.f, random.between(0, 1) ? 4.f : -4.f};
-        };
-        shown->scale = {.1f, .1f};
-        shown->run(vz::seq(vz::scaleTo(2.2f, .1f, Ease::BackOut), vz::scaleTo(LARGE, .1f, Ease::SineIn),
-                           vz::spawn(vz::tween(.374f, trembles),
-                                     vz::seq(vz::wait(.37f), vz::spawn(vz::fadeOut(1), vz::scaleTo(1, .5f)))),
-                           std::move(leaves)));
-    } else {
-        shown->scale = {1.5f, 1.5f};
-        shown->run(vz::seq(vz::scaleTo(SMALL, .25f), vz::wait(.07f),
-                           vz::spawn(vz::moveBy({0, 30}, .7f, Ease::SineOut), vz::fadeOut(1, Ease::SineOut)),
-                           std::move(leaves)));
-    }
+    (number.crit ? burst : rise)(*shown, vz::call([node = place.get()] { node->remove(); }));
 }
 
 }

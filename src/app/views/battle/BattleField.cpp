@@ -130,36 +130,38 @@ static void findFreeSpot(const std::function<bool(Vec2 way)>& hasRoom)
                     return;
 }
 
+static constexpr float TEXT_GAP = 14; // otherwise two numbers would look like one
+
+/// Whether a text can be read at this place on the screen: not behind the controls, and not on another recent text.
+bool BattleField::isFreeForText(Vec2 place, vz::Size extent) const
+{
+    constexpr vz::Size COMBO{190, 150}; // the combo counter in the upper right corner
+    constexpr vz::Size WAVE{60, 92};    // the number of the wave, under the clock
+    float right = place.x + extent.w / 2, top = place.y + extent.h / 2;
+    if (right > size.w - COMBO.w && top > size.h - COMBO.h)
+        return false;
+    if (std::abs(place.x - size.w / 2) < (extent.w + WAVE.w) / 2 && top > size.h - WAVE.h)
+        return false;
+    return std::ranges::none_of(recentTexts_, [&](const Text& other) {
+        Vec2 apart = other.at - place;
+        return other.node && std::abs(apart.x) < (other.size.w + extent.w) * .5f + TEXT_GAP - 1 &&
+               std::abs(apart.y) < (other.size.h + extent.h) * .46f;
+    });
+}
+
 void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
-    constexpr float GAP = 14; // otherwise two numbers would look like one
-    Vec2 step{extent.w + GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
-    auto onScreen = [this](Vec2 point) { return cameraTarget_ + point * focusScale_; };
-    auto isFree = [&](Vec2 place) {
-        constexpr vz::Size COMBO{190, 150}; // the combo counter in the upper right corner
-        constexpr vz::Size WAVE{60, 92};    // the number of the wave, under the clock
-        if (place.x + half.x > size.w - COMBO.w && place.y + half.y > size.h - COMBO.h)
-            return false;
-        if (std::abs(place.x - size.w / 2) < half.x + WAVE.w / 2 && place.y + half.y > size.h - WAVE.h)
-            return false;
-        return std::ranges::none_of(recentTexts_, [&](const Text& other) {
-            if (!other.node)
-                return false;
-            Vec2 apart = other.at - place;
-            return std::abs(apart.x) < (other.size.w + extent.w) * .5f + GAP - 1 &&
-                   std::abs(apart.y) < (other.size.h + extent.h) * .46f;
-        });
-    };
+    Vec2 step{extent.w + TEXT_GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
     auto inside = [&](Vec2 place) -> Vec2 {
         return {std::clamp(place.x, half.x, size.w - BEFORE_BUTTONS - half.x),
                 std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
     };
-    Vec2 wanted = inside(onScreen(at)), found = wanted;
+    Vec2 wanted = inside(cameraTarget_ + at * focusScale_), found = wanted;
     findFreeSpot([&](Vec2 way) {
         Vec2 place = inside(wanted + way * step);
         // Never over the other team, which would seem to be hit.
-        bool isFound = isFree(place) && (place.x < size.w / 2) == (wanted.x < size.w / 2);
+        bool isFound = isFreeForText(place, extent) && (place.x < size.w / 2) == (wanted.x < size.w / 2);
         if (isFound)
             found = place;
         return isFound;

@@ -87,6 +87,7 @@ private:
         int style;
         int frames;
     };
+    bool isFreeForText(vz::Vec2 place, vz::Size extent) const;
     void updateShakeShow();
     void shakeStep();
 

@@ -148,71 +148,77 @@ Vec2 BattleRole::getDestPos() const
     return destination.value_or(position);
 }
 
+/// Where a spell takes its caster, by the column `cast_style`. All others: in front of the target.
+enum CastStyle {
+    HOME = 1,
+    MIDDLE_AT_TARGET = 12,
+    OWN_LINE_AT_TARGET = 13,
+    TARGET_SIDE = 21,
+    MIDDLE = 22,
+    OWN_SIDE = 23,
+    TARGET_FRONT = 24,
+    OWN_FRONT = 25,
+    TARGET_COLUMN = 26,
+    TARGET_LINE = 31
+};
+
 BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
     auto mark = casting.mark;
     if (!mark)
         return {position, unit_->OtherSide()};
-    auto markRole = field.getRole(mark);
-    int side = mark->side;
-    float sign = side == SIDE_ATTACKER ? 1 : -1; // so that the unit stops in front of the target
-    float body = markRole ? std::abs(markRole->getCenterOffset().x) * sign : 0;
+    auto target = field.getRole(mark);
+    float sign = mark->side == SIDE_ATTACKER ? 1 : -1; // so that the caster stops in front of the target
     float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
-    Vec2 home = field.getStartPosition(unit_->side, unit_->place);
-    Vec2 target = field.getStartPosition(side, mark->place);
+    float distance = reach + (target ? std::abs(target->getCenterOffset().x) * sign : 0);
 
-    enum CastStyle {
-        HOME = 1,
-        MIDDLE_AT_TARGET = 12,
-        OWN_LINE_AT_TARGET = 13,
-        TARGET_SIDE = 21,
-        MIDDLE = 22,
-        OWN_SIDE = 23,
-        TARGET_FRONT = 24,
-        OWN_FRONT = 25,
-        TARGET_COLUMN = 26,
-        TARGET_LINE = 31
-    };
     int style = casting.spell->cast_style;
-    Vec2 to = [&]() -> Vec2 {
-        switch (style) {
-        case HOME:
-            return home;
-        case MIDDLE_AT_TARGET:
-            return {field.getCenterPosition().x, target.y};
-        case OWN_LINE_AT_TARGET:
-            return {field.getStartPosition(unit_->side, unit_->col + 1).x + reach, target.y};
-        case TARGET_SIDE:
-            return field.getSideCenterPosition(side);
-        case MIDDLE:
-            return field.getCenterPosition();
-        case OWN_SIDE:
-            return field.getSideCenterPosition(unit_->side);
-        case TARGET_FRONT:
-            return field.getStartPosition(side, 2) + Vec2{reach, 0};
-        case OWN_FRONT:
-            return field.getStartPosition(unit_->side, 2) + Vec2{reach, 0};
-        case TARGET_COLUMN:
-            return {target.x + reach, position.y};
-        case TARGET_LINE:
-            return field.getStartPosition(side, mark->row * 3 + 2);
-        default:
-            return target + Vec2{reach + body, 0};
-        }
-    }();
-    // A single target is followed when it was pushed away.
-    bool follows = style != 0 && style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
-    // A target that is on a run of its own will be back before the strike.
-    auto action = markRole ? markRole->curAction() : nullptr;
-    bool isAway = action && (action->type == RoleAction::Skill || action->type == RoleAction::Transfer ||
-                             action->type == RoleAction::Transback);
-    if (follows && markRole && !isAway && mark != unit_ && !casting.targets_group.empty() &&
-        casting.targets_group[0].size() == 1) {
-        Vec2 off = markRole->position - target;
-        if (std::abs(off.x) > 5 || std::abs(off.y) > 5)
-            to = markRole->position + Vec2{reach + body, 0};
+    bool goesToTarget = style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
+    bool isOnlyTarget = mark != unit_ && !casting.targets_group.empty() && casting.targets_group[0].size() == 1;
+    if (goesToTarget && isOnlyTarget && target && target->isPushedAway())
+        return {target->position + Vec2{distance, 0}, mark->side};
+    return {strikingPlace(style, *mark, reach, distance), mark->side};
+}
+
+/// The place for a strike at a target that stands on its own place.
+Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float reach, float distance) const
+{
+    constexpr int FRONT_MIDDLE = 2; // a place in the line-up
+    Vec2 target = field.getStartPosition(mark.side, mark.place);
+    switch (castStyle) {
+    case HOME:
+        return field.getStartPosition(unit_->side, unit_->place);
+    case MIDDLE_AT_TARGET:
+        return {field.getCenterPosition().x, target.y};
+    case OWN_LINE_AT_TARGET:
+        return {field.getStartPosition(unit_->side, unit_->col + 1).x + reach, target.y};
+    case TARGET_SIDE:
+        return field.getSideCenterPosition(mark.side);
+    case MIDDLE:
+        return field.getCenterPosition();
+    case OWN_SIDE:
+        return field.getSideCenterPosition(unit_->side);
+    case TARGET_FRONT:
+        return field.getStartPosition(mark.side, FRONT_MIDDLE) + Vec2{reach, 0};
+    case OWN_FRONT:
+        return field.getStartPosition(unit_->side, FRONT_MIDDLE) + Vec2{reach, 0};
+    case TARGET_COLUMN:
+        return {target.x + reach, position.y};
+    case TARGET_LINE:
+        return field.getStartPosition(mark.side, mark.row * 3 + FRONT_MIDDLE);
+    default:
+        return target + Vec2{distance, 0};
     }
-    return {to, side};
+}
+
+/// Whether hits have pushed the fighter off its place. One on a run of its own will be back before the strike.
+bool BattleRole::isPushedAway() const
+{
+    constexpr float NEAR = 5;
+    bool isOnRun = action_ && (action_->type == RoleAction::Skill || action_->type == RoleAction::Transfer ||
+                               action_->type == RoleAction::Transback);
+    Vec2 off = position - field.getStartPosition(unit_->side, unit_->place);
+    return !isOnRun && (std::abs(off.x) > NEAR || std::abs(off.y) > NEAR);
 }
 
 // --- every frame
@@ -284,8 +290,14 @@ std::string BattleRole::getActionName(double action)
     return fmt::format("skill{}", static_cast<int>(action));
 }
 
-void BattleRole::playAction(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events,
-                            bool isSilent)
+void BattleRole::playAction(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events)
+{
+    playSilently(name, loops, std::move(ended), std::move(events));
+    if (figure_)
+        playActionSound(name);
+}
+
+void BattleRole::playSilently(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events)
 {
     if (hidesBuffs_)
         showAllBuffs();
@@ -300,8 +312,6 @@ void BattleRole::playAction(const std::string& name, bool loops, std::function<v
                 for (auto& event : found->second)
                     field.runFrameEvent(event, *this);
         };
-    if (!isSilent)
-        playActionSound(name);
 }
 
 void BattleRole::playSound(const std::string& name, double delay)
@@ -484,17 +494,20 @@ void BattleRole::stopFade()
 
 // --- actions
 
-bool BattleRole::setAction(std::shared_ptr<RoleAction> action, bool isForced)
+void BattleRole::setAction(std::shared_ptr<RoleAction> action)
 {
-    if (!isForced && action_ && !action->canReplace(*action_))
-        return false;
+    if (!action_ || action->canReplace(*action_))
+        forceAction(std::move(action));
+}
+
+void BattleRole::forceAction(std::shared_ptr<RoleAction> action)
+{
     auto old = std::exchange(action_, nullptr);
     if (old)
         old->dispose(*this);
     action_ = std::move(action);
     auto running = action_; // keeps it alive: it may set the next action itself
     running->exe(*this);
-    return true;
 }
 
 void BattleRole::setDefaultAction()

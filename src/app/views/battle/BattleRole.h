@@ -50,8 +50,8 @@ public:
 
     // --- figure
     static std::string getActionName(double action);
-    void playAction(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {},
-                    bool isSilent = false);
+    void playAction(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {});
+    void playSilently(const std::string& name, bool loops, std::function<void()> ended = {}, FrameEvents events = {});
     const std::string& actionName() const { return figure_->action(); }
     /// Plays the fighter's battle cry.
     void playBattleCry();
@@ -103,8 +103,9 @@ public:
     void stopFade();
 
     // --- actions
-    /// Starts an action. False when the present one can't be replaced.
-    bool setAction(std::shared_ptr<RoleAction> action, bool isForced = false);
+    /// Starts an action, unless the present one can't be replaced by it.
+    void setAction(std::shared_ptr<RoleAction> action);
+    void forceAction(std::shared_ptr<RoleAction> action);
     RoleAction* curAction() const { return action_.get(); }
     /// Starts the default action: resting, or walking home after being pushed back.
     void setDefaultAction();
@@ -122,6 +123,8 @@ private:
     void align3Buff();
     void placeHpBar();
     float modelScale() const;
+    vz::Vec2 strikingPlace(int castStyle, const logic::Unit& mark, float reach, float distance) const;
+    bool isPushedAway() const;
     vz::Vec2 inside(vz::Vec2 pointOfModel) const;
     void playSound(const std::string& name, double delay);
     void playActionSound(const std::string& action);

@@ -33,7 +33,6 @@ using logic::SIDE_ATTACKER;
 namespace {
 
 constexpr int FIRST_FIGHT_IS_OVER = 20; // the operators' number for this step
-constexpr float ENDED = -1;             // the progress of a wave that is over
 
 /// A speed of the fight, and the levels that open it: either is enough.
 struct SpeedStep
@@ -161,40 +160,37 @@ void BattleView::frame()
 {
     if (!handler_->checkProgress())
         return;
-    if (isFighting_ && !isAllPause() && logicPauses.empty())
-        runTicks();
-    bool hasEnded = model_->battle() && model_->battle()->Done() && !isFighting_ && progress_ == ENDED;
+    bool isOver = isFighting_ && !isAllPause() && logicPauses.empty() && runTicks();
     updateShow();
-    if (hasEnded)
+    if (isOver)
         endWave();
 }
 
 /// Runs the engine's ticks at the chosen speed. When frames come twice as often, only every other one has a tick.
-void BattleView::runTicks()
+bool BattleView::runTicks()
 {
     progress_ += static_cast<float>(app.frameInterval * logic::LOGIC_FPS);
     float interval = 1 / speed_;
-    while (progress_ >= interval) {
+    bool isOver = false;
+    while (!isOver && progress_ >= interval) {
         auto [canGo, wait] = handler_->beforeFightTick();
         progress_ -= interval * wait;
         if (!canGo)
             break;
-        bool isOver = model_->tick();
+        isOver = model_->tick();
         auto shows = castShows_; // each can end others
         for (auto& [casting, show] : shows)
             if (castShows_.contains(casting))
                 show->updateShow();
         handler_->onFightTick();
-        if (isOver) {
+        if (isOver)
             isFighting_ = false;
-            progress_ = ENDED;
-            break;
-        }
         if (isAllPause() || !logicPauses.empty())
             break;
     }
     controls_->updateSeconds();
     controls_->updateTeamInfoShow();
+    return isOver;
 }
 
 void BattleView::endWave()
@@ -228,10 +224,10 @@ void BattleView::updateShow()
     auto battle = model_->battle();
     if (!battle)
         return;
-    const logic::Casting* exclusive = nullptr;
+    const logic::Casting* exclusive = nullptr; // holds back all fighters but its caster and targets
     bool hasFilm = false;
     std::set<const logic::Casting*> held;
-    std::set<const logic::Unit*> stiff;
+    std::set<const logic::Unit*> stiff; // being hit
     if (isFighting_ && handler_->canSpellPause())
         for (auto casting : battle->pending) {
             if (casting->isPause)
@@ -257,6 +253,7 @@ void BattleView::updateShow()
 void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff)
 {
     constexpr const char* GAME_PAUSE = "gamePause";
+    constexpr int IN_FRONT_OF_TARGET = 2;
     float middle = field_->getCenterPosition().y;
     auto roles = field_->getAllRoles();
     for (auto& [rid, role] : roles) {
@@ -271,13 +268,14 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
         bool isCaster = exclusive && unit == exclusive->source,
              isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
         bool pauses = isAllPause() || (exclusive && !isOnTop);
-        if (isTarget && !pauses)
-            pauses =
-                (role->curAction() && role->curAction()->type == RoleAction::Skill && exclusive->revive_unit != unit) ||
-                (unit->Died() && role->isPause());
+        if (isTarget && !pauses) {
+            // Its own strike goes on afterwards, and so does the fall of one that has died before.
+            bool isStriking = role->curAction() && role->curAction()->type == RoleAction::Skill;
+            pauses = (isStriking && exclusive->revive_unit != unit) || (unit->Died() && role->isPause());
+        }
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
-                  (isFighting_ && latestCasting_ && latestCasting_->source == unit ? 2 : 0);
+                  (isFighting_ && latestCasting_ && latestCasting_->source == unit ? IN_FRONT_OF_TARGET : 0);
         role->setPauseFlag(GAME_PAUSE, pauses);
     }
 }
@@ -342,8 +340,9 @@ bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
     auto spell = unit.spell(kind == BattleHeroIcon::Ultimate ? logic::SPELL_INDEX_SUPER : logic::SPELL_INDEX_SKILL);
     if (!spell || !unit.CanAction(spell))
         return false;
+    bool isReady = kind == BattleHeroIcon::Ultimate ? unit.CanSuper() : unit.CanSkill();
     handler_->onUseSpell(unit, *spell);
-    return kind == BattleHeroIcon::Ultimate ? unit.CanSuper() : unit.CanSkill();
+    return isReady;
 }
 
 void BattleView::changeAuto()

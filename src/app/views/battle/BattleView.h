@@ -55,7 +55,7 @@ public:
     bool canSpell() const;
     bool canTeamSpell() const; // whether its energy is enough for an ultimate
     bool isCastingLocked = false;
-    /// Casts a hero's spell by hand. False when the hero can't cast it now.
+    /// Commands a hero to cast a spell. Returns whether the hero can do so now.
     bool useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind);
     void changeAuto();
     void changeSpeed();
@@ -80,7 +80,8 @@ private:
     void waitForData();
     void onEnterScene(); // starts the frames
     void frame();
-    void runTicks();
+    /// Returns whether the wave is over.
+    bool runTicks();
     void updateShow();
     void updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff);
     void showMask(bool shows);

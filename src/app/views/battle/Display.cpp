@@ -115,10 +115,26 @@ void Display::showKillUnit(Unit* unit, Unit* killer, Casting*)
 
 // --- attributes and buffs
 
+/// The word for a changed attribute with an arrow up or down, and its size.
+static std::pair<vz::Ptr<vz::Node>, vz::Size> attributeMark(int attribute, bool isAdd)
+{
+    constexpr int ARROW = 99999; // has a picture like those of the attributes
+    constexpr float CLOSER = 12; // the arrow's picture has empty margins
+    int kind = isAdd ? 2 : 1;
+    auto mark = vz::make<vz::Node>();
+    auto word = mark->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, kind));
+    vz::Size extent = word->size;
+    if (attribute != logic::UNIT_ATTR_TEAM_ANGER && attribute != logic::UNIT_ATTR_ANGER) {
+        auto arrow = mark->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", ARROW, kind));
+        arrow->position.x = word->size.w / 2 - CLOSER;
+        word->position.x = -arrow->size.w / 2;
+        extent.w += arrow->size.w;
+    }
+    return {mark, extent};
+}
+
 void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effect)
 {
-    constexpr int SIGN = 99999;
-    constexpr int WITHOUT_SIGN[] = {logic::UNIT_ATTR_TEAM_ANGER, logic::UNIT_ATTR_ANGER};
     constexpr int WITH_PICTURE[] = {logic::UNIT_ATTR_MAX_HP,
                                     logic::UNIT_ATTR_ATTACK,
                                     logic::UNIT_ATTR_DEFENCE,
@@ -136,22 +152,12 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
     auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
     if (!role || view_.handler().isCGMode() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))
         return;
-    int kind = isAdd ? 2 : 1;
-    if (!role->markers.insert({attribute, isAdd}).second)
+    if (!role->markers.insert({attribute, isAdd}).second) // it is still visible
         return;
-    auto marker = vz::make<vz::Node>();
-    auto word = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, kind));
-    vz::Size extent = word->size;
-    if (std::ranges::find(WITHOUT_SIGN, attribute) == std::end(WITHOUT_SIGN)) {
-        auto sign = marker->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", SIGN, kind));
-        constexpr float CLOSER = 12; // the arrow's picture has empty margins
-        sign->position.x = word->size.w / 2 - CLOSER;
-        word->position.x = -sign->size.w / 2;
-        extent.w += sign->size.w;
-    }
     // Marks are shown one after the other.
     float wait = static_cast<float>(role->markers.size() - 1);
-    role->delay(wait, [this, role, marker, extent] {
+    role->delay(wait, [this, role, attribute, isAdd] {
+        auto [marker, extent] = attributeMark(attribute, isAdd);
         auto place = vz::make<vz::Node>();
         place->z = BattleField::TOP_Z;
         place->attach(marker);
@@ -183,7 +189,7 @@ void Display::onRevive(Unit* unit, Unit*, Effect* effect)
     if (!role)
         return;
     role->stopFade();
-    role->setAction(fidle(), true);
+    role->forceAction(fidle());
     if (!isMuted_ && effect && effect->ei->show.hit_effect_id > 0)
         view_.effects().flash(fmt::format("effects/sh{}/skeleton", static_cast<int>(effect->ei->show.hit_effect_id)),
                               role->position, effect->casting);
@@ -207,7 +213,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
     if (caller && effect && effect->ei->show.animation_type == OUT_OF_CALLER) {
         role->position = caller->position;
         role->playAction("shadow", true);
-        role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->setAction(fidle(), true); });
+        role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->forceAction(fidle()); });
     } else {
         role->visible = false;
         view_.effects().flash("effects/effect_ui_what_up/skeleton", home);

@@ -88,12 +88,9 @@ bool FightHandlerBase::canGoEnd() const
     if (model.fightType() != FIGHT_TYPE_LEVEL)
         return model.traits().canSkip;
     int64_t entry = model.param().stage_entry;
-    auto& stages = app.roleModel->getStages();
-    auto passed = stages.find(entry);
-    if (passed != stages.end() && passed->second.star() > 0)
+    if (app.roleModel->getStageStatusByEntry(entry, 0))
         return true;
-    return entry >= SKIPPED_BY_VIP_FROM && static_cast<double>(app.roleModel->getVip()) >=
-                                               app.configUtils->getVariable("FIGHT_TYPE_LEVEL_VIP_JUMP").number(15);
+    return entry >= SKIPPED_BY_VIP_FROM && app.roleModel->getVip() >= setting("FIGHT_TYPE_LEVEL_VIP_JUMP", 15);
 }
 
 bool FightHandlerBase::canChangeSpeed() const
@@ -117,9 +114,7 @@ std::vector<FightOption> FightHandlerBase::getOptionList() const
                         &BattleView::changeAuto});
     if (canChangeSpeed())
         list.push_back({"speed", "image/common/other/fight_btn_text_speed1.png", &BattleView::changeSpeed});
-    auto mayStop = [] {
-        return app.roleModel->getRoleLevel() >= app.configUtils->getVariable("STOP_SWITCH").number(8);
-    };
+    auto mayStop = [] { return app.roleModel->getRoleLevel() >= setting("STOP_SWITCH", 8); };
     if (!isRecorded && (isDeveloper() || (!isLive && mayStop())))
         list.push_back({"stop", "image/common/other/fight_btn_text_stop.png", &BattleView::stopFight});
     constexpr int64_t TEXT_MUSIC = 2709, TEXT_BACKGROUND = 2710, TEXT_ULTIMATE = 2711;
@@ -154,7 +149,7 @@ void FightHandlerBase::onBeforeUpdateAllSp()
     auto& model = view_.model();
     bool isAuto = model.isAuto() && !model.isRecorded();
     auto battle = model.battle();
-    view_.controls().showNextUltimate(isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit
+    view_.controls().showNextUltimate(isAuto ? battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER)).unit
                                              : nullptr);
 }
 
@@ -190,7 +185,7 @@ void FightHandlerBase::onFightTick()
         return;
     auto battle = view_.model().battle();
     if (view_.canTeamSpell()) {
-        auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER), false).unit;
+        auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER)).unit;
         if (next)
             return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(heroOf(*next)), Swipe);
     }

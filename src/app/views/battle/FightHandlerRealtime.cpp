@@ -86,7 +86,7 @@ void FightHandlerRealtime::step()
     while (auto packet = link_->receive())
         receive(*packet);
     if (phase_ == Phase::Finishing)
-        finish();
+        awaitResult();
     else if (link_->state() == vz::TcpConnection::State::Closed && !(result_ && start_ >= 0))
         fail(); // with the known result the fight can go on to its end
 }
@@ -212,7 +212,7 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
         start_ = now();
     turnTicks_ = ticks;
     size_t turn = turnOf(tick);
-    if (turn < turns_.size() && turns_[turn])
+    if (hasTurn(turn))
         return; // received twice
     turns_.resize(std::min(MAX_TURNS, std::max(turns_.size(), turn + 1)));
     turns_[turn] = next;
@@ -245,14 +245,13 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
     if (!isLive())
         return {};
     auto battle = view_.model().battle();
-    auto has = [this](size_t turn) { return turn < turns_.size() && turns_[turn]; };
-    if (!has(turn_)) {
+    if (!hasTurn(turn_)) {
         waitForTurn(turn_);
         return {.canGo = false};
     }
     if (battle->ticks == 0 || battle->ticks == turns_[turn_]) {
         size_t next = turn_ + 1;
-        if (!has(next)) {
+        if (!hasTurn(next)) {
             waitForTurn(next);
             return {.canGo = false};
         }
@@ -342,8 +341,8 @@ void FightHandlerRealtime::beforeFightEnd()
         showResult();
 }
 
-/// Runs every frame until the result has come.
-void FightHandlerRealtime::finish()
+/// Runs every frame until the result has come. Asks again for what seems to be lost.
+void FightHandlerRealtime::awaitResult()
 {
     constexpr int MAX_QUERIES = 2;
     if (!isFinishConfirmed_ && finishRetry_.restartIfDue())

@@ -45,6 +45,7 @@ private:
     void step();
     void receive(std::string_view packet);
     void takeOperations(vz::ByteReader& packet, size_t size);
+    bool hasTurn(size_t turn) const { return turn < turns_.size() && turns_[turn]; }
     void waitForTurn(size_t turn);
     size_t turnOf(int tick) const { return static_cast<size_t>(tick / turnTicks_); }
 
@@ -54,7 +55,7 @@ private:
     void sendMode(bool isAuto);
     void ping();
 
-    void finish();
+    void awaitResult();
     void takeResult(const msg::RealtimeFinishNotify& result);
     void showResult();
     void fail();

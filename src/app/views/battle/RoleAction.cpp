@@ -40,10 +40,7 @@ public:
             role.playAction("idle", true);
         if (!interval_)
             return;
-        auto pose = [&role] {
-            role.playAction(
-                "style", false, [&role] { role.playAction("idle", true); }, {}, true);
-        };
+        auto pose = [&role] { role.playSilently("style", false, [&role] { role.playAction("idle", true); }); };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }

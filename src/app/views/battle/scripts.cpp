@@ -68,11 +68,11 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
         Vec2 home = view.field().getStartPosition(unit->side, unit->place), from = role->position;
         auto arrive = [role, unit, done] {
             role->faceAt(unit->OtherSide());
-            role->setAction(fidle(), true);
+            role->forceAction(fidle());
             done();
         };
         // Ends what the fighter did before: a run at an enemy, of which the rest was skipped, would stop the walk.
-        role->setAction(act(), true);
+        role->forceAction(act());
         role->position = from;
         if ((from - home).length() <= THERE)
             return arrive();
@@ -252,7 +252,7 @@ Script endWave(BattleView& view)
         int winner = view.model().isWon() ? SIDE_ATTACKER : SIDE_DEFENDER;
         for (auto& [rid, role] : view.field().getAllRoles())
             if (isLast && role->unit()->side == winner && !role->unit()->Died())
-                role->setAction(idle(POSE_INTERVAL), true);
+                role->forceAction(idle(POSE_INTERVAL));
         view.controls().slideOut(done);
     };
 }

@@ -30,7 +30,7 @@ public:
     void beginStoryControl() override
     {
         if (!role_.curAction() || role_.curAction()->type != battle::RoleAction::Act)
-            role_.setAction(battle::act(), true);
+            role_.forceAction(battle::act());
     }
     void faceAt(int side) override
     {
@@ -40,16 +40,16 @@ public:
     void act(const std::string& action, bool loops) override
     {
         role_.finishWalk();
-        role_.setAction(battle::act(), true);
+        role_.forceAction(battle::act());
         std::function<void()> rest;
         bool lies = action == "die"; // keeps lying until the next action
         if (!loops && !lies)
-            rest = [role = &role_] { role->playAction("idle", true, {}, {}, true); };
-        role_.playAction(action, loops && !lies, rest, {}, true);
+            rest = [role = &role_] { role->playSilently("idle", true); };
+        role_.playSilently(action, loops && !lies, rest);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
     {
-        role_.setAction(battle::act(), true);
+        role_.forceAction(battle::act());
         if (std::abs(to.x - role_.position.x) > 1)
             role_.faceAt(to.x < role_.position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
         role_.walkTo(
@@ -57,11 +57,11 @@ public:
             [role = &role_, face] {
                 if (face)
                     role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-                role->playAction("idle", true, {}, {}, true);
+                role->playSilently("idle", true);
             },
             speed);
         if (!action.empty())
-            role_.playAction(action, true, {}, {}, true);
+            role_.playSilently(action, true);
     }
     void stopMove() override { role_.stopMove(); }
 

@@ -221,7 +221,7 @@ void StoryScript::sendHome(bool atOnce)
         if (atOnce)
             role->position = home;
         role->faceAt(home.x < role->position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-        role->setAction(battle::transferBack(*role, nullptr, std::max(seconds, .01f), !atOnce), true);
+        role->forceAction(battle::transferBack(*role, nullptr, std::max(seconds, .01f), !atOnce));
     }
     field->focusAt(field->getCenterPosition(), field->baseZoom, atOnce ? 0 : .3f);
 }

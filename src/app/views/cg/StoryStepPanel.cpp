@@ -116,6 +116,28 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
             row, {.at = {TITLE + room.w + 64, ROW / 2}}, text(TEXT_BROWSE), kit::ButtonKind::Small, [] {}, 110);
 }
 
+/// Whether a field's value is this choice or, for check boxes, contains it.
+static bool isChosen(const Json& value, const Json& choice)
+{
+    return value.is_array() ? std::find(value.begin(), value.end(), choice) != value.end() : value == choice;
+}
+
+void StoryStepPanel::choose(const StepField& field, const Json& choice)
+{
+    if (field.kind == EditorKind::Check) {
+        auto& old = vz::partOf(step_, field.key);
+        Json ticked = Json::array();
+        for (auto& one : field.choices)
+            if (isChosen(old, one.value) != (one.value == choice)) // a tap turns its own box on or off
+                ticked.push_back(one.value);
+        step_[field.key] = ticked;
+    } else if (choice.is_null()) {
+        step_.erase(field.key);
+    } else {
+        step_[field.key] = choice;
+    }
+}
+
 /// Radio buttons for a single choice, check boxes for several.
 void StoryStepPanel::addChoices(const StepField& field, Node& row)
 {
@@ -123,35 +145,16 @@ void StoryStepPanel::addChoices(const StepField& field, Node& row)
     auto marks = std::make_shared<std::vector<vz::Button*>>();
     auto look = [this, field, marks] {
         auto& value = vz::partOf(step_, field.key);
-        for (size_t i = 0; i < marks->size(); i++) {
-            auto& own = field.choices[i].value;
-            bool isOn = value.is_array() ? std::find(value.begin(), value.end(), own) != value.end() : value == own;
-            (*marks)[i]->setPicture(isOn ? field.kind == EditorKind::Check ? "ui/row_check_on"
-                                                                           : "image/common/other/redPot.png"
-                                         : "ui/row_check_box");
-        }
+        auto on = field.kind == EditorKind::Check ? "ui/row_check_on" : "image/common/other/redPot.png";
+        for (size_t i = 0; i < marks->size(); i++)
+            (*marks)[i]->setPicture(isChosen(value, field.choices[i].value) ? on : "ui/row_check_box");
     };
     for (size_t i = 0; i < field.choices.size(); i++) {
         Vec2 at{TITLE + 18 + step * static_cast<float>(i), ROW / 2};
         auto mark = row.add<vz::Button>(
             {.at = at}, vz::Button::Options{.picture = "ui/row_check_box", .size = {30, 30}, .coolDown = 0});
         mark->onClick = [this, field, i, look] {
-            auto& own = field.choices[i].value;
-            if (field.kind == EditorKind::Check) {
-                auto& old = vz::partOf(step_, field.key);
-                Json ticked = Json::array();
-                for (auto& one : field.choices) {
-                    bool wasOn =
-                        old.is_array() ? std::find(old.begin(), old.end(), one.value) != old.end() : old == one.value;
-                    if (wasOn != (one.value == own))
-                        ticked.push_back(one.value);
-                }
-                step_[field.key] = ticked;
-            } else if (own.is_null()) {
-                step_.erase(field.key);
-            } else {
-                step_[field.key] = own;
-            }
+            choose(field, field.choices[i].value);
             look();
         };
         marks->push_back(mark);

@@ -123,8 +123,8 @@ float defNpc(StoryScript& story, const StoryStep& step)
     if (!unit->hero)
         role->setFigure(figure, 1);
     role->storyId = id;
-    role->setAction(battle::act(), true);
-    role->playAction("idle", true, {}, {}, true);
+    role->forceAction(battle::act());
+    role->playSilently("idle", true);
     role->faceAt(whole(step, "face", unit->OtherSide()));
     role->position = placed(story, step, field->getStartPosition(side, place)) + offset(step);
     role->z = battle::BattleField::getZOrderByY(role->position.y);
@@ -228,9 +228,8 @@ float standBy(StoryScript& story, const StoryStep& step)
         bool isThere = std::abs(way.x) < THERE && std::abs(way.y) < THERE;
         if (isThere)
             role->position = home;
-        role->setAction(
-            battle::transferBack(*role, nullptr, isThere ? .01f : way.length() / number(step, "speed", PACE), !isThere),
-            true);
+        role->forceAction(battle::transferBack(
+            *role, nullptr, isThere ? .01f : way.length() / number(step, "speed", PACE), !isThere));
     }
     return 0;
 }
