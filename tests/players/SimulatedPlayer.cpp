@@ -11,6 +11,7 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "app/views/guide/GuidePanel.h"
+#include "diary.h"
 #include "fights.h"
 #include "message/login.pb.h"
 #include "message/tower.pb.h"
@@ -30,6 +31,7 @@
 #include "vz/ranges.h"
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <google/protobuf/util/message_differencer.h>
 #include <iostream>
 #include <regex>
@@ -174,7 +176,7 @@ SimulatedPlayer::SimulatedPlayer(int number, uint64_t seed)
 
 // --- days
 
-vz::Json SimulatedPlayer::run(int64_t days, const std::string& worlds)
+vz::Json SimulatedPlayer::run(int64_t days, const std::string& worlds, const std::string& diaries)
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
     constexpr int64_t ABSENCE_DAY = 10, ABSENCE = 31 * vz::DAY;
@@ -192,6 +194,9 @@ vz::Json SimulatedPlayer::run(int64_t days, const std::string& worlds)
             startSession(playStyle_ == PlayStyle::Casual ? EVENING : MORNING);
         playDay();
         recordDay();
+        if (!diaries.empty())
+            writeDiary(diaries);
+        changesByRequest().clear();
         endDay();
     }
     if (!worlds.empty())
@@ -621,6 +626,9 @@ void SimulatedPlayer::recordDay()
                                {"seen", itemsOwned().size() + screens_.size()},
                                {"taps", std::exchange(taps_, 0)},
                                {"requests", std::exchange(effectiveRequests_, 0)}});
+    for (auto& [request, items] : changesByRequest())
+        if (auto gold = items.find(ITEM_GOLD_ENTRY); gold != items.end())
+            gold_[request] += gold->second;
     for (auto& task : role.state.get<msg::QueryMyselfActivityRes>().tasks())
         if (task.status() > 1)
             tasks_.insert(task.entry());
@@ -635,6 +643,23 @@ void SimulatedPlayer::recordDay()
             errors_[withoutNumbers(line)]++;
         else if (line.starts_with("door: "))
             functions_.insert(std::stoll(line.substr(6)));
+}
+
+void SimulatedPlayer::writeDiary(const std::string& folder)
+{
+    auto line = describeState(player_.role());
+    line.update(
+        {{"day", day_}, {"who", result_["who"]}, {"changes", vz::Json::object()}, {"fights", vz::Json::array()}});
+    line.update(result_["days"].back());
+    for (auto& [request, items] : changesByRequest())
+        for (auto& [item, amount] : items)
+            line["changes"][request][std::to_string(item)] = amount;
+    for (; fightsInDiary_ < recordedFights().size(); fightsInDiary_++) {
+        line["fights"].push_back(recordedFights()[fightsInDiary_]);
+        line["fights"].back().erase("team");
+    }
+    std::filesystem::create_directories(folder);
+    std::ofstream(fmt::format("{}/{}", folder, number_), day_ == 1 ? std::ios::trunc : std::ios::app) << line << "\n";
 }
 
 void SimulatedPlayer::recordTotals()
@@ -654,7 +679,7 @@ void SimulatedPlayer::recordTotals()
     result_["screens"] = screens_;
     result_["functions"] = functions_;
     result_["items"] = itemsOwned();
-    result_["gold"] = goldByRequest();
+    result_["gold"] = gold_;
     result_["tasks"] = tasks_;
     result_["stores"] = stores_;
     result_["ineffective"] = ineffective_;

@@ -14,9 +14,9 @@ class SimulatedPlayer
 {
 public:
     SimulatedPlayer(int number, uint64_t seed);
-    /// Plays so many days and returns the results for the report. Saves the player's world in the folder after each
-    /// week, if there is one.
-    vz::Json run(int64_t days, const std::string& worlds = {});
+    /// Plays so many days and returns the results for the report. Saves the player's world after each week in the
+    /// folder `worlds`, and a line about each day in the folder `diaries`, if there are such.
+    vz::Json run(int64_t days, const std::string& worlds = {}, const std::string& diaries = {});
     /// What the player is doing, readable for the parent process after a crash. 1000 bytes.
     static char* currentAction;
 
@@ -49,6 +49,7 @@ private:
     void addFault(const std::string& what);
     void compareWithServer();
     void recordDay();
+    void writeDiary(const std::string& folder);
     void recordTotals();
 
     int number_;
@@ -61,11 +62,12 @@ private:
     int nothingToTap_ = 0, tutorialSteps_ = 0, waitedForOthers_ = 0, waitedForChange_ = 0;
     int64_t taps_ = 0, effectiveRequests_ = 0;
     std::vector<std::string> screensOnTheWay_; // at each tap since the last effective request, without detours
-    size_t logPosition_ = 0;
+    size_t logPosition_ = 0, fightsInDiary_ = 0;
     vz::Json result_;
     std::set<std::string> screens_, effective_;
     std::set<int64_t> functions_, tasks_, stores_;
     std::map<std::string, int64_t> ineffective_, refusals_, errors_;
+    std::map<std::string, int64_t> gold_; // by type of request
     // One map for each DAYS_TOGETHER days.
     std::vector<std::map<std::string, int64_t>> tapped_;     // by control
     std::vector<std::map<std::string, int64_t>> requests_;   // by type

@@ -12,9 +12,11 @@
 /// Simulated players. Each starts as a new player and taps what he sees for some days of game time. The report shows
 /// how far they came and what nobody found:
 ///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds FOLDER]
+///             [--diaries FOLDER]
 /// --runs checks that the same seed gives the same result. --fights writes each fight against new enemies with the
 /// player's team, one a line; `data/balance` repeats them after a change. --worlds saves each player's world after each
-/// week, named PLAYER-DAY-TIME, to go on from there.
+/// week, named PLAYER-DAY-TIME, to go on from there. --diaries writes a file for each player with a line for each day:
+/// what he owned, how far he was, what each type of request brought or cost, and his fights.
 /// VERBOSE=1 in the environment prints what the players do.
 
 namespace {
@@ -22,7 +24,7 @@ namespace {
 struct Options
 {
     int64_t days = 30, players = 20, seed = 7, only = -1, runs = 1;
-    std::string fights, worlds;
+    std::string fights, worlds, diaries;
 };
 
 std::string resultFile(int64_t number)
@@ -37,7 +39,7 @@ std::string resultFile(int64_t number)
     vz::Json result;
     try {
         result = players::SimulatedPlayer(static_cast<int>(number), static_cast<uint64_t>(options.seed))
-                     .run(options.days, options.worlds);
+                     .run(options.days, options.worlds, options.diaries);
     } catch (const std::exception& error) {
         result["faults"] = {fmt::format("{}: {}", players::SimulatedPlayer::currentAction, error.what())};
     }
@@ -106,14 +108,17 @@ int main(int count, char** arguments)
 {
     if (count % 2 == 0) { // an option without a value, such as --help
         std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds "
-                     "FOLDER]\n";
+                     "FOLDER] [--diaries FOLDER]\n";
         return 2;
     }
     Options options;
     for (int i = 1; i + 1 < count; i += 2) {
         std::string name = arguments[i];
-        if (name == "--fights" || name == "--worlds") {
-            (name == "--fights" ? options.fights : options.worlds) = arguments[i + 1];
+        if (auto path = name == "--fights"    ? &options.fights
+                        : name == "--worlds"  ? &options.worlds
+                        : name == "--diaries" ? &options.diaries
+                                              : nullptr) {
+            *path = arguments[i + 1];
             continue;
         }
         (name == "--days"      ? options.days

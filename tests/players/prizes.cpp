@@ -170,10 +170,10 @@ std::set<int64_t>& itemsOwned()
     return items;
 }
 
-std::map<std::string, int64_t>& goldByRequest()
+std::map<std::string, std::map<int64_t, int64_t>>& changesByRequest()
 {
-    static std::map<std::string, int64_t> gold;
-    return gold;
+    static std::map<std::string, Amounts> changes;
+    return changes;
 }
 
 std::vector<std::string>& effectiveRequests()
@@ -193,14 +193,16 @@ void checkPrizes(const Report& report)
                 return handle(player, request, reply);
             auto before = owned(player);
             int refusal = handle(player, request, reply);
-            if (int64_t gold = player.amount(ITEM_GOLD_ENTRY) - before[ITEM_GOLD_ENTRY]; !refusal && gold)
-                goldByRequest()[request.GetDescriptor()->name()] += gold;
             if (!refusal) {
                 check(player, request, *reply, before, report);
                 recordFight(player, request, *reply);
-                if (owned(player) != before)
-                    effectiveRequests().insert(effectiveRequests().end(), countIn(*reply),
-                                               request.GetDescriptor()->name());
+                auto& name = request.GetDescriptor()->name();
+                if (auto after = owned(player); after != before) {
+                    effectiveRequests().insert(effectiveRequests().end(), countIn(*reply), name);
+                    for (auto& [item, amount] : after)
+                        if (amount != before[item])
+                            changesByRequest()[name][item] += amount - before[item];
+                }
             }
             return refusal;
         };

@@ -13,8 +13,8 @@ namespace players {
 void checkPrizes(const std::function<void(const std::string& fault)>& tell);
 /// All items that a player has ever owned after a request.
 std::set<int64_t>& itemsOwned();
-/// The gold that each type of request has brought or cost so far.
-std::map<std::string, int64_t>& goldByRequest();
+/// The items that each type of request has brought or cost since somebody last cleared this.
+std::map<std::string, std::map<int64_t, int64_t>>& changesByRequest();
 /// The types of the requests that have changed somebody's items. Ten sweeps in one request count as ten.
 std::vector<std::string>& effectiveRequests();
 
