@@ -159,6 +159,22 @@ def late_prices(t, levels, name):
                                                                               levels[item])
 
 
+def outgrown_prizes(t, places, name):
+    """Materials that a mode gives although its players have long passed the last upgrade that asks for them."""
+    last = {}
+    for table_name, (_, level, asks) in GROWTH.items():
+        for row in rows_of(table_name):
+            for item in items_in(row[asks]):
+                last[item] = max(last.get(item, 0), row.get(level, 255))
+    useful = {entry for row in rows_of('item_compose') for entry in row.material}
+    useful |= {row.entry for row in rows_of('item_info') if row.price}          # can be sold
+    for (function, _), gives in places.items():
+        for _, item in sorted(gives):
+            if item not in useful and t.levels.get(function, 0) > last.get(item, 255):
+                yield '%s is of no use after level %d, but function %d, which opens at %d, gives it' % (
+                    name[item], last[item], function, t.levels[function])
+
+
 def late_fights(t):
     for function, (table_name, only) in FIRST_FIGHTS.items():
         first = min(row.unlock_level for row in rows_of(table_name) if only(row))
@@ -399,6 +415,7 @@ def problems():
     yield from useless_items(gives, usable(), name)
     yield from unearned_currencies(gives, name)
     yield from late_prices(t, first_levels(t, places), name)
+    yield from outgrown_prizes(t, places, name)
     yield from late_fights(t)
     yield from crowded_maps()
     yield from full_boxes()

@@ -99,6 +99,8 @@ def recipes():
     for stones in GEM_STONES:
         yield from ((stones[k + 1], stones[k], 4, 0) for k in range(5))
     yield from ((STAR_ITEMS[k + 1], STAR_ITEMS[k], 3, 0) for k in range(3, 13))
+    yield 212003, 212002, 3, 1
+    yield 212004, 212003, 3, 1
     yield 212006, 212005, 3, 1
     yield 212001, 211001, 4, 1
 
