@@ -159,14 +159,15 @@ int64_t costOf(int64_t number)
 
 char* SimulatedPlayer::currentAction = nullptr;
 
-SimulatedPlayer::SimulatedPlayer(int number, uint64_t seed)
+SimulatedPlayer::SimulatedPlayer(int number, uint64_t seed, const SavedWorld& start)
     : number_(number), playStyle_(playStyleOf(number)), random_(seed * 1000 + static_cast<uint64_t>(number)),
       strategy_(static_cast<Personality>(number % 4), playStyle_, random_),
       player_({.name = fmt::format("旅人{}", number),
                .hasTutorial = true,
-               .world = {.seed = seed * 1000 + static_cast<uint64_t>(number)},
+               .world = {.save = start.file, .seed = seed * 1000 + static_cast<uint64_t>(number)},
                // In different months, so that every festival is played.
-               .time = Player::Options().time + number * 31 * vz::DAY})
+               .time = start.day ? start.time : Player::Options().time + number * 31 * vz::DAY}),
+      day_(start.day + 1)
 {
     result_["who"] = fmt::format("{} {}", PLAY_STYLES[static_cast<int>(playStyle_)], PERSONALITIES[number % 4]);
     if (std::getenv("VERBOSE"))
@@ -180,7 +181,11 @@ vz::Json SimulatedPlayer::run(int64_t days, const std::string& worlds, const std
 {
     constexpr int CASUAL_DAYS[] = {1, 0, 1, 0, 0, 1, 0};
     constexpr int64_t ABSENCE_DAY = 10, ABSENCE = 31 * vz::DAY;
-    for (day_ = 1; day_ <= days; day_++) {
+    if (day_ > 1) {
+        recordDay();
+        result_["days"] = vz::Json::array_t(static_cast<size_t>(day_ - 1), result_["days"].back());
+    }
+    for (; day_ <= days; day_++) {
         if (!worlds.empty() && day_ > 1 && day_ % 7 == 1)
             saveWorld(worlds);
         if (playStyle_ == PlayStyle::Casual && !CASUAL_DAYS[(day_ - 1) % 7]) {

@@ -8,13 +8,20 @@ namespace players {
 /// The duration of a player's simulation, compared with the others.
 int64_t costOf(int64_t number);
 
-/// Simulates a player from his first start of the game. He taps what the screen shows and never calls a model.
-/// Meanwhile the connection breaks, the server restarts, and midnight comes.
+/// A player's world after some days, which an earlier run has saved.
+struct SavedWorld
+{
+    std::string file;
+    int64_t day = 0, time = 0;
+};
+
+/// Simulates a player from his first start of the game, or from a saved world on. He taps what the screen shows and
+/// never calls a model. Meanwhile the connection breaks, the server restarts, and midnight comes.
 class SimulatedPlayer
 {
 public:
-    SimulatedPlayer(int number, uint64_t seed);
-    /// Plays so many days and returns the results for the report. Saves the player's world after each week in the
+    SimulatedPlayer(int number, uint64_t seed, const SavedWorld& start = {});
+    /// Plays until this day and returns the results for the report. Saves the player's world after each week in the
     /// folder `worlds`, and a line about each day in the folder `diaries`, if there are such.
     vz::Json run(int64_t days, const std::string& worlds = {}, const std::string& diaries = {});
     /// What the player is doing, readable for the parent process after a crash. 1000 bytes.
@@ -57,7 +64,7 @@ private:
     vz::Random random_;
     Strategy strategy_;
     Player player_;
-    int64_t day_ = 1;
+    int64_t day_;
     bool isPastMidnight_ = false;
     int nothingToTap_ = 0, tutorialSteps_ = 0, waitedForOthers_ = 0, waitedForChange_ = 0;
     int64_t taps_ = 0, effectiveRequests_ = 0;

@@ -175,7 +175,7 @@ const Strategy::Plan& Strategy::plan()
                               .isCurious = true};
     static const Goal SHOPS{.icons = {SHOP_ICONS},
                             .actions = {"領取", "免費", "購買", "確定", PRICE},
-                            .taps = 250,
+                            .taps = 350,
                             .repeats = 20,
                             .patience = 20,
                             .isCurious = true};
@@ -287,6 +287,9 @@ bool Strategy::isExhausted(const Control& control, int most)
         most = 1;
     if (control.shows("準備"))
         most = std::min(most, TEAM_FIGHTS);
+    // The offers of a store look alike, so one that is too expensive says nothing about the others.
+    if (path_.back() == STORE_VIEW.name && (matches(control, PRICE) || control.shows("購買")))
+        return tried_[positionKey(control)].times >= most;
     bool isWanted = std::ranges::any_of(goal().pages, [&](auto page) { return control.shows(page); });
     if (path_.back() == HERO_VIEW.name && control.shows("ui/tab_right_off") && !control.hasRedDot && !isNew(control) &&
         !isWanted)
@@ -402,7 +405,7 @@ const Control* Strategy::find(const std::vector<Control>& controls, std::string_
 /// wanted action.
 const Control* Strategy::chooseAction(const std::vector<Control>& controls)
 {
-    constexpr int MAX_DOTS = 1, MAX_PAGES = 4, MODE_TAPS = 40, FOLDER_TAPS = 80;
+    constexpr int MAX_DOTS = 1, MAX_PAGES = 4, MODE_TAPS = 40, FOLDER_TAPS = 160;
     if (isGoalDone())
         return nullptr;
     if (goal().icons.empty())

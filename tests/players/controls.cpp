@@ -49,7 +49,7 @@ static void collect(const vz::Node& node, std::string& texts, std::string& pictu
     if (!node.visible || dynamic_cast<const Marquee*>(&node)) // shows news of other players
         return;
     if (auto label = dynamic_cast<const vz::Label*>(&node))
-        texts += withoutTimes(label->text()) + " ";
+        texts += label->text().empty() ? "" : withoutTimes(label->text()) + " ";
     else if (auto picture = dynamic_cast<const vz::Sprite*>(&node); picture && !isEffect(picture->path()))
         pictures += picture->path() + " ";
     for (auto& child : node.children())

@@ -1,7 +1,9 @@
 #include "SimulatedPlayer.h"
 #include "report.h"
 #include "vz/Log.h"
+#include <cinttypes>
 #include <csignal>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <sys/mman.h>
@@ -12,11 +14,11 @@
 /// Simulated players. Each starts as a new player and taps what he sees for some days of game time. The report shows
 /// how far they came and what nobody found:
 ///     players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds FOLDER]
-///             [--diaries FOLDER]
+///             [--diaries FOLDER] [--from FILE]
 /// --runs checks that the same seed gives the same result. --fights writes each fight against new enemies with the
 /// player's team, one a line; `data/balance` repeats them after a change. --worlds saves each player's world after each
-/// week, named PLAYER-DAY-TIME, to go on from there. --diaries writes a file for each player with a line for each day:
-/// what he owned, how far he was, what each type of request brought or cost, and his fights.
+/// week, named PLAYER-DAY-TIME; --from goes on with one of them until --days. --diaries writes a file for each player
+/// with a line for each day: what he owned, how far he was, what each type of request brought or cost, and his fights.
 /// VERBOSE=1 in the environment prints what the players do.
 
 namespace {
@@ -25,6 +27,7 @@ struct Options
 {
     int64_t days = 30, players = 20, seed = 7, only = -1, runs = 1;
     std::string fights, worlds, diaries;
+    players::SavedWorld start;
 };
 
 std::string resultFile(int64_t number)
@@ -38,7 +41,7 @@ std::string resultFile(int64_t number)
     vz::showLogTag("error", false);
     vz::Json result;
     try {
-        result = players::SimulatedPlayer(static_cast<int>(number), static_cast<uint64_t>(options.seed))
+        result = players::SimulatedPlayer(static_cast<int>(number), static_cast<uint64_t>(options.seed), options.start)
                      .run(options.days, options.worlds, options.diaries);
     } catch (const std::exception& error) {
         result["faults"] = {fmt::format("{}: {}", players::SimulatedPlayer::currentAction, error.what())};
@@ -108,7 +111,7 @@ int main(int count, char** arguments)
 {
     if (count % 2 == 0) { // an option without a value, such as --help
         std::cerr << "players [--days 30] [--players 20] [--seed 7] [--only 3] [--runs 2] [--fights FILE] [--worlds "
-                     "FOLDER] [--diaries FOLDER]\n";
+                     "FOLDER] [--diaries FOLDER] [--from FILE]\n";
         return 2;
     }
     Options options;
@@ -117,6 +120,7 @@ int main(int count, char** arguments)
         if (auto path = name == "--fights"    ? &options.fights
                         : name == "--worlds"  ? &options.worlds
                         : name == "--diaries" ? &options.diaries
+                        : name == "--from"    ? &options.start.file
                                               : nullptr) {
             *path = arguments[i + 1];
             continue;
@@ -126,6 +130,12 @@ int main(int count, char** arguments)
          : name == "--seed"    ? options.seed
          : name == "--runs"    ? options.runs
                                : options.only) = std::atoll(arguments[i + 1]);
+    }
+    if (auto& start = options.start; !start.file.empty()) {
+        auto name = std::filesystem::path(start.file).filename().string();
+        if (std::sscanf(name.c_str(), "%" SCNd64 "-%" SCNd64 "-%" SCNd64, &options.only, &start.day, &start.time) != 3)
+            throw std::runtime_error("not a saved world: " + name);
+        options.players = std::max(options.players, options.only + 1);
     }
     auto results = runAll(options);
     if (std::ofstream file(options.fights); file)
