@@ -1,3 +1,4 @@
+#include "app/rules/store.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/functions.h"
@@ -19,7 +20,6 @@
 #include "server/timeFields.h"
 #include "table/functions.pb.h"
 #include "table/stores.pb.h"
-#include "vz/Json.h"
 #include "vz/Text.h"
 #include "vz/calendar.h"
 #include "vz/zip.h"
@@ -28,58 +28,35 @@ namespace server {
 
 namespace {
 
-/// How a store changes its goods: [[mode], [1, "12:00", "24:00"], [2, 0], [3, kind, refreshes a day], ...]
-class Rule
+// --- the goods on a shelf
+
+/// How often a day the player can pay for other goods.
+int64_t paidRefreshesADay(Player& player, const table::StoreInfo& store)
 {
-public:
-    explicit Rule(const table::StoreInfo& store) : parts_(vz::readJson(store.refresh_rule())) {}
+    constexpr int64_t UNLIMITED = 999;
+    RefreshRule rule(store.refresh_rule());
+    if (!rule.limit)
+        return UNLIMITED;
+    return rule.isLimitPrivilege ? player.privilege(static_cast<int>(rule.limit)) : rule.limit;
+}
 
-    bool hasButton() const { return number(0, 0) == 0 || number(0, 0) == 2; }
-
-    int64_t refreshesADay(Player& player) const
-    {
-        if (!part(3, 2))
-            return 999;
-        return number(3, 1) == 1 ? player.privilege(static_cast<int>(number(3, 2))) : number(3, 2);
+/// When the goods last changed by themselves.
+int64_t lastChange(const table::StoreInfo& store, int64_t now)
+{
+    int64_t midnight = vz::startOfDay(now), last = midnight;
+    for (auto& time : RefreshRule(store.refresh_rule()).times) {
+        auto clock = vz::split(time, ":");
+        if (clock.size() != 2)
+            continue;
+        double minutes = vz::toNumber(clock[0]).value_or(0) * 60 + vz::toNumber(clock[1]).value_or(0);
+        if (int64_t moment = vz::momentOn(midnight, static_cast<int64_t>(minutes) * 60); moment <= now)
+            last = std::max(last, moment);
     }
+    return last;
+}
 
-    /// A free refresh comes every so many seconds, counted from midnight; so many wait at most.
-    int64_t freeRefreshInterval() const { return number(4, 1); }
-    int64_t maxFreeRefreshes() const { return number(4, 2); }
-
-    /// When the goods last changed by themselves; at midnight where the rule names no time.
-    int64_t lastChange(int64_t now) const
-    {
-        int64_t midnight = vz::startOfDay(now), last = midnight;
-        for (size_t i = 1; auto time = part(1, i); i++) {
-            auto clock = time->is_string() ? vz::split(time->get<std::string>(), ":") : std::vector<std::string>();
-            if (clock.size() != 2)
-                continue;
-            double minutes = vz::toNumber(clock[0]).value_or(0) * 60 + vz::toNumber(clock[1]).value_or(0);
-            if (int64_t moment = vz::momentOn(midnight, static_cast<int64_t>(minutes) * 60); moment <= now)
-                last = std::max(last, moment);
-        }
-        return last;
-    }
-
-private:
-    const vz::Json* part(size_t which, size_t place) const
-    {
-        bool isThere =
-            parts_.is_array() && which < parts_.size() && parts_[which].is_array() && place < parts_[which].size();
-        return isThere ? &parts_[which][place] : nullptr;
-    }
-    int64_t number(size_t which, size_t place) const
-    {
-        auto value = part(which, place);
-        return value && value->is_number() ? value->get<int64_t>() : 0;
-    }
-
-    vz::Json parts_;
-};
-
-/// Draws the goods by weight, nothing twice. When there is room for all of them, they keep the order of the rows.
-void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
+/// Draws new goods by weight, nothing twice. When there is room for all of them, they keep the order of the rows.
+void restock(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
 {
     shelf.clear_slots();
     shelf.set_filled(player.server.now());
@@ -101,27 +78,29 @@ void fill(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
 /// another store's goods onto the shelf.
 bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& shelf)
 {
-    return shelf.filled() >= Rule(store).lastChange(player.server.now()) &&
+    return shelf.filled() >= lastChange(store, player.server.now()) &&
            std::ranges::all_of(shelf.slots(), [&](auto& slot) {
                auto goods = tables().getStoreGoodsInfo(slot.goods());
                return goods && goods->store() == store.entry();
            });
 }
 
-save::Shelf& shelfOf(Player& player, const table::StoreInfo& store)
+/// The player's shelf in a store, with new goods if it is time for them.
+save::Shelf& freshShelf(Player& player, const table::StoreInfo& store)
 {
     auto& shelf = (*player.state.change<save::Shelves>().mutable_stores())[store.entry()];
     if (shelf.filled() < vz::startOfDay(player.server.now()))
         shelf.set_paid(0);
     if (shelf.slots().empty() || !isFresh(player, store, shelf))
-        fill(player, store, shelf);
+        restock(player, store, shelf);
     return shelf;
 }
 
+/// Fills in the fields that both replies with a store's goods have.
 template<class Reply>
-void fillGoods(Player& player, const table::StoreInfo& store, Reply& reply)
+void describeShelf(Player& player, const table::StoreInfo& store, Reply& reply)
 {
-    auto& shelf = shelfOf(player, store);
+    auto& shelf = freshShelf(player, store);
     reply.set_store_entry(store.entry());
     for (int i = 0; i < shelf.slots_size(); i++) {
         auto& slot = *reply.add_result();
@@ -131,17 +110,19 @@ void fillGoods(Player& player, const table::StoreInfo& store, Reply& reply)
     }
     auto tiers = Setting(store.refresh_cost()).pairs();
     reply.set_next_refresh_cost(tiers.empty() ? 0 : priceOfMore(tiers, shelf.paid(), 1));
-    reply.set_rest_pay_refresh_times(std::max<int64_t>(0, Rule(store).refreshesADay(player) - shelf.paid()));
+    reply.set_rest_pay_refresh_times(std::max<int64_t>(0, paidRefreshesADay(player, store) - shelf.paid()));
 }
 
-/// Two stores have free refreshes, which are saved in the player's statistics.
+// --- free refreshes
+
+/// Two stores have free refreshes. How many the player has, and when the last one came, is in the statistics.
 struct FreeRefreshes
 {
     int store;
     int64_t (msg::RoleStats::*count)() const;
     void (msg::RoleStats::*setCount)(int64_t);
-    int64_t (msg::RoleStats::*since)() const;
-    void (msg::RoleStats::*setSince)(int64_t);
+    int64_t (msg::RoleStats::*gainedAt)() const;
+    void (msg::RoleStats::*setGainedAt)(int64_t);
 };
 constexpr FreeRefreshes FREE[]{
     {STORE_JIANG_HUN_ENTRY, &msg::RoleStats::soul_store_free_cnt, &msg::RoleStats::set_soul_store_free_cnt,
@@ -150,30 +131,33 @@ constexpr FreeRefreshes FREE[]{
      &msg::RoleStats::last_star_store_retime, &msg::RoleStats::set_last_star_store_retime},
 };
 
+/// How many free refreshes come between two times: the first one second after midnight, then one after each interval.
+int64_t freeRefreshesBetween(int64_t from, int64_t to, int64_t interval)
+{
+    int64_t midnight = vz::startOfDay(from);
+    auto countUntil = [&](int64_t time) { return (time - midnight - 1 + interval) / interval; };
+    return countUntil(to) - countUntil(from);
+}
+
 void gainFreeRefreshes(Player& player)
 {
     int64_t now = player.server.now();
     for (auto& free : FREE) {
         auto store = tables().getStoreInfoByEntry(free.store);
-        if (!store)
+        RefreshRule rule(store ? store->refresh_rule() : "");
+        if (rule.freeInterval <= 0)
             continue;
-        Rule rule(*store);
-        int64_t since = std::invoke(free.since, player.stats());
-        if (rule.freeRefreshInterval() <= 0)
+        int64_t last = std::invoke(free.gainedAt, player.stats());
+        int64_t gained = last ? freeRefreshesBetween(last, now, rule.freeInterval) : rule.maxFree;
+        if (gained <= 0)
             continue;
-        auto momentsUntil = [&](int64_t time) { // since the day of the last gain
-            int64_t passed = time - vz::startOfDay(since) - 1;
-            return passed < 0 ? -1 : passed / rule.freeRefreshInterval();
-        };
-        int64_t gained = since ? momentsUntil(now) - momentsUntil(since) : rule.maxFreeRefreshes();
-        if (since && gained <= 0)
-            continue;
-        int64_t count = std::min(rule.maxFreeRefreshes(), std::invoke(free.count, player.stats()) + gained);
+        int64_t count = std::min(rule.maxFree, std::invoke(free.count, player.stats()) + gained);
         std::invoke(free.setCount, player.changeStats(), count);
-        std::invoke(free.setSince, player.changeStats(), now);
+        std::invoke(free.setGainedAt, player.changeStats(), now);
     }
 }
 
+/// Uses up a free refresh of this store; false when the player has none.
 bool takeFreeRefresh(Player& player, int64_t store)
 {
     auto free = std::ranges::find(FREE, store, &FreeRefreshes::store);
@@ -213,40 +197,41 @@ int64_t explorationSteps(Player& player)
     return player.state.get<save::Explorer>().steps();
 }
 
-/// The number under which each store tells the client what the player has reached, and its dot.
+/// What the player has reached for a store's goods, the key under which the client gets it, and the store's red dot.
 struct PrizeStore
 {
-    int64_t entry, key;
+    int64_t entry;
+    StoreArgument key;
     int64_t (*reached)(Player&);
     int dot;
 };
 constexpr PrizeStore PRIZE_STORES[]{
-    {STORE_JING_JI_CHANG_REWARD_ENTRY, 10, arenaRank, proto::RED_ARENA_STORE},
-    {STORE_QUENMARO_REWARD_ENTRY, 11, pagodaFloor, proto::RED_PAGODA_STORE},
-    {STORE_MI_JING_REWARD_ENTRY, 13, explorationSteps, proto::RED_RUIN_AWARD_STORE},
-    {STORE_JUE_XING_REWARD_ENTRY, 14, awakeningDraws, proto::RED_AWAKEN_AWARD_STORE},
-    {STORE_TOWER_REWARD_ENTRY, 15, towerFloor, proto::RED_TOWER_AWARD_STORE},
+    {STORE_JING_JI_CHANG_REWARD_ENTRY, ARENA_RANK, arenaRank, proto::RED_ARENA_STORE},
+    {STORE_QUENMARO_REWARD_ENTRY, PAGODA_FLOOR, pagodaFloor, proto::RED_PAGODA_STORE},
+    {STORE_MI_JING_REWARD_ENTRY, EXPLORATION_STEPS, explorationSteps, proto::RED_RUIN_AWARD_STORE},
+    {STORE_JUE_XING_REWARD_ENTRY, AWAKENING_DRAWS, awakeningDraws, proto::RED_AWAKEN_AWARD_STORE},
+    {STORE_TOWER_REWARD_ENTRY, TOWER_FLOOR, towerFloor, proto::RED_TOWER_AWARD_STORE},
 };
 
-/// Goods that the player could buy now.
+int64_t soldFrom(const save::Shelf& shelf, const table::StoreGoodsInfo& goods)
+{
+    auto slot = std::ranges::find(shelf.slots(), goods.entry(), &save::Shelf::Slot::goods);
+    return slot == shelf.slots().end() ? 0 : slot->sold();
+}
+
+/// How many kinds of goods the player could buy now.
 int64_t countAffordable(Player& player, const table::StoreInfo& store)
 {
+    static const save::Shelf RESTOCKED; // nothing has been bought from it yet
     auto& shelves = player.state.get<save::Shelves>().stores();
-    auto shelf = shelves.find(store.entry());
-    bool isOfToday = shelf != shelves.end() && isFresh(player, store, shelf->second);
-    int64_t count = 0;
-    for (auto& goods : tables().getStoreInfoByStoreType(store.entry())) {
-        int64_t sold = 0;
-        if (isOfToday)
-            for (auto& slot : shelf->second.slots())
-                sold += slot.goods() == goods.entry() ? slot.sold() : 0;
-        bool isLeft = goods.limit() == 0 || sold < goods.limit();
+    auto found = shelves.find(store.entry());
+    auto& shelf = found != shelves.end() && isFresh(player, store, found->second) ? found->second : RESTOCKED;
+    return std::ranges::count_if(tables().getStoreInfoByStoreType(store.entry()), [&](auto& goods) {
         bool canPay = true;
         for (auto [item, price] : vz::zip(goods.price_item(), goods.price()))
             canPay &= player.amount(item) >= price;
-        count += isLeft && canPay;
-    }
-    return count;
+        return canPay && (goods.limit() == 0 || soldFrom(shelf, goods) < goods.limit());
+    });
 }
 
 void updateRedDots(Player& player)
@@ -261,7 +246,7 @@ int query(Player& player, const msg::StoreQueryReq& request, msg::StoreQueryRes&
     auto store = tables().getStoreInfoByEntry(request.store_entry());
     if (!store)
         return proto::NOT_FOUND;
-    fillGoods(player, *store, reply);
+    describeShelf(player, *store, reply);
     for (auto& shop : PRIZE_STORES) {
         auto& arg = *reply.add_args();
         arg.set_key(shop.key);
@@ -282,14 +267,14 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
 {
     auto store = tables().getStoreInfoByEntry(request.store_entry());
     auto tiers = store ? Setting(store->refresh_cost()).pairs() : std::vector<Setting::Numbers>();
-    if (tiers.empty() || !Rule(*store).hasButton())
+    if (tiers.empty() || !RefreshRule(store->refresh_rule()).hasButton())
         return proto::NOT_FOUND;
     if (!isOpen(player, *store))
         return proto::LEVEL_TOO_LOW;
-    auto& shelf = shelfOf(player, *store);
+    auto& shelf = freshShelf(player, *store);
     gainFreeRefreshes(player); // one may be due in this second
     if (!takeFreeRefresh(player, store->entry())) {
-        if (shelf.paid() >= Rule(*store).refreshesADay(player))
+        if (shelf.paid() >= paidRefreshesADay(player, *store))
             return proto::LIMIT_REACHED;
         bool hasToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
         auto cost = priceOfMore(tiers, shelf.paid(), 1);
@@ -297,8 +282,8 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
             return proto::NOT_ENOUGH;
         shelf.set_paid(shelf.paid() + 1);
     }
-    fill(player, *store, shelf);
-    fillGoods(player, *store, reply);
+    restock(player, *store, shelf);
+    describeShelf(player, *store, reply);
     return 0;
 }
 

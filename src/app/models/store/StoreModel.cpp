@@ -39,6 +39,7 @@ StoreModel::StoreModel()
     onMessage(&StoreModel::onStoreQueryRes);
     onReply(&StoreModel::onStoreRefreshRes);
     onMessage(&StoreModel::onStoreBuyGoodsRes);
+    // Purchases are requests of the role model, so `onRefusal` doesn't hear of them.
     listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply& reply) {
         auto refused = dynamic_cast<const msg::StoreBuyGoodsReq*>(reply.request);
         if (refused && refused->store_entry() == store_ && reply.head.status() == proto::GOODS_CHANGED)
@@ -134,8 +135,9 @@ int64_t StoreModel::getRoleArg(int64_t key) const
     return found == args_.end() ? 0 : found->arg();
 }
 
-// --- needs of the line-up
+// --- needs of the line-up. Its heroes are called "online", their partners in bonds "fetter"
 
+/// Sums up what these heroes need for their next upgrades.
 void StoreModel::dealStoreNeedItemStatus()
 {
     needed_.clear();
@@ -148,7 +150,7 @@ void StoreModel::dealStoreNeedItemStatus()
 
 bool StoreModel::isNeededItem(int64_t item)
 {
-    return std::ranges::any_of(lineHeroes(), [item](auto hero) { return hero->isNeededItem(item) == true; });
+    return std::ranges::any_of(lineHeroes(), [item](auto hero) { return hero->isNeededItem(item).value_or(false); });
 }
 
 bool StoreModel::isOnlineItem(int64_t item)

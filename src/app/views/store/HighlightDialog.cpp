@@ -42,6 +42,11 @@ std::string highlightKey(int64_t item)
     return fmt::format("Store_Highlight_{}", item);
 }
 
+static bool isMarked(int64_t item)
+{
+    return vz::Storage::get().isOn(highlightKey(item));
+}
+
 HighlightDialog::HighlightDialog(int64_t store) : Node(vz::Stage::get().size), store_(store) {}
 
 void HighlightDialog::build()
@@ -57,32 +62,34 @@ void HighlightDialog::build()
     kit::label(*panel_, {.at = {36, WINDOW.h - 42}, .anchor = {0, .5f}}, text(TEXT_TITLE), style::LABEL.sized(21));
     countLabel_ = kit::label(*panel_, {.at = {WINDOW.w - 36, WINDOW.h - 42}, .anchor = {1, .5f}}, "");
 
-    auto makeCell = [this](const table::ItemInfo* item, int) -> vz::Ptr<vz::Node> {
-        auto cell = vz::make<vz::Node>(CELL);
-        auto icon = cell->add<Item>({.at = {CELL.w / 2, 78}}, Item::Data{item->entry()}, 84.f);
-        icon->setSelected(vz::Storage::get().isOn(highlightKey(item->entry())));
-        icon->onClick = [this, entry = item->entry()](Item& icon) {
-            bool marked = !vz::Storage::get().isOn(highlightKey(entry));
-            icon.setSelected(marked);
-            count_ += marked ? 1 : -1;
-            showCount();
-            app.events.dispatch(STORE_HIGHLIGHT_ITEM, {entry, marked});
-        };
-        kit::label(*cell, {.at = {CELL.w / 2, 20}}, text(item->name()),
-                   style::LABEL.sized(16).colored(style::quality(static_cast<int>(item->quality()))))
-            ->shrinkTo(CELL.w - 4, 10);
-        return cell;
-    };
     constexpr int COLUMNS = 4;
     auto offers = offersOf(store_);
     auto list = panel_->add<vz::GridView<const table::ItemInfo*>>(
         {.at = {34, 30}, .anchor = {0, 0}},
         vz::GridOptions{.view = {WINDOW.w - 64, WINDOW.h - 96}, .cell = CELL, .columns = COLUMNS, .gap = {4, 4}},
-        makeCell);
+        [this](const table::ItemInfo* item, int) { return cellOf(*item); });
     list->fill(offers);
-    count_ = static_cast<int>(
-        std::ranges::count_if(offers, [](auto item) { return vz::Storage::get().isOn(highlightKey(item->entry())); }));
+    count_ = static_cast<int>(std::ranges::count_if(offers, [](auto item) { return isMarked(item->entry()); }));
     showCount();
+}
+
+/// A tap marks the item, or takes the mark away.
+vz::Ptr<vz::Node> HighlightDialog::cellOf(const table::ItemInfo& item)
+{
+    auto cell = vz::make<vz::Node>(CELL);
+    auto icon = cell->add<Item>({.at = {CELL.w / 2, 78}}, Item::Data{item.entry()}, 84.f);
+    icon->setSelected(isMarked(item.entry()));
+    icon->onClick = [this, entry = item.entry()](Item& icon) {
+        bool marks = !isMarked(entry);
+        icon.setSelected(marks);
+        count_ += marks ? 1 : -1;
+        showCount();
+        app.events.dispatch(STORE_HIGHLIGHT_ITEM, {entry, marks}); // the store saves it
+    };
+    kit::label(*cell, {.at = {CELL.w / 2, 20}}, text(item.name()),
+               style::LABEL.sized(16).colored(style::quality(static_cast<int>(item.quality()))))
+        ->shrinkTo(CELL.w - 4, 10);
+    return cell;
 }
 
 void HighlightDialog::showCount()

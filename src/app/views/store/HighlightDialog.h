@@ -1,6 +1,10 @@
 #pragma once
 #include "app/views/common/kit.h"
 
+namespace table {
+class ItemInfo;
+}
+
 namespace store {
 
 /// The storage key that says whether the player has marked an item.
@@ -16,6 +20,7 @@ public:
     void open(vz::Vec2 at);
 
 private:
+    vz::Ptr<vz::Node> cellOf(const table::ItemInfo& item);
     void showCount();
 
     int64_t store_;

@@ -14,7 +14,6 @@
 #include "app/views/common/purchases.h"
 #include "table/stores.pb.h"
 #include "vz/Clock.h"
-#include "vz/Json.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 
@@ -31,22 +30,20 @@ enum Text : int64_t {
     TEXT_LOSES_NEED = 2637,
 };
 
-constexpr vz::Color PALE{0xb9c8ff};
 constexpr vz::Color GREEN{0x8be07a};
+constexpr vz::TextStyle CAPTION = style::LABEL.colored(vz::Color(0xb9c8ff)),
+                        COUNT = style::LABEL.sized(20).colored(GREEN);
 
 /// A value of the player that a prize store shows, with its caption.
 struct RoleValue
 {
-    int key;
+    StoreArgument key;
     int caption;
-    bool isRank = false;
 };
 const std::map<int64_t, RoleValue> ROLE_VALUES{
-    {STORE_JING_JI_CHANG_REWARD_ENTRY, {10, 2716, true}},
-    {STORE_QUENMARO_REWARD_ENTRY, {11, 2717}},
-    {STORE_MI_JING_REWARD_ENTRY, {13, 14063}},
-    {STORE_JUE_XING_REWARD_ENTRY, {14, 48837}},
-    {STORE_TOWER_REWARD_ENTRY, {15, 48838}},
+    {STORE_JING_JI_CHANG_REWARD_ENTRY, {ARENA_RANK, 2716}},   {STORE_QUENMARO_REWARD_ENTRY, {PAGODA_FLOOR, 2717}},
+    {STORE_MI_JING_REWARD_ENTRY, {EXPLORATION_STEPS, 14063}}, {STORE_JUE_XING_REWARD_ENTRY, {AWAKENING_DRAWS, 48837}},
+    {STORE_TOWER_REWARD_ENTRY, {TOWER_FLOOR, 48838}},
 };
 
 std::string clockNow()
@@ -56,33 +53,13 @@ std::string clockNow()
 
 }
 
-RefreshBar::Rule::Rule(const std::string& text)
-{
-    auto parts = vz::readJson(text);
-    isThere = parts.is_array();
-    auto number = [&](size_t part, size_t place) -> int64_t {
-        bool has = isThere && part < parts.size() && place < parts[part].size() && parts[part][place].is_number();
-        return has ? parts[part][place].get<int64_t>() : 0;
-    };
-    if (!isThere)
-        return;
-    mode = static_cast<int>(number(0, 0));
-    if (parts.size() > 1)
-        for (auto& time : parts[1])
-            if (time.is_string())
-                times.push_back(time);
-    isLimited = number(3, 2) != 0;
-    freeRefreshInterval = number(4, 1);
-    maxFreeRefreshes = number(4, 2);
-}
-
 RefreshBar::RefreshBar(StoreModel& model) : Node(vz::Size{vz::Stage::get().size.w - 203, 68}), model_(model) {}
 
 void RefreshBar::build()
 {
     add<vz::NinePatch>({.at = {0, size.h}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
     content_ = add<vz::Node>({}, size);
-    every(5, [this] { watchTime(); });
+    every(5, [this] { reloadWhenChanged(); });
     listen(app.events, ITEM_INFO_CHANGED, [this] {
         if (!store_)
             return;
@@ -93,60 +70,77 @@ void RefreshBar::build()
     listen(app.events, STORE_FREE_TIME_CHANGE, &RefreshBar::showFree);
 }
 
-vz::Label* RefreshBar::addText(float x, const std::string& words, const vz::TextStyle& style, float anchor)
+/// Adds a text after the last one.
+vz::Label* RefreshBar::append(const std::string& words, const vz::TextStyle& style)
 {
-    return kit::label(*content_, {.at = {x, 26}, .anchor = {anchor, .5f}}, words, style);
+    constexpr float GAP = 8;
+    auto label = kit::label(*content_, {.at = {end_, 26}, .anchor = {0, .5f}}, words, style);
+    end_ += label->size.w + GAP;
+    return label;
 }
 
-/// From left to right: refreshes left, tokens and free refreshes, the player's value or the next change, the price.
+vz::Label* RefreshBar::addInMiddle(const std::string& words)
+{
+    return kit::label(*content_, {.at = {size.w * .52f, 26}}, words, CAPTION);
+}
+
 void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;
+    rule_ = RefreshRule(store.refresh_rule());
     content_->removeChildren();
-    tokens_ = time_ = free_ = nextFreeLabel_ = nullptr;
+    tokens_ = nextChangeLabel_ = freeLabel_ = nextFreeLabel_ = nullptr;
     cost_ = nullptr;
-    auto caption = style::LABEL.colored(PALE);
-    float middle = size.w * .52f;
-    rule_ = Rule(store.refresh_rule());
-    float x = 22;
-    auto put = [&](const std::string& words, const vz::TextStyle& style) {
-        auto label = addText(x, words, style);
-        x += label->size.w + 8;
-        return label;
-    };
-    bool hasControls = rule_.isThere && rule_.mode != 3;
-    bool hasTime = hasControls && !rule_.times.empty() && !rule_.freeRefreshInterval && rule_.mode != 2;
-    if (auto value = ROLE_VALUES.find(store.entry()); value != ROLE_VALUES.end()) {
-        int64_t reached = model_.getRoleArg(value->second.key);
-        bool isUnranked = value->second.isRank && !reached;
-        auto words = text(value->second.caption) + (isUnranked ? "--" : std::to_string(reached));
-        hasTime ? put(words, caption) : addText(middle, words, caption, .5f);
-    }
-    if (hasControls && rule_.isLimited) {
-        put(text(WORD_TIMES_LEFT), caption);
-        put(std::to_string(model_.getRestPayRefreshTimes()), style::LABEL.sized(20).colored(GREEN));
-        x += 14;
-    }
-    if (store.rep_cost_item()) {
-        content_->add<vz::Sprite>({.at = {x + 16, 26}}, displayInfo(store.rep_cost_item()).picture)->size = {34, 34};
-        x += 38;
-        tokens_ = put(fmt::format("×{}", tokens()), style::LABEL);
-        x += 14;
-    }
-    if (!hasControls)
-        return;
+    end_ = 22;
+    bool changesByTime = rule_.mode == RefreshRule::ByTimeAndButton || rule_.mode == RefreshRule::ByTime;
+    bool hasNextChange = changesByTime && !rule_.times.empty() && !rule_.freeInterval;
+    if (auto words = reachedText(); !words.empty())
+        hasNextChange ? append(words, CAPTION) : addInMiddle(words);
+    if (rule_.mode != RefreshRule::Never && rule_.limit)
+        showRefreshesLeft();
+    if (store.rep_cost_item())
+        showTokens();
     if (rule_.hasButton())
         showButton();
-    if (hasTime) {
-        time_ = addText(middle, "", caption, .5f);
-        showNextTime();
+    if (hasNextChange) {
+        nextChangeLabel_ = addInMiddle("");
+        showNextChange();
     }
-    if (rule_.freeRefreshInterval) {
-        put(text(WORD_FREE_TIMES), caption);
-        free_ = put("0/0", style::LABEL.sized(20).colored(GREEN));
-        nextFreeLabel_ = put("", caption);
+    if (rule_.mode != RefreshRule::Never && rule_.freeInterval) {
+        append(text(WORD_FREE_TIMES), CAPTION);
+        freeLabel_ = append("0/0", COUNT);
+        nextFreeLabel_ = append("", CAPTION);
         showFree();
     }
+}
+
+/// What the player has reached for the goods of a prize store; empty for other stores.
+std::string RefreshBar::reachedText() const
+{
+    auto value = ROLE_VALUES.find(store_->entry());
+    if (value == ROLE_VALUES.end())
+        return "";
+    auto [key, caption] = value->second;
+    int64_t reached = model_.getRoleArg(key);
+    bool isUnranked = key == ARENA_RANK && !reached;
+    return text(caption) + (isUnranked ? "--" : std::to_string(reached));
+}
+
+void RefreshBar::showRefreshesLeft()
+{
+    append(text(WORD_TIMES_LEFT), CAPTION);
+    append(std::to_string(model_.getRestPayRefreshTimes()), COUNT);
+    end_ += 14;
+}
+
+/// Tokens are used up before diamonds.
+void RefreshBar::showTokens()
+{
+    auto picture = displayInfo(store_->rep_cost_item()).picture;
+    content_->add<vz::Sprite>({.at = {end_ + 16, 26}}, picture)->size = {34, 34};
+    end_ += 38;
+    tokens_ = append(fmt::format("×{}", tokens()), style::LABEL);
+    end_ += 14;
 }
 
 void RefreshBar::showButton()
@@ -167,7 +161,7 @@ int64_t RefreshBar::tokens() const
 
 int64_t RefreshBar::freeRefreshes() const
 {
-    return rule_.freeRefreshInterval ? app.roleModel->getStoreFreeTimeByEntry(store_->entry()) : 0;
+    return rule_.freeInterval ? app.roleModel->getStoreFreeTimeByEntry(store_->entry()) : 0;
 }
 
 /// The price of a refresh. A token is used first.
@@ -194,15 +188,13 @@ void RefreshBar::showCost()
 
 // --- changes by time
 
-void RefreshBar::showNextTime()
+void RefreshBar::showNextChange()
 {
-    if (!time_)
-        return;
     auto now = clockNow();
     auto next = std::ranges::find_if(rule_.times, [&](auto& time) { return time > now; });
     bool isToday = next != rule_.times.end();
-    next_ = isToday ? *next : rule_.times.front();
-    time_->setText(text(TEXT_NEXT) + text(isToday ? TEXT_TODAY : TEXT_TOMORROW) + next_);
+    nextChange_ = isToday ? *next : rule_.times.front();
+    nextChangeLabel_->setText(text(TEXT_NEXT) + text(isToday ? TEXT_TODAY : TEXT_TOMORROW) + nextChange_);
 }
 
 /// Loads the shown store again, unless another tab is being loaded.
@@ -213,31 +205,33 @@ void RefreshBar::reload()
 }
 
 /// When the time of a change has passed, asks for the new goods.
-void RefreshBar::watchTime()
+void RefreshBar::reloadWhenChanged()
 {
     auto now = clockNow();
-    if (store_ && !clock_.empty() && !next_.empty() && clock_ < next_ && now >= next_) {
-        reload();
-        showNextTime();
-    }
-    clock_ = now;
+    bool hasPassed = !lastCheck_.empty() && lastCheck_ < nextChange_ && nextChange_ <= now;
+    lastCheck_ = now;
+    if (!hasPassed)
+        return;
+    reload();
+    if (nextChangeLabel_)
+        showNextChange();
 }
 
 // --- free refreshes
 
 void RefreshBar::showFree()
 {
-    if (!free_)
+    if (!freeLabel_)
         return;
     showCost();
     int64_t held = freeRefreshes();
-    free_->setText(fmt::format("{}/{}", held, rule_.maxFreeRefreshes));
-    nextFreeLabel_->position.x = free_->position.x + free_->size.w + 8;
-    nextFreeLabel_->visible = held < rule_.maxFreeRefreshes;
-    // Free refreshes come in fixed intervals, counted from midnight.
-    int64_t now = vz::Clock::get().serverTime(), begin = vz::startOfDay(now) + 1, period = rule_.freeRefreshInterval;
-    int64_t passed = ((now - begin) % period + period) % period;
-    countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + period - passed : 0, "(%{1})", [this] {
+    freeLabel_->setText(fmt::format("{}/{}", held, rule_.maxFree));
+    nextFreeLabel_->position.x = freeLabel_->position.x + freeLabel_->size.w + 8;
+    nextFreeLabel_->visible = held < rule_.maxFree;
+    // The first one comes one second after midnight.
+    int64_t now = vz::Clock::get().serverTime(), first = vz::startOfDay(now) + 1, interval = rule_.freeInterval;
+    int64_t sinceLast = (now - first + interval) % interval;
+    countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + interval - sinceLast : 0, "(%{1})", [this] {
         showFree();
         reload(); // the server tells the new number with its reply
     });

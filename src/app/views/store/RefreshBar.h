@@ -1,4 +1,5 @@
 #pragma once
+#include "app/rules/store.h"
 #include "app/views/common/ConfirmDialog.h"
 
 class StoreModel;
@@ -20,30 +21,22 @@ public:
     void show(const table::StoreInfo& store);
 
 private:
-    /// [[mode], [1, "08:00", "20:00"], [2, 0], [3, _, limit], [4, seconds, most]]
-    struct Rule
-    {
-        explicit Rule(const std::string& text);
-        bool isThere = false;
-        int mode = 3; // 0 both, 1 only by time, 2 only by button, 3 never
-        std::vector<std::string> times;
-        bool isLimited = false;
-        int64_t freeRefreshInterval = 0; // a free refresh comes every so many seconds
-        int64_t maxFreeRefreshes = 0;
-        bool hasButton() const { return mode == 0 || mode == 2; }
-    };
     struct Cost
     {
         int64_t item, amount;
     };
 
-    vz::Label* addText(float x, const std::string& words, const vz::TextStyle& style, float anchor = 0);
+    vz::Label* append(const std::string& words, const vz::TextStyle& style);
+    vz::Label* addInMiddle(const std::string& words);
+    std::string reachedText() const;
+    void showRefreshesLeft();
+    void showTokens();
     void showButton();
     void showCost();
-    void showNextTime();
+    void showNextChange();
     void showFree();
     void reload();
-    void watchTime();
+    void reloadWhenChanged();
     int64_t tokens() const;
     int64_t freeRefreshes() const;
     Cost cost() const;
@@ -56,13 +49,14 @@ private:
 
     StoreModel& model_;
     const table::StoreInfo* store_ = nullptr;
-    Rule rule_{""};
-    std::string next_;  // time of day of the next change
-    std::string clock_; // time of day of the last check
+    RefreshRule rule_;
+    std::string nextChange_; // time of day
+    std::string lastCheck_;  // time of day
     vz::Node* content_ = nullptr;
+    float end_ = 0; // where the texts on the left end
     vz::Label* tokens_ = nullptr;
-    vz::Label* time_ = nullptr;
-    vz::Label* free_ = nullptr;
+    vz::Label* nextChangeLabel_ = nullptr;
+    vz::Label* freeLabel_ = nullptr;
     vz::Label* nextFreeLabel_ = nullptr;
     vz::Node* cost_ = nullptr;
 };

@@ -110,6 +110,8 @@ private:
     void showStores(const StoreGroup& group);
     void showMoney(int64_t money);
     void openStore(const table::StoreInfo& store);
+    std::vector<Slot> sortedGoods() const;
+    vz::GridOptions layoutFor(size_t goods) const;
     void createGoods();
     vz::Ptr<vz::Node> goodsCell(const Slot& slot, int index);
     bool isWanted(int64_t item) const;
@@ -196,17 +198,17 @@ void StoreView::left()
 /// Called when this screen is to be opened again while it is open: switches to the wanted store.
 bool StoreView::reopened(const std::any& arguments)
 {
-    auto param = std::any_cast<std::tuple<StoreViewParam>>(&arguments);
-    int64_t wanted = param ? std::get<0>(*param).storeEntry : 0;
-    if (!wanted || !store_)
+    auto given = std::any_cast<std::tuple<StoreViewParam>>(&arguments);
+    auto wanted = given ? std::get<0>(*given) : StoreViewParam();
+    if (!wanted.storeEntry || !store_)
         return false;
-    bool isOther = wanted != store_->entry();
-    if (!isOther && std::get<0>(*param).selectItems.empty())
+    bool isShown = wanted.storeEntry == store_->entry();
+    if (isShown && wanted.selectItems.empty())
         return false;
-    wanted_ = std::get<0>(*param);
+    wanted_ = wanted;
     shown_.clear(); // or the list wouldn't scroll to what is wanted now
     int group = firstGroup(storeGroups());
-    if (!isOther)
+    if (isShown)
         createGoods();
     else if (group == groups_->chosen())
         showStores(StoreGroup(groups_->value()));
@@ -252,33 +254,32 @@ void StoreView::showGroups()
 /// The group of the wanted store if it is unlocked, else the first unlocked one.
 int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
 {
-    int chosen = 0;
-    auto isOpen = [&](int group) {
-        int64_t function = groups[static_cast<size_t>(group)].function;
-        return app.role().isOpen(function) && (function != FUNCTION_GUILD_STORE || app.role().isInGuild());
+    auto isOpen = [](const StoreGroup& group) {
+        return app.role().isOpen(group.function) && (group.function != FUNCTION_GUILD_STORE || app.role().isInGuild());
     };
-    for (int i = 0; i < static_cast<int>(groups.size()); i++)
-        for (auto store : groups[static_cast<size_t>(i)].stores)
-            if (isOpen(i) && (store->entry() == wanted_.storeEntry || !isOpen(chosen)))
-                chosen = i;
-    return chosen;
+    auto hasWanted = [this](const StoreGroup& group) {
+        return vz::contains(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
+    };
+    auto first = std::ranges::find_if(groups, [&](auto& group) { return isOpen(group) && hasWanted(group); });
+    if (first == groups.end())
+        first = std::ranges::find_if(groups, isOpen);
+    return first == groups.end() ? 0 : static_cast<int>(first - groups.begin());
 }
 
-/// For a while, arrows show that there are more groups above or below.
+/// For a while, arrows show that there are more groups below, and above if the list is scrolled.
 void StoreView::showArrows(float top, float bottom)
 {
     auto holder = column_->add<vz::Node>({.anchor = {0, 0}, .z = 5}, column_->size);
-    // There are more above, too
-    bool isFurther = groups_->onScreen({0, 0}).y > column_->onScreen({0, column_->size.h}).y;
-    for (float way : {1.f, -1.f}) {
-        if (way > 0 && !isFurther)
-            continue;
-        auto arrow = holder->add<vz::Sprite>({.at = {COLUMN / 2, way > 0 ? top - 20 : bottom + 20}, .scale = .6f},
-                                             way > 0 ? "ui/arrow_up" : "ui/arrow_down");
+    auto showArrow = [holder](const char* picture, float y, float swing) {
+        auto arrow = holder->add<vz::Sprite>({.at = {COLUMN / 2, y}, .scale = .6f}, picture);
         arrow->opacity = 0;
-        arrow->run(seq(vz::wait(1), vz::repeat(4, seq(spawn(vz::moveBy({0, 20 * way}, 1), vz::fadeTo(.9f, 1)),
-                                                      spawn(vz::moveBy({0, -20 * way}, 1), vz::fadeTo(.2f, 1))))));
-    }
+        arrow->run(seq(vz::wait(1), vz::repeat(4, seq(spawn(vz::moveBy({0, swing}, 1), vz::fadeTo(.9f, 1)),
+                                                      spawn(vz::moveBy({0, -swing}, 1), vz::fadeTo(.2f, 1))))));
+    };
+    bool isScrolled = groups_->onScreen({0, 0}).y > column_->onScreen({0, column_->size.h}).y;
+    if (isScrolled)
+        showArrow("ui/arrow_up", top - 20, 20);
+    showArrow("ui/arrow_down", bottom + 20, -20);
     holder->run(seq(vz::wait(3), vz::fadeOut(2), vz::removeSelf()));
 }
 
@@ -297,10 +298,11 @@ bool StoreView::checkOpen(const StoreGroup& group)
 void StoreView::showStores(const StoreGroup& group)
 {
     auto found = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
-    bool isThere = found != group.stores.end() && app.role().isOpen((*found)->function_id());
-    int first = isThere ? static_cast<int>(found - group.stores.begin()) : 0;
-    if (found != group.stores.end())
-        wanted_.storeEntry = 0;
+    bool hasWanted = found != group.stores.end();
+    int first =
+        hasWanted && app.role().isOpen((*found)->function_id()) ? static_cast<int>(found - group.stores.begin()) : 0;
+    if (hasWanted)
+        wanted_.storeEntry = 0; // from now on the player chooses
     stores_->fill(group.stores, first);
     stores_->visible = group.stores.size() > 1;
     float y = UNDER_TABS - 2;
@@ -331,17 +333,17 @@ void StoreView::openStore(const table::StoreInfo& store)
     store_ = &store;
     showMoney(store.display_res());
     model_.StoreQueryReq(store.entry());
-    if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY ||
-        std::ranges::any_of(PRIZE_STORES, [&](auto& shop) { return shop.store == store.entry(); }))
+    bool hasDot =
+        store.entry() == STORE_GUILD_HALF_PRICE_ENTRY || vz::contains(PRIZE_STORES, store.entry(), &PrizeStore::store);
+    if (hasDot)
         app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, store.entry());
 }
 
 // --- goods
 
-void StoreView::createGoods()
+/// The goods in the order of the server; in the store for awakening, those for the line-up come first.
+std::vector<StoreView::Slot> StoreView::sortedGoods() const
 {
-    bar_->show(*store_);
-    marks_->visible = store_->refresh_rule().starts_with("[[0]") || store_->refresh_rule().starts_with("[[2]");
     std::vector<Slot> slots;
     for (auto& slot : model_.getStoreGoodsDatas())
         if (app.configUtils->getStoreGoodsInfo(slot.goods_entry()))
@@ -351,34 +353,43 @@ void StoreView::createGoods()
                StoreModel::isOnlineWeaponItem(app.configUtils->getStoreGoodsInfo(slot.goods_entry())->item());
     };
     std::ranges::stable_sort(slots, {}, [&](auto& slot) { return std::pair(!isForLineUp(slot), slot.goods_idx()); });
+    return slots;
+}
 
+/// Few goods are spread out, more stand closer. If all fit on the shelf, they are centred.
+vz::GridOptions StoreView::layoutFor(size_t goods) const
+{
+    constexpr size_t FEW = 6;
+    constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
+    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2);
+    float rest = shelf_->size.w - columns * StoreItem::SIZE.w;
+    bool doAllFit = rest > columns * GAP + MARGIN;
+    float gap = doAllFit ? std::min(rest / (columns + 1), goods <= FEW ? FAR : CLOSE) : GAP;
+    float left = doAllFit ? (rest - gap * (columns - 1)) / 2 : MARGIN;
+    return {.view = {shelf_->size.w, 462},
+            .cell = StoreItem::SIZE,
+            .columns = 2,
+            .gap = {gap, 10},
+            .margin = {.left = left, .right = MARGIN, .top = 6, .bottom = 0},
+            .way = vz::ScrollView::Way::Sideways,
+            .atOnce = 4};
+}
+
+void StoreView::createGoods()
+{
+    bar_->show(*store_);
+    marks_->visible = RefreshRule(store_->refresh_rule()).hasButton();
+    auto slots = sortedGoods();
     // When the same goods are loaded again, as for a free refresh that has become due, they stay under the finger.
     auto before = std::exchange(shown_, slots);
     if (goods_ && std::ranges::equal(slots, before, {}, &Slot::goods_entry, &Slot::goods_entry)) {
         goods_->onFilled = nullptr;
         return goods_->refill(slots);
     }
-
-    // Few goods are spread out, more stand closer. If all fit on the shelf, they are centred.
-    constexpr size_t FEW = 6;
-    constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
-    auto columns = static_cast<float>(std::max(FEW, slots.size() + 1) / 2);
-    float rest = shelf_->size.w - columns * StoreItem::SIZE.w;
-    bool isInSight = rest > columns * GAP + MARGIN;
-    float gap = isInSight ? std::min(rest / (columns + 1), slots.size() <= FEW ? FAR : CLOSE) : GAP;
-    float left = isInSight ? (rest - gap * (columns - 1)) / 2 : MARGIN;
     if (goods_)
         goods_->remove();
-    goods_ = shelf_->add<vz::GridView<Slot>>(
-        {.at = {0, UNDER_TABS - 458}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {shelf_->size.w, 462},
-                        .cell = StoreItem::SIZE,
-                        .columns = 2,
-                        .gap = {gap, 10},
-                        .margin = {.left = left, .right = MARGIN, .top = 6, .bottom = 0},
-                        .way = vz::ScrollView::Way::Sideways,
-                        .atOnce = 4},
-        [this](const Slot& slot, int index) { return goodsCell(slot, index); });
+    goods_ = shelf_->add<vz::GridView<Slot>>({.at = {0, UNDER_TABS - 458}, .anchor = {0, 0}}, layoutFor(slots.size()),
+                                             [this](const Slot& slot, int index) { return goodsCell(slot, index); });
     goods_->onFilled = [this] {
         for (int i = 0; i < goods_->count(); i++)
             if (auto cell = goods_->cell<StoreItem>(i); cell && isWanted(cell->entry()))
@@ -442,21 +453,22 @@ void StoreView::updateDots()
 {
     auto& role = app.role();
     bool hasGuildOffer = role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
-    auto isLit = [&](const table::StoreInfo& store, bool outside) {
+    auto isLit = [&](const table::StoreInfo& store, const char* where) {
         if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
             return hasGuildOffer;
         auto shop = std::ranges::find(PRIZE_STORES, store.entry(), &PrizeStore::store);
-        return shop != std::end(PRIZE_STORES) && role.redDot(shop->dot + (outside ? "_out_side" : "")) > 0;
+        return shop != std::end(PRIZE_STORES) && role.redDot(shop->dot + where) > 0;
     };
+    constexpr const char *ON_GROUP = "_out_side", *ON_STORE = "";
     auto groups = storeGroups();
     for (int i = 0; i < groups_->count(); i++)
-        dots_[groups_->tab(i)]->visible =
-            std::ranges::any_of(groups[static_cast<size_t>(i)].stores, [&](auto store) { return isLit(*store, true); });
+        dots_[groups_->tab(i)]->visible = std::ranges::any_of(groups[static_cast<size_t>(i)].stores,
+                                                              [&](auto store) { return isLit(*store, ON_GROUP); });
     if (!store_)
         return;
     auto& stores = groups_->value().stores;
     for (int i = 0; i < stores_->count() && i < static_cast<int>(stores.size()); i++)
-        dots_[stores_->tab(i)]->visible = isLit(*stores[static_cast<size_t>(i)], false);
+        dots_[stores_->tab(i)]->visible = isLit(*stores[static_cast<size_t>(i)], ON_STORE);
 }
 
 // --- coming and going
