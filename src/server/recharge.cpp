@@ -94,12 +94,18 @@ msg::MonthlyVipQueryRes& cards(Player& player)
     return cards;
 }
 
-bool isRunning(Player& player, const msg::MonthlyVipState& card)
+/// The date in so many days, as 20260901.
+int64_t dateAfter(Player& player, int64_t days)
 {
-    return card.deadline() > vz::localDate(player.server.now()).yyyymmdd();
+    return vz::localDate(dayAfter(player.server.now(), days)).yyyymmdd();
 }
 
-/// A payment starts the most expensive card that it is worth, or extends it.
+bool isRunning(Player& player, const msg::MonthlyVipState& card)
+{
+    return card.deadline() > dateAfter(player, 0);
+}
+
+/// A payment starts the most expensive card that it is worth. If that card is running already, it runs longer.
 void startCard(Player& player, double money)
 {
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
@@ -111,12 +117,10 @@ void startCard(Player& player, double money)
     if (best < 0)
         return;
     auto& card = *cards(player).mutable_info(best);
-    int64_t left = 0;
-    while (isRunning(player, card) && vz::localDate(dayAfter(player.server.now(), left)).yyyymmdd() < card.deadline())
-        left++;
-    card.set_deadline(
-        vz::localDate(dayAfter(player.server.now(), left + static_cast<int64_t>(settings[best][CARD_DAYS])))
-            .yyyymmdd());
+    int64_t daysLeft = 0;
+    while (dateAfter(player, daysLeft) < card.deadline())
+        daysLeft++;
+    card.set_deadline(dateAfter(player, daysLeft + static_cast<int64_t>(settings[best][CARD_DAYS])));
     if (settings[best].size() > CARD_NAME)
         announce(player.server, NOTICE_ENTRY_BUY_MONTH_CARD,
                  {player.info().nickname(), std::to_string(static_cast<int64_t>(settings[best][CARD_NAME]))});
@@ -130,7 +134,6 @@ int queryCards(Player& player, const msg::MonthlyVipQueryReq&, msg::MonthlyVipQu
 
 int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::MonthlyVipAwardRes& reply)
 {
-    constexpr size_t DIAMONDS = 1;
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
     int64_t which = request.which();
     if (which < 0 || which >= static_cast<int64_t>(settings.size()))
@@ -141,22 +144,22 @@ int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::Month
     if (card.award_status())
         return proto::ALREADY_DONE;
     card.set_award_status(1);
-    player.give(TYPE_ITEM, ITEM_DIAMOND_ENTRY, static_cast<int64_t>(settings[static_cast<size_t>(which)][DIAMONDS]),
-                reply.mutable_prizes());
+    auto diamonds = static_cast<int64_t>(settings[static_cast<size_t>(which)][CARD_DIAMONDS]);
+    player.give(TYPE_ITEM, ITEM_DIAMOND_ENTRY, diamonds, reply.mutable_prizes());
     return 0;
 }
 
-// --- packs
+// --- packs: permanent ones, and some that are offered anew every week. The payment for a pack of the week names a
+// product, which only has the pack's price.
 
-enum Offer { PRICE, DROP, TIMES, DISCOUNT, LEVEL, COUNT };
+enum OfferField { PRICE, DROP, TIMES, DISCOUNT, LEVEL, OFFER_FIELDS };
 
-/// The packs of the week.
-std::vector<msg::ActivityGiftPack> offers(Player& player)
+std::vector<msg::ActivityGiftPack> packsOfWeek(Player& player)
 {
     std::vector<msg::ActivityGiftPack> packs;
     int64_t monday = mondayOf(player.server.now());
     for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs()) {
-        if (offer.size() < COUNT)
+        if (offer.size() < OFFER_FIELDS)
             continue;
         auto& pack = packs.emplace_back();
         auto number = [&](int which) { return static_cast<int64_t>(offer[static_cast<size_t>(which)]); };
@@ -173,21 +176,22 @@ std::vector<msg::ActivityGiftPack> offers(Player& player)
 }
 
 /// Whether the player can still buy one of the packs of the week.
-bool hasOffer(Player& player)
+bool hasPackOfWeek(Player& player)
 {
     auto& bought = player.state.get<save::Payments>().products();
     for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
-        for (auto& row : tables().getActivityGiftPacks()) {
-            if (offer.size() < COUNT || row.price() != offer[PRICE] ||
+        for (auto& product : tables().getActivityGiftPacks()) {
+            if (offer.size() < OFFER_FIELDS || product.price() != offer[PRICE] ||
                 static_cast<double>(player.level()) < offer[LEVEL])
                 continue;
-            auto times = bought.find(row.product_id());
+            auto times = bought.find(product.product_id());
             if (times == bought.end() || static_cast<double>(times->second) < offer[TIMES])
                 return true;
         }
     return false;
 }
 
+/// How often the player has bought each permanent pack.
 void fillTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackTimes>& times)
 {
     for (auto& pack : tables().getTable<table::GiftPacks>()) {
@@ -200,10 +204,10 @@ void fillTimes(Player& player, google::protobuf::RepeatedPtrField<msg::GiftPackT
 int queryPacks(Player& player, const msg::GiftPacksQueryReq&, msg::GiftPacksQueryRes& reply)
 {
     auto& bought = *payments(player).mutable_products();
-    for (auto& pack : offers(player)) {
-        for (auto& row : tables().getActivityGiftPacks())
-            if (row.price() == pack.price())
-                pack.set_times(bought[row.product_id()]);
+    for (auto& pack : packsOfWeek(player)) {
+        for (auto& product : tables().getActivityGiftPacks())
+            if (product.price() == pack.price())
+                pack.set_times(bought[product.product_id()]);
         *reply.add_activity_info() = pack;
     }
     fillTimes(player, *reply.mutable_times());
@@ -232,44 +236,44 @@ void deliverPack(Player& player, const table::GiftPacks& row)
     player.send(notice);
 }
 
-void deliverOffer(Player& player, const msg::ActivityGiftPack& offer, int64_t times)
+void deliverPackOfWeek(Player& player, const msg::ActivityGiftPack& pack, int64_t times)
 {
-    player.give(offer.prizes());
+    player.give(pack.prizes());
     msg::GiftPacksNotify notice;
     notice.set_activity_times(times);
-    notice.set_u_money(offer.price());
+    notice.set_u_money(pack.price());
     player.send(notice);
 }
 
-/// What a payment for a product brings, and how much it was. Nothing for a product that isn't sold, or not again.
+/// The row that sells a product, or null.
+template<class Row>
+const Row* rowOf(Rows<Row> rows, const std::string& product)
+{
+    auto found = std::ranges::find(rows, product, &Row::product_id);
+    return found == rows.end() ? nullptr : &*found;
+}
+
+/// Gives the player what was paid for, and returns the price. Nothing for a product that isn't sold, or not again.
 std::optional<double> deliver(Player& player, const std::string& product)
 {
-    int64_t& times = (*payments(player).mutable_products())[product];
-    for (auto& row : tables().getTable<table::RechargeInfo>()) {
-        if (row.product_id() != product)
-            continue;
-        deliverDiamonds(player, row, times++ == 0);
-        return static_cast<double>(row.price());
+    int64_t& times = (*payments(player).mutable_products())[product]; // how often the player has bought it
+    if (auto diamonds = rowOf(tables().getTable<table::RechargeInfo>(), product)) {
+        deliverDiamonds(player, *diamonds, times++ == 0);
+        return static_cast<double>(diamonds->price());
     }
-    for (auto& row : tables().getTable<table::GiftPacks>()) {
-        if (row.product_id() != product)
-            continue;
-        if (times >= row.times())
+    if (auto pack = rowOf(tables().getTable<table::GiftPacks>(), product)) {
+        if (times >= pack->times())
             return std::nullopt;
         times++;
-        deliverPack(player, row);
-        return row.price();
+        deliverPack(player, *pack);
+        return pack->price();
     }
-    for (auto& row : tables().getActivityGiftPacks()) {
-        if (row.product_id() != product)
-            continue;
-        for (auto& offer : offers(player)) {
-            if (offer.price() != row.price() || times >= offer.max_times() || player.level() < offer.level())
-                continue;
-            deliverOffer(player, offer, ++times);
-            return row.price();
-        }
-    }
+    if (auto row = rowOf(tables().getActivityGiftPacks(), product))
+        for (auto& pack : packsOfWeek(player))
+            if (pack.price() == row->price() && times < pack.max_times() && player.level() >= pack.level()) {
+                deliverPackOfWeek(player, pack, ++times);
+                return pack.price();
+            }
     return std::nullopt;
 }
 
@@ -287,14 +291,14 @@ int payBack(Player& player, const msg::PayBackAwardReq&, msg::PayBackAwardRes&)
     return 0;
 }
 
-constexpr double MAX_PER_DAY = 1'000'000; // money that a developers' server gives away
-
-/// Money that the player can still pay today.
+/// Money that the player can still pay today. On a developers' server it is only pretended.
 int64_t remainingToday(Player& player)
 {
+    constexpr double MAX_PER_DAY = 1'000'000;
     return static_cast<int64_t>(MAX_PER_DAY - payments(player).today());
 }
 
+/// Buys something on a developers' server, without money.
 int recharge(Player& player, const msg::DevRechargeReq& request, msg::DevRechargeRes& reply)
 {
     if (!player.server.options().isDevelopment)
@@ -367,20 +371,19 @@ void updateRedDots(Player& player)
     auto light = [&](int field, bool on) { setRedDot(player.state, proto::RED_POINT_CHANGED, field, on); };
     bool claimed = player.state.get<save::Payments>().first_claimed();
     auto& gifts = player.state.get<msg::VipWeekGiftQueryRes>();
-    light(proto::RED_FIRST_PAY_SW, !claimed);
+    light(proto::RED_FIRST_PAY_SW, !claimed); // the icon itself
     light(proto::RED_FIRST_PAY, hasPaid(player) && !claimed);
     light(proto::RED_VIP_GIFT, hasGift(player, VIP_ONLY_ONE_GIFT_ENTRY, gifts.buy_vip_status()));
     light(proto::RED_VIP_WEEK_GIFT, hasGift(player, VIP_WEEK_GIFT_ENTRY, gifts.buy_vip_week_status()));
-    light(proto::RED_GIFT_PACKS_ACTIVITY, hasOffer(player));
+    light(proto::RED_GIFT_PACKS_ACTIVITY, hasPackOfWeek(player));
     auto waits = [&](auto& card) { return isRunning(player, card) && !card.award_status(); };
     light(proto::RED_MONTHLY_VIP_CARD, std::ranges::any_of(player.state.get<msg::MonthlyVipQueryRes>().info(), waits));
 }
 
-/// Packs of the week can be bought again. The number of payments stays, because the player would lose the gift for them
-/// otherwise.
-void resetWeeklyPacks(Player& player)
+/// Packs of the week can be bought again. How many there were is kept, since `hasPaid` has to know.
+void resetPacksOfWeek(Player& player)
 {
-    constexpr const char* EARLIER = "earlier packs";
+    constexpr const char* EARLIER = "earlier packs"; // instead of a product
     auto& products = *payments(player).mutable_products();
     int64_t bought = 0;
     for (auto& row : tables().getActivityGiftPacks())
@@ -402,7 +405,7 @@ void beginDay(Player& player)
         return;
     payments(player).set_week(monday);
     gifts(player).clear_buy_vip_week_status();
-    resetWeeklyPacks(player);
+    resetPacksOfWeek(player);
 }
 
 Feature feature(ALWAYS_OPEN, [] {

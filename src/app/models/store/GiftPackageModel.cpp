@@ -52,24 +52,22 @@ void GiftPackageModel::onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply)
     app.events.dispatch(UPDATE_GIFT_PANEL);
 }
 
-/// Shows the prizes of a pack that was just bought. For permanent packs the server sends all counts: it is the one
-/// whose count has risen.
+/// Shows the prizes of a pack that was just bought. The server names a temporary one by its price. For permanent ones
+/// it sends all counts: it is the one whose count has risen.
 void GiftPackageModel::onGiftPacksNotify(const msg::GiftPacksNotify& notice)
 {
-    auto show = [](const std::vector<Pack>& packs, auto test) {
-        auto pack = std::ranges::find_if(packs, test);
-        if (pack != packs.end())
-            app.events.dispatch(GIFT_PACK_SHOW_PRIZE, pack->prizes);
-        return pack != packs.end() ? pack->product_id : "";
-    };
     if (notice.activity_times() > 0) {
-        auto product = show(timed_, [&](auto& pack) { return pack.price == notice.u_money(); });
-        bought_[product] = notice.activity_times();
+        auto pack = std::ranges::find(timed_, notice.u_money(), &Pack::price);
+        if (pack != timed_.end()) {
+            app.events.dispatch(GIFT_PACK_SHOW_PRIZE, pack->prizes);
+            bought_[pack->product_id] = notice.activity_times();
+        }
     } else {
-        for (auto& pack : notice.times()) {
-            if (pack.times() > bought(pack.id()))
-                show(fixed_, [&](auto& own) { return own.product_id == pack.id(); });
-            bought_[pack.id()] = pack.times();
+        for (auto& count : notice.times()) {
+            auto pack = std::ranges::find(fixed_, count.id(), &Pack::product_id);
+            if (count.times() > bought(count.id()) && pack != fixed_.end())
+                app.events.dispatch(GIFT_PACK_SHOW_PRIZE, pack->prizes);
+            bought_[count.id()] = count.times();
         }
     }
     app.events.dispatch(UPDATE_GIFT_PANEL);

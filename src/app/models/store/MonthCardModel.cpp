@@ -15,7 +15,7 @@ MonthCardModel::MonthCardModel()
 {
     for (auto& card : app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs()) {
         auto values = card;
-        values.resize(CARD_NAME);
+        values.resize(CARD_NAME); // the name comes last, and isn't shown here
         auto whole = [&](size_t place) { return static_cast<int64_t>(values[place]); };
         cards_.push_back(
             {.price = whole(CARD_PRICE), .diamondReward = whole(CARD_DIAMONDS), .rePayDay = whole(CARD_REMINDER)});
@@ -30,7 +30,7 @@ void MonthCardModel::onMonthlyVipQueryRes(const msg::MonthlyVipQueryRes& reply)
     int64_t now = vz::Clock::get().serverTime();
     for (size_t i = 0; i < cards_.size() && i < static_cast<size_t>(reply.info_size()); i++) {
         auto& state = reply.info(static_cast<int>(i));
-        if (state.deadline() == 0)
+        if (state.deadline() == 0) // never activated
             continue;
         int64_t left = vz::daysBetween(now, midnightOf(state.deadline()));
         cards_[i].isActivation = left >= 0 ? Card::Running : Card::Expired;

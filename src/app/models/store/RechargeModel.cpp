@@ -58,6 +58,8 @@ void RechargeModel::buyProduct(double price, const std::string& product)
     }
 }
 
+/// On a developers' server it also asks how much the player can still pay today. Later the reply to each purchase says
+/// so.
 void RechargeModel::onQueryRechargeInfoRes(const msg::QueryRechargeInfoRes& reply)
 {
     app.events.dispatch(RECHRGE_CHANGED_RES, reply);

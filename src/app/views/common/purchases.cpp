@@ -21,16 +21,17 @@ enum Text {
 void gotoRecharge(int tab)
 {
     auto open = [tab] { app.scene->pushView(RECHARGE_VIEW, tab); };
-    auto& room = app.rechargeModel;
-    if (!room || !room->callBackBeforJudge)
+    auto& model = app.rechargeModel;
+    bool isInTeamRoom = model && model->callBackBeforJudge;
+    if (!isInTeamRoom)
         return open();
-    auto leave = [open, leaveRoom = room->callBackBeforJudge] {
+    auto leaveAndOpen = [open, leaveRoom = model->callBackBeforJudge] {
         leaveRoom();
         open();
     };
-    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = room->beforJudgeData.alertTxt,
-                                                  .okTxt = room->beforJudgeData.okTxt,
-                                                  .okFun = leave})
+    vz::make<BaseConfirmDialog>(ConfirmDialogData{.alertTxt = model->beforJudgeData.alertTxt,
+                                                  .okTxt = model->beforJudgeData.okTxt,
+                                                  .okFun = leaveAndOpen})
         ->open();
 }
 

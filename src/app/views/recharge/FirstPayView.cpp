@@ -39,8 +39,12 @@ private:
     vz::Button* addShining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
                            kit::ButtonKind kind = kit::ButtonKind::Yellow);
     void showGift();
+    void showHero(const msg::ClientPrizeEntry& hero);
+    void showPrizes(const Prizes& prizes);
     void showButtons();
     void close(const Prizes& prizes = {});
+
+    static constexpr float WORDS = 552, RIGHT = 1072; // edges of the text and the prizes
 
     vz::Node* frame_ = nullptr;
     vz::Button* try_ = nullptr;
@@ -115,34 +119,45 @@ vz::Button* FirstPayView::addShining(vz::Vec2 at, float width, int64_t title, st
     return button;
 }
 
-/// The gift's hero in large, with her description, and the other prizes.
+/// The gift's hero in large, and below her description all prizes.
 void FirstPayView::showGift()
 {
-    constexpr float HERO = 300, WORDS = 552, RIGHT = 1072, FIRST = 146, OTHERS = 118;
-    constexpr double REST = 6;
     auto prizes = app.roleModel->getItemsByDropId(setting("FIRST_PAY_AWARD"));
     auto hero = std::ranges::find(prizes, TYPE_HERO, &msg::ClientPrizeEntry::category);
-    if (hero != prizes.end()) {
-        frame_->add<vz::Sprite>({.at = {HERO, 378}}, "ui/login_glow")->size = {640, 640};
-        auto rays = frame_->add<vz::Sprite>({.at = {HERO, 378}}, "ui/fx_rays");
-        rays->size = {720, 720};
-        rays->opacity = .7f;
-        rays->run(vz::forever(vz::rotateBy(360, 24)));
-        frame_->add<vz::Sprite>({.at = {HERO, 34}}, "ui/shadow")->size = {470, 60};
-        auto base = frame_->add<vz::Sprite>({.at = {HERO, 142}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
-        base->size = base->size * (340 / std::max(1.f, base->size.w));
-        if (auto row = app.configUtils->getHeroInfoByEntry(hero->refer())) {
-            auto figure =
-                frame_->add<vz::Figure>({.at = {HERO, 98}, .z = 1, .scale = 3.12f}, std::to_string(row->image_id()));
-            figure->play("idle");
-            figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
-        }
-        auto info = displayInfo(*hero);
-        auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, info.name, style::TITLE.sized(44));
-        float beside = WORDS + name->size.w + 18;
-        kit::label(*frame_, {.at = {beside, 474}, .anchor = {0, .5f}}, info.description,
-                   style::LABEL.sized(20).wrapped(RIGHT - beside).aligned(vz::Align::Left));
+    if (hero != prizes.end())
+        showHero(*hero);
+    showPrizes(prizes);
+}
+
+void FirstPayView::showHero(const msg::ClientPrizeEntry& hero)
+{
+    constexpr float HERO = 300;
+    constexpr double REST = 6;
+    frame_->add<vz::Sprite>({.at = {HERO, 378}}, "ui/login_glow")->size = {640, 640};
+    auto rays = frame_->add<vz::Sprite>({.at = {HERO, 378}}, "ui/fx_rays");
+    rays->size = {720, 720};
+    rays->opacity = .7f;
+    rays->run(vz::forever(vz::rotateBy(360, 24)));
+    frame_->add<vz::Sprite>({.at = {HERO, 34}}, "ui/shadow")->size = {470, 60};
+    auto base = frame_->add<vz::Sprite>({.at = {HERO, 142}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
+    base->size = base->size * (340 / std::max(1.f, base->size.w));
+    if (auto row = app.configUtils->getHeroInfoByEntry(hero.refer())) {
+        auto figure =
+            frame_->add<vz::Figure>({.at = {HERO, 98}, .z = 1, .scale = 3.12f}, std::to_string(row->image_id()));
+        figure->play("idle");
+        figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
     }
+    auto info = displayInfo(hero);
+    auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, info.name, style::TITLE.sized(44));
+    float beside = WORDS + name->size.w + 18;
+    kit::label(*frame_, {.at = {beside, 474}, .anchor = {0, .5f}}, info.description,
+               style::LABEL.sized(20).wrapped(RIGHT - beside).aligned(vz::Align::Left));
+}
+
+/// The first prize is larger than the others.
+void FirstPayView::showPrizes(const Prizes& prizes)
+{
+    constexpr float FIRST = 146, OTHERS = 118;
     auto row = kit::row(*frame_, {.at = {(WORDS + RIGHT) / 2, 315}}, {RIGHT - WORDS, 206}, kit::Row::Blue);
     float others = static_cast<float>(prizes.size()) - 1;
     float gap = (row->size.w - FIRST - others * OTHERS) / (others + 2), x = gap;

@@ -5,6 +5,7 @@
 
 namespace table {
 class RechargeInfo;
+class VipInfo;
 }
 
 namespace recharge {
@@ -39,6 +40,7 @@ public:
 private:
     void showLevel(int64_t vip);
     void showPrivileges();
+    void showPrivilege(vz::Node& list, vz::Vec2 at, float width, const table::VipInfo& privilege);
     void showGift();
 
     std::vector<bool> bought_; // by VIP level

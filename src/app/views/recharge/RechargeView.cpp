@@ -80,7 +80,7 @@ void RechargeView::build()
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_PRODUCTS), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header->showEnterAction();
-    if (app.PACK_TISHEN_MODE)
+    if (app.PACK_TISHEN_MODE) // the build for an app store's review
         header->getResWidgetByIndex(0)->setBtnVisible(false);
     if (RechargeModel::isDevelopmentServer())
         rest_ = kit::label(*header, {.at = {276, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}}, text(TEXT_ASKING));

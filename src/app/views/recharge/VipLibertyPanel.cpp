@@ -79,7 +79,6 @@ void VipLibertyPanel::showLevel(int64_t vip)
     showGift();
 }
 
-/// Privileges that are better than on the level before are green.
 void VipLibertyPanel::showPrivileges()
 {
     std::vector<const table::VipInfo*> listed;
@@ -107,15 +106,21 @@ void VipLibertyPanel::showPrivileges()
         auto place = static_cast<int>(i);
         float x = place % columns ? half : 0;
         float y = list->content()->size.h - pitch * (static_cast<float>(place / columns) + .5f);
-        auto value = valueAt(*listed[i], level_);
-        bool isBetter = level_ > 0 && value != valueAt(*listed[i], level_ - 1);
-        auto look = style::PAPER.colored(isBetter ? style::GAIN : style::INK);
-        list->content()->add<vz::Sprite>({.at = {x + 14, y}}, "ui/star_small_on")->size = {18, 18};
-        auto line = kit::label(*list->content(), {.at = {x + 30, y}, .anchor = {0, .5f}}, text(listed[i]->des()), look);
-        line->shrinkTo(half - 90, 12);
-        if (!value.empty() && value != "1")
-            kit::label(*list->content(), {.at = {x + half - 16, y}, .anchor = {1, .5f}}, value, look.sized(19));
+        showPrivilege(*list->content(), {x, y}, half, *listed[i]);
     }
+}
+
+/// A line with the privilege and its number. It is green when it is better than on the level before.
+void VipLibertyPanel::showPrivilege(vz::Node& list, vz::Vec2 at, float width, const table::VipInfo& privilege)
+{
+    auto value = valueAt(privilege, level_);
+    bool isBetter = level_ > 0 && value != valueAt(privilege, level_ - 1);
+    auto look = style::PAPER.colored(isBetter ? style::GAIN : style::INK);
+    list.add<vz::Sprite>({.at = {at.x + 14, at.y}}, "ui/star_small_on")->size = {18, 18};
+    auto line = kit::label(list, {.at = {at.x + 30, at.y}, .anchor = {0, .5f}}, text(privilege.des()), look);
+    line->shrinkTo(width - 90, 12);
+    if (!value.empty() && value != "1") // 1 only says that the player has it
+        kit::label(list, {.at = {at.x + width - 16, at.y}, .anchor = {1, .5f}}, value, look.sized(19));
 }
 
 void VipLibertyPanel::showGift()
