@@ -25,8 +25,8 @@ struct StoreViewParam
 };
 inline constexpr vz::Screen<StoreViewParam> STORE_VIEW{"StoreView"};
 
-/// Takes the page: 1 goods, 2 weekly gifts, 3 gifts of VIP levels, 4 the dragon's treasury.
-inline constexpr vz::Screen<int> VIP_STORE_VIEW{"VipStoreView"};
+enum MallPage : int { MALL_GOODS = 1, MALL_WEEK_GIFTS, MALL_VIP_GIFTS, MALL_TREASURY };
+inline constexpr vz::Screen<int> VIP_STORE_VIEW{"VipStoreView"}; // takes the page
 
 /// Takes the page: 1 VIP privileges, 2 products.
 inline constexpr vz::Screen<int> RECHARGE_VIEW{"RechargeView"};

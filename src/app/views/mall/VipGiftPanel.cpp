@@ -26,14 +26,18 @@ void VipGiftPanel::build()
     model_.VipWeekGiftQueryReq();
 }
 
+bool VipGiftPanel::isBought(int64_t vip) const
+{
+    return kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip);
+}
+
 /// Gifts that the player already has come last.
 void VipGiftPanel::showGifts()
 {
     std::vector<int64_t> levels;
     for (int64_t vip = 0; vip < VipStoreModel::levels(); vip++)
         levels.push_back(vip);
-    std::ranges::stable_sort(
-        levels, {}, [this](int64_t vip) { return kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip); });
+    std::ranges::stable_sort(levels, {}, [this](int64_t vip) { return isBought(vip); });
     gifts_->refill(levels);
 }
 
@@ -41,10 +45,12 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
 {
     vz::Size row{size.w - 8, 128};
     auto gift = kind_ == Weekly ? VipStoreModel::weekGift(vip) : VipStoreModel::vipGift(vip);
-    bool isBought = kind_ == Weekly ? model_.hasWeekGift(vip) : model_.hasVipGift(vip);
     bool isOpen = vip <= app.role().getVip();
     auto cell = vz::make<vz::Node>(row);
-    kit::row(*cell, {.at = cell->center()}, row, isBought ? kit::Row::Done : isOpen ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, row,
+             isBought(vip) ? kit::Row::Done
+             : isOpen      ? kit::Row::Mine
+                           : kit::Row::Plain);
     auto crown = cell->add<vz::Sprite>({.at = {62, 72}}, "ui/func_vip");
     crown->size = {76, 76};
     kit::label(*cell, {.at = {62, 24}}, text(kind_ == Weekly ? TEXT_WEEK_GIFT : WORD_VIP_GIFT, {vip}),
@@ -57,7 +63,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
         cell->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), row.h / 2}},
                   itemOf(prizes[i], std::min(88.f, step - 6)));
     float right = row.w - 104;
-    if (isBought) {
+    if (isBought(vip)) {
         kit::label(*cell, {.at = {right, row.h / 2}}, text(WORD_BOUGHT),
                    style::PAPER.sized(22).colored(style::INK_LABEL));
         return cell;

@@ -13,6 +13,7 @@ public:
     void build() override;
 
 private:
+    bool isBought(int64_t vip) const;
     vz::Ptr<vz::Node> giftRow(int64_t vip);
     void showGifts();
 

@@ -2,6 +2,7 @@
 #include "app/config/functionName.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/activity.h"
@@ -27,7 +28,7 @@ namespace {
 /// A page of the mall: its title, and the text and button of the bar below.
 struct Page
 {
-    int id;
+    MallPage id;
     int64_t function; // opens it; 0: always open
     int title;
     int tip;
@@ -36,10 +37,10 @@ struct Page
 };
 constexpr int TEXT_VIP = 2527;
 constexpr Page PAGES[]{
-    {1, 0, 2538, 2524, 0, ""},
-    {2, FUNCTION_WEEKLY_GIFTS, 2539, 2525, 2528, "red_vip_week_gift"},
-    {3, 0, 2540, 2526, 2528, "red_vip_gift"},
-    {4, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, ""},
+    {MALL_GOODS, 0, 2538, 2524, 0, ""},
+    {MALL_WEEK_GIFTS, FUNCTION_WEEKLY_GIFTS, 2539, 2525, 2528, "red_vip_week_gift"},
+    {MALL_VIP_GIFTS, 0, 2540, 2526, 2528, "red_vip_gift"},
+    {MALL_TREASURY, FUNCTION_HONOR_SIGNIN, 48169, 48976, 48972, ""},
 };
 
 constexpr int COLUMNS = 5;
@@ -103,7 +104,7 @@ private:
 
 static const vz::RegisterScreen<VipStoreView> registration{VIP_STORE_VIEW};
 static const Door door{FUNCTION_VIP_STORE, VIP_STORE_VIEW};
-static const Door weekly{FUNCTION_WEEKLY_GIFTS, VIP_STORE_VIEW, 2};
+static const Door weekly{FUNCTION_WEEKLY_GIFTS, VIP_STORE_VIEW, MALL_WEEK_GIFTS};
 
 void VipStoreView::build()
 {
@@ -151,8 +152,9 @@ void VipStoreView::showTabs()
     tabs_->onChange = [this](auto page) { indexChange(page->id); };
     auto wanted = std::ranges::find(open, wanted_, [](auto page) { return page->id; });
     tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
-    if (wanted == open.end() && wanted_ > 1) {
-        tabs_->mark(-1); // if asked for, a locked page opens without its tab
+    bool isWantedLocked = wanted == open.end() && wanted_ > MALL_GOODS;
+    if (isWantedLocked) { // it opens all the same, without its tab
+        tabs_->mark(-1);
         indexChange(wanted_);
     }
     changeRedInfo();
@@ -166,14 +168,18 @@ void VipStoreView::indexChange(int id)
     page_ = page;
     pageArea_->removeChildren();
     switch (id) {
-    case 1:
+    case MALL_GOODS:
         pageArea_->add<MallGoodsPanel>({}, pageArea_->size, model_);
         break;
-    case 4:
+    case MALL_WEEK_GIFTS:
+        pageArea_->add<VipGiftPanel>({}, pageArea_->size, model_, VipGiftPanel::Weekly);
+        break;
+    case MALL_VIP_GIFTS:
+        pageArea_->add<VipGiftPanel>({}, pageArea_->size, model_, VipGiftPanel::Once);
+        break;
+    case MALL_TREASURY:
         pageArea_->add<DragonStorePanel>({}, pageArea_->size, model_);
         break;
-    default:
-        pageArea_->add<VipGiftPanel>({}, pageArea_->size, model_, id == 2 ? VipGiftPanel::Weekly : VipGiftPanel::Once);
     }
     changeBottomInfo();
 }
@@ -184,7 +190,7 @@ void VipStoreView::changeBottomInfo()
     bottomBg_->removeChildren();
     bottomBg_->add<vz::NinePatch>({.at = {0, FOOTER}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
     auto tip = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}}, text(page_->tip), style::LABEL.sized(20));
-    bool isGift = page_->id == 2 || page_->id == 3;
+    bool isGift = page_->id == MALL_WEEK_GIFTS || page_->id == MALL_VIP_GIFTS;
     float width = tip->size.w;
     vz::Label* level = nullptr;
     if (isGift) {
@@ -200,11 +206,10 @@ void VipStoreView::changeBottomInfo()
         kit::button(
             *bottomBg_, {.at = {size.w - 104, 28}}, text(page_->button), kit::ButtonKind::SmallYellow,
             [isGift] {
-                constexpr int HONOR_SIGN = 16;
                 if (isGift)
                     gotoRecharge(RECHARGE_PRODUCTS);
-                else
-                    app.scene->pushView(ACTIVITY_VIEW, {.activity_id = HONOR_SIGN});
+                else // dragon coins are in those gifts
+                    app.scene->pushView(ACTIVITY_VIEW, {.activity_id = ACTIVITY_ID::HONOR_SIGN});
             },
             166);
 }
