@@ -35,16 +35,16 @@ int queryGold(Player& player, const msg::QueryBuyGoldReq&, msg::QueryBuyGoldRes&
     return 0;
 }
 
-/// Draws the factor by which the gold of one purchase is multiplied. The chances of 5, 3 and 2, in percent, are
-/// privileges.
-int64_t luck(Player& player)
+/// Draws the factor by which the gold of one purchase is multiplied.
+int64_t drawGoldFactor(Player& player)
 {
-    constexpr std::pair<int, int64_t> CHANCES[] = {{1100, 5}, {1090, 3}, {1080, 2}};
+    constexpr std::pair<int, int64_t> CHANCES[] = {
+        {1100, 5}, {1090, 3}, {1080, 2}}; // privilege, in percent, and factor
     int64_t drawn = player.server.random.between(1, 100);
-    for (auto [privilege, times] : CHANCES) {
+    for (auto [privilege, factor] : CHANCES) {
         drawn -= player.privilege(privilege);
         if (drawn <= 0)
-            return times;
+            return factor;
     }
     return 1;
 }
@@ -57,7 +57,7 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
     for (int64_t i = 0; i < request.num(); i++) {
         double gold = goldOfPurchase(tables(), player.level(), bought + i);
         auto& result = *reply.add_results();
-        result.set_ratio(luck(player));
+        result.set_ratio(drawGoldFactor(player));
         result.set_gold(std::llround(gold) * result.ratio());
         player.add(ITEM_GOLD_ENTRY, result.gold());
     }
@@ -78,6 +78,7 @@ int getGoldBox(Player& player, const msg::GetBuyGoldBoxReq& request, msg::GetBuy
     return error;
 }
 
+/// The reply is empty: the client knows the prices of `ENERGY_PELLETS` itself.
 int queryEnergy(Player&, const msg::QueryBuyEnergyReq&, msg::QueryBuyEnergyRes&)
 {
     return 0;
@@ -118,9 +119,9 @@ void updateRedDots(Player& player)
 {
     int64_t bought = player.daily().buy_gold_times();
     auto function = tables().getFunctionByEntry(FUNCTION_GOLD_GIVE);
-    bool isFree = function && player.level() >= function->player_level() &&
-                  bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isFree);
+    bool isOpen = function && player.level() >= function->player_level();
+    bool isNextFree = bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isOpen && isNextFree);
 }
 
 Feature feature(ALWAYS_OPEN, [] {

@@ -4,6 +4,7 @@
 #include "app/rules/costs.h"
 #include "message/explore.pb.h"
 
+/// Unlike `ModelBase::announce` only for replies to this model's own requests; and it passes on what the event carries.
 template<class Body, class Data>
 void DiamondSwitchModel::announce(const vz::Event<Data>& event)
 {

@@ -58,6 +58,8 @@ private:
     void showPrice(vz::Button& button, int64_t cost, bool isBest);
     void playPurchase();
     void updateStatus();
+    void updateBoxes();
+    void updateOffers();
     void openBox(int position);
     void buy(int times);
     void pointGoldSucess(const msg::BuyGoldRes& reply);
@@ -170,9 +172,21 @@ vz::Button* ActivityGoldPanel::buyButton(float x, float width, int times)
 
 void ActivityGoldPanel::updateStatus()
 {
+    today_->setText(fmt::format("{}{}/{}", text(TEXT_TODAY), bought(), limit()));
+    updateBoxes();
+    gain_->removeChildren();
+    auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
+    kit::price(*gain_, {.at = {caption->size.w + 6, 0}, .anchor = {0, .5f}}, "ui/res_gold",
+               vz::numberSwitch(DiamondSwitchModel::goldGain(bought(), 1) + .5),
+               style::LABEL.sized(30).colored(vz::Color(0xffe98a)));
+    updateOffers();
+}
+
+/// Boxes that have been reached open by themselves.
+void ActivityGoldPanel::updateBoxes()
+{
     constexpr int SHAKING = 1;
     int64_t count = bought();
-    today_->setText(fmt::format("{}{}/{}", text(TEXT_TODAY), count, limit()));
     for (size_t i = 0; i < pictures_.size(); i++) {
         auto& box = *pictures_[i];
         int position = static_cast<int>(i + 1);
@@ -190,21 +204,18 @@ void ActivityGoldPanel::updateStatus()
         }
     }
     bar_->progressTo(static_cast<float>(progressPercent(count, boxes_)), .3f);
+}
 
-    gain_->removeChildren();
-    auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
-    kit::price(*gain_, {.at = {caption->size.w + 6, 0}, .anchor = {0, .5f}}, "ui/res_gold",
-               vz::numberSwitch(DiamondSwitchModel::goldGain(count, 1) + .5),
-               style::LABEL.sized(30).colored(vz::Color(0xffe98a)));
-
-    // Highlights the free purchase, or else the best offer that is still possible today.
+/// Highlights the free purchase, or else the best offer that is still possible today.
+void ActivityGoldPanel::updateOffers()
+{
     prices_->removeChildren();
-    int64_t one = DiamondSwitchModel::goldCost(count, 1), rest = limit() - count;
-    bool isOnce = !one || rest < TEN;
-    once_->setTitle(text(one ? TEXT_ONCE : WORD_FREE));
-    free_->visible = !one && rest > 0;
-    showPrice(*once_, one, isOnce);
-    showPrice(*ten_, DiamondSwitchModel::goldCost(count, TEN), !isOnce);
+    int64_t costOfOne = DiamondSwitchModel::goldCost(bought(), 1), rest = limit() - bought();
+    bool isOneBest = !costOfOne || rest < TEN;
+    once_->setTitle(text(costOfOne ? TEXT_ONCE : WORD_FREE));
+    free_->visible = !costOfOne && rest > 0;
+    showPrice(*once_, costOfOne, isOneBest);
+    showPrice(*ten_, DiamondSwitchModel::goldCost(bought(), TEN), !isOneBest);
     rays_->visible = rest > 0;
     stone_->show(rest > 0 ? "ui/gold_stone_half" : "ui/gold_stone_stone");
 }
@@ -269,14 +280,14 @@ void ActivityGoldPanel::playPurchase()
     constexpr float AWAY = 520;
     constexpr int ROLLING = 1;
     sage_->play("skill0", false, [this] { sage_->play("hold"); });
-    auto rest = stone_->path(); // picture of the next stone
+    auto next = stone_->path(); // picture of the next stone
     stone_->stop(ROLLING);
     stone_->position = STONE;
     stone_->rotation = 0;
     stone_->show("ui/gold_stone_half");
     stone_->run(seq(vz::wait(.4f), vz::call([this] { stone_->show("ui/gold_stone_gold"); }), vz::scaleTo(1.08f, .08f),
-                    vz::scaleTo(1, .12f), vz::wait(.5f), vz::call([this, rest] {
-                        stone_->show(rest);
+                    vz::scaleTo(1, .12f), vz::wait(.5f), vz::call([this, next] {
+                        stone_->show(next);
                         stone_->position = STONE + vz::Vec2{AWAY, 0};
                         stone_->rotation = 360;
                     }),

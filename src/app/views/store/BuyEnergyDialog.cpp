@@ -39,24 +39,20 @@ enum Text : int64_t {
 struct Kind
 {
     int64_t pellet, resource;
-    int title;
-    int privilege; // how many can be bought in a day
-    int noPelletText;
+    int titleText, noPelletText, fullText;
     const char* prices;
-    int full;
-    int64_t (msg::DailyStats::*bought)() const;
+    int limit = 0;                                        // privilege: how many can be bought in a day
+    int64_t (msg::DailyStats::*bought)() const = nullptr; // null for pellets that can't be bought
 };
 constexpr Kind KINDS[]{
-    {ITEM_ENERGY_PELLET_ENTRY, ITEM_ENERGY_ENTRY, 4387, VIP_BUY_ENERGY_LIMITED, 4389, "BUY_ENERGY_COST", 4391,
+    {ITEM_ENERGY_PELLET_ENTRY, ITEM_ENERGY_ENTRY, 4387, 4389, 4391, "BUY_ENERGY_COST", VIP_BUY_ENERGY_LIMITED,
      &msg::DailyStats::buy_energy_times},
-    {ITEM_VITALITY_PELLET_ENTRY, ITEM_VITALITY_ENTRY, 4388, VIP_BUY_VITALITY_LIMITED, 4390, "BUY_POWER_COST", 4392,
+    {ITEM_VITALITY_PELLET_ENTRY, ITEM_VITALITY_ENTRY, 4388, 4390, 4392, "BUY_POWER_COST", VIP_BUY_VITALITY_LIMITED,
      &msg::DailyStats::buy_power_times},
-    {ITEM_EXPLORE_FIGHT_PAPER, ITEM_EXPLORE_FIGHT, 3161, EXPLORE_PAPER_VIP_ENTRY, 3160, "EXPLORE_ATTACK_COIN_COST", 0,
+    {ITEM_EXPLORE_FIGHT_PAPER, ITEM_EXPLORE_FIGHT, 3161, 3160, 0, "EXPLORE_ATTACK_COIN_COST", EXPLORE_PAPER_VIP_ENTRY,
      &msg::DailyStats::buy_explore_fight_times},
-    // These can't be bought.
-    {ITEM_EXPLORE_ACTION_PAPER, ITEM_EXPLORE_ACTION, 3168, 0, 3169, "EXPLORE_SEARCH_COIN_COST", 0, nullptr},
+    {ITEM_EXPLORE_ACTION_PAPER, ITEM_EXPLORE_ACTION, 3168, 3169, 0, "EXPLORE_SEARCH_COIN_COST"},
 };
-
 }
 
 /// Buys pellets or tickets for diamonds, with a daily limit, and uses them.
@@ -64,7 +60,7 @@ class BuyEnergyDialog : public BaseConfirmDialog
 {
 public:
     explicit BuyEnergyDialog(const BuyEnergy& options)
-        : BaseConfirmDialog({.titleTxt = text(kindOf(options).title),
+        : BaseConfirmDialog({.titleTxt = text(kindOf(options).titleText),
                              .closeHandle = [call = options.closeHandle](Answer) { call ? call() : void(); }}),
           kind_(kindOf(options)), start_(options.index)
     {}
@@ -76,7 +72,7 @@ private:
     static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType - 1]; }
     int64_t owned() const { return app.role().getItemNum(kind_.pellet); }
     int64_t bought() const { return kind_.bought ? std::invoke(kind_.bought, app.role().getDailyStats()) : 0; }
-    int64_t limit() const { return app.role().getVipTimes(kind_.privilege); }
+    int64_t limit() const { return app.role().getVipTimes(kind_.limit); }
     int64_t restores(int64_t pellets) const;
     int64_t cost(int64_t pellets) const;
 
@@ -84,8 +80,9 @@ private:
     void updateUseTab();
     void show(int tab);
     void showCount(int64_t most);
-    void changed();
+    void updateTotals();
     void onButton();
+    void buy();
     void use();
 
     const Kind& kind_;
@@ -159,14 +156,14 @@ void BuyEnergyDialog::showTabs()
         tab.label()->setStyle(chosen ? style::TAB_ON : style::TAB_OFF);
     };
     tabs_->beforeChange = [this](int tab) {
-        bool may = tab == BUY || owned() > 0;
-        if (!may)
+        bool isOpen = tab == BUY || owned() > 0;
+        if (!isOpen)
             toast(kind_.noPelletText);
-        return may;
+        return isOpen;
     };
     tabs_->onChange = [this](int tab) { show(tab); };
-    bool uses = owned() > 0 && start_ != BUY;
-    tabs_->fill({USE, BUY}, uses ? 0 : 1);
+    bool startsWithUse = owned() > 0 && start_ != BUY;
+    tabs_->fill({USE, BUY}, startsWithUse ? 0 : 1);
     dot_ = kit::dot(*tabs_->tab(0));
     dot_->position.x = 14; // the frame covers the other corner
     updateUseTab();
@@ -194,13 +191,14 @@ void BuyEnergyDialog::show(int tab)
                text(TEXT_BOUGHT_TODAY, {bought(), limit()}), style::PAPER.colored(style::INK_LABEL));
     if (bought() < limit())
         return showCount(limit() - bought());
-    bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(kind_.privilege);
+    bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(kind_.limit);
     kit::label(*content_, {.at = content_->center()}, text(isHighest ? TEXT_SOLD_OUT_FOR_ALL : TEXT_SOLD_OUT),
                style::PAPER.sized(22).wrapped(380).aligned(vz::Align::Center));
     action_->setTitle(text(TEXT_MORE_VIP));
     action_->visible = !isHighest;
 }
 
+/// Shows the pellet, how many to use or to buy, and what that brings or costs.
 void BuyEnergyDialog::showCount(int64_t most)
 {
     float top = content_->size.h, left = 146;
@@ -227,11 +225,11 @@ void BuyEnergyDialog::showCount(int64_t most)
     value_ = kit::label(*content_, at(x + 38, top - 128), "",
                         look.sized(23).colored(tab_ == USE ? style::GAIN : style::COST));
     picker_ = content_->add<QuantityPicker>({.at = {content_->size.w / 2, 48}}, most);
-    picker_->onChange = [this](int64_t) { changed(); };
-    changed();
+    picker_->onChange = [this](int64_t) { updateTotals(); };
+    updateTotals();
 }
 
-void BuyEnergyDialog::changed()
+void BuyEnergyDialog::updateTotals()
 {
     int64_t quantity = picker_->quantity();
     count_->setText(std::to_string(quantity));
@@ -243,13 +241,17 @@ void BuyEnergyDialog::onButton()
 {
     if (tab_ == USE)
         return use();
-    int64_t quantity = picker_ ? picker_->quantity() : 0;
+    if (picker_)
+        return buy();
+    gotoRecharge(RECHARGE_PRODUCTS); // sold out for today; players with a higher VIP level may buy more
+    close();
+}
+
+void BuyEnergyDialog::buy()
+{
+    int64_t quantity = picker_->quantity();
     if (!diamondEnoughJudge(cost(quantity)))
         return close();
-    if (!picker_) {
-        gotoRecharge(RECHARGE_PRODUCTS);
-        return close();
-    }
     sent_ = quantity;
     model_.buyPellets(kind_.pellet, quantity);
 }
@@ -261,7 +263,7 @@ void BuyEnergyDialog::use()
     auto resource = app.configUtils->getItemInfoByEntry(kind_.resource);
     int64_t quantity = picker_->quantity(), most = resource ? resource->stackable() : 0;
     if (most > 0 && app.role().getItemNum(kind_.resource) + restores(quantity) > most)
-        return toast(vz::format(text(kind_.full), most));
+        return toast(vz::format(text(kind_.fullText), most));
     sent_ = quantity;
     model_.usePellets(kind_.pellet, quantity);
 }
