@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/rules/luckywish.h"
+#include "app/rules/meals.h"
 #include "app/rules/missedprizes.h"
 #include "app/rules/prize.h"
 #include "app/rules/protocol.h"
@@ -21,6 +22,7 @@
 #include "server/season.h"
 #include "table/rewards.pb.h"
 #include "vz/Date.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -35,8 +37,6 @@ void extendTo(Marks& marks, size_t size)
 }
 
 // --- meals
-
-enum Meal { FROM, ENERGY, PRICE, FREE, MEAL_FIELDS };
 
 std::vector<Setting::Numbers> meals()
 {
@@ -55,7 +55,7 @@ auto& eatenMeals(Player& player)
 /// Seconds since a meal began; negative when it is still to come.
 double secondsSince(Player& player, const Setting::Numbers& meal)
 {
-    return vz::localDate(player.server.now()).secondsOfDay() - meal[FROM];
+    return vz::localDate(player.server.now()).secondsOfDay() - meal[MEAL_BEGIN];
 }
 
 int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnergyAwardRes& reply)
@@ -66,14 +66,15 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
     auto& meal = all[static_cast<size_t>(request.which())];
     auto which = static_cast<int>(request.which());
     double since = secondsSince(player, meal);
+    bool isFree = request.op() == EAT_FREE;
     if (eatenMeals(player)[which])
         return proto::ALREADY_DONE;
-    if (since < 0 || (request.op() == 1 && since > meal[FREE]))
+    if (since < 0 || (isFree && since > meal[MEAL_FREE]))
         return proto::NOT_YET;
-    if (request.op() != 1 && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[PRICE])}}))
+    if (!isFree && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[MEAL_PRICE])}}))
         return proto::NOT_ENOUGH;
     eatenMeals(player)[which] = true;
-    *reply.add_prizes() = makePrize(ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[ENERGY]));
+    *reply.add_prizes() = makePrize(ITEM_ENERGY_ENTRY, static_cast<int64_t>(meal[MEAL_ENERGY]));
     giveOrMail(player, FUNCTION_FULI, reply.prizes());
     return 0;
 }
@@ -82,11 +83,11 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
 
 int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
 {
-    constexpr int64_t VIP = 3;
+    constexpr int64_t MIN_VIP = 3;
     auto& fund = player.state.change<msg::FundQueryRes>();
     if (fund.purchased())
         return proto::ALREADY_DONE;
-    if (player.info().vip() < VIP)
+    if (player.info().vip() < MIN_VIP)
         return proto::LEVEL_TOO_LOW;
     auto price = setting("FUND_PRICE");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
@@ -97,18 +98,19 @@ int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
 
 int claimFund(Player& player, const msg::FundAwardReq& request, msg::FundAwardRes& reply)
 {
+    constexpr size_t LEVEL = 0, DROP = 1; // of a tier
     auto tiers = tables().getVariable("FUND_INFO").pairs();
     auto& fund = player.state.change<msg::FundQueryRes>();
     if (request.which() < 0 || request.which() >= std::ssize(tiers))
         return proto::NOT_FOUND;
     auto& tier = tiers[static_cast<size_t>(request.which())];
-    if (!fund.purchased() || static_cast<double>(player.level()) < tier.at(0))
+    if (!fund.purchased() || static_cast<double>(player.level()) < tier.at(LEVEL))
         return proto::NOT_YET;
     extendTo(*fund.mutable_award_status(), tiers.size());
     if (fund.award_status(static_cast<int>(request.which())))
         return proto::ALREADY_DONE;
     fund.set_award_status(static_cast<int>(request.which()), true);
-    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(tier.at(1)), player.level());
+    *reply.mutable_prizes() = roll(player.server, static_cast<int64_t>(tier.at(DROP)), player.level());
     player.give(reply.prizes());
     return 0;
 }
@@ -151,33 +153,37 @@ void announceWinner(Player& player)
     lottery.add_winners(player.info().nickname());
 }
 
-/// What yesterday's guess has won.
-Prizes claimablePrizes(Player& player)
+/// What yesterday's guess has won. Marks it as claimed.
+Prizes takeWishPrizes(Player& player)
 {
     auto& wish = player.state.change<msg::LotteryQueryRes>();
-    int row = WISH_HEROES - rightGuesses(wish);
     wish.set_award_status(true);
-    return row < wish.awards_size() ? roll(player.server, wish.awards(row), player.level()) : Prizes();
+    int wrongGuesses = WISH_HEROES - rightGuesses(wish); // `awards` begins with the drop for none
+    return wrongGuesses < wish.awards_size() ? roll(player.server, wish.awards(wrongGuesses), player.level())
+                                             : Prizes();
 }
 
-/// Compares the player's last guess with what was drawn on the day after it. If the player comes later than that, the
-/// prize is sent by mail.
-void settleLastWish(Player& player)
+void mailUnclaimedWish(Player& player)
+{
+    auto& wish = player.state.get<msg::LotteryQueryRes>();
+    if (!wish.yesterday_numbers().empty() && !wish.award_status())
+        mailUnclaimed(player, FUNCTION_LUCKY_WISH, takeWishPrizes(player));
+}
+
+/// A guess is for the heroes that are drawn on the next day, and its prize can be claimed on that day. After it the
+/// prize comes by mail.
+void beginWishDay(Player& player)
 {
     auto& server = player.server;
     auto& wish = player.state.change<msg::LotteryQueryRes>();
-    auto sendLeft = [&] {
-        if (!wish.yesterday_numbers().empty() && !wish.award_status())
-            mailUnclaimed(player, FUNCTION_LUCKY_WISH, claimablePrizes(player));
-    };
-    sendLeft();
-    int64_t today = vz::startOfDay(server.now()), drawn = dayAfter(lastDayOf(player), 1);
+    mailUnclaimedWish(player);
     *wish.mutable_yesterday_numbers() = wish.today_numbers();
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty());
-    if (drawn < today && !wish.yesterday_numbers().empty()) {
-        *wish.mutable_winning_numbers() = heroesDrawnOn(server, drawn);
-        sendLeft();
+    int64_t today = vz::startOfDay(server.now()), dayOfPrize = dayAfter(lastDayOf(player), 1);
+    if (dayOfPrize < today && !wish.yesterday_numbers().empty()) { // the player stayed away on that day
+        *wish.mutable_winning_numbers() = heroesDrawnOn(server, dayOfPrize);
+        mailUnclaimedWish(player);
         wish.clear_yesterday_numbers();
     }
     *wish.mutable_winning_numbers() = heroesDrawnOn(server, today);
@@ -205,13 +211,12 @@ int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes&
 int makeWish(Player& player, const msg::LotteryBuyReq& request, msg::LotteryBuyRes&)
 {
     auto heroes = tables().getVariable("LOTTERY_HERO_NUMBER").numbers();
+    auto canBeDrawn = [&heroes](int64_t number) { return vz::contains(heroes, static_cast<double>(number)); };
     int64_t now = player.server.now();
     // A player whose day hasn't begun yet would guess what may have been drawn already.
     if (vz::localDate(now).secondsOfDay() >= WISHES_UNTIL || player.day() < vz::startOfDay(now))
         return ENDED_TODAY;
-    if (request.numbers_size() != WISH_HEROES || !std::ranges::all_of(request.numbers(), [&](int64_t number) {
-            return std::ranges::find(heroes, static_cast<double>(number)) != heroes.end();
-        }))
+    if (request.numbers_size() != WISH_HEROES || !std::ranges::all_of(request.numbers(), canBeDrawn))
         return proto::NOT_FOUND;
     *player.state.change<msg::LotteryQueryRes>().mutable_today_numbers() = request.numbers();
     return 0;
@@ -222,51 +227,57 @@ int claimWish(Player& player, const msg::LotteryAwardReq&, msg::LotteryAwardRes&
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     if (wish.award_status())
         return proto::ALREADY_DONE;
-    *reply.mutable_prizes() = claimablePrizes(player);
+    *reply.mutable_prizes() = takeWishPrizes(player);
     player.give(reply.prizes());
     return 0;
 }
 
 // --- what was missed while the player stayed away
 
-/// Offers what was missed on the last days, up to a limit.
-void offerMissedPrizes(Player& player)
+/// What a player of that level has missed of one kind in so many days.
+msg::ResourceRecoveryRow missedPrizes(const table::ResourceGetbackInfo& kind, int64_t level, int64_t days)
 {
-    constexpr int64_t MAXIMUM = 3;
-    int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
-    player.state.change<save::SignIn>().set_seen(now);
-    int64_t away = seen ? vz::daysBetween(seen, now) : 0, missed = std::min(MAXIMUM, away - 1);
-    startReturnOffers(player, away);
-    auto& rows = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
-    if (missed > 0) {
-        rows.Clear();
-        for (auto& kind : tables().getResourceRegainInfo()) {
-            constexpr int64_t POINTS_A_DAY = 60; // of what comes back by itself: energy and vitality
-            constexpr int64_t GUILD_TRAINING = 14;
-            if (player.level() < kind.start_level() || (kind.entry() == GUILD_TRAINING && !player.stats().guild_id()))
-                continue;
-            auto& row = *rows.Add();
-            row.set_entry(kind.entry());
-            row.set_days(missed);
-            row.set_num(missed * (kind.entry() <= 2 ? POINTS_A_DAY : 1));
-            for (int i = 0; i < kind.item_size(); i++) {
-                auto what = Setting(kind.item(i)).numbers();
-                if (what.size() < 2)
-                    continue;
-                double more = i < kind.amount_add_size() ? kind.amount_add(i) : 0;
-                auto& prize = *row.add_items();
-                prize.set_category(static_cast<int64_t>(what[0]));
-                prize.set_refer(static_cast<int64_t>(what[1]));
-                prize.set_amount(static_cast<int64_t>(
-                    (kind.amount(i) + more * static_cast<double>(player.level() - kind.start_level())) *
-                    static_cast<double>(row.num())));
-            }
-        }
+    constexpr int64_t POINTS_A_DAY = 60;
+    msg::ResourceRecoveryRow missed;
+    missed.set_entry(kind.entry());
+    missed.set_days(days);
+    missed.set_num(days * (arePoints(kind.entry()) ? POINTS_A_DAY : 1));
+    for (int i = 0; i < kind.item_size(); i++) {
+        auto thing = Setting(kind.item(i)).numbers(); // its category and number
+        if (thing.size() < 2)
+            continue;
+        double growth = i < kind.amount_add_size() ? kind.amount_add(i) : 0; // with each level
+        double each = kind.amount(i) + growth * static_cast<double>(level - kind.start_level());
+        *missed.add_items() =
+            makePrize(static_cast<int64_t>(thing[1]), static_cast<int64_t>(each * static_cast<double>(missed.num())),
+                      static_cast<int64_t>(thing[0]));
     }
-    player.state.change<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
+    return missed;
 }
 
-/// Notes when the player was last online, for others to see.
+/// Welcomes a player who was away for a day or more: with what was missed on the last days, and after a long time with
+/// activities of their own.
+void welcomeBack(Player& player)
+{
+    constexpr int64_t MAX_DAYS = 3;
+    int64_t now = player.server.now(), seen = player.state.get<save::SignIn>().seen();
+    player.state.change<save::SignIn>().set_seen(now);
+    int64_t away = seen ? vz::daysBetween(seen, now) : 0;
+    startReturnOffers(player, away);
+    auto& offers = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    if (int64_t missedDays = std::min(MAX_DAYS, away - 1); missedDays > 0) {
+        offers.Clear();
+        for (auto& kind : tables().getResourceRegainInfo()) {
+            bool needsGuild = kind.entry() == MISSED_GUILD_TRAINING;
+            if (player.level() >= kind.start_level() && (!needsGuild || player.stats().guild_id()))
+                *offers.Add() = missedPrizes(kind, player.level(), missedDays);
+        }
+    }
+    player.state.change<msg::QueryMyselfRes>().set_has_recovery(!offers.empty());
+}
+
+/// Notes when the player was last online, for others to see. Not more often than once a minute, because each change is
+/// saved.
 void updateLastSeen(Player& player)
 {
     int64_t now = player.server.now();
@@ -274,18 +285,19 @@ void updateLastSeen(Player& player)
         player.state.change<save::SignIn>().set_seen(now);
 }
 
+/// Sells the missed prizes of one kind or, with entry 0, of all of them.
 int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::ResourceRecoveryRes& reply)
 {
-    auto& rows = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
-    auto isMeant = [&](auto& row) { return request.entry() == 0 || row.entry() == request.entry(); };
+    auto& offers = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    auto isMeant = [&](auto& offer) { return request.entry() == 0 || offer.entry() == request.entry(); };
     int64_t cost = 0;
     Prizes prizes;
-    for (auto& row : rows) {
-        if (!isMeant(row))
+    for (auto& offer : offers) {
+        if (!isMeant(offer))
             continue;
-        cost += missedPrizesPrice(row, request.is_diamond());
-        for (auto& prize : row.items())
-            if (int64_t amount = prize.amount() / (request.is_diamond() ? 1 : 2); amount > 0) {
+        cost += missedPrizesPrice(offer, request.is_diamond());
+        for (auto& prize : offer.items())
+            if (int64_t amount = recoveredAmount(prize.amount(), request.is_diamond()); amount > 0) {
                 auto& kept = *prizes.Add();
                 kept = prize;
                 kept.set_amount(amount);
@@ -297,24 +309,29 @@ int recover(Player& player, const msg::ResourceRecoveryReq& request, msg::Resour
         return proto::NOT_ENOUGH;
     giveOrMail(player, FUNCTION_RESOURCE_REGAIN, prizes);
     *reply.mutable_prizes() = prizes;
-    rows.erase(std::remove_if(rows.begin(), rows.end(), isMeant), rows.end());
-    player.state.change<msg::QueryMyselfRes>().set_has_recovery(!rows.empty());
+    offers.erase(std::remove_if(offers.begin(), offers.end(), isMeant), offers.end());
+    player.state.change<msg::QueryMyselfRes>().set_has_recovery(!offers.empty());
     return 0;
 }
 
 // --- every day
 
-void updateRedDots(Player& player)
+bool hasFreeMeal(Player& player)
 {
     auto all = meals();
-    auto& marks = player.state.get<msg::DailyEnergyQueryRes>().award_status();
-    bool isServed = false;
+    auto& eaten = player.state.get<msg::DailyEnergyQueryRes>().award_status();
     for (size_t i = 0; i < all.size(); i++) {
         double since = secondsSince(player, all[i]);
-        bool isEaten = std::cmp_less(i, marks.size()) && marks[static_cast<int>(i)];
-        isServed = isServed || (!isEaten && since >= 0 && since <= all[i][FREE]);
+        bool isEaten = std::cmp_less(i, eaten.size()) && eaten[static_cast<int>(i)];
+        if (!isEaten && since >= 0 && since <= all[i][MEAL_FREE])
+            return true;
     }
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, isServed);
+    return false;
+}
+
+void updateRedDots(Player& player)
+{
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, hasFreeMeal(player));
     // The fund's icon stands in the town until everything has been paid out.
     auto& fund = player.state.get<msg::FundQueryRes>();
     auto tiers = std::ssize(tables().getVariable("FUND_INFO").pairs());
@@ -325,20 +342,20 @@ void updateRedDots(Player& player)
 void beginDay(Player& player)
 {
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
-    settleLastWish(player);
+    beginWishDay(player);
     if (player.isSigningIn) // who stays while the clock jumps has missed nothing
-        offerMissedPrizes(player);
+        welcomeBack(player);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
-    at(Moment::SignedIn, offerMissedPrizes);
+    at(Moment::SignedIn, welcomeBack);
     at(Moment::Settled, updateRedDots);
     at(Moment::Changed, updateLastSeen);
     on(replyFromState<msg::DailyEnergyQueryReq, msg::DailyEnergyQueryRes>);
     on<msg::DailyEnergyAwardReq>(eat);
     on(replyFromState<msg::FundQueryReq, msg::FundQueryRes>);
-    on<msg::FundBuyReq>(buyFund); // its page is open before its icon
+    on<msg::FundBuyReq>(buyFund); // it is sold before its icon comes to the town
     on<msg::FundAwardReq>(claimFund);
     on<msg::LotteryQueryReq>(queryWish);
     on(replyFromState<msg::ResourceRecoveryInfoReq, msg::ResourceRecoveryInfoRes>);

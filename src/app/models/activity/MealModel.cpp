@@ -8,19 +8,21 @@
 MealModel::MealModel()
 {
     for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs())
-        if (meal.size() > 3)
-            meals.push_back({static_cast<int>(meal[0]), static_cast<int>(meal[1]), static_cast<int>(meal[2]),
-                             static_cast<int>(meal[3])});
+        if (meal.size() >= MEAL_FIELDS)
+            meals.push_back({.startTime = static_cast<int>(meal[MEAL_BEGIN]),
+                             .energyNum = static_cast<int>(meal[MEAL_ENERGY]),
+                             .goldNum = static_cast<int>(meal[MEAL_PRICE]),
+                             .freeTime = static_cast<int>(meal[MEAL_FREE])});
     onMessage(&MealModel::onDailyEnergyQueryRes);
     onReply(&MealModel::onDailyEnergyAwardRes);
     query();
 }
 
-void MealModel::getEnergyReq(size_t meal, bool isLate)
+void MealModel::getEnergyReq(size_t meal, MealOp how)
 {
     ask<msg::DailyEnergyAwardReq>([&](auto& request) {
         request.set_which(static_cast<int64_t>(meal));
-        request.set_op(isLate ? 2 : 1);
+        request.set_op(how);
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/models/PayingModel.h"
+#include "app/rules/meals.h"
 #include "message/activity.pb.h"
 
 /// The daily meals, in the order of the setting, and which of them the player has had.
@@ -20,7 +21,7 @@ public:
     std::vector<Meal> meals;
     std::function<void()> onChange;
 
-    void getEnergyReq(size_t meal, bool isLate);
+    void getEnergyReq(size_t meal, MealOp how);
 
 private:
     void query() override { send(msg::DailyEnergyQueryReq()); }

@@ -145,7 +145,7 @@ private:
     enum Tab { Result, Guess };
     void onLotteryQueryRes(const msg::LotteryQueryRes& reply);
     void show(Tab tab);
-    void showRow(float y, const std::string& title, const Picks& heroes, bool marksHits,
+    void showRow(float y, const std::string& title, const Picks& heroes, const Picks& drawn = {},
                  const std::function<void(int)>& click = {});
     void showPrizeRows();
     void pick(int slot);
@@ -251,16 +251,18 @@ void ActivityLuckWish::show(Tab tab)
 {
     rows_->removeChildren();
     if (tab == Result) {
-        showRow(384, text(TEXT_RESULT), picksOf(wish_.winning_numbers()), false);
-        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), true);
+        auto drawn = picksOf(wish_.winning_numbers());
+        showRow(384, text(TEXT_RESULT), drawn);
+        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), drawn);
     } else {
-        showRow(384, text(TEXT_NOT_DRAWN), {}, false);
-        showRow(284, text(TEXT_MINE), picks_, false, [this](int slot) { pick(slot); });
+        showRow(384, text(TEXT_NOT_DRAWN), {});
+        showRow(284, text(TEXT_MINE), picks_, {}, [this](int slot) { pick(slot); });
     }
     startCountdown();
 }
 
-void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& heroes, bool marksHits,
+/// Shows three heroes, or question marks for none. Those that were drawn in the same place glow.
+void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& heroes, const Picks& drawn,
                                const std::function<void(int)>& click)
 {
     constexpr float HEAD = 84;
@@ -269,8 +271,7 @@ void ActivityLuckWish::showRow(float y, const std::string& title, const Picks& h
         auto hero = heroes[static_cast<size_t>(slot)];
         auto icon = rows_->add<HeroIcon>({.at = {LEFT + 230 + 110 * static_cast<float>(slot), y}, .anchor = {.5f, .5f}},
                                          HeroIcon::Data{.entry = hero}, HEAD);
-        bool isHit = marksHits && hero && slot < wish_.winning_numbers_size() && wish_.winning_numbers(slot) == hero;
-        if (isHit)
+        if (hero && hero == drawn[static_cast<size_t>(slot)])
             kit::glow(*icon, icon->size);
         if (!hero)
             kit::label(*icon, {.at = icon->center(), .z = 5}, click ? "+" : "?", style::TITLE.sized(40));

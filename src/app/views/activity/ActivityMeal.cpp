@@ -34,7 +34,17 @@ public:
     void build() override;
 
 private:
+    /// What the meals are like at a time of day, by their places in the model.
+    struct Menu
+    {
+        std::optional<size_t> free, next; // what can be eaten for nothing now; the next meal to come
+        std::vector<size_t> missed;
+        bool operator==(const Menu&) const = default;
+    };
+    Menu menuAt(int now) const;
     void update();
+    void showNext(const Menu& menu);
+    void showDishes(const Menu& menu);
     vz::Button* plate(size_t meal, float width, Vec2 at, const char* effect);
     void showFreeMeal(size_t meal);
     void showBubble(int64_t words, Vec2 at, float width);
@@ -47,7 +57,7 @@ private:
     Node* table_ = nullptr; // parent of everything that changes
     vz::Label* footer_ = nullptr;
     Node* ready_ = nullptr; // decoration that is only there while a meal is free
-    std::string shown_;     // describes what is shown, to notice changes
+    std::optional<Menu> shown_;
 };
 
 const vz::RegisterScreen<ActivityMealNew> registration{vz::Screen<>{"ActivityMealNew"}};
@@ -80,50 +90,59 @@ static Vec2 dishAt(size_t meal)
     return {570 + 110 * static_cast<float>(meal), 212};
 }
 
-void ActivityMealNew::update()
+ActivityMealNew::Menu ActivityMealNew::menuAt(int now) const
 {
-    int now = app.timeUtils.getDateBySec().secondsOfDay();
-    std::optional<size_t> free, next;
-    std::vector<size_t> late;
+    Menu menu;
     for (size_t i = 0; i < model_.meals.size() && i < std::size(MEAL_PICTURES); i++) {
         auto& meal = model_.meals[i];
         if (!meal.isOpen(now))
-            next = next.value_or(i);
+            menu.next = menu.next.value_or(i);
         else if (!meal.isGet && meal.isFree(now))
-            free = i;
+            menu.free = i;
         else if (!meal.isGet)
-            late.push_back(i);
+            menu.missed.push_back(i);
     }
-    auto clock = [](int seconds) { return fmt::format("{:02}:{:02}", seconds / 3600, seconds / 60 % 60); };
-    footer_->visible = !free;
-    if (next) {
-        auto& meal = model_.meals[*next];
-        footer_->setText(
-            vz::format(text(WORD_MEAL_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
-    } else {
-        footer_->setText(text(TEXT_NO_MORE));
-    }
+    return menu;
+}
 
-    std::string state = fmt::format("{}:", free ? std::to_string(*free) : next ? "-" : "over");
-    for (size_t meal : late)
-        state += std::to_string(meal);
-    if (state == shown_)
+void ActivityMealNew::update()
+{
+    auto menu = menuAt(app.timeUtils.getDateBySec().secondsOfDay());
+    showNext(menu);
+    if (shown_ == menu)
         return;
-    shown_ = state;
+    shown_ = menu;
+    showDishes(menu);
+}
+
+/// Says when the next meal comes, unless one is free now.
+void ActivityMealNew::showNext(const Menu& menu)
+{
+    footer_->visible = !menu.free;
+    if (!menu.next)
+        return footer_->setText(text(TEXT_NO_MORE));
+    auto clock = [](int seconds) { return fmt::format("{:02}:{:02}", seconds / 3600, seconds / 60 % 60); };
+    auto& meal = model_.meals[*menu.next];
+    footer_->setText(
+        vz::format(text(WORD_MEAL_NEXT), clock(meal.startTime) + " - " + clock(meal.startTime + meal.freeTime)));
+}
+
+/// The cook shows the free meal, or cooks the next one. Missed meals stand on the table.
+void ActivityMealNew::showDishes(const Menu& menu)
+{
     table_->removeChildren();
     ready_->removeChildren();
-    // The cook shows the free meal, or cooks the next one.
-    cook_->show(free ? "image/mealView/girlImgCake.png" : "image/mealView/girlImgMaking.png");
-    pot_->visible = !free;
-    pot_->show(next ? "ui/meal_pot_open" : "ui/meal_pot_shut");
-    if (free) {
-        auto dish = plate(*free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
-        dish->onClick = [this, meal = *free] { model_.getEnergyReq(meal, false); };
+    cook_->show(menu.free ? "image/mealView/girlImgCake.png" : "image/mealView/girlImgMaking.png");
+    pot_->visible = !menu.free;
+    pot_->show(menu.next ? "ui/meal_pot_open" : "ui/meal_pot_shut");
+    if (menu.free) {
+        auto dish = plate(*menu.free, 120, {422, BOTTOM + 262}, "res/effects/effect_activity_cake/skeleton");
+        dish->onClick = [this, meal = *menu.free] { model_.getEnergyReq(meal, EAT_FREE); };
         kit::dot(*dish);
         showBubble(WORD_MEAL_READY, {474, BOTTOM + 372}, 130);
-        showFreeMeal(*free);
+        showFreeMeal(*menu.free);
     }
-    for (size_t meal : late) {
+    for (size_t meal : menu.missed) {
         if (paidFor_.contains(meal))
             continue;
         auto dish = plate(meal, 92, dishAt(meal), "res/effects/effect_activity_bubble/skeleton");
@@ -131,8 +150,8 @@ void ActivityMealNew::update()
         auto sway = [](float height) { return vz::moveBy({0, height}, .6f, vz::Ease::SineInOut); };
         dish->run(vz::seq(vz::wait(.1f * static_cast<float>(meal + 1)), vz::forever(vz::seq(sway(20), sway(-20)))));
     }
-    if (!late.empty())
-        showBubble(TEXT_WARM, dishAt(late.front()) + Vec2{12, 122}, 190);
+    if (!menu.missed.empty())
+        showBubble(TEXT_WARM, dishAt(menu.missed.front()) + Vec2{12, 122}, 190);
 }
 
 /// Shows a meal, its prize, and the button that claims it.
@@ -146,7 +165,7 @@ void ActivityMealNew::showFreeMeal(size_t meal)
                fmt::format("+{}", model_.meals[meal].energyNum), style::LABEL.sized(22));
     kit::button(
         *ready_, {.at = {SIZE.w - 130, y + 4}}, text(TEXT_EAT), kit::ButtonKind::Yellow,
-        [this, meal] { model_.getEnergyReq(meal, false); }, 196);
+        [this, meal] { model_.getEnergyReq(meal, EAT_FREE); }, 196);
 }
 
 /// Shows a text over a dish.
@@ -173,7 +192,7 @@ void ActivityMealNew::buyMissedMeal(size_t which, vz::Button& dish)
                      [self = vz::Ref<ActivityMealNew>(this), which, dish = vz::Ref<vz::Button>(&dish)] {
                          if (!self)
                              return;
-                         self->model_.getEnergyReq(which, true);
+                         self->model_.getEnergyReq(which, EAT_LATE);
                          self->paidFor_.insert(which);
                          if (!dish)
                              return;

@@ -45,7 +45,7 @@ private:
     void showTable(size_t meal, float x);
     void render();
     void tapCover(size_t meal);
-    void playMeal(size_t meal, bool isLate);
+    void playMeal(size_t meal, MealOp how);
 
     std::vector<Table> tables_;
 };
@@ -105,7 +105,7 @@ void OlderMeals::showTable(size_t which, float x)
     late->onClick = [this, which] {
         askToBuyLateMeal(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {
             if (self)
-                self->playMeal(which, true);
+                self->playMeal(which, EAT_LATE);
         });
     };
     late->visible = eaten->visible = false;
@@ -136,17 +136,17 @@ void OlderMeals::tapCover(size_t which)
 {
     auto& meal = model_.meals[which];
     if (!meal.isGet && meal.isFree(app.timeUtils.getDateBySec().secondsOfDay()))
-        playMeal(which, false);
+        playMeal(which, EAT_FREE);
 }
 
 /// Plays the animation of a meal: the cover moves aside and the meal rises.
-void OlderMeals::playMeal(size_t which, bool isLate)
+void OlderMeals::playMeal(size_t which, MealOp how)
 {
     constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;
     auto& [food, cover, late, eaten] = tables_[which];
     cover->run(vz::seq(vz::moveBy({ASIDE, 0}, SLIDE), vz::wait(RISE - SLIDE), vz::moveBy({-ASIDE, 0}, SLIDE)));
     food->run(vz::seq(vz::spawn(vz::moveBy({0, ASIDE}, RISE), vz::fadeOut(RISE)), vz::moveBy({0, -ASIDE}, 0),
-                      vz::call([this, which, isLate] { model_.getEnergyReq(which, isLate); })));
+                      vz::call([this, which, how] { model_.getEnergyReq(which, how); })));
 }
 
 }

@@ -63,6 +63,7 @@ public:
     }
     std::function<void(const msg::ResourceRecoveryInfoRes&)> onRows;
 
+    static constexpr int64_t ALL_KINDS = 0;
     void recover(int64_t entry, bool isDiamond)
     {
         msg::ResourceRecoveryReq request;
@@ -92,7 +93,7 @@ public:
         if (auto kind = app.configUtils->row<table::ResourceGetbackInfo>(row_.entry()))
             kit::label(*this, {.at = {CARD.w / 2, CARD.h - 30}}, text(kind->name()),
                        style::PAPER.sized(24).colored(style::COST));
-        bool isPoints = row_.entry() <= 2; // energy and vitality
+        bool isPoints = arePoints(row_.entry());
         auto missed = row_.days() == 1
                           ? vz::format(text(isPoints ? TEXT_POINTS_DAY : TEXT_MISSED_DAY), row_.num())
                           : vz::format(text(isPoints ? TEXT_POINTS_DAYS : TEXT_MISSED_DAYS), row_.days(), row_.num());
@@ -108,7 +109,7 @@ public:
         kit::button(
             *this, {.at = {CARD.w / 2, 42}}, text(TEXT_RECOVER), kit::ButtonKind::Small,
             [this] { model_.recover(row_.entry(), isDiamond_); }, 170);
-        choose(false);
+        choose(isDiamond_);
     }
 
 private:
@@ -129,6 +130,7 @@ private:
             return true;
         };
     }
+    /// Ticks gold or diamonds, and shows what the player gets for them.
     void choose(bool isDiamond)
     {
         isDiamond_ = isDiamond;
@@ -137,7 +139,7 @@ private:
         share_->setText(text(isDiamond ? TEXT_WHOLE : TEXT_HALF));
         Prizes prizes;
         for (auto prize : row_.items()) {
-            prize.set_amount(prize.amount() / (isDiamond ? 1 : 2));
+            prize.set_amount(recoveredAmount(prize.amount(), isDiamond));
             if (prize.amount() > 0)
                 prizes.push_back(prize);
         }
@@ -210,6 +212,21 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
     nextFrame([] { app.events.dispatch(RESOURCE_REGAIN_FINISH); }); // the hub then removes this page
 }
 
+/// Asks whether to spend so much, with a picture of the money between the words.
+static vz::Ptr<vz::Node> questionWith(int64_t cost, bool isDiamond)
+{
+    auto line = vz::make<vz::Node>(Size{420, 40});
+    auto share = text(TEXT_SHARE) + (isDiamond ? "100" : "50") + text(TEXT_PER_CENT);
+    float x = kit::label(*line, {.at = {0, 20}, .anchor = {0, .5f}}, text(TEXT_SPEND), style::PAPER)->size.w + 4;
+    x += kit::price(*line, {.at = {x, 20}, .anchor = {0, .5f}},
+                    isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
+                    vz::formatThousands(cost), style::PAPER)
+             ->size.w;
+    x += kit::label(*line, {.at = {x, 20}, .anchor = {0, .5f}}, share, style::PAPER)->size.w;
+    line->size.w = x;
+    return line;
+}
+
 void ResourceRegainPanel::recoverAll(bool isDiamond)
 {
     int64_t cost = 0;
@@ -225,22 +242,13 @@ void ResourceRegainPanel::recoverAll(bool isDiamond)
             ->open();
         return;
     }
-    auto node = vz::make<Node>(Size{420, 40});
-    auto words = text(TEXT_SHARE) + (isDiamond ? "100" : "50") + text(TEXT_PER_CENT);
-    float x = kit::label(*node, {.at = {0, 20}, .anchor = {0, .5f}}, text(TEXT_SPEND), style::PAPER)->size.w + 4;
-    x += kit::price(*node, {.at = {x, 20}, .anchor = {0, .5f}},
-                    isDiamond ? "image/configImage/resIcon/3" : "image/configImage/resIcon/1",
-                    vz::formatThousands(cost), style::PAPER)
-             ->size.w;
-    x += kit::label(*node, {.at = {x, 20}, .anchor = {0, .5f}}, words, style::PAPER)->size.w;
-    node->size.w = x;
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_ASK_TITLE),
-                                            .alertNode = node,
+                                            .alertNode = questionWith(cost, isDiamond),
                                             .okTxt = text(isDiamond ? TEXT_WITH_DIAMONDS : TEXT_WITH_GOLD),
                                             .okFun =
                                                 [self = vz::Ref<ResourceRegainPanel>(this), isDiamond] {
                                                     if (self)
-                                                        self->model_.recover(0, isDiamond);
+                                                        self->model_.recover(RecoveryModel::ALL_KINDS, isDiamond);
                                                 }})
         ->open();
 }
