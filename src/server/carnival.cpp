@@ -43,21 +43,31 @@ Carnival currentCarnival(Player& player)
     return carnivalOf(tables(), player.info().create_day());
 }
 
+bool isOffer(const table::CarnivalInfo& row)
+{
+    return row.require_type() == TASK_BARGAIN;
+}
+
+/// The row of a task or offer in that state; null for one in another.
+const table::CarnivalInfo* rowIfIn(int64_t state, const msg::CarnivalTaskData& record)
+{
+    return record.stats() == state ? rowOf(record.carnival_entry()) : nullptr;
+}
+
 /// Tasks count until the last day of their carnival.
 bool isRunning(Player& player, const table::CarnivalInfo& row)
 {
     auto carnival = currentCarnival(player);
-    return carnival.first <= row.open_day() && row.open_day() <= carnival.last &&
-           player.info().create_day() <= carnival.last;
+    return carnival.hasDay(row.open_day()) && player.info().create_day() <= carnival.last;
 }
 
-void progress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t amount)
+/// Sets how far an open task has been done, if it still counts.
+void setProgress(Player& player, msg::CarnivalTaskData& record, const table::CarnivalInfo& row, int64_t progress)
 {
-    bool isOffer = row.require_type() == TASK_BARGAIN;
-    if (record.stats() != TASK_OPEN || isOffer || !isRunning(player, row) || isMissed(row, player.info().create_day()))
+    if (isOffer(row) || !isRunning(player, row) || isMissed(row, player.info().create_day()))
         return;
-    record.set_progress(std::min(amount, row.progress()));
-    if (amount >= row.progress())
+    record.set_progress(std::min(progress, row.progress()));
+    if (progress >= row.progress())
         record.set_stats(TASK_COMPLETE);
 }
 
@@ -66,11 +76,9 @@ void countSignIn(Player& player)
 {
     if (player.connection.expired())
         return;
-    for (auto& record : records(player)) {
-        auto row = record.stats() == TASK_OPEN ? rowOf(record.carnival_entry()) : nullptr;
-        if (row && row->require_type() == TASK_LOGIN)
-            progress(player, record, *row, 1);
-    }
+    for (auto& record : records(player))
+        if (auto row = rowIfIn(TASK_OPEN, record); row && row->require_type() == TASK_LOGIN)
+            setProgress(player, record, *row, 1);
 }
 
 void beginDay(Player& player)
@@ -89,15 +97,16 @@ void beginDay(Player& player)
     countSignIn(player);
 }
 
-/// Updates the tasks that ask what the player has reached, such as a level.
+/// Updates the tasks that ask what the player has reached, such as a level. This runs after each request, so records
+/// are only opened for changes when there is one.
 void updateLevelTasks(Player& player)
 {
     auto& known = player.state.get<msg::QueryMyselfActivityRes>().carnival();
     for (int i = 0; i < known.size(); i++) {
-        auto row = known[i].stats() == TASK_OPEN ? rowOf(known[i].carnival_entry()) : nullptr;
+        auto row = rowIfIn(TASK_OPEN, known[i]);
         auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
-        if (reached && (std::min(*reached, row->progress()) != known[i].progress() || *reached >= row->progress()))
-            progress(player, records(player)[i], *row, *reached);
+        if (reached && (*reached >= row->progress() || *reached != known[i].progress()))
+            setProgress(player, records(player)[i], *row, *reached);
     }
 }
 
@@ -124,7 +133,7 @@ int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::Carniva
 {
     auto record = recordOf(player, request.entry());
     auto row = rowOf(request.entry());
-    if (!record || !row || row->require_type() != TASK_BARGAIN || row->arg_size() < OFFER_ARGUMENTS)
+    if (!record || !row || !isOffer(*row) || row->arg_size() < OFFER_ARGUMENTS)
         return proto::NOT_FOUND;
     if (record->stats() == TASK_CLAIMED)
         return proto::ALREADY_DONE;
@@ -140,53 +149,53 @@ int buyItem(Player& player, const msg::CarnivalBuyItemReq& request, msg::Carniva
     return 0;
 }
 
-// --- the more is done, the better the great prize
+// --- prizes for the number of tasks that are done, the last of which is the great prize
 
-/// How many tasks of a carnival the player has claimed: the progress towards its main prize.
-int64_t countClaimed(Player& player, const Carnival& carnival)
+/// How many tasks of a carnival the player has claimed.
+int64_t progressIn(Player& player, const Carnival& carnival)
 {
     return std::ranges::count_if(records(player), [&](auto& record) {
-        auto row = record.stats() == TASK_CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
-        return row && row->require_type() != TASK_BARGAIN && carnival.first <= row->open_day() &&
-               row->open_day() <= carnival.last;
+        auto row = rowIfIn(TASK_CLAIMED, record);
+        return row && !isOffer(*row) && carnival.hasDay(row->open_day());
     });
 }
 
-/// Up to which number of tasks the player has claimed the parts of the main prize.
-int64_t& claimedPrizes(Player& player, const Carnival& carnival)
+/// Up to which progress the player has claimed prizes.
+int64_t& claimedProgress(Player& player, const Carnival& carnival)
 {
     return (*player.state.change<save::Carnival>().mutable_claimed())[carnival.kind];
 }
 
 int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQueryRes& reply)
 {
+    constexpr int64_t HAS_PROGRESS_PRIZES = 1;
     auto carnival = currentCarnival(player);
     for (int64_t day = carnival.first; day <= carnival.last; day++)
-        reply.add_carnival_shop(std::ranges::count_if(records(player), [&](auto& record) {
-            auto row = record.stats() == TASK_CLAIMED ? rowOf(record.carnival_entry()) : nullptr;
-            return row && row->require_type() == TASK_BARGAIN && row->open_day() == day;
+        reply.add_carnival_shop(std::ranges::count_if(records(player), [&](auto& record) { // offers bought
+            auto row = rowIfIn(TASK_CLAIMED, record);
+            return row && isOffer(*row) && row->open_day() == day;
         }));
-    reply.set_progress(countClaimed(player, carnival));
-    reply.set_status(claimedPrizes(player, carnival));
-    reply.set_switch_(1);
+    reply.set_progress(progressIn(player, carnival));
+    reply.set_status(claimedProgress(player, carnival));
+    reply.set_switch_(HAS_PROGRESS_PRIZES);
     return 0;
 }
 
-/// Everything that has been reached and not yet claimed. At the top waits the great prize of this carnival.
-Prizes takeUnclaimedPrizes(Player& player, const Carnival& carnival)
+/// Takes the prizes for the progress since the last time.
+Prizes takeProgressPrizes(Player& player, const Carnival& carnival)
 {
-    int64_t reached = countClaimed(player, carnival);
-    int64_t& before = claimedPrizes(player, carnival);
+    int64_t reached = progressIn(player, carnival);
+    int64_t& claimed = claimedProgress(player, carnival);
     Prizes prizes;
     auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
-    auto isNew = [&](int64_t threshold) { return before < threshold && threshold <= reached; };
+    auto isNew = [&](int64_t threshold) { return claimed < threshold && threshold <= reached; };
     for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs())
         if (tier.size() == 2 && isNew(static_cast<int64_t>(tier[0])))
             give(static_cast<int64_t>(tier[1]));
     if (isNew(valueOf(tables(), "CARNIVAL_MAX_PROGRESS", carnival)))
         give(valueOf(tables(), "CARNIVAL_PROGRESS_PRIZE", carnival));
     if (!prizes.empty())
-        before = reached;
+        claimed = reached;
     return prizes;
 }
 
@@ -195,7 +204,7 @@ int getProgressPrize(Player& player, const msg::CarnivalProgressAwardReq&, msg::
     auto carnival = currentCarnival(player);
     if (player.info().create_day() > carnival.end)
         return proto::NOT_HERE;
-    *reply.mutable_prizes() = takeUnclaimedPrizes(player, carnival);
+    *reply.mutable_prizes() = takeProgressPrizes(player, carnival);
     player.give(reply.prizes());
     return reply.prizes().empty() ? proto::NOT_YET : 0;
 }
@@ -216,14 +225,13 @@ void mailUnclaimedPrizes(Player& player)
             continue;
         Prizes prizes;
         for (auto& record : records(player)) {
-            auto row = record.stats() == TASK_COMPLETE ? rowOf(record.carnival_entry()) : nullptr;
-            if (!row || row->open_day() < carnival.first || row->open_day() > carnival.last ||
-                row->vip_level() > player.info().vip())
+            auto row = rowIfIn(TASK_COMPLETE, record);
+            if (!row || !carnival.hasDay(row->open_day()) || row->vip_level() > player.info().vip())
                 continue;
             record.set_stats(TASK_CLAIMED);
             prizes.MergeFrom(roll(player.server, row->drops(), player.level()));
         }
-        prizes.MergeFrom(takeUnclaimedPrizes(player, carnival));
+        prizes.MergeFrom(takeProgressPrizes(player, carnival));
         if (!prizes.empty())
             sendMail(player, {.entry = MAIL, .prizes = prizes});
     }
@@ -244,11 +252,11 @@ Feature feature({FUNCTION_CARNIVAL, FUNCTION_CARNIVAL_2}, [] {
 
 void countCarnival(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
-    for (auto& record : records(player)) {
-        auto row = record.stats() == TASK_OPEN ? rowOf(record.carnival_entry()) : nullptr;
-        if (row && asksFor(*row, kind, argument) && kind != TASK_LOGIN && !reached(player, kind))
-            progress(player, record, *row, record.progress() + times);
-    }
+    if (kind == TASK_LOGIN || reached(player, kind)) // `countSignIn` and `updateLevelTasks` do these
+        return;
+    for (auto& record : records(player))
+        if (auto row = rowIfIn(TASK_OPEN, record); row && asksFor(*row, kind, argument))
+            setProgress(player, record, *row, record.progress() + times);
 }
 
 }

@@ -11,6 +11,8 @@ struct Carnival
     int64_t kind = 0; // 0: there is none
     int64_t function = 0;
     int64_t first = 1, last = 0, end = 0;
+
+    bool hasDay(int64_t day) const { return first <= day && day <= last; }
 };
 
 inline std::vector<Carnival> carnivals(ConfigUtils& tables)
@@ -32,7 +34,7 @@ inline Carnival carnivalOf(ConfigUtils& tables, int64_t day)
     Carnival found;
     for (auto& carnival : carnivals(tables)) {
         found = carnival;
-        if (carnival.first <= day && day <= carnival.last)
+        if (carnival.hasDay(day))
             break;
     }
     return found;

@@ -82,21 +82,24 @@ bool CarnivalModel::isOffer(const Row& row)
     return row.require_type() == TASK_BARGAIN;
 }
 
+bool CarnivalModel::canBuy(const Row& offer) const
+{
+    return today() <= carnival().last && offer.arg_size() >= OFFER_ARGUMENTS && statusOf(offer) == TASK_OPEN &&
+           app.roleModel->getVip() >= offer.arg(OFFER_VIP);
+}
+
 bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
-    constexpr int VIP = 2;
     auto now = carnival();
     auto rows = getDay(day).find(tab);
     if (day > today() || rows == getDay(day).end() || today() < now.first || today() > now.end)
         return false;
-    int64_t vip = app.roleModel->getVip();
     return std::ranges::any_of(rows->second, [&](auto row) {
         if (!app.roleModel->getCarnivalByEntry(row->entry()))
-            return false;
+            return false; // the server hasn't sent it yet
         if (isOffer(*row))
-            return isShowBuyRed && today() <= now.last && row->arg_size() > VIP && vip >= row->arg(VIP) &&
-                   statusOf(*row) == TASK_OPEN;
-        return vip >= row->vip_level() && statusOf(*row) == TASK_COMPLETE;
+            return isShowBuyRed && canBuy(*row);
+        return statusOf(*row) == TASK_COMPLETE && app.roleModel->getVip() >= row->vip_level();
     });
 }
 
@@ -110,7 +113,7 @@ int64_t CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 
 bool CarnivalModel::getCarnivalRedPot() const
 {
-    auto start = getAutoShowInfo();
+    auto start = getAutoShowInfo(); // if any day has something to claim, it is this one
     return hasDayAward(start.day) || isHaveProgressRewardCanGet();
 }
 

@@ -35,7 +35,8 @@ public:
     static int64_t statusOf(const Row& row);
     static int64_t progressOf(const Row& row);
     static bool isOffer(const Row& row);
-    /// Whether a tab has something to claim. With `isShowBuyRed` also whether it has an offer that the player may buy.
+    static constexpr bool WITH_OFFERS = true;
+    /// Whether a tab has something to claim or, WITH_OFFERS, an offer that the player may buy.
     bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
     /// The first such tab; 0 without one.
     int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
@@ -64,6 +65,7 @@ public:
     void getTotalPrize();
 
 private:
+    bool canBuy(const Row& offer) const;
     void onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply);
     void onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply);
     void onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply);

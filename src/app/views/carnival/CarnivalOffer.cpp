@@ -56,8 +56,8 @@ void CarnivalOffer::build()
             ->shrinkTo(SIZE.w - 30, 12);
         y -= 24;
     }
-    showPrice(146, TEXT_FORMER, row_.arg(OFFER_FORMER_PRICE), true);
-    showPrice(108, TEXT_NOW, row_.arg(OFFER_PRICE), false);
+    showPrice(146, TEXT_FORMER, row_.arg(OFFER_FORMER_PRICE));
+    showPrice(108, TEXT_NOW, row_.arg(OFFER_PRICE));
     auto why = refusal();
     buy_ =
         add<vz::Button>({.at = {middle, 50}}, vz::Button::Options{.picture = "ui/btn_yellow",
@@ -69,8 +69,10 @@ void CarnivalOffer::build()
     buy_->gray = why.title; // a tap still says why
 }
 
-void CarnivalOffer::showPrice(float y, int64_t title, int64_t price, bool isFormer)
+/// The former price is crossed out.
+void CarnivalOffer::showPrice(float y, int64_t title, int64_t price)
 {
+    bool isFormer = title == TEXT_FORMER;
     auto line = add<Node>({.at = {SIZE.w / 2, y}, .anchor = {.5f, .5f}}, vz::Size{190, 34});
     auto look = style::PAPER.sized(20).colored(isFormer ? style::INK_LABEL : style::COST);
     kit::label(*line, {.at = {0, 17}, .anchor = {0, .5f}}, text(title), look);

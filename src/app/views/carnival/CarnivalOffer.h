@@ -23,7 +23,7 @@ private:
         int64_t title = 0, message = 0;
     };
     Refusal refusal() const;
-    void showPrice(float y, int64_t title, int64_t price, bool isFormer);
+    void showPrice(float y, int64_t title, int64_t price);
     void buy();
 
     const table::CarnivalInfo& row_;

@@ -56,46 +56,42 @@ void CarnivalTask::build()
     showState();
 }
 
+std::string CarnivalTask::progressText() const
+{
+    bool isMoney = row_.require_type() == TASK_RECHARGE || row_.require_type() == TASK_RECHARGE_DAILY;
+    int64_t unit = isMoney ? 100 : 1; // money is counted in hundredths
+    return fmt::format("{}/{}", CarnivalModel::progressOf(row_) / unit, row_.progress() / unit);
+}
+
+/// A button on the right, and above it how far the task is or which VIP level it needs.
 void CarnivalTask::showState()
 {
-    auto& model = CarnivalModel::get();
-    vz::Vec2 right{size.w - 92, HEIGHT - 26};
-    auto say = [&](const std::string& words) {
-        kit::label(*this, {.at = right}, words, style::PAPER.sized(18).colored(style::COST))->shrinkTo(150, 11);
-    };
-    bool isOver = model.getCarnivelState() != CarnivalModel::TASKS || isMissed(row_, CarnivalModel::today());
-    auto tellOver = [&model] {
-        toast(model.getCarnivelState() == CarnivalModel::TASKS ? WORD_OVER : TEXT_TASKS_ARE_OVER);
-    };
+    int64_t status = CarnivalModel::statusOf(row_);
+    bool needsVip = row_.vip_level() > app.role().getVip();
+    float right = size.w - 92;
     if (day_ > CarnivalModel::today()) {
         showButton(TEXT_TOMORROW, [] { toast(TEXT_TOMORROW); })->gray = true;
         return;
     }
-    int64_t status = CarnivalModel::statusOf(row_);
     if (status == TASK_CLAIMED) {
-        add<vz::Sprite>({.at = {right.x, HEIGHT / 2}}, "ui/row_check_done");
+        add<vz::Sprite>({.at = {right, HEIGHT / 2}}, "ui/row_check_done");
         return;
     }
-    if (row_.vip_level() > app.role().getVip()) {
-        say(text(TEXT_VIP, {row_.vip_level()}));
-        if (isOver)
-            showButton(WORD_OVER, tellOver);
-        else
-            disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
-        return;
-    }
-    if (status == TASK_COMPLETE) {
+    if (status == TASK_COMPLETE && !needsVip) {
         showButton(
-            WORD_COLLECT, [entry = row_.entry()] { CarnivalModel::get().getPrizeReq(entry); }, true);
+            WORD_COLLECT, [entry = row_.entry()] { CarnivalModel::get().getPrizeReq(entry); }, Yellow);
         return;
     }
-
-    // Amounts of money are in hundredths.
-    bool isMoney = row_.require_type() == TASK_RECHARGE || row_.require_type() == TASK_RECHARGE_DAILY;
-    int64_t unit = isMoney ? 100 : 1;
-    say(fmt::format("{}/{}", CarnivalModel::progressOf(row_) / unit, row_.progress() / unit));
-    if (isOver)
-        showButton(WORD_OVER, tellOver);
+    kit::label(*this, {.at = {right, HEIGHT - 26}}, needsVip ? text(TEXT_VIP, {row_.vip_level()}) : progressText(),
+               style::PAPER.sized(18).colored(style::COST))
+        ->shrinkTo(150, 11);
+    auto period = CarnivalModel::get().getCarnivelState();
+    if (period != CarnivalModel::TASKS)
+        showButton(WORD_OVER, [] { toast(TEXT_TASKS_ARE_OVER); });
+    else if (isMissed(row_, CarnivalModel::today()))
+        showButton(WORD_OVER, [] { toast(WORD_OVER); });
+    else if (needsVip)
+        disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
     else if (row_.where() != "0")
         disableBriefly(*showButton(
             WORD_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
@@ -103,8 +99,9 @@ void CarnivalTask::showState()
         showButton(WORD_COLLECT, nullptr)->setEnabled(false);
 }
 
-vz::Button* CarnivalTask::showButton(int64_t title, std::function<void()> click, bool isYellow)
+vz::Button* CarnivalTask::showButton(int64_t title, std::function<void()> click, Look look)
 {
+    bool isYellow = look == Yellow;
     auto button = add<vz::Button>(
         {.at = {size.w - 92, 42}},
         vz::Button::Options{.picture = isYellow ? "ui/btn_small_yellow" : "ui/btn_small",

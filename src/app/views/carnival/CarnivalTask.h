@@ -17,8 +17,10 @@ public:
     void build() override;
 
 private:
+    std::string progressText() const;
     void showState();
-    vz::Button* showButton(int64_t title, std::function<void()> click, bool isYellow = false);
+    enum Look { Blue, Yellow };
+    vz::Button* showButton(int64_t title, std::function<void()> click, Look look = Blue);
 
     const table::CarnivalInfo& row_;
     int64_t day_;

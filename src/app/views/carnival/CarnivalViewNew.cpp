@@ -166,8 +166,9 @@ void CarnivalViewNew::hintAtDays()
 {
     if (!days_->count())
         return;
+    constexpr bool HANGS = true; // below its place
     auto last = days_->tab(days_->count() - 1);
-    auto bubble = speech(*days_, {.at = last->position + Vec2{COLUMN / 2, -66}, .z = 5}, text(TEXT_EVERY_DAY), true);
+    auto bubble = speech(*days_, {.at = last->position + Vec2{COLUMN / 2, -66}, .z = 5}, text(TEXT_EVERY_DAY), HANGS);
     auto turn = [] { return seq(vz::rotateTo(5, .08f), vz::rotateTo(-5, .08f)); };
     bubble->run(seq(vz::repeat(3, seq(vz::repeat(3, turn()), vz::rotateTo(0, .1f), vz::wait(1))), vz::removeSelf()));
 }
@@ -243,11 +244,11 @@ void CarnivalViewNew::showTime()
 void CarnivalViewNew::updateDots()
 {
     for (int i = 0; days_ && i < days_->count(); i++)
-        dots_[days_->tab(i)]->visible = model_.hasDayAward(model_.carnival().first + i, true) > 0;
+        dots_[days_->tab(i)]->visible = model_.hasDayAward(model_.carnival().first + i, CarnivalModel::WITH_OFFERS) > 0;
     int i = 0;
     for (auto& [tab, rows] : model_.getDay(day_))
         if (i < tabs_->count())
-            dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, true);
+            dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }
 
 }

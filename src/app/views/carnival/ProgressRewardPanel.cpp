@@ -18,26 +18,36 @@ void ProgressRewardPanel::build()
 
 void ProgressRewardPanel::refresh()
 {
-    auto& model = CarnivalModel::get();
-    auto& role = app.role();
     content_->removeChildren();
-    visible = model.progressSwitch > 0;
-    float middle = size.w / 2, y = size.h - 34;
+    visible = CarnivalModel::get().progressSwitch > 0;
     kit::card(*content_, {.at = content_->center()}, size);
-    kit::label(*content_, {.at = {middle, y}}, text(TEXT_GREAT), style::PAPER.sized(23).colored(style::COST));
-    y -= 70;
-    for (auto& prize : role.getItemsByDropId(model.getGreatPrize())) {
-        auto icon = itemOf(prize, 92);
+    showGreatPrize();
+    showTiers();
+    showClaim();
+}
+
+void ProgressRewardPanel::showGreatPrize()
+{
+    auto& model = CarnivalModel::get();
+    float middle = size.w / 2;
+    kit::label(*content_, {.at = {middle, size.h - 34}}, text(TEXT_GREAT), style::PAPER.sized(23).colored(style::COST));
+    if (auto prizes = app.role().getItemsByDropId(model.getGreatPrize()); !prizes.empty()) {
+        auto icon = itemOf(prizes.front(), 92);
         kit::glow(*icon, icon->size);
-        content_->add({.at = {middle, y}, .anchor = {.5f, .5f}}, icon);
-        break;
+        content_->add({.at = {middle, size.h - 104}, .anchor = {.5f, .5f}}, icon);
     }
     int64_t most = model.getProgressMax();
-    auto bar = kit::bar(*content_, {.at = {middle, y -= 74}}, kit::Bar::Experience, {size.w - 36, 24});
+    auto bar = kit::bar(*content_, {.at = {middle, size.h - 178}}, kit::Bar::Experience, {size.w - 36, 24});
     bar->setPercent(most ? 100 * static_cast<float>(model.rewardProgress) / static_cast<float>(most) : 0);
     kit::label(*bar, {.at = bar->center(), .z = 3},
                fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), model.rewardProgress, most), style::LABEL.sized(15));
-    y -= 44;
+}
+
+/// The prizes on the way there, each with the number of tasks that it needs.
+void ProgressRewardPanel::showTiers()
+{
+    auto& model = CarnivalModel::get();
+    float y = size.h - 222;
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
         if (tier.size() < 2)
             continue;
@@ -46,7 +56,7 @@ void ProgressRewardPanel::refresh()
         kit::label(*content_, {.at = {44, y}}, std::to_string(threshold),
                    style::PAPER.sized(21).colored(threshold <= model.rewardProgress ? style::GAIN : style::INK_LABEL));
         float x = 100;
-        for (auto& prize : role.getItemsByDropId(static_cast<int64_t>(tier[1]))) {
+        for (auto& prize : app.role().getItemsByDropId(static_cast<int64_t>(tier[1]))) {
             auto icon = content_->add({.at = {x, y}, .anchor = {.5f, .5f}}, itemOf(prize, 46));
             if (isClaimed)
                 icon->showDone();
@@ -54,7 +64,12 @@ void ProgressRewardPanel::refresh()
         }
         y -= 50;
     }
-    if (!model.isHaveProgressRewardCanGet()) {
+}
+
+void ProgressRewardPanel::showClaim()
+{
+    float middle = size.w / 2;
+    if (!CarnivalModel::get().isHaveProgressRewardCanGet()) {
         kit::label(*content_, {.at = {middle, 40}}, text(TEXT_WHY),
                    style::PAPER.sized(16).colored(style::INK_LABEL).aligned(vz::Align::Center).wrapped(size.w - 40));
         return;
@@ -63,5 +78,4 @@ void ProgressRewardPanel::refresh()
         *content_, {.at = {middle, 42}}, text(WORD_COLLECT), kit::ButtonKind::SmallYellow,
         [] { CarnivalModel::get().getProgressReward(); }, 160));
 }
-
 }

@@ -12,6 +12,10 @@ public:
 
 private:
     void refresh();
+    void showGreatPrize();
+    void showTiers();
+    void showClaim();
+
     vz::Node* content_ = nullptr;
 };
 
