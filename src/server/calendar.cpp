@@ -226,60 +226,68 @@ std::vector<Row::Chance> chancesIn(std::string_view text)
     return chances;
 }
 
-Row readRow(const Activity& activity, std::string_view line)
+/// Reads what only rows of this kind have, and checks what they need. Returns whether the row gives a prize, a number
+/// of times.
+bool readByKind(Row& row, Activity::Kind kind)
 {
-    enum { EMPTY, WHAT, OFTEN, GETS, FIELDS };
-    auto fields = fieldsOf(line, FIELDS);
-    Row row;
-    readWhat(row, fields[WHAT]);
-    bool isClear = readOften(row, fields[OFTEN]);
-    if (fields[GETS].find(TIMES) != std::string::npos)
-        row.gets = thingsIn(fields[GETS]);
-    else if (!fields[GETS].empty())
-        row.goal = numberIn(fields[GETS]);
-
-    switch (activity.kind) {
+    switch (kind) {
     case Activity::Tasks:
         lookUp(TASKS, row.what, "task");
         require(row.goal > 0, "it doesn't say how many");
         require(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
                 "money is written in hundredths, and players read whole amounts");
-        break;
+        return true;
     case Activity::Recharge:
         require(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
                 fmt::format("\"{}\" should be RECHARGE_DAILY or all five", row.what));
-        break;
+        return true;
     case Activity::Stall:
         require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
         require(row.before > row.gives[0].amount, "that is no bargain");
-        break;
+        return true;
     case Activity::Exchange:
         require(!row.gives.empty(), "nothing is asked for it");
-        break;
+        return true;
     case Activity::Double:
         lookUp(DROPS, row.what, "drop");
         require(row.often.starts_with(TIMES), fmt::format("\"{}\" should be ×2", row.often));
         row.times = numberIn(std::string_view(row.often).substr(TIMES.size()));
-        return row;
+        return false;
     case Activity::Notice:
         require(false, "a notice has no rows");
-        break;
+        return false;
     case Activity::Flip:
         if (row.what == Activity::FREE_FLIPS && row.goal > 0)
-            return row;
+            return false;
         require(row.what == Activity::PAIR && row.gets.size() == 1, "it should be free flips, or a pair of one thing");
-        break;
+        return true;
     case Activity::Eggs:
         if (row.gives.empty()) {
             require(row.task() == TASK_RECHARGE && row.goal > 0, "a hammer is earned by RECHARGE");
-            break;
+            return true;
         }
         row.chances = chancesIn(row.often);
         require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
-        return row;
+        return false;
     }
-    require(isClear || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
-    require(!row.gets.empty(), "it brings nothing");
+    return true;
+}
+
+Row readRow(const Activity& activity, std::string_view line)
+{
+    enum { EMPTY, WHAT, OFTEN, GETS, FIELDS }; // a row begins with an empty cell
+    auto fields = fieldsOf(line, FIELDS);
+    Row row;
+    readWhat(row, fields[WHAT]);
+    bool saysHowOften = readOften(row, fields[OFTEN]);
+    if (fields[GETS].find(TIMES) != std::string::npos)
+        row.gets = thingsIn(fields[GETS]);
+    else if (!fields[GETS].empty())
+        row.goal = numberIn(fields[GETS]);
+    if (readByKind(row, activity.kind)) {
+        require(saysHowOften || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
+        require(!row.gets.empty(), "it brings nothing");
+    }
     return row;
 }
 
@@ -363,6 +371,8 @@ std::shared_ptr<Activity> readSaved(const save::Activities::Entry& entry)
     }
 }
 
+using Entries = google::protobuf::RepeatedPtrField<save::Activities::Entry>;
+
 /// Whether an activity is the one that had its number before, changed or extended. Otherwise another one has the number
 /// now, or the same is held again.
 bool continues(const Activity& activity, const save::Activities::Entry& before, int64_t now)
@@ -373,14 +383,14 @@ bool continues(const Activity& activity, const save::Activities::Entry& before, 
     if (old->isForReturned || activity.isForReturned)
         return old->isForReturned == activity.isForReturned;
     auto was = windowOf(*old, now), is = windowOf(activity, now);
+    bool isRunning = was.isOpen(now) || is.isOpen(now), followsAtOnce = is.from < was.to;
     // One that hasn't run yet this year only holds last year's progress, for which the new one mustn't pay.
     bool hasRun = was.from < std::min(now, was.to);
-    return hasRun && is.from < was.to && (was.isOpen(now) || is.isOpen(now));
+    return hasRun && followsAtOnce && isRunning;
 }
 
 /// The key of the version that an activity continues, or a new one.
-int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity,
-               const google::protobuf::RepeatedPtrField<save::Activities::Entry>& kept, int64_t now)
+int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity, const Entries& kept, int64_t now)
 {
     constexpr int64_t STEP = 10'000'000'000; // more than any number
     int64_t next = activity.id;
@@ -400,7 +410,7 @@ std::string file()
     return vz::readFile(vz::programFolder() + "/data/activities.tsv").value_or("");
 }
 
-/// Reads the file again, at most every few seconds and only when somebody needs it.
+/// Reads the file again if it has changed. It is looked at when somebody needs it, but not all the time.
 void reloadCalendar(Server& server)
 {
     constexpr double INTERVAL = 10;
@@ -413,7 +423,7 @@ void reloadCalendar(Server& server)
     auto digest = std::hash<std::string>()(text);
     if (text.empty() || digest == server.state.get<save::Activities>().file())
         return;
-    Transaction::Pause pause; // even when the request is refused
+    Transaction::Pause pause; // the new calendar stays, even when the current request is refused
     server.state.change<save::Activities>().set_file(digest);
     for (auto& fault : loadActivities(server, text))
         vz::logError("activities.tsv, {}", fault);
@@ -461,36 +471,43 @@ Window windowOf(const Activity& activity, int64_t now)
     return window;
 }
 
+/// An activity that was removed from the file, or whose number was given to another one, is over. It is kept for
+/// players who come late for what they have earned there.
+static void keepEnded(Entries& entries, const Entries& before, int64_t now)
+{
+    constexpr int64_t KEPT = 100 * vz::DAY;
+    for (auto& old : before) {
+        bool isThere = vz::contains(entries, keyOf(old), keyOf);
+        if (isThere || (old.ended() && old.ended() + KEPT <= now))
+            continue;
+        auto& over = *entries.Add() = old;
+        over.set_ended(old.ended() ? old.ended() : now);
+    }
+}
+
 std::vector<std::string> loadActivities(Server& server, std::string_view file)
 {
     std::vector<std::string> faults;
-    auto& kept = *server.state.change<save::Activities>().mutable_entries();
-    auto before = [&](int64_t id) { return std::ranges::find(kept, id, numberOf); };
-    google::protobuf::RepeatedPtrField<save::Activities::Entry> news;
+    auto& all = server.state.change<save::Activities>();
+    auto& kept = all.entries();
+    Entries entries;
     std::set<int64_t> ids;
     for (auto& entry : entriesOf(file, faults)) {
         int64_t id = numberOf(entry), line = entry.line();
         try {
             require(ids.insert(id).second, fmt::format("the number {} stands twice", id));
             entry.set_key(keyFor(entry, readEntry(entry.text(), line), kept, server.now()));
-            *news.Add() = entry;
+            *entries.Add() = entry;
         } catch (const std::invalid_argument& fault) {
             auto name = fieldsOf(entry.text().substr(0, entry.text().find('\n')), 2)[1];
             faults.push_back(fmt::format("line {}, {} {}: {}", line, id, name, fault.what()));
-            if (auto old = before(id); old != kept.end() && !vz::contains(news, id, numberOf))
-                *news.Add() = *old;
+            auto old = std::ranges::find(kept, id, numberOf);
+            if (old != kept.end() && !vz::contains(entries, id, numberOf))
+                *entries.Add() = *old;
         }
     }
-    // An activity that was removed from the file, or whose number was given to another one, is over. It is kept for
-    // players who come late for what they have earned there.
-    constexpr int64_t KEPT = 100 * 86400;
-    for (auto& old : kept)
-        if (!vz::contains(news, keyOf(old), keyOf) && (!old.ended() || old.ended() + KEPT > server.now())) {
-            auto& over = *news.Add() = old;
-            over.set_ended(old.ended() ? old.ended() : server.now());
-        }
-    kept.Swap(&news);
-    auto& all = server.state.change<save::Activities>();
+    keepEnded(entries, kept, server.now());
+    all.mutable_entries()->Swap(&entries);
     all.clear_edition();
     all.set_edition(std::hash<std::string>()(all.SerializeAsString()));
     notifyActivityChange(server);
@@ -502,11 +519,11 @@ const Calendar& calendarOf(Server& server)
     static Calendar calendar;
     static uint64_t edition = 0;
     reloadCalendar(server);
-    auto& kept = server.state.get<save::Activities>();
-    if (std::exchange(edition, kept.edition()) == kept.edition())
-        return calendar;
+    auto& saved = server.state.get<save::Activities>();
+    if (std::exchange(edition, saved.edition()) == saved.edition())
+        return calendar; // it hasn't changed since the last call
     calendar.clear();
-    for (auto& entry : kept.entries()) {
+    for (auto& entry : saved.entries()) {
         if (auto activity = readSaved(entry)) {
             activity->order = std::ssize(calendar) + 1;
             calendar.push_back(std::move(activity));

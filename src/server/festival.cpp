@@ -45,7 +45,8 @@ bool hasReached(Player& player, int64_t function)
     return !row || row->player_level() <= player.level();
 }
 
-int64_t hubOf(const Activity& activity)
+/// The function that opens the screen with the activity.
+int64_t screenFunctionOf(const Activity& activity)
 {
     switch (activity.place) {
     case Activity::Hub:
@@ -62,9 +63,10 @@ int64_t hubOf(const Activity& activity)
                                              : FUNCTION_HOME;
 }
 
+/// When a round of the activity is open to a player: see `Running::round`.
 Window windowOfRound(const Activity& activity, int64_t round)
 {
-    constexpr int64_t DURATION = 14;
+    constexpr int64_t DURATION = 14; // days, for returning players
     if (!activity.isForReturned)
         return windowOf(activity, vz::midnightOf(static_cast<int>(round), 1, 1));
     Window window{round, round ? dayAfter(round, DURATION) : 0};
@@ -92,7 +94,7 @@ std::vector<Running> startedActivities(Player& player)
 
 bool isVisible(Player& player, const Running& running)
 {
-    return hasReached(player, hubOf(*running.activity)) && hasReached(player, running.activity->function);
+    return hasReached(player, screenFunctionOf(*running.activity)) && hasReached(player, running.activity->function);
 }
 
 std::optional<Running> findRunning(Player& player, int64_t id, std::initializer_list<Activity::Kind> kinds)
@@ -142,10 +144,17 @@ Part& changePart(Player& player, const Running& running)
     return part;
 }
 
-save::Festivals::Row rowOf(const Part& part, int64_t number)
+/// What the player has done for a row.
+save::Festivals::Row recordOf(const Part& part, int64_t number)
 {
     auto found = part.rows().find(number);
     return found == part.rows().end() ? save::Festivals::Row() : found->second;
+}
+
+/// How often the player has claimed, exchanged or bought what a row gives.
+int64_t timesTaken(const Part& part, int64_t number)
+{
+    return recordOf(part, number).times();
 }
 
 /// Rows count from 1, as the client names them.
@@ -162,6 +171,7 @@ int64_t dayOf(const Activity& activity, const Activity::Row& row)
     return std::ranges::count(activity.rows, TASK_RECHARGE_DAILY, &Activity::Row::task);
 }
 
+/// In a recharge activity all rows ask for the same payment a day, which stands in the first one.
 int64_t goalOf(const Activity& activity, const Activity::Row& row)
 {
     return activity.kind == Activity::Recharge ? activity.rows[0].goal : row.goal;
@@ -172,7 +182,7 @@ int64_t progressOf(Player& player, const Activity& activity, const Part& part, i
     auto& row = *rowOf(activity, number);
     if (activity.kind == Activity::Recharge)
         return dayOf(activity, row) <= part.paid_days() ? goalOf(activity, row) : 0;
-    return reached(player, row.task()).value_or(rowOf(part, number).progress());
+    return reached(player, row.task()).value_or(recordOf(part, number).progress());
 }
 
 /// How often the prizes of a task can be claimed now.
@@ -183,26 +193,25 @@ int64_t claimable(Player& player, const Activity& activity, const Part& part, in
     if (!vz::contains(EARNED, activity.kind) || !goalOf(activity, row))
         return 0;
     int64_t earned = std::min(progressOf(player, activity, part, number) / goalOf(activity, row), row.times);
-    return std::max<int64_t>(0, earned - rowOf(part, number).times());
+    return std::max<int64_t>(0, earned - timesTaken(part, number));
 }
 
-bool canPay(Player& player, const Activity::Row& row)
+bool canExchange(Player& player, const Activity& activity, const Part& part, int64_t number)
 {
-    return std::ranges::all_of(row.gives, [&](auto& price) { return player.amount(price.item) >= price.amount; });
+    auto& row = *rowOf(activity, number);
+    return activity.kind == Activity::Exchange && timesTaken(part, number) < row.times &&
+           std::ranges::all_of(row.gives, [&](auto& price) { return player.amount(price.item) >= price.amount; });
 }
 
-/// Whether something can be claimed or exchanged there now.
+/// Whether something can be claimed or, if exchanges count, exchanged there now.
 bool hasClaimable(Player& player, const Running& running, bool countsExchanges = true)
 {
     auto& activity = *running.activity;
     auto& part = partOf(player, running);
-    for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
-        auto& row = *rowOf(activity, number);
+    for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
         if (claimable(player, activity, part, number) > 0 ||
-            (countsExchanges && activity.kind == Activity::Exchange && rowOf(part, number).times() < row.times &&
-             canPay(player, row)))
+            (countsExchanges && canExchange(player, activity, part, number)))
             return true;
-    }
     return false;
 }
 
@@ -226,13 +235,15 @@ Prizes prizesOf(const Activity::Row& row, int64_t times = 1)
     return prizes;
 }
 
+enum Tasks { ALL_TASKS, DAILY_TASKS };
+
 /// Takes what was earned and not claimed.
-Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, bool onlyDaily)
+Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, Tasks which)
 {
     Prizes prizes;
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++) {
         auto& row = *rowOf(activity, number);
-        int64_t times = onlyDaily && !row.isDaily ? 0 : claimable(player, activity, part, number);
+        int64_t times = which == DAILY_TASKS && !row.isDaily ? 0 : claimable(player, activity, part, number);
         if (!times)
             continue;
         add(prizes, row, times);
@@ -277,7 +288,7 @@ void closeEndedActivities(Player& player)
             if (player.server.now() < ended)
                 continue;
             auto& left = (*festivals(player).mutable_parts())[key];
-            if (auto prizes = takeUnclaimed(player, **activity, left, false); !prizes.empty())
+            if (auto prizes = takeUnclaimed(player, **activity, left, ALL_TASKS); !prizes.empty())
                 sendMail(player, {.entry = MAIL, .arguments = {(*activity)->name}, .prizes = prizes});
             // Operators may put it back today: the player's own day, which has just begun, has to start anew then.
             if (player.isBeginningDay && ended > vz::startOfDay(player.server.now()))
@@ -299,7 +310,7 @@ void beginDay(Player& player)
         if (partOf(player, running).rows().empty())
             continue;
         auto& part = changePart(player, running);
-        auto left = takeUnclaimed(player, *running.activity, part, true);
+        auto left = takeUnclaimed(player, *running.activity, part, DAILY_TASKS);
         if (!left.empty())
             names.push_back(running.activity->name);
         prizes.MergeFrom(left);
@@ -322,7 +333,7 @@ void addProgress(Player& player, const Running& running, int64_t kind, int64_t t
     }
 }
 
-/// Counts a day once, and only when the player is online.
+/// Counts today as a day on which the player has signed in: once, and only when the player is online.
 void countDay(Player& player, const Running& running)
 {
     int64_t today = player.day();
@@ -333,14 +344,15 @@ void countDay(Player& player, const Running& running)
     addProgress(player, running, TASK_LOGIN, 1);
 }
 
+/// Counts a payment for a recharge activity, and the day once enough has been paid on it.
 void countPayment(Player& player, const Running& running, int64_t money)
 {
-    auto& rows = running.activity->rows;
+    int64_t goal = goalOf(*running.activity, running.activity->rows[0]);
     auto& part = changePart(player, running);
     int64_t today = vz::startOfDay(player.server.now()), before = part.paid_day() == today ? part.paid() : 0;
     part.set_paid_day(today);
     part.set_paid(before + money);
-    if (before < rows[0].goal && part.paid() >= rows[0].goal)
+    if (before < goal && part.paid() >= goal)
         part.set_paid_days(part.paid_days() + 1);
 }
 
@@ -434,23 +446,23 @@ void fill(Player& player, msg::ClientActivityTask& task, const Activity& activit
 {
     auto& row = *rowOf(activity, number);
     int64_t goal = goalOf(activity, row), progress = progressOf(player, activity, part, number);
-    int64_t claimed = rowOf(part, number).times();
+    int64_t claimed = timesTaken(part, number);
     if (claimed < row.times)
         progress -= claimed * goal; // the next time counts from nothing
     task.set_entry(number);
-    bool isPaid = activity.kind == Activity::Recharge;
-    task.set_kind(isPaid ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
+    bool isRecharge = activity.kind == Activity::Recharge;
+    task.set_kind(isRecharge ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
     task.set_sort(number);
     *task.mutable_prizes() = prizesOf(row);
     // Money is counted in hundredths, but shown in whole units where it is one task among others.
-    bool isMoney = !isPaid && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
-    int64_t unit = isMoney ? 100 : 1;
+    bool isMoneyTask = !isRecharge && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
+    int64_t unit = isMoneyTask ? 100 : 1;
     task.set_total_progress(goal / unit);
     task.set_progress(std::min(progress, goal) / unit);
     task.set_total_awards(row.times);
     task.set_awards(claimed);
     task.set_daily(row.isDaily);
-    if (isPaid) {
+    if (isRecharge) {
         task.set_now_arg(paymentOf(part));
         task.add_args(dayOf(activity, row));
     }
@@ -519,7 +531,7 @@ int queryExchange(Player& player, const msg::ActivityExchangeQueryReq& request, 
             *task.add_ex_bef() = makePrize(price.item, price.amount);
         *task.mutable_ex_aft() = prizesOf(row);
         task.set_ex_limit_times(row.times);
-        task.set_times(rowOf(partOf(player, *running), number).times());
+        task.set_times(timesTaken(partOf(player, *running), number));
         task.set_sort(number);
     }
     return 0;
@@ -547,7 +559,7 @@ int queryStall(Player& player, const msg::ActivityMallQueryReq& request, msg::Ac
         goods.set_cost_amount(row.gives[0].amount);
         goods.set_prime_cost(row.before);
         goods.set_buy_limit_times(row.times);
-        goods.set_goods_buy_count(rowOf(partOf(player, *running), number).times());
+        goods.set_goods_buy_count(timesTaken(partOf(player, *running), number));
     }
     return 0;
 }
@@ -580,13 +592,13 @@ int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::Finish
         return running ? proto::NOT_FOUND : proto::NOT_HERE;
     auto& activity = *running->activity;
     if (!claimable(player, activity, partOf(player, *running), number))
-        return rowOf(partOf(player, *running), number).times() >= row->times ? proto::ALREADY_DONE : proto::NOT_YET;
+        return timesTaken(partOf(player, *running), number) >= row->times ? proto::ALREADY_DONE : proto::NOT_YET;
     auto& part = changePart(player, *running);
     auto& state = (*part.mutable_rows())[number];
     state.set_times(state.times() + 1);
     player.give(prizesOf(*row));
 
-    msg::ClientActivityTask task;
+    msg::ClientActivityTask task; // as in the list of tasks; the reply has only some of its fields
     fill(player, task, activity, part, number);
     auto& answer = *reply.mutable_task();
     answer.set_entry(number);
@@ -602,7 +614,7 @@ int buy(Player& player, std::optional<Running> running, int64_t number, int64_t 
     auto row = running ? rowOf(*running->activity, number) : nullptr;
     if (!row)
         return running ? proto::NOT_FOUND : proto::NOT_HERE;
-    int64_t bought = rowOf(partOf(player, *running), number).times();
+    int64_t bought = timesTaken(partOf(player, *running), number);
     if (count < 1 || count > row->times - bought)
         return proto::LIMIT_REACHED;
     auto prices = row->gives;
@@ -629,19 +641,19 @@ int buyGoods(Player& player, const msg::ActivityMallBuyReq& request, msg::Activi
 // --- all the time
 
 /// Tells which activities with a screen of their own are open. The client asks when it signs in and when a day begins.
-void notifyActivityScreens(Player& player)
+void updateActivityScreens(Player& player)
 {
-    auto& told = player.state.change<msg::QueryMyselfActivityRes>();
-    told.clear_sw();
-    told.clear_tarot_sw();
+    auto& reply = player.state.change<msg::QueryMyselfActivityRes>();
+    reply.clear_sw();
+    reply.clear_tarot_sw();
     for (auto& activity : calendarOf(player.server)) {
         auto round = roundOf(player, activity);
         if (!round.window.isOpen(player.server.now()))
             continue;
         if (activity->kind == Activity::Eggs)
-            fill(*told.mutable_sw(), round);
+            fill(*reply.mutable_sw(), round);
         else if (activity->kind == Activity::Flip)
-            fill(*told.mutable_tarot_sw(), round);
+            fill(*reply.mutable_tarot_sw(), round);
     }
 }
 
@@ -661,19 +673,22 @@ void setMember(List& list, int64_t value, bool isIn)
 
 /// Only players who have come back after a long time see the entrance to what is kept for them, with a dot while
 /// something can be claimed.
-void updateReturnEntrance(Player& player, bool isBack, bool waits)
+void updateReturnEntrance(Player& player, bool isVisible, bool hasDot)
 {
-    if (vz::contains(player.state.get<msg::QueryMyselfRes>().function_blacklist(), FUNCTION_CALLBACK) == isBack)
-        setMember(*player.state.change<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK, !isBack);
-    if (vz::contains(player.state.get<msg::QueryMyselfActivityRes>().function_id(), FUNCTION_CALLBACK) != waits)
-        setMember(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, waits);
+    auto& hidden = player.state.get<msg::QueryMyselfRes>().function_blacklist();
+    auto& dots = player.state.get<msg::QueryMyselfActivityRes>().function_id();
+    if (bool wasVisible = !vz::contains(hidden, FUNCTION_CALLBACK); wasVisible != isVisible)
+        setMember(*player.state.change<msg::QueryMyselfRes>().mutable_function_blacklist(), FUNCTION_CALLBACK,
+                  !isVisible);
+    if (bool hadDot = vz::contains(dots, FUNCTION_CALLBACK); hadDot != hasDot)
+        setMember(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, hasDot);
 }
 
 void updateFestivals(Player& player)
 {
     closeEndedActivities(player);
     for (auto& running : startedActivities(player)) {
-        if (partOf(player, running).ended()) // it goes on after all
+        if (partOf(player, running).ended()) // it was closed too early, and goes on
             changePart(player, running);
         countDay(player, running);
     }
@@ -700,7 +715,7 @@ void updateRedDots(Player& player)
 Feature feature(ALWAYS_OPEN, [] {
     at(Moment::NewDay, beginDay);
     for (auto moment : {Moment::SignedIn, Moment::NewDay})
-        at(moment, notifyActivityScreens);
+        at(moment, updateActivityScreens);
     at(Moment::Changed, updateFestivals);
     at(Moment::Settled, updateRedDots);
     on<msg::ActivitySimpleDataQueryReq>(list);
@@ -735,13 +750,13 @@ Progress progressOf(Player& player, const Running& running, size_t row)
 {
     auto& part = partOf(player, running);
     auto number = static_cast<int64_t>(row) + 1;
-    return {progressOf(player, *running.activity, part, number), rowOf(part, number).times(),
+    return {progressOf(player, *running.activity, part, number), timesTaken(part, number),
             claimable(player, *running.activity, part, number)};
 }
 
 Prizes takeEarned(Player& player, const Running& running)
 {
-    return takeUnclaimed(player, *running.activity, changePart(player, running), false);
+    return takeUnclaimed(player, *running.activity, changePart(player, running), ALL_TASKS);
 }
 
 void countActivities(Player& player, int64_t kind, int64_t times)

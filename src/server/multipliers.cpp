@@ -30,18 +30,19 @@ void fillMultipliedDrops(Server& server, List& drops)
     forEachMultiplier(server, [&](const Activity& activity, const Window& window, const Activity::Row& row) {
         auto& drop = *drops.Add();
         drop.set_acd_type(row.drop());
-        drop.set_acd_value(row.times - 1);
+        drop.set_acd_value(row.times - 1); // so many times more
         drop.set_title(activity.name);
         drop.mutable_switch_()->set_start_time(window.from);
         drop.mutable_switch_()->set_end_time(window.to - 1);
-        msg::DropHost host; // has further fields for the same record
+        msg::DropHost host; // is sent as further fields of the drop
         host.set_keeper(activity.keeper);
         host.set_says(activity.says);
         drop.MergeFromString(host.SerializeAsString());
     });
 }
 
-void notifyMultipliers(Player& player)
+/// The client asks for them when it signs in and when a day begins.
+void updateMultipliedDrops(Player& player)
 {
     fillMultipliedDrops(player.server, *player.state.change<msg::QueryMyselfActivityRes>().mutable_activities_drop());
 }
@@ -54,8 +55,8 @@ int query(Player& player, const msg::ActivityDropQueryReq&, msg::ActivityDropQue
 
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::ActivityDropQueryReq>(query);
-    at(Moment::NewDay, notifyMultipliers);
-    at(Moment::SignedIn, notifyMultipliers);
+    at(Moment::NewDay, updateMultipliedDrops);
+    at(Moment::SignedIn, updateMultipliedDrops);
 });
 
 }

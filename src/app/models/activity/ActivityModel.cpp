@@ -14,7 +14,7 @@ ActivityModel::ActivityModel()
     onMessage(&ActivityModel::onActivityBaseDataNotify);
     onMessage(&ActivityModel::onActivityDataNotify);
     onMessage(&ActivityModel::setFestivalFlag);
-    every(1, [this] { updateIcons(); });
+    every(1, [this] { update(); });
     query();
 }
 
@@ -22,12 +22,12 @@ void ActivityModel::updateActivities(const google::protobuf::RepeatedPtrField<ms
 {
     for (auto& activity : activities)
         activities_[activity.ac_type()] = activity;
-    updateIcons();
+    update();
 }
 
 void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& notice)
 {
-    bool isFestival = false;
+    bool hasOperatorsActivity = false;
     for (auto& activity : notice.activities_data()) {
         if (!activity.is_expired())
             continue;
@@ -38,13 +38,13 @@ void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& notice)
         case AC_EXCHANGE:
         case AC_TASK:
         case AC_DISCOUNT:
-            isFestival = true;
+            hasOperatorsActivity = true;
             break;
         default:
             query();
         }
     }
-    if (isFestival)
+    if (hasOperatorsActivity)
         app.events.dispatch(UPDATE_FESTIVAL_DATA_CHANGE_EVENT);
 }
 
@@ -54,7 +54,7 @@ const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) 
     return found == activities_.end() ? nullptr : &found->second;
 }
 
-/// Whether the activity is running, or still shown after its end.
+/// Whether the activity is running. The turntable is also shown for a while after its end.
 static bool isOpen(const msg::ActivityBaseData& activity)
 {
     int64_t now = vz::Clock::get().serverTime();
@@ -75,6 +75,13 @@ static bool isOpen(const msg::ActivityBaseData& activity)
     return false;
 }
 
+void ActivityModel::update()
+{
+    updateIcons();
+    notifyChangedDrops();
+    notifyBegunAndEnded();
+}
+
 void ActivityModel::updateIcons()
 {
     constexpr std::pair<int, int> ICONS[] = {{FUNCTION_SHAKE_DIAMOND, AC_SHAKE_DIAMOND},
@@ -87,19 +94,26 @@ void ActivityModel::updateIcons()
         show(function, activity && isOpen(*activity) && app.role().isOpen(function));
     }
     show(FUNCTION_FESTIVAL, isFestivalOn_ && app.role().isOpen(FUNCTION_FESTIVAL));
+}
 
+void ActivityModel::notifyChangedDrops()
+{
     std::vector<int64_t> drops;
     for (int kind = ACTIVITY_PARADISEBOX; kind <= ACTIVITY_ARENAPOINTS; kind++)
         drops.push_back(app.role().getActivityDropValueByType(kind));
     if (std::exchange(drops_, drops) != drops)
         app.events.dispatch(UPDATE_N_ACTIVITY_TIP_EVENT);
+}
 
-    std::set<int> changed;
+/// Tells the hubs in which an activity has begun or ended.
+void ActivityModel::notifyBegunAndEnded()
+{
+    std::set<int> hubs;
     for (auto& summary : summaries_)
         if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open)
-            changed.insert(summary.pos == ACTIVITY_POS_NORMAL ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
-    for (int pos : changed)
-        app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, pos);
+            hubs.insert(summary.pos == ACTIVITY_POS_NORMAL ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+    for (int hub : hubs)
+        app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, hub);
 }
 
 void ActivityModel::show(int64_t function, bool isShown)
@@ -117,9 +131,10 @@ void ActivityModel::show(int64_t function, bool isShown)
 
 void ActivityModel::setFestivalFlag(const msg::CelebrateFestivalNotify& notice)
 {
+    constexpr int WHOLE_FESTIVAL = 0;
     isFestivalOn_ = notice.status();
-    updateIcons();
-    app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, 0);
+    update();
+    app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, WHOLE_FESTIVAL);
 }
 
 bool ActivityModel::Summary::isNow() const
@@ -128,6 +143,7 @@ bool ActivityModel::Summary::isNow() const
     return start_time < now && now < end_time;
 }
 
+/// Remembers when the hub's activities begin and end.
 void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& list)
 {
     summaries_.clear();

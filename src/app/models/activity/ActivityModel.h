@@ -36,7 +36,10 @@ private:
     void onActivityBaseDataNotify(const msg::ActivityBaseDataNotify& notice) { updateActivities(notice.abd()); }
     void updateActivities(const google::protobuf::RepeatedPtrField<msg::ActivityBaseData>& activities);
     void onActivityDataNotify(const msg::ActivityDataNotify& notice);
+    void update();
     void updateIcons();
+    void notifyChangedDrops();
+    void notifyBegunAndEnded();
 
     std::map<int64_t, msg::ActivityBaseData> activities_;
     std::set<int64_t> open_;     // functions

@@ -65,19 +65,17 @@ bool ownsCost(const msg::ClientPrizeEntry& cost)
     return held >= cost.amount();
 }
 
-void update(GMActivityTask& row, int64_t type)
+/// Sets the state of a row, and its place in the list.
+void updateState(GMActivityTask& row, int64_t type)
 {
-    row.sortIndex = row.sort;
-    if (type == TYPE_DISCOUNT)
-        return void(row.state = row.times < row.total ? GMActivityTask::Ready : GMActivityTask::Done);
-    bool isReady = row.left_progress >= row.total_progress;
-    if (type == TYPE_EXCHANGE) {
-        isReady = std::ranges::all_of(row.costs, ownsCost);
-        row.sortIndex = row.sort * 1000 + row.discount;
-    }
+    bool isReady = type == TYPE_TASK       ? row.left_progress >= row.total_progress
+                   : type == TYPE_EXCHANGE ? std::ranges::all_of(row.costs, ownsCost)
+                                           : true; // the player is asked to pay only when buying
     row.state = row.times >= row.total ? GMActivityTask::Done
                 : isReady              ? GMActivityTask::Ready
                                        : GMActivityTask::NotYet;
+    constexpr int64_t DISCOUNTS = 1000; // more than any: it decides between exchanges in the same place
+    row.sortIndex = type == TYPE_EXCHANGE ? row.sort * DISCOUNTS + row.discount : row.sort;
 }
 
 std::string memoOf(int64_t kind, bool daily, int64_t goal)
@@ -85,7 +83,8 @@ std::string memoOf(int64_t kind, bool daily, int64_t goal)
     auto row = app.configUtils->getActivityTaskInfo(kind);
     if (!row || row->desc().empty())
         return "";
-    return text(row->desc(daily && row->desc_size() > 1 ? 1 : 0), {goal});
+    bool hasDailyText = daily && row->desc_size() > 1; // the second one
+    return text(row->desc(hasDailyText ? 1 : 0), {goal});
 }
 
 }
@@ -136,6 +135,7 @@ void FestivalActivityModel::onActivitySimpleDataQueryRes(const msg::ActivitySimp
     events.dispatch(FESTIVAL_UPDATE_WHOLE);
 }
 
+/// The tabs on the hub's left side.
 std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
 {
     std::vector<GMActivityTab> open;
@@ -154,6 +154,7 @@ msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 
 // --- the rows of an activity
 
+/// An activity with its rows as they stand now. If it isn't loaded yet, requests it.
 const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::string& keyName)
 {
     if (!details_.contains(keyName))
@@ -164,7 +165,7 @@ const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::s
     auto& detail = found->second;
     for (auto* rows : {&detail.tasks, &detail.tasks2})
         for (auto& row : *rows)
-            update(row, detail.ac_type);
+            updateState(row, detail.ac_type);
     detail.getDay = 0;
     for (auto& row : detail.tasks2)
         if (row.state == GMActivityTask::Done && !row.args.empty())
@@ -269,7 +270,7 @@ void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryR
     detail.end_time = mall.sw().end_time();
     for (auto& goods : mall.goods_list()) {
         auto price = makePrize(goods.item_id(), goods.cost_amount());
-        int64_t full = goods.prime_cost();
+        int64_t full = goods.prime_cost(), tenths = full > 0 ? (goods.cost_amount() * 10 + full - 1) / full : 0;
         detail.tasks.push_back({.entry = goods.entry(),
                                 .activity_entry = mall.mall_entry(),
                                 .sort = goods.entry(),
@@ -278,12 +279,14 @@ void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryR
                                 .total = goods.buy_limit_times(),
                                 .times = goods.goods_buy_count(),
                                 .prime_cost = full,
-                                .discount = full > 0 ? (goods.cost_amount() * 10 + full - 1) / full : 0});
+                                .discount = tenths});
     }
     std::ranges::stable_sort(detail.tasks, {}, &GMActivityTask::sort);
     storeDetail(std::move(detail));
 }
 
+/// Presents the prizes for signing in on several days as an activity like the others. They come with the player's
+/// state.
 void FestivalActivityModel::dealSpecialLogin()
 {
     constexpr int64_t TEXT_TITLE = 150961, TEXT_RULE = 9500944, TEXT_DAYS = 410042, TEXT_SAYS = 48814;
@@ -301,14 +304,15 @@ void FestivalActivityModel::dealSpecialLogin()
         auto row = app.configUtils->row<table::LoginAccumulate>(day);
         return row ? row->drops() : 0;
     };
+    enum { CLAIMABLE_FIRST = 1, THEN_TO_COME, CLAIMED_LAST };
     for (auto& day : app.roleModel->getLoginAccumulate()) {
         bool isClaimed = day.stats() == LOGIN_CLAIMED;
         int64_t entry = day.carnival_entry();
         detail.tasks.push_back({.entry = entry,
                                 .activity_entry = FUNCTION_LJDL,
-                                .sort = isClaimed                        ? 3
-                                        : day.stats() == LOGIN_CLAIMABLE ? 1
-                                                                         : 2,
+                                .sort = isClaimed                        ? CLAIMED_LAST
+                                        : day.stats() == LOGIN_CLAIMABLE ? CLAIMABLE_FIRST
+                                                                         : THEN_TO_COME,
                                 .prizes = app.roleModel->getItemsByDropId(dropOf(entry)),
                                 .times = isClaimed,
                                 .task_memo = text(TEXT_DAYS, {entry}),
@@ -405,6 +409,7 @@ void FestivalActivityModel::onRefused(const Reply& reply)
     reqRedPointInfo();
 }
 
+/// Ends the pending request, shows its prizes, and counts it in its row. Returns the row, if it is still there.
 GMActivityTask* FestivalActivityModel::end(const char* kind)
 {
     if (!pending_)

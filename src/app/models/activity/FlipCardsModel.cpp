@@ -58,7 +58,7 @@ void FlipCardsModel::onCards(const Board& board)
 {
     rewardsData.clear();
     for (auto& prize : board.prizes())
-        rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ","));
+        rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ",")); // more may follow a semicolon
     cards.clear();
     for (int i = 0; i < board.card_status_size(); i++)
         cards.push_back({i + 1, board.card_status(i), static_cast<size_t>(vz::at(board.card_info(), i))});

@@ -36,10 +36,11 @@ int64_t GoldenEggModel::owned() const
     return app.role().getItemNum(hammer_.refer());
 }
 
+/// How many hammers the player can still earn. The server counts 6 for each that was earned, whatever it really costs.
 int64_t GoldenEggModel::leftToday() const
 {
-    constexpr int64_t PAID_FOR_ONE = 6; // the server uses the same number
-    return std::max<int64_t>(0, rules().max_times() - state_.recharge_amount() / PAID_FOR_ONE);
+    constexpr int64_t COUNTED_FOR_HAMMER = 6;
+    return std::max<int64_t>(0, rules().max_times() - state_.recharge_amount() / COUNTED_FOR_HAMMER);
 }
 
 void GoldenEggModel::claim()
@@ -54,6 +55,8 @@ void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRe
     events.dispatch(EGGS_CHANGED);
 }
 
+/// Breaks an egg. Players without a hammer are told so; those who have never paid and tap on are told that it is in
+/// vain.
 void GoldenEggModel::hit(int egg)
 {
     constexpr int64_t TEXT_IN_VAIN = 48475, TEXT_NO_HAMMER = 48476;

@@ -9,8 +9,8 @@
 
 OldRolesModel::OldRolesModel()
 {
-    onMessage<msg::OldPlayerBindQueryRes>([this](auto& reply) { setBoundRole(reply, false); });
-    onMessage<msg::OldPlayerBindRes>([this](auto& reply) { setBoundRole(reply, true); });
+    onMessage<msg::OldPlayerBindQueryRes>([this](auto& reply) { setBoundRole(reply); });
+    onMessage<msg::OldPlayerBindRes>([this](auto& reply) { setBoundRole(reply); });
     onRefusal<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
     onReply(&OldRolesModel::onOldPlayerQueryRes);
     onMessage<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
@@ -20,14 +20,15 @@ OldRolesModel::OldRolesModel()
 }
 
 template<class Reply>
-void OldRolesModel::setBoundRole(const Reply& reply, bool isNew)
+void OldRolesModel::setBoundRole(const Reply& reply)
 {
+    constexpr bool IS_NEW = std::is_same_v<Reply, msg::OldPlayerBindRes>;
     bound_.emplace();
     bound_->set_server_id(reply.server_id());
     bound_->set_nickname(reply.nickname());
     bound_->set_level(reply.level());
     bound_->set_vip(reply.vip());
-    events.dispatch(CALL_BACK_BIND_INFO_CHANGED, isNew);
+    events.dispatch(CALL_BACK_BIND_INFO_CHANGED, IS_NEW);
 }
 
 void OldRolesModel::bind(const Role& role)
@@ -46,12 +47,17 @@ static std::string settingText(const char* name)
     return std::string(app.configUtils->getVariable(name).text());
 }
 
-/// The operations service of each edition has its own request format and signature.
+/// The Taiwanese edition has an operations service of its own, with other requests and replies.
+static bool isTaiwanese()
+{
+    return app.prefLang == "tw";
+}
+
 static vz::Http::Request roleRequest()
 {
     auto& sdk = *app.vantorsdk;
     auto account = sdk.userId.empty() ? app.userModel->getUsername() : sdk.userId;
-    if (app.prefLang == "tw") {
+    if (isTaiwanese()) {
         auto sign = vz::md5(account + settingText("ROLE_QUERY_SALT"));
         return {.address = getGMURL("getRoles") + "player/getRoles.php",
                 .method = "POST",
@@ -78,20 +84,20 @@ void OldRolesModel::getRoleList(vz::OwnerRef asker, std::function<void(bool)> do
 void OldRolesModel::onRoleList(const std::string& reply)
 {
     auto json = vz::readJson(reply);
-    bool isSigned = app.prefLang == "tw";
     auto& roles = vz::partOf(json, "data");
-    if (!roles.is_array() || (isSigned && vz::numberIn(json, "status") != 1))
+    bool hasFailed = isTaiwanese() && vz::numberIn(json, "status") != 1;
+    if (!roles.is_array() || hasFailed)
         return;
     for (auto& each : roles) {
         auto number = [&each](const char* name) { return static_cast<int64_t>(vz::numberIn(each, name)); };
         auto& role = found_.emplace_back();
         role.serverId = number("serverId");
         role.roleName = vz::textIn(each, "roleName");
-        role.grade = number(isSigned ? "level" : "grade");
-        role.vipGrade = number(isSigned ? "vip" : "vipGrade");
+        role.grade = number(isTaiwanese() ? "level" : "grade");
+        role.vipGrade = number(isTaiwanese() ? "vip" : "vipGrade");
         // A 64-bit number; its lower half is the role's id.
         auto guid = std::strtoull(vz::textIn(each, "guid").c_str(), nullptr, 10);
-        role.roleId = isSigned ? static_cast<int64_t>(guid & 0xffffffff) : number("roleId");
+        role.roleId = isTaiwanese() ? static_cast<int64_t>(guid & 0xffffffff) : number("roleId");
     }
 }
 

@@ -47,7 +47,7 @@ public:
 private:
     void onRoleList(const std::string& reply);
     template<class Reply>
-    void setBoundRole(const Reply& reply, bool isNew);
+    void setBoundRole(const Reply& reply);
     void onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& request);
 
     std::optional<msg::OldPlayerBindRes> bound_;

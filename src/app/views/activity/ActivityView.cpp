@@ -145,7 +145,7 @@ public:
     bool reopened(const std::any& arguments) override;
 
 private:
-    std::vector<Tab> shown() const;
+    std::vector<Tab> openTabs() const;
     void fill();
     void show(const Tab& tab);
     bool confirmLeaving(const Tab& tab);
@@ -273,31 +273,46 @@ bool ActivityView::reopened(const std::any& arguments)
     return true;
 }
 
-std::vector<Tab> ActivityView::shown() const
+/// Whether the player may open one of the tabs that are always the same.
+bool isOpen(const Tab& tab)
 {
     auto& role = *app.roleModel;
+    bool hasPage = !tab.key.empty() || vz::Screens::has(tab.panel);
+    if (!hasPage)
+        return false;
+    if (tab.id == ACTIVITY_ID::RESOURCE_REGAIN && !role.getRecoveryFlag()) // nothing was missed
+        return false;
+    if (tab.id == ACTIVITY_ID::FUND)
+        return role.isShowFund();
+    return !tab.function || !app.configUtils->getFunctionByEntry(tab.function) || role.isOpen(tab.function);
+}
+
+/// The tabs of activities that multiply drops now. Only two kinds of drops have one.
+std::vector<Tab> dropTabs()
+{
     std::vector<Tab> tabs;
-    for (auto& tab : tabsOf(page_.type)) {
-        if ((tab.key.empty() && !vz::Screens::has(tab.panel)) ||
-            (tab.id == ACTIVITY_ID::RESOURCE_REGAIN && !role.getRecoveryFlag()))
-            continue;
-        bool isOpen =
-            tab.id == ACTIVITY_ID::FUND
-                ? role.isShowFund()
-                : !tab.function || !app.configUtils->getFunctionByEntry(tab.function) || role.isOpen(tab.function);
-        if (isOpen)
-            tabs.push_back(tab);
-    }
-    if (page_.type == WELFARE_HUB)
-        return tabs;
     int64_t now = vz::Clock::get().serverTime();
-    for (auto& drop : role.state().activityDrops) {
+    for (auto& drop : app.roleModel->state().activityDrops) {
         int64_t id = drop.acd_type() == ACTIVITY_TRANSPORT    ? ACTIVITY_ID::TRANSPORT
                      : drop.acd_type() == ACTIVITY_TRIALSDROP ? ACTIVITY_ID::TRIALSDROP
                                                               : 0;
         if (id && drop.has_switch_() && drop.switch_().start_time() <= now && now <= drop.switch_().end_time())
-            tabs.push_back({id, 0, static_cast<int>(id), DROP_PANEL.name, 0, drop.title(), drop});
+            tabs.push_back({.id = id,
+                            .icon = static_cast<int>(id),
+                            .panel = DROP_PANEL.name,
+                            .title = drop.title(),
+                            .drop = drop});
     }
+    return tabs;
+}
+
+std::vector<Tab> ActivityView::openTabs() const
+{
+    std::vector<Tab> tabs;
+    std::ranges::copy_if(tabsOf(page_.type), std::back_inserter(tabs), isOpen);
+    if (page_.type == WELFARE_HUB)
+        return tabs;
+    std::ranges::copy(dropTabs(), std::back_inserter(tabs));
     for (auto& activity : host_->model().getLeftSimpleData())
         if (activity.isUnlocked())
             tabs.push_back({.icon = static_cast<int>(activity.icon),
@@ -311,7 +326,7 @@ std::vector<Tab> ActivityView::shown() const
 /// Rebuilds the tabs and selects the one that the hub was opened for, or else the first.
 void ActivityView::fill()
 {
-    auto tabs = shown();
+    auto tabs = openTabs();
     auto areSame = [](auto& tab, auto& dot) { return tab.is(dot.first); };
     if (page_.type == WELFARE_HUB && shown_ && std::ranges::equal(tabs, dots_, areSame))
         return; // the list of activities has come late, and the player may have chosen a page already
@@ -340,7 +355,8 @@ void ActivityView::fill()
         dots_.back().second->position.x -= 10; // so that the column doesn't cut it off
     }
     host_->model().reqRedPointInfo();
-    if (start > 4)
+    constexpr int IN_SIGHT = 5;
+    if (start >= IN_SIGHT)
         column_->scrollToChild(*tabs_->tab(start));
     showDots();
 }
@@ -381,6 +397,7 @@ void ActivityView::show(const Tab& tab)
         return;
     ground_->removeChildren();
     host_->show(tab.key);
+    // On the page that sells gold, the amount counts up when the coins arrive.
     if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
         gold->setAutoUpdateClose(false);
         if (page_.type == WELFARE_HUB)
@@ -401,6 +418,7 @@ void ActivityView::showDots()
 
 // --- bought gold
 
+/// Shows how much gold was bought and, after lucky purchases, the sum of their multipliers.
 void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
 {
     int64_t total = 0, luck = 0;
@@ -430,7 +448,8 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     int64_t total = 0;
     for (auto& result : gold.goldData.results())
         total += result.gold();
-    int64_t count = gold.num == 10 ? 15 : 10, share = total / count;
+    constexpr int64_t FEW = 10, MANY = 15; // coins, for one purchase and for ten at once
+    int64_t count = gold.num == 1 ? FEW : MANY, share = total / count;
     int64_t shown = app.roleModel->getGold() - total;
     widget->setAutoUpdateClose(true);
     widget->setAmount(shown);

@@ -47,8 +47,9 @@ public:
 
 private:
     void showStage();
-    void prepare();
+    void readDetail();
     void showToday();
+    void showTodayButton();
     void showDays();
     void showBox(size_t index, Vec2 at);
     void tapBox(size_t index);
@@ -56,7 +57,7 @@ private:
 
     std::vector<GMActivityTask> days_; // followed by the large prize
     size_t count_ = 0;                 // number of days
-    size_t current_ = 0;               // the last completed day, or the next one
+    size_t current_ = 0;               // the day that today's payments are for
     int64_t total_ = 0, paid_ = 0;     // in diamonds: needed per day, and bought today
     Node *today_ = nullptr, *boxes_ = nullptr;
     vz::Sprite* rays_ = nullptr;
@@ -72,7 +73,7 @@ int64_t diamondsOf(double hundredths)
 
 void ActivityRecharge::build()
 {
-    prepare();
+    readDetail();
     auto money = displayInfo(ITEM_DIAMOND_ENTRY).picture;
     auto title = kit::label(*this, {.at = {22, size.h - 32}, .anchor = {0, .5f}}, text(TEXT_A_DAY),
                             style::TITLE.sized(26).colored(vz::Color(0xffe98a)));
@@ -120,7 +121,7 @@ void ActivityRecharge::showStage()
 void ActivityRecharge::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    prepare();
+    readDetail();
     if (days_.empty())
         return;
     showToday();
@@ -130,7 +131,7 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
     rays_->visible = !isDone;
 }
 
-void ActivityRecharge::prepare()
+void ActivityRecharge::readDetail()
 {
     days_ = detail_.tasks2;
     std::ranges::stable_sort(days_, {}, &GMActivityTask::sort);
@@ -150,16 +151,15 @@ void ActivityRecharge::prepare()
     paid_ = isToday ? std::min(total_, diamondsOf(vz::toNumber(payment[MONEY]).value_or(0))) : 0;
 
     auto open = std::ranges::find(days_, GMActivityTask::NotYet, &GMActivityTask::state);
-    current_ = std::min(static_cast<size_t>(open - days_.begin()), count_ - 1);
-    if (open != days_.end() && paid_ >= total_ && open != days_.begin())
-        current_ = static_cast<size_t>(open - days_.begin()) - 1;
+    auto paidDays = static_cast<size_t>(open - days_.begin());
+    bool isTodayPaid = paidDays > 0 && paid_ >= total_;
+    current_ = std::min(isTodayPaid ? paidDays - 1 : paidDays, count_ - 1);
 }
 
-/// Today's progress, its prizes, and a button.
+/// The activity's time, today's progress, its prizes, and a button.
 void ActivityRecharge::showToday()
 {
     constexpr float LEFT = 18;
-    auto& day = days_[current_];
     auto& box = *today_;
     box.removeChildren();
     kit::row(box, {.at = box.center()}, box.size);
@@ -182,11 +182,17 @@ void ActivityRecharge::showToday()
     kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", paid_, total_), style::LABEL.sized(18));
     if (paid_ < total_)
         line(180, fmt::format("{}{}{}", text(TEXT_MORE), total_ - paid_, text(TEXT_TO_CLAIM)), 19);
-    showPrizes(box, {.at = {box.size.w / 2, 122}, .anchor = {.5f, .5f}}, day.prizes, 78, 92);
+    showPrizes(box, {.at = {box.size.w / 2, 122}, .anchor = {.5f, .5f}}, days_[current_].prizes, 78, 92);
+    showTodayButton();
+}
 
+/// Claims the prize of the current day or, before it has been earned, leads to the products.
+void ActivityRecharge::showTodayButton()
+{
+    auto& day = days_[current_];
     bool canClaim = day.state == GMActivityTask::Ready, isDone = day.state == GMActivityTask::Done;
     auto button = kit::button(
-        box, {.at = {box.size.w / 2, 42}},
+        *today_, {.at = {today_->size.w / 2, 42}},
         text(canClaim ? WORD_CLAIM_PRIZES
              : isDone ? WORD_PRIZES_CLAIMED
                       : TEXT_PAY),
@@ -212,12 +218,10 @@ void ActivityRecharge::showDays()
                  : total_ > 0 ? static_cast<float>(paid_) / static_cast<float>(total_)
                               : 0;
     bar->setPercent(100 * (static_cast<float>(current_) + part) / static_cast<float>(count_));
-    for (size_t i = 0; i < count_; i++)
-        showBox(i, {FROM +
-                        width * static_cast<float>(days_[i].args.empty() ? 0 : days_[i].args[0]) /
-                            static_cast<float>(count_) -
-                        26,
-                    74});
+    for (size_t i = 0; i < count_; i++) {
+        auto day = static_cast<float>(days_[i].args.empty() ? 0 : days_[i].args[0]);
+        showBox(i, {FROM + width * day / static_cast<float>(count_) - 26, 74});
+    }
     if (!hasGreat || days_.back().prizes.empty())
         return;
     auto icon = itemOf(days_.back().prizes[0], 74);

@@ -70,21 +70,28 @@ void FestivalHost::update()
             panel_ = add({.anchor = {0, 0}}, panel);
     }
     if (rules_)
-        rules_->removeChildren();
-    if (rules_ && detail && !detail->desc.empty() && detail->funId != FestivalDefine::MARK_NOTICE) {
-        constexpr int64_t TEXT_RULES = 9110;
-        constexpr std::pair<int64_t, int64_t> RULES[] = {{FestivalDefine::TYPE_TASK, 990244},
-                                                         {FestivalDefine::TYPE_EXCHANGE, 990245},
-                                                         {FestivalDefine::TYPE_DISCOUNT, 990246}};
-        std::string about = detail->desc;
-        std::ranges::replace(about, '|', '\n');
-        for (auto& [type, rules] : RULES)
-            if (type == detail->ac_type)
-                about += "\n\n" + text(rules);
-        rulesButton(*rules_, {}, TEXT_RULES, about)->onClick = [about] {
-            vz::make<RulePanel>(text(TEXT_RULES), about, vz::Size{480, 300})->open();
-        };
-    }
+        updateRules(detail);
     if (onShow)
         onShow(detail);
+}
+
+/// Shows the question mark, which opens the activity's description and the rules of its type. A notice needs none: its
+/// panel is the description.
+void FestivalHost::updateRules(const GMActivityDetail* detail)
+{
+    constexpr int64_t TEXT_RULES = 9110;
+    constexpr std::pair<int64_t, int64_t> RULES[] = {{FestivalDefine::TYPE_TASK, 990244},
+                                                     {FestivalDefine::TYPE_EXCHANGE, 990245},
+                                                     {FestivalDefine::TYPE_DISCOUNT, 990246}};
+    rules_->removeChildren();
+    if (!detail || detail->desc.empty() || detail->funId == FestivalDefine::MARK_NOTICE)
+        return;
+    std::string about = detail->desc;
+    std::ranges::replace(about, '|', '\n');
+    for (auto& [type, rules] : RULES)
+        if (type == detail->ac_type)
+            about += "\n\n" + text(rules);
+    rulesButton(*rules_, {}, TEXT_RULES, about)->onClick = [about] {
+        vz::make<RulePanel>(text(TEXT_RULES), about, vz::Size{480, 300})->open();
+    };
 }

@@ -38,6 +38,7 @@ public:
 
 private:
     void update();
+    void updateRules(const GMActivityDetail* detail);
 
     std::shared_ptr<FestivalActivityModel> model_;
     std::string key_;
