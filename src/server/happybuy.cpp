@@ -65,7 +65,8 @@ int64_t valueOf(const Map& map, int64_t key)
 
 struct Goods
 {
-    int64_t id, level, limit, category, entry, amount, diamonds;
+    int64_t id; // the place in the setting, from 1
+    int64_t level, limit, category, entry, amount, diamonds;
 
     int64_t points() const { return diamonds / 10; }
 };
@@ -78,9 +79,9 @@ std::vector<Goods> goodsFor(int64_t level)
     int64_t id = 0;
     for (auto& row : tables().getVariable("HAPPYBUY_GOODS").pairs()) {
         auto number = [&row](size_t column) { return static_cast<int64_t>(row.at(column)); };
-        id++;
-        if (level >= number(0) && goods.size() < PLACES)
-            goods.push_back({id, number(0), number(1), number(2), number(3), number(4), number(5)});
+        Goods each{++id, number(0), number(1), number(2), number(3), number(4), number(5)};
+        if (level >= each.level && goods.size() < PLACES)
+            goods.push_back(each);
     }
     return goods;
 }
@@ -111,28 +112,29 @@ int query(Player& player, const msg::GuildHappyBuyQueryReq&, msg::GuildHappyBuyQ
 
 // --- buying
 
-/// A box that the guild has filled comes to each of its members, once.
+/// Sends what is in a box that the guild has filled to each of its members, and tells the guild.
 void mailGuildBox(Player& buyer, save::Guild& guild, const PrizeBox& box)
 {
-    constexpr int64_t MAIL = 34, FILLED = 1092; // templates
+    constexpr int64_t MAIL = 34, CHAT_LINE = 1092; // templates
     auto& server = buyer.server;
     for (auto [id, job] : sortedByKey(guild.jobs())) {
         auto member = isBot(id) ? nullptr : server.player(id);
         if (!member)
             continue;
-        auto write = [&] {
+        auto send = [&] {
             sendMail(*member, {.entry = MAIL,
                                .arguments = {std::to_string(box.points)},
                                .prizes = roll(server, box.drop, member->level())});
             return 0;
         };
-        member.get() == &buyer ? write() : server.change(*member, write);
+        member.get() == &buyer ? send() : server.change(*member, send); // the buyer's own change is under way
     }
     msg::ClientTalkMessage line;
-    line.set_message_entry(FILLED);
+    line.set_message_entry(CHAT_LINE);
     say(buyer, GUILD, line);
 }
 
+/// Adds to the guild's points, and opens the boxes that they fill.
 void addGuildPoints(Player& buyer, save::Guild& guild, int64_t more)
 {
     int64_t id = guild.record().id();
@@ -182,10 +184,8 @@ int queryRanking(Player& player, const msg::GuildHappyBuyLadderReq&, msg::GuildH
         if (auto who = player.server.player(id); who && pointsOf(*who) > 0)
             places.push_back({who.get(), pointsOf(*who)});
     std::ranges::stable_sort(places, std::greater(), &Place::value);
-    fill(
-        *reply.mutable_ladder(), player, places,
-        [](const Place& place) { return items(place.who->level(), place.value); },
-        [](const Place& place) { return items(place.who->level(), place.value); });
+    auto columns = [](const Place& place) { return items(place.who->level(), place.value); };
+    fill(*reply.mutable_ladder(), player, places, columns, columns);
     return 0;
 }
 

@@ -23,8 +23,8 @@ namespace server {
 
 namespace {
 
-constexpr int64_t POINTS = 10, FREE_A_DAY = 1; // of one spin; the rest is paid for
-constexpr int64_t MAX_PER_DAY = 100;
+constexpr int64_t POINTS_PER_SPIN = 10;
+constexpr int64_t FREE_A_DAY = 1, MAX_PER_DAY = 100; // spins
 
 Season season(Player& player)
 {
@@ -42,45 +42,60 @@ save::Turntable& ownState(Player& player)
     return wheel;
 }
 
-/// Category, thing, amount and share in percent of each field, from the top clockwise.
-std::vector<Setting::Numbers> fields()
+/// A field of the wheel. The wheel stops there with this chance, in percent.
+struct Field
 {
-    auto fields = tables().getVariable("TURNTABLE_FIELDS").pairs();
-    std::erase_if(fields, [](auto& field) { return field.size() != 4; });
+    int64_t category, thing, amount;
+    double chance;
+};
+
+/// From the top clockwise.
+std::vector<Field> wheelFields()
+{
+    std::vector<Field> fields;
+    for (auto& numbers : tables().getVariable("TURNTABLE_FIELDS").pairs())
+        if (numbers.size() == 4)
+            fields.push_back({static_cast<int64_t>(numbers[0]), static_cast<int64_t>(numbers[1]),
+                              static_cast<int64_t>(numbers[2]), numbers[3]});
     return fields;
 }
 
-int64_t priceOf(bool ten)
+int64_t priceOfOne()
 {
-    return setting(ten ? "TURNTABLE_COST_TEN" : "TURNTABLE_COST");
+    return setting("TURNTABLE_COST");
+}
+
+int64_t priceOfTen()
+{
+    return setting("TURNTABLE_COST_TEN");
 }
 
 int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntableQueryRes& reply)
 {
     auto& mine = ownState(player);
-    reply.set_points(mine.spins() * POINTS);
+    reply.set_points(mine.spins() * POINTS_PER_SPIN);
     reply.set_free_times(std::max<int64_t>(0, FREE_A_DAY - mine.free_used()));
     reply.set_day_times_limit(MAX_PER_DAY);
     reply.set_day_times(mine.today());
-    reply.set_per_score_num(POINTS);
+    reply.set_per_score_num(POINTS_PER_SPIN);
     auto& data = *reply.mutable_lt_data();
     data.set_start_time(season(player).from);
     data.set_end_time(season(player).to);
     int64_t position = 0;
-    for (auto& field : fields()) {
+    for (auto& field : wheelFields()) {
         auto& slot = *data.add_check_awards();
         slot.set_position(++position);
-        *slot.add_awards() =
-            makePrize(static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]), static_cast<int64_t>(field[0]));
+        *slot.add_awards() = makePrize(field.thing, field.amount, field.category);
     }
-    *data.add_cost_goods() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(false));
-    *data.add_cost_goods_ten() = makePrize(ITEM_DIAMOND_ENTRY, priceOf(true));
+    *data.add_cost_goods() = makePrize(ITEM_DIAMOND_ENTRY, priceOfOne());
+    *data.add_cost_goods_ten() = makePrize(ITEM_DIAMOND_ENTRY, priceOfTen());
     int64_t index = 0;
     for (auto& box : tables().getVariable("TURNTABLE_BOXES").pairs()) {
+        constexpr size_t POINTS = 0, DROP = 1;
         auto& shown = *data.add_process_awards();
         shown.set_index(++index);
-        shown.set_points(static_cast<int64_t>(box.at(0)));
-        *shown.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
+        shown.set_points(static_cast<int64_t>(box.at(POINTS)));
+        *shown.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(DROP)), player.level());
         auto& status = *reply.add_process_box_status();
         status.set_index(index);
         status.set_staus(vz::hasBit(mine.boxes(), index));
@@ -88,50 +103,49 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
     return 0;
 }
 
-/// The field on which it comes to rest, from 1.
-int64_t spinOnce(Player& player, const std::vector<Setting::Numbers>& fields)
+/// Draws the field at which the wheel stops.
+size_t spinOnce(Player& player, const std::vector<Field>& fields)
 {
-    auto field = player.server.random.draw(fields, [](auto& field) { return field[3]; });
-    return field == fields.end() ? 1 : field - fields.begin() + 1;
+    auto field = player.server.random.draw(fields, &Field::chance);
+    return field == fields.end() ? 0 : static_cast<size_t>(field - fields.begin());
 }
-
-/// Prizes with at most this share, in percent, are announced to everybody.
-constexpr double MAX_ANNOUNCED_SHARE = 5;
 
 int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
 {
-    auto all = fields();
+    constexpr double MAX_ANNOUNCED_CHANCE = 5; // everybody hears of prizes that are as rare
+    auto fields = wheelFields();
     auto& mine = ownState(player);
-    int64_t count = request.ten() ? 10 : 1;
-    if (!season(player).isOpen(player.server.now()) || all.empty() || priceOf(request.ten()) <= 0)
+    int64_t count = request.ten() ? 10 : 1, price = request.ten() ? priceOfTen() : priceOfOne();
+    if (!season(player).isOpen(player.server.now()) || fields.empty() || price <= 0)
         return proto::NOT_HERE;
     if (mine.today() + count > MAX_PER_DAY)
         return mine.today() < MAX_PER_DAY ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
     if (FREE_A_DAY - mine.free_used() >= count)
         mine.set_free_used(mine.free_used() + count);
-    else if (!player.pay({{ITEM_DIAMOND_ENTRY, priceOf(request.ten())}}))
+    else if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     for (int64_t i = 0; i < count; i++) {
-        int64_t position = spinOnce(player, all);
-        auto& field = all[static_cast<size_t>(position - 1)];
-        player.give(static_cast<int64_t>(field[0]), static_cast<int64_t>(field[1]), static_cast<int64_t>(field[2]));
-        reply.add_turn_path(position);
-        if (field[3] <= MAX_ANNOUNCED_SHARE)
+        size_t place = spinOnce(player, fields);
+        auto& field = fields[place];
+        player.give(field.category, field.thing, field.amount);
+        reply.add_turn_path(static_cast<int64_t>(place) + 1);
+        if (field.chance <= MAX_ANNOUNCED_CHANCE)
             announce(player.server, NOTICE_TURNTABLE,
-                     {player.info().nickname(), fmt::format("{:.0f}|{:.0f}", field[1], field[2])});
+                     {player.info().nickname(), fmt::format("{}|{}", field.thing, field.amount)});
     }
-    player.give(prizesOf(tables().getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count));
+    player.give(prizesOf(tables().getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), count)); // with every spin
     mine.set_spins(mine.spins() + count);
     mine.set_today(mine.today() + count);
     reply.set_day_times(mine.today());
     return 0;
 }
 
-int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::LuckyTurntableProcessBoxRes&)
+int openBox(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::LuckyTurntableProcessBoxRes&)
 {
     auto& mine = ownState(player);
     int64_t opened = mine.boxes();
-    int error = openPrizeBox(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS, request.grade(), opened);
+    int error =
+        openPrizeBox(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS_PER_SPIN, request.grade(), opened);
     mine.set_boxes(opened);
     return error;
 }
@@ -140,11 +154,12 @@ int claim(Player& player, const msg::LuckyTurntableProcessBoxReq& request, msg::
 void mailUnopenedBoxes(Player& player)
 {
     auto& mine = player.state.change<save::Turntable>();
-    if (mine.round() == season(player).from && player.server.now() <= season(player).to)
+    bool isStillOpen = mine.round() == season(player).from && player.server.now() <= season(player).to;
+    if (isStillOpen)
         return;
     int64_t opened = mine.boxes();
     mailUnclaimed(player, FUNCTION_TUENTABLE,
-                  takeUnopenedBoxes(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS, opened));
+                  takeUnopenedBoxes(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS_PER_SPIN, opened));
     mine.set_boxes(opened);
 }
 
@@ -168,7 +183,7 @@ Feature feature(FUNCTION_TUENTABLE, [] {
     at(Moment::Settled, updateRedDots);
     on<msg::LuckyTurntableQueryReq>(query);
     on<msg::LuckyTurntableReq>(spin);
-    on<msg::LuckyTurntableProcessBoxReq>(claim);
+    on<msg::LuckyTurntableProcessBoxReq>(openBox);
 });
 
 }
