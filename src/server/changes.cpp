@@ -34,13 +34,15 @@ void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& befor
             compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {COMPLETE, stage.flag()});
 }
 
-// --- the records
+// --- the values of each record, which the client knows by their order
 
+/// In the order of `NOTIFY_P`.
 Values playerValues(const msg::RoleInfo& player)
 {
     return {player.level(), player.xp(), player.vip(), player.vip_xp(), player.ability()};
 }
 
+/// In the order of `NOTIFY_PS`.
 Values statsValues(const msg::RoleStats& stats)
 {
     return {stats.last_energy_retime(),
@@ -60,12 +62,14 @@ Values statsValues(const msg::RoleStats& stats)
             stats.dipper_box_stat()};
 }
 
+/// In the order of `NOTIFY_DS`.
 Values dailyValues(const msg::DailyStats& daily)
 {
     return {daily.task_score(),     daily.task_score_status(),   daily.buy_energy_times(),
             daily.buy_gold_times(), daily.buy_gold_box_status(), daily.buy_power_times()};
 }
 
+/// In the order of `NOTIFY_H`.
 Values heroValues(const msg::HeroRecord& hero)
 {
     constexpr int SPELLS = 3, STAR_ITEMS = 4; // each with a field of its own
@@ -86,27 +90,32 @@ Values heroValues(const msg::HeroRecord& hero)
     return values;
 }
 
+/// In the order of `NOTIFY_E`.
 Values equipValues(const msg::HeroEquipRecord& equip)
 {
     return {equip.position(),     equip.quality(),      equip.exp(),       equip.level(),
             equip.awaken_level(), equip.refine_level(), equip.refine_exp()};
 }
 
+/// In the order of `NOTIFY_ST`.
 Values stageValues(const msg::StageRecord& stage)
 {
     return {stage.star(), stage.reset_cnt(), stage.rest_cnt()};
 }
 
+/// In the order of `NOTIFY_CHP`.
 Values chapterValues(const msg::ChapterRecord& chapter)
 {
     return {chapter.stars()};
 }
 
+/// In the order of `NOTIFY_TK`.
 Values taskValues(const msg::TaskRecord& task)
 {
     return {task.entry(), task.progress(), task.status()};
 }
 
+/// In the order of `NOTIFY_CNV`.
 Values carnivalValues(const msg::CarnivalTaskData& task)
 {
     return {task.carnival_entry(), task.progress(), task.stats()};
@@ -193,6 +202,7 @@ void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const 
 
 }
 
+/// In the order of `NOTIFY_BS`.
 static Values bountyValues(const msg::BountyStats& stats)
 {
     return {stats.points(),       stats.rest_num(),   stats.refresh_cnt(),        stats.rank(),
@@ -210,6 +220,7 @@ static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::R
     compare(deltas, kind, 0, before.size() == after.size() ? &old : nullptr, Values(after.begin(), after.end()));
 }
 
+/// In the order of `NOTIFY_AP`.
 static Values arenaValues(const msg::ArenaEnterRes& arena)
 {
     auto& player = arena.player();
@@ -220,6 +231,7 @@ static Values arenaValues(const msg::ArenaEnterRes& arena)
             stats.rank_down()};
 }
 
+/// In the order of `NOTIFY_MI`.
 static Values mineralValues(const msg::MineralInfo& point)
 {
     return {UNUSED,
@@ -269,7 +281,7 @@ static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& befo
             &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
 }
 
-/// Only while the player stays in the same room of the mine.
+/// Compares the points of the mine while the player stays in the same room.
 static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const msg::MiningRoomInfo& after)
 {
     if (before.room_id() == after.room_id())
@@ -325,22 +337,23 @@ void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
     // Records that can be removed: their changes are sent again as they were.
     constexpr Kind REMOVABLE[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
                                   proto::DRAGON_CRYSTAL_CHANGE};
-    std::map<std::array<int64_t, 4>, int64_t> newest; // by kind, record, the place in it and the field
-    auto refreshOne = [&](msg::NotificationDelta& delta, int64_t place, int64_t field, int index) {
-        auto [last, isNewest] = newest.try_emplace({delta.ident(), delta.refer(), place, field}, delta.data(index));
-        if (!isNewest)
-            delta.set_data(index, last->second);
+    std::map<std::array<int64_t, 4>, int64_t> newest; // by kind, record, piece of equipment, and field or item
+    auto refreshOne = [&](msg::NotificationDelta& delta, int64_t piece, int64_t field, int index) {
+        auto [value, isFirst] = newest.try_emplace({delta.ident(), delta.refer(), piece, field}, delta.data(index));
+        if (!isFirst)
+            delta.set_data(index, value->second);
     };
+    // Backwards, so the first value that is found for a field is its newest.
     for (auto* notification : notifications | std::views::reverse) {
         for (auto& delta : *notification->mutable_notifications() | std::views::reverse) {
             if (delta.ident() == proto::ITEM_CHANGED) {
                 for (int i = 0; i + 1 < delta.data_size(); i += 2) // pairs of an item and its amount
-                    refreshOne(delta, delta.data(i), 0, i + 1);
+                    refreshOne(delta, 0, delta.data(i), i + 1);
             } else if (!vz::contains(REMOVABLE, delta.ident())) {
-                int64_t place = delta.ident() == proto::EQUIP_CHANGED ? delta.data(0) : 0;
+                int64_t piece = delta.ident() == proto::EQUIP_CHANGED ? delta.data(proto::EQUIP_POSITION) : 0;
                 int next = 0;
                 forEachField(delta, static_cast<int>(delta.flags().size()) * 8,
-                             [&](int field, int64_t) { refreshOne(delta, place, field, next++); });
+                             [&](int field, int64_t) { refreshOne(delta, piece, field, next++); });
             }
         }
     }
@@ -350,8 +363,9 @@ void setRedDot(State& state, int64_t kind, int field, int64_t value)
 {
     auto dots = dotsOf(state.get<msg::QueryMyselfRes>().notifications(), kind);
     auto& dot = dots[static_cast<size_t>(field)];
-    if (std::exchange(dot, value).value_or(0) == value) // a dot that was never set is off
+    if (dot.value_or(0) == value) // a dot that was never set is off
         return;
+    dot = value;
     auto& kept = *state.change<msg::QueryMyselfRes>().mutable_notifications();
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())

@@ -26,7 +26,7 @@ bool resendReply(Connection& connection, const Packet& packet)
         return false;
     std::unique_ptr<Message> reply(numberedReplyOf(*packet.body, handler->reply)->New());
     reply->ParseFromString(kept->body());
-    connection.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0);
+    connection.send(*reply, kept->is_gone() ? proto::ALREADY_DONE : 0); // without its content, only that it was done
     return true;
 }
 

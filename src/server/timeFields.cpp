@@ -5,7 +5,7 @@
 namespace server {
 
 // Filled before `main`, by static objects, so it is created on first use.
-static auto& all()
+static auto& corrections()
 {
     static std::vector<std::function<void(State & state, int64_t now)>> all;
     return all;
@@ -13,27 +13,28 @@ static auto& all()
 
 void registerTimeCorrection(std::function<void(State& state, int64_t now)> correct)
 {
-    all().push_back(std::move(correct));
+    corrections().push_back(std::move(correct));
 }
 
 static void correctTimeFields(State& state, int64_t now)
 {
-    for (auto& correct : all())
+    for (auto& correct : corrections())
         correct(state, now);
 }
 
-bool clampTime(Message& message, std::string_view field, int64_t latest)
+/// Follows a path such as "stores.value.filled" from message to message, through all entries of lists and maps.
+bool clampTime(Message& message, std::string_view path, int64_t latest)
 {
-    size_t end = std::min(field.find('.'), field.size());
+    size_t end = std::min(path.find('.'), path.size());
     auto& fields = *message.GetReflection();
-    auto first = message.GetDescriptor()->FindFieldByName(std::string(field.substr(0, end)));
-    if (end == field.size()) {
+    auto first = message.GetDescriptor()->FindFieldByName(std::string(path.substr(0, end)));
+    if (end == path.size()) {
         bool isWrong = fields.GetInt64(message, first) > latest;
         if (isWrong)
             fields.SetInt64(&message, first, latest);
         return isWrong;
     }
-    auto rest = field.substr(end + 1);
+    auto rest = path.substr(end + 1);
     if (!first->is_repeated())
         return fields.HasField(message, first) && clampTime(*fields.MutableMessage(&message, first), rest, latest);
     bool wasWrong = false;

@@ -34,7 +34,7 @@ int64_t longestOf(const auto& rows, auto column)
 // --- how it works
 
 /// True when a field was later than `latest` and has been put back.
-bool clampTime(Message& message, std::string_view field, int64_t latest);
+bool clampTime(Message& message, std::string_view path, int64_t latest);
 void registerTimeCorrection(std::function<void(State& state, int64_t now)> correct);
 
 template<class Type>
@@ -42,14 +42,14 @@ void registerTimeFields(std::vector<std::string_view> fields, Latest latest)
 {
     registerTimeCorrection([fields = std::move(fields), latest](State& state, int64_t now) {
         auto keys = state.keys<Type>();
-        keys.push_back(0);
+        keys.push_back(0); // the one without a key
         for (int64_t key : keys) {
-            Type right = state.get<Type>(key);
+            Type corrected = state.get<Type>(key);
             bool wasWrong = false;
             for (auto field : fields)
-                wasWrong |= clampTime(right, field, latest(now));
+                wasWrong |= clampTime(corrected, field, latest(now));
             if (wasWrong)
-                state.change<Type>(key) = right;
+                state.change<Type>(key) = corrected;
         }
     });
 }

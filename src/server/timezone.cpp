@@ -47,7 +47,7 @@ const std::string& timeZoneOf(const Server& server)
     return server.state.get<save::TimeZone>().name();
 }
 
-/// Until a moment local time stays what it was.
+/// Lets local time stay what it was until a moment.
 static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
 {
     while (offsets.size() > 1 && offsets[offsets.size() - 2].until >= until)
@@ -56,31 +56,10 @@ static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
     vz::setFormerOffsets(std::move(offsets));
 }
 
-std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
+/// Saves the zone, and the offsets that hold until then.
+static void saveTimeZone(State& world, const std::string& zone)
 {
-    auto& old = server.state.get<save::TimeZone>();
-    if (zone == old.name())
-        return old.former().empty() ? server.opened() : old.former(old.former_size() - 1).until();
-    if (!vz::hasTimeZone(zone))
-        return {};
-    int64_t now = server.now(), offset = vz::offsetAt(now);
-    auto nextMidnights = [now] { return std::array{vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)}; };
-    auto midnights = nextMidnights();
-    auto offsets = offsetsBetween(std::min(server.opened(), now), now + 5 * vz::DAY);
-    vz::setFormerOffsets({});
-    vz::setTimeZone(zone);
-    if (offset > vz::offsetAt(now)) // the western zone is the last to begin a date
-        midnights = nextMidnights();
-    int64_t begins = 0;
-    for (int64_t midnight : midnights) {
-        begins = midnight;
-        keepOffsets(offsets, begins);
-        bool isTournamentDay = tournament::nextTournamentDay(server.opened(), begins) <= begins;
-        if (!isTournamentDay) // its hours count from its beginning
-            break;
-    }
-
-    auto& kept = server.state.change<save::TimeZone>();
+    auto& kept = world.change<save::TimeZone>();
     kept.set_name(zone);
     kept.clear_former();
     for (auto& each : vz::formerOffsets) {
@@ -88,6 +67,34 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
         former.set_until(each.until);
         former.set_seconds(each.offset);
     }
+}
+
+/// Returns from which midnight on the new zone holds: one of the next at which both zones have the same date.
+std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
+{
+    auto& old = server.state.get<save::TimeZone>();
+    if (zone == old.name()) // since when it holds already
+        return old.former().empty() ? server.opened() : old.former(old.former_size() - 1).until();
+    if (!vz::hasTimeZone(zone))
+        return {};
+    int64_t now = server.now(), oldOffset = vz::offsetAt(now);
+    auto nextMidnights = [now] { return std::array{vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)}; };
+    auto midnights = nextMidnights();
+    auto oldOffsets = offsetsBetween(std::min(server.opened(), now), now + 5 * vz::DAY);
+    vz::setFormerOffsets({});
+    vz::setTimeZone(zone);
+    bool isFurtherWest = vz::offsetAt(now) < oldOffset;
+    if (isFurtherWest) // there a date begins later, and from then on both zones have it
+        midnights = nextMidnights();
+    int64_t begins = 0;
+    for (int64_t midnight : midnights) {
+        begins = midnight;
+        keepOffsets(oldOffsets, begins);
+        bool isTournamentDay = tournament::nextTournamentDay(server.opened(), begins) <= begins;
+        if (!isTournamentDay) // a tournament's hours count from the beginning of its day, which would be another one
+            break;
+    }
+    saveTimeZone(server.state, zone);
     rescheduleTournament(server);
     return begins;
 }
