@@ -70,6 +70,7 @@ private:
     void choose(int64_t tag, std::optional<Key> key);
     void setSelected(const Page& page, const Key& key, bool chosen);
     static int placeOf(const Grid& grid, const Key& key);
+    static std::optional<int> removeGone(Page& page, const std::vector<BagRecord>& records);
     void refresh();
     void refresh(int64_t tag, Page& page);
     void showChosen();
@@ -138,7 +139,7 @@ void BagView::showTabs()
         {.at = {size.w - TABS_LEFT, 552}, .z = 2}, vz::TabGroup<Tab>::Options{.column = true, .gap = TAB_STEP - 60},
         [this](const Tab& tab, int index) {
             auto made = rightTab(text(tab.title), TABS_WIDTH - 4);
-            if (index == 0) {
+            if (index == 0) { // only consumables can have a dot
                 auto dot = kit::dot(*made);
                 dot->visible = app.roleModel->getBagRedStatus();
                 listen(app.events, BAG_RED_POINT_EVENT, [dot](bool shows) { dot->visible = shows; });
@@ -259,22 +260,29 @@ void BagView::refresh()
     showChosen();
 }
 
+/// Removes the cells of items that the player no longer has. Returns the place of the chosen one if it is among them.
+std::optional<int> BagView::removeGone(Page& page, const std::vector<BagRecord>& records)
+{
+    std::optional<int> gap;
+    for (int i = page.grid->count() - 1; i >= 0; i--) {
+        auto key = page.grid->record(i).key();
+        if (vz::contains(records, key, &BagRecord::key))
+            continue;
+        if (page.chosen == key)
+            gap = i;
+        page.grid->removeAt(i);
+    }
+    if (gap)
+        page.chosen.reset();
+    return gap;
+}
+
 /// Updates a tab's list. Only cells that were added, removed or changed are created again; all others stay.
 void BagView::refresh(int64_t tag, Page& page)
 {
     auto& grid = *page.grid;
     auto& records = model_->getItemsByTag(tag);
-    std::optional<int> gap; // index of the chosen item if it has gone
-    for (int i = grid.count() - 1; i >= 0; i--) {
-        auto key = grid.record(i).key();
-        if (vz::contains(records, key, &BagRecord::key))
-            continue;
-        if (page.chosen == key)
-            gap = i;
-        grid.removeAt(i);
-    }
-    if (gap)
-        page.chosen.reset();
+    auto gap = removeGone(page, records);
     for (int i = 0; i < static_cast<int>(records.size()); i++) {
         auto& record = records[static_cast<size_t>(i)];
         int place = placeOf(grid, record.key());
@@ -284,10 +292,10 @@ void BagView::refresh(int64_t tag, Page& page)
             continue;
         }
         grid.insert(record, i);
-        if (i == 0)
+        if (i == 0) // something new at the front is chosen
             choose(tag, record.key());
     }
-    if (gap && !page.chosen && !records.empty())
+    if (gap && !page.chosen && !records.empty()) // the item that has moved into the gap is chosen
         choose(tag, records[std::min(static_cast<size_t>(*gap), records.size() - 1)].key());
 }
 
@@ -310,13 +318,15 @@ void BagView::showMade(int64_t item, int64_t amount, int64_t category)
 
 // --- coming and going
 
+constexpr int SLIDING = 1; // the action that a new one replaces
+
 void BagView::onFocus()
 {
     header_->showEnterAction();
     auto slideIn = [](vz::Node& node, float from, float seconds, vz::Ease ease) {
         auto place = node.position;
         node.position.x = from;
-        node.run(vz::moveTo(place, seconds, ease), 1);
+        node.run(vz::moveTo(place, seconds, ease), SLIDING);
     };
     details_->position.x = 40;
     content_->position.x = 0;
@@ -328,9 +338,9 @@ void BagView::onFocus()
 
 void BagView::outAction()
 {
-    content_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), 1);
-    tabs_->run(vz::moveBy({TABS_LEFT, 0}, .15f), 1);
-    details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([this] { pop(); })), 1);
+    content_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), SLIDING);
+    tabs_->run(vz::moveBy({TABS_LEFT, 0}, .15f), SLIDING);
+    details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([this] { pop(); })), SLIDING);
 }
 
 }

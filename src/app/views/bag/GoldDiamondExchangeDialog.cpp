@@ -31,7 +31,7 @@ public:
             *this, {.at = {size.w / 2 + 106, 50}}, text(TEXT_ALL), kit::ButtonKind::Yellow,
             [this] {
                 isAll_ = true;
-                close(true);
+                close(true); // confirms, like the other button
             },
             184);
     }
