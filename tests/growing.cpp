@@ -11,6 +11,7 @@
 #include "player.h"
 #include "screen.h"
 #include "table/heroes.pb.h"
+#include "tap_twice.h"
 #include "vz/zip.h"
 #include <gmock/gmock.h>
 
@@ -244,6 +245,16 @@ TEST(HeroView, CountsEachTap)
         tapFast(player, "強化");
         EXPECT_EQ(level(), before + TAPS);
     }
+}
+
+/// The first tap takes all levels.
+TEST(HeroView, StrengthensAllWithoutAComplaintAboutASecondTap)
+{
+    Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}}, .level = 46});
+    player.opens(HERO_VIEW, {.hero_entry = 3011, .equip = std::pair(0, 1)}).waits(2);
+    tapTwice(player, "一鍵強化", .8, .5);
+    EXPECT_GT(player.role().hero(3011)->equips(0).level(), 46);
+    EXPECT_FALSE(player.sees("等級還不夠")) << player.reads();
 }
 
 TEST(HeroView, BreaksThroughAfterAtMostTenTries)

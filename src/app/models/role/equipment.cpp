@@ -238,7 +238,8 @@ void RoleModel::heroEquipUpLevelReq(int64_t hero, int64_t position, int64_t leve
     request.set_level(level);
     request.set_item(item);
     request.set_amount(amount);
-    sendUpgrade(request, AttrStyleTYPE::EQUIP_LV_UP, position);
+    upgradesAllLevels_ ? sendOnce(request) : send(request); // a second tap on "all" would find nothing left
+    app.events.dispatch(GROWTH_REQUESTED, {AttrStyleTYPE::EQUIP_LV_UP, position});
 }
 
 void RoleModel::HeroEquipUpqualityReq(int64_t hero, int64_t position)
