@@ -1,4 +1,5 @@
 #include "app/config/ConfigUtils.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
@@ -55,6 +56,19 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     player.waitsFor([&] { return towerInfo(player).current_progress() == 2; }, 400);
     EXPECT_EQ(towerInfo(player).can_clean_fight_progress(), 1);
     EXPECT_FALSE(player.role().state.get<msg::TowerFightCompleteRes>().prizes().empty());
+}
+
+/// The player's figure walks to the guard first.
+TEST(Tower, OpensNoShopThatTheFightWouldCover)
+{
+    Player player({.level = 60});
+    player.opens(TOWER).waits(1);
+    auto& plus = *app.scene->getTopView()->find(screen::showsPicture("ui/plus"));
+    auto at = plus.onScreen(plus.center());
+    player.taps(*nextGuard()).waits(1).taps("挑戰");
+    vz::Stage::get().tap(at);
+    player.waits(.5);
+    EXPECT_FALSE(app.dialogs->getDialogOpened());
 }
 
 TEST(Tower, SweepsPassedFloorsAfterAReset)

@@ -217,7 +217,7 @@ void InfiniteView::updateUI()
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
     for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(true);
+        header_->getResWidgetByIndex(i)->setBtnVisible(!model.isChallenging); // the fight would cover the shop
 }
 
 void InfiniteView::update(const TowerUpdate& update)
