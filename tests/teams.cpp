@@ -321,6 +321,16 @@ TEST(Teams, KeepBothSettingsOfTheRoom)
     EXPECT_TRUE(roomOf(player).auto_begin());
 }
 
+/// Somebody closes the room, opens it and closes it again before the first reply comes.
+TEST(Teams, KeepTheLastOfSeveralQuickChoices)
+{
+    Player player(strongPlayer());
+    openRooms(player).taps("建立房間").waits(1);
+    player.server->delay(2);
+    player.taps("公開房間").taps("公開房間").taps("公開房間").waits(5);
+    EXPECT_TRUE(roomOf(player).only_guild());
+}
+
 /// The others would wait for him to get ready.
 TEST(Teams, LeaveTheRoomWhenTheGameLeadsThePlayerAwayBeforeItIsReady)
 {
