@@ -211,6 +211,16 @@ def out_of_reach(t):
             yield '%s asks for %d, a week brings at most %d' % (key, last, most)
 
 
+def short_chains():
+    """Tasks for relics that a daily player finishes within a year."""
+    most = collections.Counter()
+    for row in rows_of('relic_task_info'):
+        most[row.entry] = max(most[row.entry], row.progress)
+    for task, a_day in {1: 40, 3: 20, 4: 10}.items():       # attempts, pieces, whole relics
+        if most[task] < 365 * a_day:
+            yield 'task %d for relics ends at %d, which takes %d days' % (task, most[task], most[task] // a_day)
+
+
 def early_tasks(t):
     """Tasks that appear before their mode opens."""
     for row in rows_of('task_info'):
@@ -421,6 +431,7 @@ def problems():
     yield from full_boxes()
     yield from placeholders()
     yield from out_of_reach(t)
+    yield from short_chains()
     yield from early_tasks(t)
     yield from weaker_steps()
     yield from falling_powers()

@@ -73,16 +73,17 @@ RELIC = {1: '奪寶%d次', 2: '攔下%d次來搶的人', 3: '找到%d塊碎片',
 
 
 def relics():
+    """Tasks with 500 steps each, so that nobody runs out of them."""
     yield Row(id=502, name=1020051, entry=1, idx=1, progress=10, drop=311001)
-    for k in range(32):
+    for k in range(500):
         yield Row(id=k + 1, name=1000011 + 10 * k, entry=1, idx=k + 2, progress=50 if k == 0 else 100 * k,
                   drop=311001 + min(k + 1, 12))
-    number = 10001
     for kind, unit in ((2, 5), (3, 3), (4, 1)):
-        for step in range(1, 21):
-            yield Row(id=number, name=24000000 + kind * 1000 + step, entry=kind, idx=step,
-                      progress=unit * step * (step + 1) // 2, drop=310001 + kind * 1000 + min(step, 7) - 1)
-            number += 1
+        progress = 0
+        for step in range(1, 501):
+            progress += unit * min(step, 20)
+            yield Row(id=10000 * (kind - 1) + step, name=24000000 + kind * 1000 + step, entry=kind, idx=step,
+                      progress=progress, drop=310001 + kind * 1000 + min(step, 7) - 1)
     yield Row(id=30501, name=1020041, entry=4, idx=501, progress=2000, drop=314007)
 
 
