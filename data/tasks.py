@@ -2,7 +2,7 @@
 from rows import *
 
 EVERY_DAY, ONCE, SPECIAL = 1, 0, 2
-STAGE_NAMES = {11070: '2-7', 14060: '5-6', 16100: '7-10', 19070: '10-7'}
+STAGE_NAMES = {11070: '2-7', 14060: '5-6', 16100: '7-10', 19070: '10-7', 22060: '13-6', 25060: '16-6', 28090: '19-9'}
 NUMERALS = '一 二 三 四 五 六 七 八 九 十 十一 十二 十三 十四'.split()
 
 
@@ -43,17 +43,18 @@ def daily_tasks():
 
 
 def lifetime_tasks():
-    """Four steps of each task. A step pays 2.2 times as much as the one before."""
+    """A step pays 2.2 times as much as the one before, up to the fourth."""
     for k, row in enumerate(read_list('tasks_for_life')):
         where, (prize,) = row.where or '0', bundle(row.pays)
-        for n, target in enumerate(map(int, row.steps.split(' '))):
+        steps = list(map(int, row.steps.split(' ')))
+        for n, target in enumerate(steps):
             entry, stage = 1001 + k * 10 + n, row.counts == 'STAGE_ENTRY'
             yield task(entry, row.counts, 1 if stage else target, row.name + '・' + NUMERALS[n],
                        row.text % (STAGE_NAMES[target] if stage else target), where, arg=[target if stage else 0, 0, 0],
-                       extra=int(stage), sort=100 + k * 10 + n, child=entry + 1 if n < 3 else 0,
+                       extra=int(stage), sort=100 + k * 10 + n, child=entry + 1 if target != steps[-1] else 0,
                        parent=entry - 1 if n else 0,
-                       drops=drop(1020000 + entry, (*prize[:2], rounded(prize[2] * 2.2 ** n)),
-                                  ('1金幣', 20000 * 3 ** n)),
+                       drops=drop(1020000 + entry, (*prize[:2], rounded(prize[2] * 2.2 ** min(n, 3))),
+                                  ('1金幣', 20000 * 3 ** min(n, 3))),
                        player_level=level_of(row.counts, where))
 
 
