@@ -325,6 +325,7 @@ void FestivalActivityModel::dealSpecialLogin()
 
 // --- red dots
 
+/// The dots of the festival come alone, those of the other two hubs together.
 void FestivalActivityModel::reqRedPointInfo()
 {
     ask(&msg::ActivityRedPointsQueryReq::set_icon_type,

@@ -105,12 +105,13 @@ void ActivityMonthCard::showMoon()
 void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& card)
 {
     constexpr float STEP = 272, FIRST = 474;
-    constexpr int HEAPS[] = {3, 6};
+    constexpr int HEAPS[] = {3, 6};  // pictures of diamonds
+    constexpr int FIRST_QUALITY = 4; // the cards look like those of rare heroes
     float x = FIRST + STEP * static_cast<float>(place), y = CARD.h / 2 + 10;
     auto frame = add<vz::Node>({.at = {size.w + CARD.w, y}, .anchor = {.5f, .5f}}, CARD);
     frame->run(vz::moveTo({x, y}, .3f, vz::Ease::BounceOut));
     float middle = CARD.w / 2;
-    int quality = 4 + place;
+    int quality = FIRST_QUALITY + place;
     auto glow = kit::glow(*frame, CARD);
     frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
                                                                                                         CARD.h - 8};

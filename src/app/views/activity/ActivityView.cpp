@@ -330,8 +330,11 @@ void ActivityView::fill()
     auto areSame = [](auto& tab, auto& dot) { return tab.is(dot.first); };
     if (page_.type == WELFARE_HUB && shown_ && std::ranges::equal(tabs, dots_, areSame))
         return; // the list of activities has come late, and the player may have chosen a page already
+    auto isAskedFor = [this](const Tab& tab) {
+        return (page_.funId && tab.function == page_.funId) || (page_.activity_id && tab.id == page_.activity_id);
+    };
     for (size_t i = 0; i < tabs.size(); i++)
-        if ((page_.funId && tabs[i].function == page_.funId) || (page_.activity_id && tabs[i].id == page_.activity_id))
+        if (isAskedFor(tabs[i]))
             start_ = static_cast<int>(i);
     int start = start_ < std::ssize(tabs) ? start_ : 0;
 

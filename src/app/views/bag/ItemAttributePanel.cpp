@@ -60,15 +60,15 @@ std::optional<Action> mainAction(const BagRecord& record)
     case ITEM_CLASS_CHOICE:
         return opens(WORD_USE, BOX_USE_DIALOG);
     case GHOST_ITEM:
-        ref.isMagic = true;
+        ref.isMagic = true; // a soul stone
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     case STAR_ITEM:
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     }
     if (!recipeFor(record.entry).target)
         return {};
-    bool isSmall = item.class_() == ITEM_CLASS_RUNES || item.class_() == ITEM_CLASS_DRAGON_CRYSTAL;
-    return opens(WORD_COMPOSE, isSmall ? COMPOSE_DIALOG : COMPOUND_DIALOG);
+    bool isGemOrCrystal = item.class_() == ITEM_CLASS_RUNES || item.class_() == ITEM_CLASS_DRAGON_CRYSTAL;
+    return opens(WORD_COMPOSE, isGemOrCrystal ? COMPOSE_DIALOG : COMPOUND_DIALOG);
 }
 
 /// The content of a box: the first prize of each choice, or everything in a parcel.

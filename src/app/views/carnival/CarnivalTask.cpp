@@ -48,8 +48,8 @@ void CarnivalTask::build()
              canClaim                 ? kit::Row::Mine
              : status == TASK_CLAIMED ? kit::Row::Done
                                       : kit::Row::Plain);
-    auto words = row_.where() == "jumpToRecharge" ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)})
-                                                  : text(row_.task_desc());
+    bool namesDay = row_.where() == "jumpToRecharge"; // it only counts on that day
+    auto words = namesDay ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)}) : text(row_.task_desc());
     kit::label(*this, {.at = {24, HEIGHT - 21}, .anchor = {0, .5f}}, words, style::PAPER.sized(20))
         ->shrinkTo(size.w - 190, 12);
     showPrizes(*this, {24, 41}, row_.drops(), 62, 70);

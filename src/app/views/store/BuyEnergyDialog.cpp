@@ -178,7 +178,7 @@ void BuyEnergyDialog::updateUseTab()
 void BuyEnergyDialog::show(int tab)
 {
     tab_ = tab;
-    if (dot_)
+    if (dot_) // not while the tabs are being made
         updateUseTab();
     picker_ = nullptr;
     content_->removeChildren();

@@ -53,14 +53,18 @@ private:
     msg::BuyGoldResult result_;
 };
 
-/// A message with the gold of a request; for a single purchase also with its multiplier.
-vz::Ptr<vz::Node> gainToast(int64_t gold, int64_t ratio, bool several)
+/// A message with the gold that was bought; for a single purchase also with its multiplier.
+vz::Ptr<vz::Node> gainToast(const msg::BuyGoldRes& reply)
 {
+    bool isOne = reply.results_size() == 1;
+    int64_t gold = 0, ratio = isOne ? reply.results(0).ratio() : 0;
+    for (auto& result : reply.results())
+        gold += result.gold();
     auto toast = vz::make<vz::Node>(vz::Size{360, 56});
     toast->anchor = {.5f, .5f};
     toast->add<vz::NinePatch>({.at = toast->center()}, "ui/ribbon_toast", toast->size);
     kit::price(*toast, {.at = toast->center()}, GOLD, "+" + vz::numberSwitch(static_cast<double>(gold)),
-               style::LABEL.sized(26).colored(several ? colors::YELLOW : style::CREAM));
+               style::LABEL.sized(26).colored(isOne ? style::CREAM : colors::YELLOW));
     if (ratio > 1) {
         auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
         look.lower = vz::Color(0xff5a1f);
@@ -128,7 +132,7 @@ void GoldPointingDialog::showOnce()
     once_ = add<vz::Node>({.z = 1}, size);
     float top = infoWarpBg->position.y + infoWarpBg->size.h / 2, middle = size.w / 2;
     kit::label(*once_, {.at = {middle, top - 52}}, text(TEXT_OFFER), style::PAPER.sized(22));
-    today_ = kit::label(*once_, {.at = {middle, top - 172}}, text(TEXT_TODAY, {0, 300}), style::PAPER.sized(19));
+    today_ = kit::label(*once_, {.at = {middle, top - 172}}, "", style::PAPER.sized(19));
     kit::label(*once_, {.at = {middle, top - 202}}, text(TEXT_VIP), style::PAPER.sized(17).colored(style::COST));
     kit::button(
         *once_, {.at = {middle - 106, 50}}, text(TEXT_ONCE), kit::ButtonKind::Yellow, [this] { buy(1); }, 184);
@@ -207,13 +211,9 @@ void GoldPointingDialog::buy(int64_t times)
 void GoldPointingDialog::onBought(const msg::BuyGoldRes& reply)
 {
     openResults();
-    int64_t gold = 0;
-    for (auto& result : reply.results()) {
+    for (auto& result : reply.results())
         results_->insert(result);
-        gold += result.gold();
-    }
-    bool isOne = reply.results_size() == 1;
-    app.toasts->open(gainToast(gold, isOne ? reply.results(0).ratio() : 0, !isOne));
+    app.toasts->open(gainToast(reply));
     update(reply.used(), reply.max());
 }
 

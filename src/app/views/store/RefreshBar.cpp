@@ -93,6 +93,7 @@ void RefreshBar::show(const table::StoreInfo& store)
     cost_ = nullptr;
     end_ = 22;
     bool changesByTime = rule_.mode == RefreshRule::ByTimeAndButton || rule_.mode == RefreshRule::ByTime;
+    // Where there are free refreshes, the next one is shown instead.
     bool hasNextChange = changesByTime && !rule_.times.empty() && !rule_.freeInterval;
     if (auto words = reachedText(); !words.empty())
         hasNextChange ? append(words, CAPTION) : addInMiddle(words);
