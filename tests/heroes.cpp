@@ -369,8 +369,9 @@ TEST(Equipment, TakesBackOneAwakeningAtATime)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 80, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(3);
                    }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 3)}).server->delay(3);
-    player.taps("收回覺醒").waits(1).taps("確定").waits(.5).taps("收回覺醒").waits(4);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 3)}).taps("收回覺醒").waits(1);
+    player.server->delay(3);
+    player.taps("確定").waits(.5).taps("收回覺醒").waits(4);
     EXPECT_EQ(player.role().hero(HERO)->equips(0).awaken_level(), 2);
     EXPECT_FALSE(player.sees("會忘記最近想起的")) << player.reads();
 }

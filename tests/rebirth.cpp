@@ -2,9 +2,11 @@
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/screens/heroes.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/RenascenceModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "app/views/rebirth/ArtifactRebornPanel.h"
@@ -13,6 +15,7 @@
 #include "app/views/rebirth/RebornPanel.h"
 #include "message/login.pb.h"
 #include "player.h"
+#include "save/heroes.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
 #include "table/heroes.pb.h"
@@ -285,6 +288,46 @@ TEST(Rebirth, ReturnsTheWicksThatTheGrowthOfASwappedHeroHasCost)
     auto wicksFor = [](int64_t grade) { return app.configUtils->getHeroUpgradeInfo(SMITH, grade)->amount(1); };
     EXPECT_EQ(player.owns(ARCHER), wicksFor(5));
     EXPECT_GT(player.owns(SMITH), wicksFor(3) + wicksFor(4)); // and some for the stars
+}
+
+/// The memories of a weapon go back to the hero for whose weapon they were used up, not to the one who has it now.
+TEST(Rebirth, ReturnsTheMemoriesThatASwappedWeaponHasCost)
+{
+    constexpr int64_t SMITH = 2021, ARCHER = 3131, MEMORIES = 500000;
+    for (bool isOldSwap : {false, true}) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60, .prepare = [&](server::Player& role) {
+                           for (int64_t entry : {SMITH, ARCHER}) {
+                               role.addHero(entry);
+                               role.changeHero(entry)->set_quality(3);
+                           }
+                           role.changeHero(isOldSwap ? ARCHER : SMITH)->mutable_equips(0)->set_awaken_level(2);
+                           if (isOldSwap) // as it was saved when only the wicks were noted
+                               (*role.state.change<save::SwappedHeroes>().mutable_heroes())[ARCHER].add_grades(SMITH);
+                       }});
+        if (!isOldSwap)
+            RenascenceModel().heroTransform(SMITH, ARCHER);
+        player.waits(.5);
+        player.changes([](server::Player& role) { // the third one with his own memories
+            role.changeHero(ARCHER)->mutable_equips(0)->set_awaken_level(3);
+        });
+        auto undo = [&player] {
+            player.opens(HERO_VIEW, {.hero_entry = ARCHER, .equip = std::pair(WEAPON_SLOT, 3)});
+            player.taps("收回覺醒").waits(1);
+            EXPECT_TRUE(player.sees("會忘記最近想起的")) << player.reads();
+            player.taps("確定").waits(1).goesBack().waits(1);
+        };
+        auto costs = [](int64_t level) {
+            return app.configUtils->getWeaponAwakenConfigByEntry(SMITH * 10, level)->amount(1);
+        };
+        undo();
+        EXPECT_EQ(player.owns(MEMORIES + ARCHER), costs(3)) << isOldSwap;
+        undo();
+        EXPECT_EQ(player.owns(MEMORIES + SMITH), costs(2)) << isOldSwap;
+        // What he awakens anew is his own.
+        player.changes([](server::Player& role) { role.changeHero(ARCHER)->mutable_equips(0)->set_awaken_level(2); });
+        undo();
+        EXPECT_EQ(player.owns(MEMORIES + ARCHER), costs(3) + costs(2)) << isOldSwap;
+    }
 }
 
 TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)

@@ -176,17 +176,6 @@ int convertStones(Player& player, const msg::SoulStoneConvertReq& request, msg::
 
 // --- equipment
 
-msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
-{
-    auto record = player.changeHero(hero);
-    if (!record)
-        return nullptr;
-    for (auto& equip : *record->mutable_equips())
-        if (equip.position() == position)
-            return &equip;
-    return nullptr;
-}
-
 /// By chance, an upgrade of equipment counts twice.
 bool isDoubleUpgrade(Player& player)
 {
@@ -300,33 +289,6 @@ int refineEquip(Player& player, const msg::HeroEquipRefineReq& request, msg::Her
     return 0;
 }
 
-template<class Row>
-int refundAwakening(Player& player, msg::HeroEquipRecord& equip, const Row* step)
-{
-    if (!step)
-        return proto::NOT_FOUND;
-    if (!player.pay({{ITEM_DIAMOND_ENTRY, getDownStarCost(equip.awaken_level() - 1)}}))
-        return proto::NOT_ENOUGH;
-    equip.set_awaken_level(equip.awaken_level() - 1);
-    for (auto& [item, amount] : costOf(*step))
-        if (item && amount > 0)
-            player.add(item, amount);
-    return 0;
-}
-
-/// Takes back the last awakening, and returns all that it cost.
-int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
-{
-    auto equip = equipOf(player, request.hero_entry(), request.position());
-    if (!equip || equip->awaken_level() < 1)
-        return proto::NOT_FOUND;
-    return equip->position() == WEAPON_SLOT
-               ? refundAwakening(player, *equip,
-                                 tables().getWeaponAwakenConfigByEntry(equip->entry(), equip->awaken_level()))
-               : refundAwakening(player, *equip,
-                                 tables().getEquipAwakenConfigByPosition(equip->position(), equip->awaken_level()));
-}
-
 Feature feature(ALWAYS_OPEN, [] {
     on<msg::HeroUpLevelReq>(levelUp);
     on<msg::BuyExpPotionReq>(buyPotions);
@@ -347,7 +309,6 @@ Feature equipQuality(FUNCTION_EQUIP_QUAILITY, [] {
 Feature awakening(FUNCTION_EQUIP_AWAKEN, [] {
     on<msg::HeroEquipAwakenReq>(awaken);
     on<msg::HeroEquipRefineReq>(refineEquip);
-    on<msg::HeroEquipDownStarReq>(undoAwakening);
 });
 
 }
@@ -356,6 +317,17 @@ int64_t heroLevelCap(Player& player)
 {
     auto row = tables().getPlayerInfo(player.level());
     return row ? row->hero_max_level() : 1;
+}
+
+msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position)
+{
+    auto record = player.changeHero(hero);
+    if (!record)
+        return nullptr;
+    for (auto& equip : *record->mutable_equips())
+        if (equip.position() == position)
+            return &equip;
+    return nullptr;
 }
 
 void clearStarItems(msg::HeroRecord& hero)

@@ -9,6 +9,8 @@ int64_t heroLevelCap(Player& player);
 void addHeroExperience(Player& player, msg::HeroRecord& hero, int64_t experience);
 /// The same for all heroes of the main line-up, and for the player.
 void addLineupExperience(Player& player, int64_t forEachHero, int64_t forPlayer);
+/// A piece of a hero's equipment, to be changed; null when there is none.
+msg::HeroEquipRecord* equipOf(Player& player, int64_t hero, int64_t position);
 /// Empties the places for the items that the next star needs.
 void clearStarItems(msg::HeroRecord& hero);
 }

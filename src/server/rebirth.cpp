@@ -102,8 +102,13 @@ int64_t qualityCost()
     return setting("HERO_UPQUALITY_COST");
 }
 
-/// Notes whose wicks a hero's growth has cost so far, before another hero takes it over.
-save::SwappedHeroes::Growth& rememberWicks(Player& player, const msg::HeroRecord& hero)
+int64_t weaponAwakenings(const msg::HeroRecord& hero)
+{
+    return hero.equips().empty() ? 0 : hero.equips(WEAPON_SLOT).awaken_level();
+}
+
+/// Notes whose wicks and memories a hero's growth has cost so far, before another hero takes it over.
+save::SwappedHeroes::Growth& rememberCosts(Player& player, const msg::HeroRecord& hero)
 {
     auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
     while (growth.grades_size() < hero.grade())
@@ -111,7 +116,23 @@ save::SwappedHeroes::Growth& rememberWicks(Player& player, const msg::HeroRecord
     auto step = tables().getHeroStarInfo(hero.star(), hero.star_level());
     while (step && growth.stars_size() < step->entry() - 1)
         growth.add_stars(hero.entry());
+    while (growth.weapons_size() < weaponAwakenings(hero))
+        growth.add_weapons(hero.entry());
     return growth;
+}
+
+/// Older worlds don't know whose memories the weapons have cost. It was probably the hero whose wicks the last grade
+/// has cost.
+void completeOldSwaps(Player& player)
+{
+    auto& known = player.state.get<save::SwappedHeroes>();
+    if (known.heroes().empty() || known.knows_weapons())
+        return;
+    auto& swapped = player.state.change<save::SwappedHeroes>();
+    swapped.set_knows_weapons(true);
+    for (auto& [entry, growth] : *swapped.mutable_heroes())
+        if (auto hero = player.hero(entry); hero && !growth.grades().empty())
+            growth.mutable_weapons()->Resize(static_cast<int>(weaponAwakenings(*hero)), *growth.grades().rbegin());
 }
 
 Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
@@ -199,7 +220,11 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     clearStarItems(*hero);
     if (request.upquality())
         hero->set_quality(firstQuality(*hero));
-    player.state.change<save::SwappedHeroes>().mutable_heroes()->erase(hero->entry());
+    auto& swapped = *player.state.change<save::SwappedHeroes>().mutable_heroes();
+    if (auto known = swapped.find(hero->entry()); known != swapped.end()) {
+        known->second.clear_grades();
+        known->second.clear_stars();
+    }
     player.give(prizes);
     *reply.mutable_prizes() = std::move(prizes);
     return 0;
@@ -236,8 +261,9 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
 
-    rememberWicks(player, *from);
-    rememberWicks(player, *to).Swap(&rememberWicks(player, *from));
+    rememberCosts(player, *from);
+    rememberCosts(player, *to).Swap(&rememberCosts(player, *from));
+    player.state.change<save::SwappedHeroes>().set_knows_weapons(true);
     auto exchange = [&](auto get, auto set) {
         auto kept = std::invoke(get, *from);
         std::invoke(set, *from, std::invoke(get, *to));
@@ -260,6 +286,64 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
         right.set_hero_entry(hero);
     }
     player.changeStats().set_transfer_times(player.stats().transfer_times() + 1);
+    return 0;
+}
+
+// --- awakenings
+
+/// What the last awakening of a piece has cost.
+Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
+{
+    Refund refund;
+    auto addCosts = [&refund](auto row) {
+        if (!row)
+            return;
+        refund.addEach(row->item(), row->amount());
+        refund.add(ITEM_GOLD_ENTRY, row->gold());
+    };
+    int64_t level = equip.awaken_level();
+    if (equip.position() != WEAPON_SLOT) {
+        addCosts(tables().getEquipAwakenConfigByPosition(equip.position(), level));
+        return refund;
+    }
+    auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
+    auto known = swapped.find(equip.hero_entry());
+    int64_t payer = known == swapped.end() ? 0 : vz::at(known->second.weapons(), level - 1);
+    auto hero = tables().getHeroInfoByEntry(payer);
+    addCosts(tables().getWeaponAwakenConfigByEntry(hero ? vz::at(hero->equip(), WEAPON_SLOT) : equip.entry(), level));
+    return refund;
+}
+
+int previewUndoing(Player& player, const msg::HeroEquipDownStarQueryReq& request, msg::HeroEquipDownStarQueryRes& reply)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    if (!equip)
+        return proto::NOT_FOUND;
+    reply.set_hero_entry(request.hero_entry());
+    reply.set_position(request.position());
+    *reply.mutable_prizes() = refundOf(player, *equip).prizes();
+    return 0;
+}
+
+/// Takes back the last awakening, and returns all that it has cost.
+int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg::HeroEquipDownStarRes&)
+{
+    auto equip = equipOf(player, request.hero_entry(), request.position());
+    if (!equip || equip->awaken_level() < 1)
+        return proto::NOT_FOUND;
+    auto prizes = refundOf(player, *equip).prizes();
+    if (prizes.empty())
+        return proto::NOT_FOUND;
+    int64_t level = equip->awaken_level() - 1;
+    if (!player.pay({{ITEM_DIAMOND_ENTRY, getDownStarCost(level)}}))
+        return proto::NOT_ENOUGH;
+    equip->set_awaken_level(level);
+    auto& swapped = *player.state.change<save::SwappedHeroes>().mutable_heroes();
+    if (auto known = swapped.find(request.hero_entry()); equip->position() == WEAPON_SLOT && known != swapped.end()) {
+        auto& weapons = *known->second.mutable_weapons();
+        weapons.Truncate(std::min(weapons.size(), static_cast<int>(level)));
+    }
+    player.give(prizes);
     return 0;
 }
 
@@ -506,6 +590,11 @@ Feature feature(FUNCTION_REBIRTH, [] {
     on<msg::ElementSpriteDestroyReq>(destroySprites);
     on<msg::ElementJewelDestroyReq>(destroyJewels);
     at(Moment::SignedIn, openTransform);
+    at(Moment::SignedIn, completeOldSwaps);
+});
+Feature awakening(FUNCTION_EQUIP_AWAKEN, [] {
+    on<msg::HeroEquipDownStarQueryReq>(previewUndoing);
+    on<msg::HeroEquipDownStarReq>(undoAwakening);
 });
 Feature transforming(FUNCTION_TRANSFORM, [] { on<msg::HeroTransformReq>(swapHeroes); });
 Feature artifactRenewal(FUNCTION_TREASURE_RENEW, [] {

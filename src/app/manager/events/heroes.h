@@ -35,6 +35,7 @@ inline constexpr vz::Event<int> ARTIFACT_CHANGE_RES{"ARTIFACT_CHANGE_RES"};
 inline constexpr vz::Event<> ARTIFACT_UNSET_RES{"ARTIFACT_UNSET_RES"};
 inline constexpr vz::Event<> ARTIFACT_UP_RES{"ARTIFACT_UP_RES"};
 inline constexpr vz::Event<> ACTIVE_STAR_ITEM_RES{"ACTIVE_STAR_ITEM_RES"};
+inline constexpr vz::Event<msg::HeroEquipDownStarQueryRes> AWAKENING_REFUND{"AWAKENING_REFUND"};
 inline constexpr vz::Event<msg::TalentUpgradeRes> HERO_TALENT_UP{"HERO_TALENT_UP"};
 inline constexpr vz::Event<msg::HeroAdvanceRes> HERO_ADVANCE_RES{"HERO_ADVANCE_RES"};
 inline constexpr vz::Event<> HERO_TALENT_UP_CONFIRM{"HERO_TALENT_UP_CONFIRM"};

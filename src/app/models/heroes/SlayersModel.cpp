@@ -69,6 +69,11 @@ void SlayersModel::heroEquipAwakenReq(int64_t hero, int64_t position)
     send(heroRequest<msg::HeroEquipAwakenReq>(hero, position));
 }
 
+void SlayersModel::queryAwakeningRefund(int64_t hero, int64_t position)
+{
+    sendOnce(heroRequest<msg::HeroEquipDownStarQueryReq>(hero, position));
+}
+
 void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
 {
     send(heroRequest<msg::HeroEquipDownStarReq>(hero, position));
@@ -174,6 +179,7 @@ void SlayersModel::listenToReplies()
     onMessage<msg::ArtifactSetRes>([this](auto&) { app.events.dispatch(ARTIFACT_SET_RES, position_); });
     announce<msg::ArtifactUpgradeRes>(ARTIFACT_UP_RES);
     announce<msg::HeroActiveStarItemRes>(ACTIVE_STAR_ITEM_RES);
+    forwardAs(AWAKENING_REFUND);
     forwardAs(HERO_TALENT_UP);
     forwardAs(HERO_ADVANCE_RES);
     onMessage(&SlayersModel::onArtifactGemstoneComposeAllRes);

@@ -23,6 +23,8 @@ public:
     void buySpellPointReq() { send(msg::BuySpellPointReq()); }
     void queryBuySpellPointReq() { send(msg::QueryBuySpellPointReq()); }
     void heroEquipAwakenReq(int64_t hero, int64_t position);
+    /// Asks what would come back with the last awakening. The answer is the event AWAKENING_REFUND.
+    void queryAwakeningRefund(int64_t hero, int64_t position);
     void heroEquipDownStarReq(int64_t hero, int64_t position);
     /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
     /// has items.

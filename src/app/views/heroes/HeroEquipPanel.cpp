@@ -43,6 +43,12 @@ std::string qualityText(int64_t code)
     return code % CODES_PER_QUALITY ? fmt::format("{}+{}", name, code % CODES_PER_QUALITY) : name;
 }
 
+void HeroEquipPanel::build()
+{
+    GrowthPanel::build();
+    listen(app.events, AWAKENING_REFUND, &HeroEquipPanel::confirmUndoAwakening);
+}
+
 void HeroEquipPanel::show()
 {
     auto equip = hero().getEquip(position_);
@@ -183,8 +189,8 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
     bool isAwake = now && equip.awaken_level() > 0;
     if (isAwake)
         showAction(
-            text(TEXT_FORGET), true, [this, equip, costs = costsOf(*now)] { confirmUndoAwakening(equip, costs); },
-            SIZE.w * .26f, kit::ButtonKind::Blue);
+            text(TEXT_FORGET), true, [this] { model.queryAwakeningRefund(hero().entry(), position_); }, SIZE.w * .26f,
+            kit::ButtonKind::Blue);
     if (!next)
         return showHighestReached();
     bool isEnough = showCosts(costsOf(*next));
@@ -200,16 +206,12 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
         kit::dot(*button);
 }
 
-void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipRecord& equip, const Costs& costs)
+void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund)
 {
-    Prizes prizes;
-    for (auto [item, amount] : costs)
-        if (item && amount > 0) {
-            auto& prize = prizes.emplace_back();
-            prize.set_category(TYPE_ITEM);
-            prize.set_refer(item);
-            prize.set_amount(amount);
-        }
+    auto piece = hero().getEquip(position_);
+    if (refund.hero_entry() != hero().entry() || refund.position() != position_ || !piece || piece->awaken_level() < 1)
+        return; // the player has gone on to another piece
+    auto& equip = *piece;
     auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
     int64_t cost = getDownStarCost(equip.awaken_level() - 1);
     vz::make<rebirth::RebornDialog>(
@@ -218,7 +220,7 @@ void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipRecord& equip, con
                              rebirth::nameAndColor(row ? text(row->name()) : "", EquipItem::qualityOf(equip))),
             .cost = cost,
             .title = text(WORD_COMES_BACK),
-            .prizes = prizes,
+            .prizes = prizesOf(refund),
             .act =
                 [model = &model, owner = ownerRef(), cost, hero = hero().entry(), position = position_] {
                     if (!owner.expired() && diamondEnoughJudge(cost))

@@ -16,6 +16,8 @@ public:
         : GrowthPanel(hero, model), position_(position), tab_(tab)
     {}
 
+    void build() override;
+
 private:
     void show() override;
     void showPiece(const msg::HeroEquipRecord& equip);
@@ -25,7 +27,7 @@ private:
     template<class Row>
     void showAwakening(const msg::HeroEquipRecord& equip, const Row* now, const Row* next);
     /// Asks whether to undo the last awakening, which returns its costs.
-    void confirmUndoAwakening(const msg::HeroEquipRecord& equip, const Costs& costs);
+    void confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund);
     void showRefining(const msg::HeroEquipRecord& equip);
     /// Uses as much of this material as the next level needs.
     void refineEquip(const msg::HeroEquipRecord& equip, int64_t grit);
