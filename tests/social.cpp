@@ -16,6 +16,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/chat/lines.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/guild/GuildModel.h"
 #include "app/models/home/Door.h"
 #include "app/models/mail/MailModelNew.h"
 #include "app/models/notice/MarqueeModel.h"
@@ -31,6 +32,7 @@
 #include "save/save.pb.h"
 #include "screen.h"
 #include "server/Feature.h"
+#include "server/bot_remarks.h"
 #include "server/chat.h"
 #include "server/friends.h"
 #include "server/lineup.h"
@@ -212,6 +214,27 @@ TEST(Chat, GetsAnAnswerFromABot)
     ASSERT_GE(lines.size(), 2);
     EXPECT_EQ(lines[lines.size() - 2].args(0), "大家好");
     EXPECT_TRUE(server::isBot(lines.back().sender().id()));
+}
+
+/// In a guild without bots nobody answers, and no bot says to everybody what is meant for a guild.
+TEST(Chat, KeepsWordsForAGuildOutOfTheWorldChannel)
+{
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40, .prepare = [](server::Player& role) {
+                       role.changeInfo().set_vip(15);
+                   }});
+    app.GuildModel->CreateGuildReq("新公會");
+    player.waits(1);
+    ASSERT_TRUE(app.roleModel->isInGuild());
+    size_t before = app.chatModel->getChatMessageByType(scene::WORLD).size();
+    app.chatModel->sendeMessage(scene::GUILD, NOTICE_ENTRY_TEXT, {"大家好"});
+    player.waits(13);
+    EXPECT_EQ(app.chatModel->getChatMessageByType(scene::WORLD).size(), before);
+    std::set<std::string> forGuilds;
+    for (int64_t turn = 0; turn < 20; turn++)
+        forGuilds.insert(server::remarkOf(true, turn, vz::localDate(player.server->now()).hour).words);
+    player.waits(1800);
+    for (auto& line : app.chatModel->getChatMessageByType(scene::WORLD))
+        EXPECT_FALSE(forGuilds.contains(line.args(0))) << line.args(0);
 }
 
 TEST(Chat, ReceivesMissedMessagesAfterReconnecting)

@@ -528,6 +528,8 @@ void Bots::chat()
         return say(answer);
     auto& listener = *listeners.front();
     guild_ = server_.botRandom.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
+    if (ofGuild(guild_).empty())
+        guild_ = 0;
     if (remark_ == 0)
         remark_ = server_.botRandom.between(1, 1000);
     auto& remark = remarkOf(guild_ != 0, remark_++, vz::localDate(server_.now()).hour);
@@ -541,15 +543,17 @@ void Bots::chat()
 void Bots::say(const std::string& words)
 {
     constexpr int TRIES = 20;
-    auto guild = ofGuild(guild_);
+    auto members = ofGuild(guild_);
+    if (guild_ && members.empty())
+        return; // what is said in a guild isn't answered elsewhere
     std::shared_ptr<Player> speaker;
     for (int tries = 0; tries < TRIES; tries++) {
-        speaker = guild.empty() ? random() : server_.botRandom.oneOf(guild);
+        speaker = guild_ ? server_.botRandom.oneOf(members) : random();
         if (speaker->info().id() != lastSpeaker_ && !awaySince(speaker->info().id(), server_.now()))
             break;
     }
     lastSpeaker_ = speaker->info().id();
-    server::say(*speaker, guild.empty() ? WORLD : GUILD, lineOf(words));
+    server::say(*speaker, guild_ ? GUILD : WORLD, lineOf(words));
 }
 
 void Bots::answerLater(int64_t guild, const std::string& words)
