@@ -21,12 +21,16 @@ namespace server {
 
 namespace {
 
-/// A pool, and the class of `gacha_order` that tells from which group each draw comes.
 struct Pool
 {
-    int64_t entry, order;
+    int64_t entry;          // in `gacha_info`
+    int64_t sequence;       // class of its rows in `gacha_order`, one for each draw in turn
+    int64_t dailyPrivilege; // how many draws a day the player's VIP level allows; 0: any number
 };
-constexpr Pool COMMON{1000, 1}, DIAMOND{2000, 2}, AWAKENING{4000, 3};
+constexpr Pool COMMON{1000, 1, 0}, DIAMOND{2000, 2, VIP_DIAMOND_DRAWS}, AWAKENING{4000, 3, AWAKE_BOX_VIP_ENTRY};
+
+/// Prizes that certain draws of a sequence always give, by their column `special`. Only the awakening box has both.
+enum GuaranteedPrize : int64_t { FIRST_GUARANTEED = 1, SECOND_GUARANTEED };
 
 save::Draws& ownDraws(Player& player)
 {
@@ -39,53 +43,63 @@ int64_t timesOf(const google::protobuf::Map<int64_t, int64_t>& times, const Pool
     return found == times.end() ? 0 : found->second;
 }
 
-// --- what a draw gives
-
-std::vector<const table::GachaOrder*> drawSequence(const Pool& pool)
+int64_t drawsLeftToday(Player& player, const Pool& pool)
 {
-    std::vector<const table::GachaOrder*> places;
-    for (auto& row : tables().getTable<table::GachaOrder>())
-        if (row.class_() == pool.order)
-            places.push_back(&row);
-    std::ranges::sort(places, {}, &table::GachaOrder::order);
-    return places;
+    return pool.dailyPrivilege
+               ? player.privilege(pool.dailyPrivilege) - timesOf(player.state.get<save::Draws>().today(), pool)
+               : INT64_MAX;
 }
 
-int64_t dropOf(Player& player, const table::GachaOrder& place)
+// --- what a draw gives
+
+/// What each draw gives, in turn. After the last row the first one follows again.
+std::vector<const table::GachaOrder*> drawSequence(const Pool& pool)
 {
-    auto groups = Setting(place.weight()).pairs();
-    std::erase_if(groups, [](auto& group) { return group.size() != 2; });
-    auto group = player.server.random.draw(groups, [](auto& pair) { return pair[1]; });
+    std::vector<const table::GachaOrder*> sequence;
+    for (auto& row : tables().getTable<table::GachaOrder>())
+        if (row.class_() == pool.sequence)
+            sequence.push_back(&row);
+    std::ranges::sort(sequence, {}, &table::GachaOrder::order);
+    return sequence;
+}
+
+/// Chooses one of the draw's groups, then a member of that group. Returns 0 when there is none.
+int64_t chooseDrop(Player& player, const table::GachaOrder& draw)
+{
+    auto& random = player.server.random;
+    auto groups = Setting(draw.weight()).pairs(); // of a group and its weight
+    auto group = random.draw(groups, [](auto& pair) { return pair.at(1); });
     if (group == groups.end())
         return 0;
     std::vector<const table::GachaGroup*> members;
     for (auto& row : tables().getTable<table::GachaGroup>())
-        if (row.gacha_group() == static_cast<int64_t>((*group)[0]))
+        if (row.gacha_group() == static_cast<int64_t>(group->front()))
             members.push_back(&row);
-    auto member = player.server.random.draw(members, &table::GachaGroup::weight);
+    auto member = random.draw(members, &table::GachaGroup::weight);
     return member == members.end() ? 0 : (*member)->drop_id();
 }
 
-/// The number of draws until the next one of that kind, which is sure to give something good.
-int64_t drawsUntilSpecial(Player& player, const Pool& pool, int64_t kind)
+/// 1 when the next draw gives it; 0 when the pool never does.
+int64_t drawsUntil(GuaranteedPrize prize, Player& player, const Pool& pool)
 {
-    auto places = drawSequence(pool);
+    auto sequence = drawSequence(pool);
     auto done = static_cast<size_t>(timesOf(player.state.get<save::Draws>().times(), pool));
-    for (size_t more = 0; more < places.size(); more++)
-        if (places[(done + more) % places.size()]->special() == kind)
+    for (size_t more = 0; more < sequence.size(); more++)
+        if (sequence[(done + more) % sequence.size()]->special() == prize)
             return static_cast<int64_t>(more) + 1;
     return 0;
 }
 
+/// Each draw also gives `extra_drop_id`, which the client doesn't show among the prizes.
 void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t count, Prizes* prizes)
 {
-    auto places = drawSequence(pool);
-    for (; count > 0 && !places.empty(); count--) {
-        int64_t& times = (*ownDraws(player).mutable_times())[pool.entry];
-        int64_t drop = times == 0 && row.first_drop()
-                           ? row.first_drop()
-                           : dropOf(player, *places[static_cast<size_t>(times) % places.size()]);
-        times++;
+    auto sequence = drawSequence(pool);
+    for (; count > 0 && !sequence.empty(); count--) {
+        int64_t& done = (*ownDraws(player).mutable_times())[pool.entry];
+        bool isFirstEver = done == 0 && row.first_drop();
+        int64_t drop =
+            isFirstEver ? row.first_drop() : chooseDrop(player, *sequence[static_cast<size_t>(done) % sequence.size()]);
+        done++;
         (*ownDraws(player).mutable_today())[pool.entry]++;
         for (auto& prize : roll(player.server, drop, player.level())) {
             player.give(prize.category(), prize.refer(), prize.amount(), prizes);
@@ -99,28 +113,32 @@ void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t
 
 // --- recruiting heroes
 
-/// Of a pool, only the time of the next free draw is saved. The rest is computed.
-msg::GachaPoolState stateOf(Player& player, const Pool& pool)
+/// When the next single draw is free, in server seconds; 0: now. Of a pool's state, only this is saved.
+int64_t nextFreeDraw(Player& player, const Pool& pool)
 {
-    auto& kept = player.state.get<msg::QueryGachaRes>().gacha_info();
-    auto found = std::ranges::find(kept, pool.entry, &msg::GachaPoolState::entry);
-    int64_t free = found == kept.end() ? 0 : found->free_cd_time();
-    msg::GachaPoolState state;
-    state.set_entry(pool.entry);
-    state.set_free_cd_time(free > player.server.now() ? free : 0);
-    state.set_rest_num(drawsUntilSpecial(player, pool, 1));
-    state.set_luck(0);
-    state.set_dmd_num(timesOf(player.state.get<save::Draws>().today(), pool));
-    return state;
+    auto& saved = player.state.get<msg::QueryGachaRes>().gacha_info();
+    auto found = std::ranges::find(saved, pool.entry, &msg::GachaPoolState::entry);
+    return found != saved.end() && found->free_cd_time() > player.server.now() ? found->free_cd_time() : 0;
 }
 
 void useFreeDraw(Player& player, const Pool& pool, const table::GachaInfo& row)
 {
-    auto& kept = *player.state.change<msg::QueryGachaRes>().mutable_gacha_info();
-    auto found = std::ranges::find(kept, pool.entry, &msg::GachaPoolState::entry);
-    auto& state = found == kept.end() ? *kept.Add() : *found;
+    auto& saved = *player.state.change<msg::QueryGachaRes>().mutable_gacha_info();
+    auto found = std::ranges::find(saved, pool.entry, &msg::GachaPoolState::entry);
+    auto& state = found == saved.end() ? *saved.Add() : *found;
     state.set_entry(pool.entry);
     state.set_free_cd_time(player.server.now() + row.free_cd_time());
+}
+
+msg::GachaPoolState stateOf(Player& player, const Pool& pool)
+{
+    msg::GachaPoolState state;
+    state.set_entry(pool.entry);
+    state.set_free_cd_time(nextFreeDraw(player, pool));
+    state.set_rest_num(drawsUntil(FIRST_GUARANTEED, player, pool));
+    state.set_luck(0);
+    state.set_dmd_num(timesOf(player.state.get<save::Draws>().today(), pool));
+    return state;
 }
 
 int queryPools(Player& player, const msg::QueryGachaReq&, msg::QueryGachaRes& reply)
@@ -139,14 +157,13 @@ Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
 int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
 {
     const Pool& pool = request.gacha_entry() == DIAMOND.entry ? DIAMOND : COMMON;
-    auto row = tables().getGachaInfoConfigByEntry(request.gacha_entry());
-    if (!row || row->entry() != pool.entry)
+    auto row = tables().getGachaInfoConfigByEntry(pool.entry);
+    if (!row || request.gacha_entry() != pool.entry)
         return proto::NOT_FOUND;
     int64_t count = request.ten() ? 10 : 1;
-    int64_t left = player.privilege(VIP_DIAMOND_DRAWS) - timesOf(ownDraws(player).today(), pool);
-    if (&pool == &DIAMOND && left < count)
+    if (int64_t left = drawsLeftToday(player, pool); left < count)
         return left > 0 ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
-    if (count == 1 && stateOf(player, pool).free_cd_time() == 0)
+    if (count == 1 && !nextFreeDraw(player, pool))
         useFreeDraw(player, pool, *row);
     else if (request.free()) // the player's clock is ahead
         return proto::NOT_YET;
@@ -154,13 +171,10 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
         return proto::NOT_ENOUGH;
 
     draw(player, pool, *row, count, reply.mutable_prizes());
-    if (reply.prizes().empty())
+    if (reply.prizes().empty()) // the pool is
         return proto::NOT_HERE;
     if (&pool == &DIAMOND)
-        for (auto& gift : tables().getVariable("CALL_GIVEBACK_ITEM").pairs())
-            if (gift.size() == 3)
-                player.give(static_cast<int64_t>(gift[0]), static_cast<int64_t>(gift[1]),
-                            static_cast<int64_t>(gift[2]) * count);
+        player.give(prizesOf(tables().getVariable("CALL_GIVEBACK_ITEM"), count));
     server::count(player, TASK_RECRUIT, count);
     auto after = stateOf(player, pool);
     reply.set_free_cd_time(after.free_cd_time());
@@ -175,10 +189,10 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
 template<class Reply>
 void fillBox(Player& player, Reply& reply)
 {
-    reply.set_free_cd_time(stateOf(player, AWAKENING).free_cd_time());
-    reply.set_rest_num_1(drawsUntilSpecial(player, AWAKENING, 1));
-    reply.set_rest_num_2(drawsUntilSpecial(player, AWAKENING, 2));
-    reply.set_rest_times(player.privilege(AWAKE_BOX_VIP_ENTRY) - timesOf(ownDraws(player).today(), AWAKENING));
+    reply.set_free_cd_time(nextFreeDraw(player, AWAKENING));
+    reply.set_rest_num_1(drawsUntil(FIRST_GUARANTEED, player, AWAKENING));
+    reply.set_rest_num_2(drawsUntil(SECOND_GUARANTEED, player, AWAKENING));
+    reply.set_rest_times(drawsLeftToday(player, AWAKENING));
     reply.set_pay_times(ownDraws(player).awakenings_paid());
 }
 
@@ -188,17 +202,18 @@ int queryBox(Player& player, const msg::QueryAwakenBoxReq&, msg::QueryAwakenBoxR
     return 0;
 }
 
+/// Takes tickets first; without enough of them diamonds, and the price rises with each draw that day.
 int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes& reply)
 {
     auto row = tables().getGachaInfoConfigByEntry(AWAKENING.entry);
     int64_t count = request.ten() ? 10 : 1;
     if (!row)
         return proto::NOT_HERE;
-    if (timesOf(ownDraws(player).today(), AWAKENING) + count > player.privilege(AWAKE_BOX_VIP_ENTRY))
+    if (drawsLeftToday(player, AWAKENING) < count)
         return proto::LIMIT_REACHED;
-    if (count == 1 && stateOf(player, AWAKENING).free_cd_time() == 0) {
+    if (count == 1 && !nextFreeDraw(player, AWAKENING)) {
         useFreeDraw(player, AWAKENING, *row);
-    } else if (request.free()) {
+    } else if (request.free()) { // the player's clock is ahead
         return proto::NOT_YET;
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();
@@ -214,26 +229,21 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     return 0;
 }
 
-bool isLimitReached(Player& player, const Pool& pool)
-{
-    return &pool != &COMMON && timesOf(player.state.get<save::Draws>().today(), pool) >=
-                                   player.privilege(&pool == &DIAMOND ? VIP_DIAMOND_DRAWS : AWAKE_BOX_VIP_ENTRY);
-}
-
 /// The red dot is on when a draw is free, or tickets can pay for it. Tickets for common draws are frequent, so those
 /// only count when there are enough for ten.
 void updateRedDots(Player& player)
 {
-    auto waits = [&](const Pool& pool) {
+    auto costsNoDiamonds = [&](const Pool& pool) {
         auto row = tables().getGachaInfoConfigByEntry(pool.entry);
-        if (!row || isLimitReached(player, pool))
+        if (!row || drawsLeftToday(player, pool) <= 0)
             return false;
-        auto [item, amount] = priceOf(player, *row, &pool == &COMMON);
-        return (row->free_cd_time() > 0 && stateOf(player, pool).free_cd_time() == 0) ||
-               (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
+        bool ten = &pool == &COMMON;
+        auto [item, amount] = priceOf(player, *row, ten);
+        return !nextFreeDraw(player, pool) || (item != ITEM_DIAMOND_ENTRY && player.amount(item) >= amount);
     };
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA, waits(COMMON) || waits(DIAMOND));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, waits(AWAKENING));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GACHA,
+              costsNoDiamonds(COMMON) || costsNoDiamonds(DIAMOND));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_AWAKEN_BOX, costsNoDiamonds(AWAKENING));
 }
 
 void beginDay(Player& player)

@@ -83,7 +83,7 @@ int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& rep
     return 0;
 }
 
-/// Bots shake now and then.
+/// Others see what a bot has won, as if it had shaken up to four times that day.
 int shakeAsBot(Player& bot)
 {
     if (!season(bot).isOpen(bot.server.now()))

@@ -34,28 +34,35 @@ namespace server {
 
 namespace {
 
-constexpr int64_t POINTS = 10;           // of one draw
 constexpr int64_t ACTIVITY_IS_OVER = 81; // mail
-constexpr int KINDS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GLOBAL_DRAW};
-constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
-enum Kind { HERO, CRYSTAL, ALL_SERVERS };
 
-/// What is drawn for in this round.
+enum Kind { HERO, CRYSTAL, ALL_SERVERS };
+constexpr int64_t FUNCTIONS[] = {FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL, FUNCTION_LIMIT_TIME_GOD};
+
+/// The present round of a draw.
+Season seasonFor(const Server& server, Kind kind)
+{
+    constexpr int SEASONS[] = {activity_type::AC_SHENJIANG, activity_type::AC_LONGJING, GLOBAL_DRAW};
+    return seasonOf(server, SEASONS[kind]);
+}
+
+/// The main prize of a round, and the drops in which it is.
 struct Draw
 {
     int64_t id = 0, entry = 0, category = TYPE_HERO;
     int64_t dropForOne = 0, dropForTen = 0, guaranteedAfter = 0;
 
-    bool isGreat(const msg::ClientPrizeEntry& prize) const
+    bool isMainPrize(const msg::ClientPrizeEntry& prize) const
     {
         return prize.category() == category && prize.refer() == entry;
     }
-    bool isGreat(const msg::TimedSummonRecord& found) const
+    bool isMainPrize(const msg::TimedSummonRecord& won) const
     {
-        return found.entry_category() == category && found.entry() == entry;
+        return won.entry_category() == category && won.entry() == entry;
     }
 };
 
+/// Each round has the next main prize of its table.
 Draw drawOf(Player& player, Kind kind)
 {
     std::vector<Draw> draws;
@@ -67,7 +74,7 @@ Draw drawOf(Player& player, Kind kind)
             if (row.typ() == kind)
                 draws.push_back({row.id(), row.hero_entry(), row.hero_entry_category(), row.single_drop(),
                                  row.mult_drop(), row.min_times()});
-    auto round = static_cast<size_t>(seasonOf(player.server, KINDS[kind]).round);
+    auto round = static_cast<size_t>(seasonFor(player.server, kind).round);
     return draws.empty() ? Draw() : draws[round % draws.size()];
 }
 
@@ -75,7 +82,7 @@ Draw drawOf(Player& player, Kind kind)
 save::TimedDraw& recordOf(Player& player, Kind kind)
 {
     auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
-    int64_t from = seasonOf(player.server, KINDS[kind]).from;
+    int64_t from = seasonFor(player.server, kind).from;
     if (record.round() != from) {
         record.Clear();
         record.set_round(from);
@@ -83,19 +90,26 @@ save::TimedDraw& recordOf(Player& player, Kind kind)
     return record;
 }
 
-/// Points of that round.
+int64_t pointsOf(const save::TimedDraw& record)
+{
+    constexpr int64_t EACH_DRAW = 10;
+    return record.draws() * EACH_DRAW;
+}
+
+// --- the ranking. A round is known by the second that began it.
+
 template<Kind KIND>
 int64_t pointsIn(Player& who, int64_t round)
 {
     auto& kinds = who.state.get<save::TimedDraws>().kinds();
     auto record = kinds.find(KIND);
-    return record != kinds.end() && record->second.round() == round ? record->second.draws() * POINTS : 0;
+    return record != kinds.end() && record->second.round() == round ? pointsOf(record->second) : 0;
 }
 
 template<Kind KIND>
 int64_t roundNow(const Server& server)
 {
-    auto season = seasonOf(server, KINDS[KIND]);
+    auto season = seasonFor(server, KIND);
     return season.isOpen(server.now()) ? season.from : 0;
 }
 
@@ -104,16 +118,33 @@ const Measure RANKED[] = {{"draws for a hero", pointsIn<HERO>, roundNow<HERO>},
                           {"draws for a crystal", pointsIn<CRYSTAL>, roundNow<CRYSTAL>},
                           {"draws of all servers", pointsIn<ALL_SERVERS>, roundNow<ALL_SERVERS>}};
 
+/// Ranks up to `last` get a prize, for which they need at least so many points.
+struct RankPrize
+{
+    int64_t last, leastPoints, drop;
+};
+
+std::vector<RankPrize> rankPrizes()
+{
+    std::vector<RankPrize> prizes;
+    for (auto& prize : tables().getVariable("TIMED_DRAW_RANKS").pairs())
+        prizes.push_back(
+            {static_cast<int64_t>(prize.at(0)), static_cast<int64_t>(prize.at(1)), static_cast<int64_t>(prize.at(2))});
+    return prizes;
+}
+
+// --- what the screens show
+
 bool isOpen(Player& player, Kind kind)
 {
-    return seasonOf(player.server, KINDS[kind]).isOpen(player.server.now());
+    return seasonFor(player.server, kind).isOpen(player.server.now());
 }
 
 msg::TimedHeroStats statsOf(Player& player, Kind kind)
 {
     auto& record = recordOf(player, kind);
     msg::TimedHeroStats stats;
-    stats.set_points(record.draws() * POINTS);
+    stats.set_points(pointsOf(record));
     stats.set_free_used(record.free_used());
     stats.set_box_stats(record.boxes());
     return stats;
@@ -123,7 +154,7 @@ msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
 {
     constexpr size_t SHOWN = 50;
     msg::TimedHeroLadder ladder;
-    for (auto& [who, points] : best(server, {RANKED[kind], seasonOf(server, KINDS[kind]).from}, SHOWN)) {
+    for (auto& [who, points] : best(server, {RANKED[kind], seasonFor(server, kind).from}, SHOWN)) {
         auto& row = *ladder.add_records();
         row.set_nickname(who->info().nickname());
         row.set_points(points);
@@ -131,46 +162,42 @@ msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
     return ladder;
 }
 
-/// What is drawn in this round, and the prizes for ranks and points.
+/// The main prize of this round, and the prizes for ranks and points.
 template<class Detail>
 void describe(Player& player, Kind kind, Detail& detail)
 {
-    auto season = seasonOf(player.server, KINDS[kind]);
+    auto season = seasonFor(player.server, kind);
     detail.set_hero_entry(drawOf(player, kind).entry);
     detail.set_start_time(season.from);
     detail.set_end_time(season.to);
-    auto tiers = vz::Json::array();
-    for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs())
-        if (tier.size() == 3) {
-            tiers.push_back({static_cast<int64_t>(tier[0]), static_cast<int64_t>(tier[1])});
-            *detail.add_rank_prizes()->mutable_prize() =
-                roll(player.server, static_cast<int64_t>(tier[2]), player.level());
-        }
-    detail.set_rank_req(tiers.dump());
-    for (auto& box : tables().getVariable("TIMED_DRAW_BOXES").pairs())
-        if (box.size() == 2) {
-            detail.add_box_points(static_cast<int64_t>(box[0]));
-            *detail.add_point_prizes()->mutable_prize() =
-                roll(player.server, static_cast<int64_t>(box[1]), player.level());
-        }
+    auto ranks = vz::Json::array();
+    for (auto& [last, leastPoints, drop] : rankPrizes()) {
+        ranks.push_back({last, leastPoints});
+        *detail.add_rank_prizes()->mutable_prize() = roll(player.server, drop, player.level());
+    }
+    detail.set_rank_req(ranks.dump());
+    for (auto& box : prizeBoxesOf("TIMED_DRAW_BOXES")) {
+        detail.add_box_points(box.points);
+        *detail.add_point_prizes()->mutable_prize() = roll(player.server, box.drop, player.level());
+    }
 }
 
+/// In diamonds.
 int64_t priceOf(Kind kind, bool ten)
 {
     if (kind == ALL_SERVERS)
-        return static_cast<int64_t>(tables()
-                                        .getVariable(ten ? "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN"
-                                                         : "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST")
-                                        .number());
-    for (auto& pair :
-         tables().getVariable(ten ? "ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "ACTIVITY_TIMED_HERO_GACHA_COST").pairs())
+        return setting(ten ? "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
+    auto prices = ten ? "ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "ACTIVITY_TIMED_HERO_GACHA_COST";
+    for (auto& pair : tables().getVariable(prices).pairs())
         if (pair.size() == 2 && pair[0] == static_cast<int>(kind))
             return static_cast<int64_t>(pair[1]);
     return 0;
 }
 
-/// Shows everybody who has drawn the great prize. To be called after giving the prizes.
-void recordGreatPrizes(Player& player, Kind kind, const Prizes& prizes)
+// --- drawing
+
+/// Shows everybody who has drawn the main prize. To be called after giving the prizes.
+void recordMainPrizes(Player& player, Kind kind, const Prizes& prizes)
 {
     constexpr int KEPT = 30;
     auto draw = drawOf(player, kind);
@@ -178,7 +205,7 @@ void recordGreatPrizes(Player& player, Kind kind, const Prizes& prizes)
     msg::TimedSummonNotify news;
     news.set_typ(kind);
     for (auto& prize : prizes) {
-        if (!draw.isGreat(prize))
+        if (!draw.isMainPrize(prize))
             continue;
         auto& record = *news.add_record();
         record.set_id(player.server.newId());
@@ -192,17 +219,18 @@ void recordGreatPrizes(Player& player, Kind kind, const Prizes& prizes)
         if (auto hero = prize.category() == TYPE_HERO ? player.hero(prize.refer()) : nullptr)
             announceHero(player, NOTICE_ENTRY_GET_HERO, *hero);
     }
-    if (!news.record().empty() && kind != ALL_SERVERS)
+    if (!news.record().empty() && kind != ALL_SERVERS) // whose screen has no list of them
         for (auto& other : player.server.onlinePlayers())
             other->send(news);
 }
 
 bool isOfRunningRound(const Server& server, const save::Luck::Find& find)
 {
-    auto season = seasonOf(server, KINDS[find.kind()]);
+    auto season = seasonFor(server, static_cast<Kind>(find.kind()));
     return season.isOpen(server.now()) && find.round() == season.from;
 }
 
+/// Lists the players who needed the fewest draws for the main prize.
 void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
 {
     constexpr int KEPT = 30;
@@ -223,7 +251,7 @@ void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
         finds.RemoveLast();
 }
 
-/// Draws so many times. After enough draws the great prize is certain.
+/// Draws so many times. After enough draws without the main prize it is certain.
 Prizes drawPrizes(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);
@@ -231,14 +259,14 @@ Prizes drawPrizes(Player& player, Kind kind, int64_t count)
     Prizes prizes;
     for (int64_t drop = count > 1 ? wanted.dropForTen : wanted.dropForOne; count > 0; count--) {
         record.set_draws(record.draws() + 1);
-        record.set_since(record.since() + 1);
+        record.set_since(record.since() + 1); // the last main prize
         Prizes won;
         if (wanted.guaranteedAfter > 0 && record.since() >= wanted.guaranteedAfter)
             *won.Add() = makePrize(wanted.entry, 1, wanted.category);
         else
             won = roll(player.server, drop, player.level());
-        if (std::ranges::any_of(won, [&](auto& prize) { return wanted.isGreat(prize); })) {
-            if (kind != ALL_SERVERS)
+        if (std::ranges::any_of(won, [&](auto& prize) { return wanted.isMainPrize(prize); })) {
+            if (kind != ALL_SERVERS) // whose screen has no list of the luckiest
                 recordLuckyDraw(player, kind, wanted, record.since());
             record.set_since(0);
         }
@@ -267,27 +295,31 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
     int64_t times = ten ? 10 : 1;
     *prizes = drawPrizes(player, kind, times);
     player.give(*prizes);
-    if (kind != CRYSTAL)
+    if (kind != CRYSTAL) // the others recruit heroes
         count(player, TASK_RECRUIT, times);
-    recordGreatPrizes(player, kind, *prizes);
+    recordMainPrizes(player, kind, *prizes);
     return 0;
 }
 
-/// Bots draw, too: one at a time, or ten.
+/// For the ranking and the lists of winners: bots don't get what they draw.
 int drawAsBot(Player& bot)
 {
-    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS})
-        if (isOpen(bot, kind) && drawOf(bot, kind).dropForOne)
-            recordGreatPrizes(bot, kind, drawPrizes(bot, kind, bot.server.botRandom.between(1, 3) == 1 ? 10 : 1));
+    for (auto kind : {HERO, CRYSTAL, ALL_SERVERS}) {
+        if (!isOpen(bot, kind) || !drawOf(bot, kind).dropForOne)
+            continue;
+        bool ten = bot.server.botRandom.between(1, 3) == 1;
+        recordMainPrizes(bot, kind, drawPrizes(bot, kind, ten ? 10 : 1));
+    }
     return 0;
 }
 const BotRoutine tryingLuck({.name = "timed draws", .from = 12, .every = 10 * MINUTE, .act = drawAsBot, .atMost = 144});
 
-int claim(Player& player, Kind kind, int64_t index)
+/// Opens a box for points, counted from 0.
+int claim(Player& player, Kind kind, int64_t box)
 {
     auto& record = recordOf(player, kind);
     int64_t opened = record.boxes();
-    int error = openPrizeBox(player, prizeBoxesOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, index + 1, opened);
+    int error = openPrizeBox(player, prizeBoxesOf("TIMED_DRAW_BOXES"), pointsOf(record), box + 1, opened);
     record.set_boxes(opened);
     return error;
 }
@@ -311,7 +343,7 @@ int query(Player& player, const msg::TimedHeroQueryReq& request, msg::TimedHeroQ
     *reply.mutable_ladder() = ladderOf(player.server, kind);
     // The records of earlier rounds are about another hero.
     for (auto& kept : (*player.server.state.change<save::DrawRecords>().mutable_kinds())[kind].records())
-        if (msg::TimedSummonRecord record; record.ParseFromString(kept) && wanted.isGreat(record))
+        if (msg::TimedSummonRecord record; record.ParseFromString(kept) && wanted.isMainPrize(record))
             *reply.add_record() = record;
     return 0;
 }
@@ -339,7 +371,7 @@ int queryLuckiest(Player& player, const msg::TimedHeroLuckyLadderReq&, msg::Time
     return 0;
 }
 
-/// A player can praise once a day, and gets a prize for it.
+/// Once a day a player can praise somebody's luck, and gets a prize for it.
 int praise(Player& player, const msg::TimedHeroLuckyPraiseReq& request, msg::TimedHeroLuckyPraiseRes& reply)
 {
     auto& finds = *player.server.state.change<save::Luck>().mutable_finds();
@@ -374,7 +406,7 @@ int queryGlobal(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::Global
 {
     auto& detail = *reply.mutable_detail();
     describe(player, ALL_SERVERS, detail);
-    detail.set_end_time_show(seasonOf(player.server, GLOBAL_DRAW).shown);
+    detail.set_end_time_show(seasonFor(player.server, ALL_SERVERS).shown);
     *reply.mutable_stats() = statsOf(player, ALL_SERVERS);
     *reply.mutable_ladder() = ladderOf(player.server, ALL_SERVERS);
     return 0;
@@ -412,32 +444,37 @@ int claimGlobal(Player& player, const msg::GlobalTimedHeroPointAwardReq& request
     return 0;
 }
 
+/// Sends a player the prize for the rank in a round, if there is one.
+void sendRankPrize(Player& player, Kind kind, const save::TimedDraw& record)
+{
+    int64_t rank = rankOf(player, {RANKED[kind], record.round()});
+    auto prizes = rankPrizes();
+    auto own = std::ranges::find_if(
+        prizes, [&](auto& prize) { return rank <= prize.last && pointsOf(record) >= prize.leastPoints; });
+    if (!rank || own == prizes.end())
+        return;
+    // The round is enough to tell what was paid: no two kinds begin on the same day.
+    if (markPaid(player, ACTIVITY_IS_OVER, record.round()))
+        sendMail(player, {.entry = ACTIVITY_IS_OVER,
+                          .arguments = {functionName(FUNCTIONS[kind])},
+                          .prizes = roll(player.server, own->drop, player.level())});
+}
+
 /// When a round is over, sends the prize for the player's rank and all boxes that weren't opened, by mail; also to
 /// players who come back much later.
 void endRound(Player& player, Kind kind)
 {
-    auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind];
-    if (!record.draws() || record.is_ranked())
-        return;
-    auto season = seasonOf(player.server, KINDS[kind]);
-    if (record.round() == season.from && player.server.now() <= season.to)
+    auto& record = (*player.state.change<save::TimedDraws>().mutable_kinds())[kind]; // may be of an earlier round
+    auto season = seasonFor(player.server, kind);
+    bool isRunning = record.round() == season.from && player.server.now() <= season.to;
+    if (!record.draws() || record.is_ranked() || isRunning)
         return;
     record.set_is_ranked(true);
     int64_t opened = record.boxes();
     mailUnclaimed(player, FUNCTIONS[kind],
-                  takeUnopenedBoxes(player, prizeBoxesOf("TIMED_DRAW_BOXES"), record.draws() * POINTS, opened));
+                  takeUnopenedBoxes(player, prizeBoxesOf("TIMED_DRAW_BOXES"), pointsOf(record), opened));
     record.set_boxes(opened);
-    int64_t rank = rankOf(player, {RANKED[kind], record.round()});
-    for (auto& tier : tables().getVariable("TIMED_DRAW_RANKS").pairs()) {
-        if (tier.size() != 3 || !rank || static_cast<double>(rank) > tier[0] ||
-            static_cast<double>(record.draws() * POINTS) < tier[1])
-            continue;
-        if (!markPaid(player, ACTIVITY_IS_OVER, record.round())) // no two kinds begin on the same day
-            return;
-        return sendMail(player, {.entry = ACTIVITY_IS_OVER,
-                                 .arguments = {functionName(FUNCTIONS[kind])},
-                                 .prizes = roll(player.server, static_cast<int64_t>(tier[2]), player.level())});
-    }
+    sendRankPrize(player, kind, record);
 }
 
 void beginDay(Player& player)
@@ -451,16 +488,15 @@ void beginDay(Player& player)
 /// The red dot is on until the player has used the day's free draw.
 void updateRedDots(Player& player)
 {
-    auto waits = [&](Kind kind) {
+    auto hasFreeDraw = [&](Kind kind) {
         auto& records = player.state.get<save::TimedDraws>().kinds();
         auto record = records.find(kind);
-        bool isOfThisRound =
-            record != records.end() && record->second.round() == seasonOf(player.server, KINDS[kind]).from;
+        bool isOfThisRound = record != records.end() && record->second.round() == seasonFor(player.server, kind).from;
         return isOpen(player, kind) && (!isOfThisRound || record->second.free_used() == 0);
     };
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, waits(HERO));
-    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, waits(CRYSTAL));
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, waits(ALL_SERVERS));
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_HERO, hasFreeDraw(HERO));
+    setRedDot(player.state, proto::ACTIVITY_CHANGE, proto::ACTIVITY_TIMED_DRAGON_CRYSRAL, hasFreeDraw(CRYSTAL));
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ACTIVITY, hasFreeDraw(ALL_SERVERS));
 }
 
 Feature feature({FUNCTION_LIMIT_HERO, FUNCTION_LIMIT_DRAGON_CRYSTAL}, [] {

@@ -25,6 +25,24 @@ void TimedDrawModel::requestGetScoreBox(int box)
 }
 
 template<class Detail>
+void TimedDrawModel::setTiers(const Detail& detail)
+{
+    tiers_.clear();
+    int64_t lastRank = 0; // of the tier before
+    for (auto& tier : Setting(detail.rank_req()).pairs()) {
+        if (tier.size() < 2)
+            continue;
+        auto rank = static_cast<int64_t>(tier[0]), score = static_cast<int64_t>(tier[1]);
+        auto index = static_cast<int>(tiers_.size());
+        bool hasSeveralRanks = index > 0 && lastRank + 1 < rank;
+        auto title = hasSeveralRanks ? fmt::format("{}-{}", lastRank + 1, rank) : std::to_string(rank);
+        auto awards = index < detail.rank_prizes_size() ? detail.rank_prizes(index) : msg::PrizeList();
+        tiers_.push_back({title, score, prizesOf(awards.prize())});
+        lastRank = rank;
+    }
+}
+
+template<class Detail>
 void TimedDrawModel::setDetail(const Detail& detail)
 {
     hasMainData_ = true;
@@ -34,22 +52,8 @@ void TimedDrawModel::setDetail(const Detail& detail)
     for (auto& box : detail.point_prizes())
         boxes_.emplace_back(box.prize().begin(), box.prize().end());
     boxPoints_.assign(detail.box_points().begin(), detail.box_points().end());
-    boxPoints_.resize(boxes_.size());
-    tiers_.clear();
-    int64_t last = 0;
-    for (auto& tier : Setting(detail.rank_req()).pairs()) {
-        if (tier.size() < 2)
-            continue;
-        auto upper = static_cast<int64_t>(tier[0]);
-        auto index = static_cast<int>(tiers_.size());
-        bool isRange = index > 0 && last + 1 < upper;
-        auto& made = tiers_.emplace_back(Tier{isRange ? fmt::format("{}-{}", last + 1, upper) : std::to_string(upper),
-                                              static_cast<int64_t>(tier[1]),
-                                              {}});
-        if (index < detail.rank_prizes_size())
-            made.awards.assign(detail.rank_prizes(index).prize().begin(), detail.rank_prizes(index).prize().end());
-        last = upper;
-    }
+    boxPoints_.resize(boxes_.size()); // whatever the server has sent
+    setTiers(detail);
 }
 
 void TimedDrawModel::setLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places)

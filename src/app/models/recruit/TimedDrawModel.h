@@ -65,6 +65,8 @@ protected:
 
     template<class Detail>
     void setDetail(const Detail& detail);
+    template<class Detail>
+    void setTiers(const Detail& detail);
     void setLadder(const google::protobuf::RepeatedPtrField<msg::TimedHeroLadderRow>& places);
     void addRecords(const google::protobuf::RepeatedPtrField<msg::TimedSummonRecord>& records);
     void onDrawn(const google::protobuf::RepeatedPtrField<msg::ClientPrizeEntry>& prizes, bool ten);

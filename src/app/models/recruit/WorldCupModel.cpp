@@ -32,7 +32,7 @@ void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
     list_.clear();
     auto whole = [](std::string_view text) { return static_cast<int64_t>(vz::toNumber(text).value_or(0)); };
     for (auto& entry : reply.list()) {
-        auto place = vz::split(entry.pos(), "-");
+        auto place = vz::split(entry.pos(), "-"); // "16-3": the third of sixteen
         place.resize(2);
         auto& slot = list_.emplace_back(Slot{entry.id(), whole(place[0]), whole(place[1]), whole(entry.icon()), {}});
         if (!entry.result().empty())
@@ -51,7 +51,7 @@ void WorldCupModel::onWorldcapStakeRes(const msg::WorldcapStakeRes& reply)
 /// Announces newly opened boxes. The first reply only has the current state.
 void WorldCupModel::onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBoxGetRes& reply)
 {
-    int64_t fresh = boxes_ ? *boxes_ ^ reply.flag() : 0;
+    int64_t fresh = boxes_ ? reply.flag() & ~*boxes_ : 0;
     boxes_ = reply.flag();
     points_ = reply.intergral();
     events.dispatch(WorldCupRewardBoxStatusRes, fresh);

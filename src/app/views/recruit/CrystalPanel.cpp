@@ -19,6 +19,15 @@ constexpr Size WINDOW{640, 500}, ROW{572, 92};
 
 enum Text : int64_t { TEXT_TITLE = 996022, TEXT_SKILLS = 996023, TEXT_ALL_STARS = 996093 };
 
+/// How many stars unlock that effect of a crystal.
+int64_t starsFor(int slot, int64_t crystal)
+{
+    for (auto& step : app.configUtils->getDragonCrystalStarUpInfo(crystal))
+        if (slot < step.skill_size() && step.skill(slot))
+            return step.star_level();
+    return 0;
+}
+
 }
 
 CrystalPanel::CrystalPanel(int64_t crystal) : LayerDialog(text(TEXT_TITLE), WINDOW), crystal_(crystal) {}
@@ -46,15 +55,9 @@ void CrystalPanel::build()
         auto row = kit::row(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 198 - 98 * static_cast<float>(slot)}}, ROW);
         row->add<SpellItem>({.at = {50, ROW.h / 2}, .anchor = {.5f, .5f}}, *spell, 66.f);
         auto name = kit::label(*row, {.at = {98, 68}, .anchor = {0, .5f}}, text(spell->name()), style::PAPER.sized(20));
-        for (auto& step : app.configUtils->getDragonCrystalStarUpInfo(crystal_)) {
-            if (slot >= step.skill_size() || !step.skill(slot))
-                continue;
-            if (step.star_level() > 0)
-                kit::label(*row, {.at = {112 + name->size.w, 68}, .anchor = {0, .5f}},
-                           text(WORD_OPENS_AT_STARS, {step.star_level()}),
-                           style::PAPER.sized(16).colored(style::NOT_ENOUGH));
-            break;
-        }
+        if (int64_t stars = starsFor(slot, crystal_))
+            kit::label(*row, {.at = {112 + name->size.w, 68}, .anchor = {0, .5f}}, text(WORD_OPENS_AT_STARS, {stars}),
+                       style::PAPER.sized(16).colored(style::NOT_ENOUGH));
         kit::label(*row, {.at = {98, 52}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des()),
                    style::PAPER.sized(16).colored(style::INK_LABEL).wrapped(ROW.w - 116));
     }

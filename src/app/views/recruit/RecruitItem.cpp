@@ -110,26 +110,26 @@ void RecruitItem::unfoldAction(bool unfolds)
 
 void RecruitItem::showPoolHeroes()
 {
-    bool isWhole = row_.entry == RecruitModel::DIAMOND;
-    constexpr float SURE = 74; // the other pool's guaranteed hero, with a progress bar
-    Size shown{WINDOW.w, isWhole ? WINDOW.h : WINDOW.h - SURE};
+    constexpr float GUARANTEE = 74;                              // height of the progress bar below the heroes
+    bool givesWholeHeroes = row_.entry == RecruitModel::DIAMOND; // one of them guaranteed; the other pool gives wicks
+    Size shown{WINDOW.w, givesWholeHeroes ? WINDOW.h : WINDOW.h - GUARANTEE};
     auto window = kit::panel(*details_, {.at = details_->center()}, shown);
     window->touchable = true;
     window->onTouch = [](const vz::Touch&) { return true; };
-    kit::label(*window, {.at = {44, shown.h - 40}, .anchor = {0, .5f}}, text(isWhole ? TEXT_WHO : TEXT_WICKS),
+    kit::label(*window, {.at = {44, shown.h - 40}, .anchor = {0, .5f}}, text(givesWholeHeroes ? TEXT_WHO : TEXT_WICKS),
                style::TITLE.sized(23).colored(vz::Color(0xffe98a)));
     auto heroes = model_->heroesOf(row_.entry);
+    auto title = text(givesWholeHeroes ? TEXT_HEROES : TEXT_WICKS);
     kit::button(
         *window, {.at = {shown.w - 104, shown.h - 40}}, text(WORD_ALL), kit::ButtonKind::Small,
-        [heroes, isWhole] { vz::make<RecruitPreviewDialog>(text(isWhole ? TEXT_HEROES : TEXT_WICKS), heroes)->open(); },
-        116);
+        [heroes, title] { vz::make<RecruitPreviewDialog>(title, heroes)->open(); }, 116);
     float x = 95;
     for (size_t i = 0; i < std::min(heroes.size(), SHOWN); i++, x += 140) {
         auto hero = previewOf(heroes[i]);
         auto card = window->add<HeroCard>({.at = {x, shown.h - 164}}, *hero, HERO);
         card->onClick = [hero] { app.scene->openPanel(CARD_PANEL, {hero}); };
     }
-    if (isWhole)
+    if (givesWholeHeroes)
         showGuaranteeProgress(*window);
 }
 

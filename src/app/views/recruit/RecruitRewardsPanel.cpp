@@ -41,7 +41,7 @@ void RecruitRewardsPanel::build()
     auto& prizes = options_.showData.prizes;
     auto unseen = options_.showData.newHeroes;
     for (size_t i = 0; i < prizes.size(); i++) {
-        size_t row = i / IN_A_ROW, inRow = std::min(IN_A_ROW, prizes.size() - row * IN_A_ROW);
+        size_t row = i / IN_A_ROW, inRow = std::min(IN_A_ROW, prizes.size() - row * IN_A_ROW); // which is centred
         float x = size.w / 2 + (static_cast<float>(i % IN_A_ROW) - static_cast<float>(inRow - 1) / 2) * 172;
         float y = prizes.size() > IN_A_ROW ? 418 - 212 * static_cast<float>(row) : 330;
         bool isNew = prizes[i].category() == TYPE_HERO && unseen.erase(prizes[i].refer());
@@ -56,15 +56,8 @@ void RecruitRewardsPanel::build()
 /// The cards fly out of the light one after the other.
 void RecruitRewardsPanel::reveal(size_t index)
 {
-    if (index >= cards_.size()) {
-        for (auto button : {static_cast<Node*>(backBtn_), repeatButton_})
-            if (button) {
-                button->visible = true;
-                button->run(vz::fadeIn(.2f));
-            }
-        app.events.dispatch(RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER);
-        return;
-    }
+    if (index >= cards_.size())
+        return onAllRevealed();
     auto& card = static_cast<RecruitRewardItem&>(*cards_[index]);
     auto place = card.position;
     float full = cards_.size() > 1 ? 1 : 1.3f, seconds = isSpedUp_ ? .1f : .22f;
@@ -88,6 +81,16 @@ void RecruitRewardsPanel::reveal(size_t index)
                      else
                          delay(isSpedUp_ ? 0 : .06, next);
                  })));
+}
+
+void RecruitRewardsPanel::onAllRevealed()
+{
+    for (auto button : {static_cast<Node*>(backBtn_), repeatButton_})
+        if (button) {
+            button->visible = true;
+            button->run(vz::fadeIn(.2f));
+        }
+    app.events.dispatch(RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER);
 }
 
 /// Shows a hero's card; `then` continues with the next prize.

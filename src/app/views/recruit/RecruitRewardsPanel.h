@@ -26,6 +26,7 @@ public:
 
 private:
     void reveal(size_t index);
+    void onAllRevealed();
     void showHero(int64_t entry, std::function<void()> then);
     void showButtons();
 

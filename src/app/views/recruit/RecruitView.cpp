@@ -50,7 +50,7 @@ enum GuideStep {
     GUIDE_BACK_DIAMOND = 10120,
 };
 
-constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types
+constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types; there is no card for mysteries yet
 const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
                              {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
 
@@ -91,8 +91,8 @@ private:
 
     void showResult(const GachaShowData& result);
 
-    int curSelect_; // the pool that is unfolded at the start; 0: none
-    int curClassType_ = 0;
+    int curSelect_;        // the pool that is unfolded at the start; 0: none
+    int curClassType_ = 0; // the unfolded pool
     bool isUnfolded_ = false;
     std::shared_ptr<RecruitModel> model_;
     PublicPanel* header_ = nullptr;
@@ -288,20 +288,19 @@ vz::Button* RecruitView::createButton(bool ten)
 /// Shows the item that every draw gives in addition.
 void RecruitView::showGift()
 {
-    auto gifts = app.configUtils->getVariable("CALL_GIVEBACK_ITEM").pairs();
-    if (gifts.empty() || gifts.front().size() < 2)
+    auto gifts = prizesOf(app.configUtils->getVariable("CALL_GIVEBACK_ITEM"));
+    if (gifts.empty())
         return;
-    auto gift = displayInfo(static_cast<int64_t>(gifts.front()[1]));
+    auto gift = displayInfo(gifts.front());
     auto lead = kit::label(*buttons_, {.at = {size.w / 2 - 112, HEIGHT + 190}, .anchor = {0, .5f}},
                            text(TEXT_GIFT, {"", ""}), style::LABEL.sized(20));
     kit::label(*buttons_, {.at = lead->position + Vec2{lead->size.w + 6, 0}, .anchor = {0, .5f}}, gift.name,
                style::LABEL.sized(20).colored(style::quality(static_cast<int>(gift.quality))));
 }
 
+/// How many draws for diamonds are left today.
 void RecruitView::showRest()
 {
-    if (!app.configUtils->getVipInfo(VIP_DIAMOND_DRAWS))
-        return;
     int64_t allowed = app.role().getVipTimes(VIP_DIAMOND_DRAWS);
     int64_t rest = std::max<int64_t>(0, allowed - model_->getGachaDataByEntry(RecruitModel::DIAMOND)->dmd_num());
     kit::label(*buttons_, {.at = {size.w / 2, 16}}, text(TEXT_REST, {fmt::format("{}/{}", rest, allowed)}),

@@ -105,9 +105,10 @@ private:
     void showDiamonds();
     void showNoDrawsLeft();
     void shakeTree(const msg::ShakeDiamondRes& reply);
+    void rollDigits(int64_t won, float part);
 
     ShakeDiamondModel model_;
-    bool scrolling_ = false;
+    bool scrolling_ = false;                         // the digits run
     std::optional<msg::ShakeDiamondRecord> newInfo_; // the player's own record, held back until the digits have stopped
     vz::Sprite* tree_ = nullptr;
     ResWidget* diamonds_ = nullptr;
@@ -251,11 +252,13 @@ void ShakeDiamondView::rockCall()
         return toast(TEXT_NO_MORE);
     if (!diamondEnoughJudge(next->diamond()))
         return;
-    diamonds_->setAutoUpdateClose(true); // the digits announce the gain
+    // The header only shows the price at first; the gain follows when the digits have stopped.
+    diamonds_->setAutoUpdateClose(true);
     diamonds_->setAmount(app.role().getDiamond() - next->diamond());
     model_.shake();
 }
 
+/// Lets the header show the player's diamonds again.
 void ShakeDiamondView::showDiamonds()
 {
     diamonds_->setAutoUpdateClose(false);
@@ -271,26 +274,27 @@ void ShakeDiamondView::showNoDrawsLeft()
         toast(TEXT_NO_MORE);
 }
 
-/// The tree shakes; the digits run, and stop from the left.
+/// Shows the digits when that part of their time is over: they run, and stop one after the other from the left.
+void ShakeDiamondView::rollDigits(int64_t won, float part)
+{
+    auto result = fmt::format("{:05}", won);
+    for (int i = 0; i < DIGITS; i++) {
+        bool hasStopped = part * (DIGITS + 1) > static_cast<float>(i + 1);
+        auto running = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10);
+        digits_[i]->setText(hasStopped ? result.substr(result.size() - DIGITS + static_cast<size_t>(i), 1) : running);
+    }
+}
+
+/// The tree shakes while the digits run; then the player sees what was won.
 void ShakeDiamondView::shakeTree(const msg::ShakeDiamondRes& reply)
 {
-    constexpr int ROLL = 1;
+    constexpr int ROLL = 1; // tag of the action
     scrolling_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_Diamond);
     tree_->run(seq(vz::repeat(12, seq(vz::rotateTo(1.6f, .07f), vz::rotateTo(-1.6f, .07f))), vz::rotateTo(0, .07f)));
     dropDiamonds();
     int64_t won = reply.award().empty() ? 0 : reply.award(0).amount(), times = model_.data->times() + 1;
-    run(vz::tween(ROLLING,
-                  [this, won](Node&, float part) {
-                      auto number = fmt::format("{:05}", won);
-                      for (int i = 0; i < DIGITS; i++) {
-                          bool stands = part * (DIGITS + 1) > static_cast<float>(i + 1);
-                          auto turning = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10);
-                          digits_[i]->setText(stands ? number.substr(number.size() - DIGITS + static_cast<size_t>(i), 1)
-                                                     : turning);
-                      }
-                  }),
-        ROLL);
+    run(vz::tween(ROLLING, [this, won](Node&, float part) { rollDigits(won, part); }), ROLL);
     delay(ROLLING, [this, reply, times] {
         scrolling_ = false;
         showDiamonds();

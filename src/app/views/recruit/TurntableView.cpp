@@ -37,7 +37,7 @@ namespace {
 
 enum Text : int64_t { TEXT_STORE_NOTE = 2524, TEXT_STORE_TITLE = 48970, TEXT_ONE = 990065, TEXT_TEN, TEXT_BOXES };
 
-constexpr const char* SHOW_ANI = "turntable_skip"; // "1": skip the animation
+constexpr const char* SHOW_ANI = "turntable_skip"; // in spite of its name, "1" skips the animation
 constexpr vz::Screen<> STORE{"TurntableStoreView"};
 constexpr float FIELD = 45; // degrees per field, of eight
 
@@ -58,7 +58,7 @@ private:
     void spin(bool ten);
     void turntableAction(const TurntableModel::Result& result);
     void turn(float degrees);
-    void rest(int64_t field) { turn(-FIELD * static_cast<float>(field - 1)); }
+    void stopAt(int64_t field) { turn(-FIELD * static_cast<float>(field - 1)); }
 
     TurntableModel model_;
     vz::Node* wheel_ = nullptr;
@@ -152,7 +152,7 @@ void TurntableView::updateFields()
         fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS, .anchor = {.5f, .5f}},
                      itemOf(slot.awards(0), 76));
     }
-    turn(wheel_->rotation);
+    turn(wheel_->rotation); // so that they stand upright
 }
 
 /// Turns the wheel; the prizes on it stay upright.
@@ -199,12 +199,13 @@ void TurntableView::turntableAction(const TurntableModel::Result& result)
     constexpr float TURNS = 5 * 360, SECONDS = 3.2f;
     auto finish = [this, result] {
         isTurning_ = false;
-        rest(result.lastIndex);
+        stopAt(result.lastIndex);
         updateScore();
         updateButtons();
         RewardsPanel::show(result.awards);
     };
-    if (vz::Storage::get().isOn(SHOW_ANI))
+    bool skipsAnimation = vz::Storage::get().isOn(SHOW_ANI);
+    if (skipsAnimation)
         return finish();
     isTurning_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_GUNDONG);

@@ -31,6 +31,7 @@
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/TabGroup.h"
+#include "vz/bits.h"
 
 namespace recruit {
 
@@ -130,10 +131,10 @@ void WorldCupView::build()
     });
     listen(model_.events, WorldCupModel::WorldCupRewardBoxStatusRes, [this](int64_t fresh) {
         updateScore();
-        int64_t box = 0;
-        for (auto& tier : app.configUtils->getVariable("WORLDCAP_BOXES").pairs())
-            if ((fresh & model_.opened()) >> box++ & 1)
-                RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1))));
+        int64_t number = 0;
+        for (auto& box : prizeBoxesOf("WORLDCAP_BOXES"))
+            if (vz::hasBit(fresh, ++number))
+                RewardsPanel::show(app.role().getItemsByDropId(box.drop));
     });
     model_.quaryBetInfoReq();
 }
@@ -182,9 +183,12 @@ void WorldCupView::showBets()
                   vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY,
                   text(TEXT_ENDS_IN), // the day's matches are decided at midnight
                   [this] { model_.quaryBetInfoReq(); });
-    else // a new cup begins every seven days
+    else {
+        constexpr int64_t CUP = 7; // days until the next one begins
+        int64_t daysOfCup = (app.role().getServerOpenDays() - 1) % CUP;
         kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}},
-                   text(TEXT_NEXT_CUP, {7 - (app.role().getServerOpenDays() - 1) % 7}), style::LABEL.sized(19));
+                   text(TEXT_NEXT_CUP, {CUP - daysOfCup}), style::LABEL.sized(19));
+    }
     auto list = content_->add<vz::GridView<Slot>>({.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
                                                   vz::GridOptions{.view = view, .cell = MATCH, .gap = {0, 6}},
                                                   [this](const Slot& slot, int) { return matchCell(slot); });

@@ -27,8 +27,8 @@ vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer)
     else
         kit::price(on, {.at = {x, 110}}, displayInfo(offer.item).picture, vz::formatThousands(offer.amount),
                    style::LABEL.sized(22), {offer.item, offer.amount});
-    bool isForTen = offer.item == ITEM_TAVERN_NORMAL_TICKET;
-    if (offer.isFree || (hasTickets(offer.item, offer.amount) && (offer.isTen || !isForTen)))
+    bool isOnlyForTen = offer.item == ITEM_TAVERN_NORMAL_TICKET; // see `hasTickets`
+    if (offer.isFree || (hasTickets(offer.item, offer.amount) && (offer.isTen || !isOnlyForTen)))
         kit::dot(*button);
     return button;
 }

@@ -13,7 +13,8 @@ struct DrawOffer
     int64_t amount = 0;
     std::function<void()> draw;
 };
-/// Whether the draw is paid with tickets and the player has enough of them; of common tickets at least ten.
+/// Whether the draw is paid with tickets and the player has enough of them. Common tickets are frequent, so those only
+/// count when there are enough for ten draws.
 bool hasTickets(int64_t item, int64_t amount);
 vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer);
 
