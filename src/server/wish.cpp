@@ -27,19 +27,25 @@ namespace server {
 
 namespace {
 
-/// What tasks of the wishing tree count, and the function that must be open for it. Table rows refer to these by
-/// number, from 1.
-constexpr struct
+/// What a task of the wish tree counts, and the function that must be open for it.
+struct Kind
 {
-    int64_t task;
+    int64_t counted;
     int64_t function = 0;
-} KINDS[] = {{ENERGY_SPENT},
-             {TASK_ARENA, FUNCTION_ARENA},
-             {TASK_ROB_HOLY, FUNCTION_ROB_HOLY_PALACE},
-             {TASK_EXPLORE, FUNCTION_EXPLORE_PALACE},
-             {TASK_GVE, FUNCTION_GUILD_GVE},
-             {TASK_TOWER, FUNCTION_TOWER},
-             {TASK_POINT_GOLD}};
+};
+
+/// Null for a kind that doesn't exist yet.
+const Kind* kindOf(const table::DipperTaskInfo& task)
+{
+    static constexpr Kind KINDS[] = {{ENERGY_SPENT},
+                                     {TASK_ARENA, FUNCTION_ARENA},
+                                     {TASK_ROB_HOLY, FUNCTION_ROB_HOLY_PALACE},
+                                     {TASK_EXPLORE, FUNCTION_EXPLORE_PALACE},
+                                     {TASK_GVE, FUNCTION_GUILD_GVE},
+                                     {TASK_TOWER, FUNCTION_TOWER},
+                                     {TASK_POINT_GOLD}};
+    return task.typ() >= 1 && task.typ() <= std::ssize(KINDS) ? &KINDS[task.typ() - 1] : nullptr;
+}
 
 msg::DipperPlayer& ownState(Player& player)
 {
@@ -56,21 +62,16 @@ Prizes unopened(Player& player, int64_t level, int64_t growth)
 {
     Prizes prizes;
     auto boxes = rowFor(ownState(player), tables().getDipperChestInfos(), level);
-    for (int i = 0;
-         boxes && i < std::min({static_cast<int>(boxes->prize_num()), boxes->prize_size(), boxes->exp_size()}); i++)
+    for (int i = 0; boxes && i < boxCount(*boxes); i++)
         if (boxes->exp(i) <= growth && !vz::hasBit(player.stats().dipper_box_stat(), i + 1))
             for (auto& prize : prizesOf(Setting(boxes->prize(i))))
                 *prizes.Add() = prize;
     return prizes;
 }
 
-/// The more days with wishes, the faster the tree grows. Yesterday's tasks count with yesterday's days.
-int64_t growthOf(Player& player, const table::DipperTaskInfo& task, bool isToday)
+int64_t growthOf(Player& player, const table::DipperTaskInfo& task, TaskDay day)
 {
-    auto& state = ownState(player);
-    int64_t days = state.dipper_days() - (!isToday && state.dipper_times() > 0);
-    auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
-    return std::llround(static_cast<double>(task.exp()) * (1 + (row ? row->accelerate() : 0)));
+    return std::llround(static_cast<double>(task.exp()) * (1 + growthBonus(ownState(player), day)));
 }
 
 /// Returns what is left in the boxes of the levels that the tree leaves; the next level has its own.
@@ -104,27 +105,27 @@ void plantNewTree(Player& player, const vz::Date& today)
     Prizes left;
     for (auto& task : player.state.get<msg::QueryMyselfRes>().dipper_tasks())
         if (auto row = task.status() == TREE_TASK_COMPLETE ? rowOf(task.entry()) : nullptr)
-            left.MergeFrom(growTree(player, growthOf(player, *row, true)));
+            left.MergeFrom(growTree(player, growthOf(player, *row, TaskDay::Today)));
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     if (auto level = treeLevelOf(growth))
         left.MergeFrom(unopened(player, level->level(), growth));
     mailUnclaimed(player, FUNCTION_WISH, std::move(left));
     state.set_dipper_days(0);
-    state.set_dipper_month(today.month % 2);
+    state.set_dipper_month(today.month % 2); // two sets of prizes take turns
     state.set_dipper_player_min_level(player.level());
     state.set_dipper_end_time(endOfMonth(player.server.now()));
-    player.add(ITEM_WISH_ENTRY, -player.amount(ITEM_WISH_ENTRY));
+    player.add(ITEM_WISH_ENTRY, -growth);
     player.changeStats().set_dipper_box_stat(0);
     player.state.change<msg::QueryMyselfRes>().clear_dipper_tasks();
 }
 
 bool canDo(Player& player, const table::DipperTaskInfo& row)
 {
-    if (row.typ() < 1 || row.typ() > std::ssize(KINDS))
+    auto kind = kindOf(row);
+    if (!kind || (kind->counted == TASK_GVE && !guildOf(player)))
         return false;
-    auto function = tables().getFunctionByEntry(KINDS[row.typ() - 1].function);
-    return (!function || player.level() >= function->player_level()) &&
-           (KINDS[row.typ() - 1].task != TASK_GVE || guildOf(player));
+    auto function = tables().getFunctionByEntry(kind->function);
+    return !function || player.level() >= function->player_level();
 }
 
 /// The tasks of the day. If the player can't do any of them yet, those of the next day that has some.
@@ -195,13 +196,13 @@ int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& re
         state.set_dipper_days(state.dipper_days() + 1);
     state.set_dipper_times(state.dipper_times() + 1);
 
-    // Category, thing, least and most amount, share in percent.
+    enum Column { CATEGORY, ENTRY, LEAST, MOST, PERCENT };
     auto prizes = Setting(pool->prizes()).pairs();
-    auto drawn = player.server.random.draw(prizes, [](auto& prize) { return prize.size() == 5 ? prize[4] : 0; });
+    auto drawn = player.server.random.draw(prizes, [](auto& prize) { return prize.at(PERCENT); });
     if (drawn == prizes.end())
         return proto::NOT_HERE;
-    auto number = [&](size_t place) { return static_cast<int64_t>((*drawn)[place]); };
-    player.give(number(0), number(1), player.server.random.between(number(2), number(3)), reply.mutable_prizes());
+    auto in = [&](Column column) { return static_cast<int64_t>((*drawn)[column]); };
+    player.give(in(CATEGORY), in(ENTRY), player.server.random.between(in(LEAST), in(MOST)), reply.mutable_prizes());
     recordPrize(player, reply.prizes(0));
     count(player, TASK_WISH);
     *reply.mutable_player() = state;
@@ -223,6 +224,7 @@ void beginBotDay(Player& bot)
 }
 const BotRoutine wishing({.name = "wish", .from = 15, .every = HOUR, .act = wishAsBot, .beginDay = beginBotDay});
 
+/// The player has left the screen, which changes nothing here.
 int quit(Player&, const msg::DipperQuitReq&, msg::DipperQuitRes&)
 {
     return 0;
@@ -233,7 +235,7 @@ int getBox(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBox
     int64_t growth = player.amount(ITEM_WISH_ENTRY);
     auto level = treeLevelOf(growth);
     auto boxes = level ? rowFor(ownState(player), tables().getDipperChestInfos(), level->level()) : nullptr;
-    if (!boxes || request.index() < 0 || request.index() >= boxes->prize_num() || request.index() >= boxes->exp_size())
+    if (!boxes || request.index() < 0 || request.index() >= boxCount(*boxes))
         return proto::NOT_FOUND;
     auto position = static_cast<int>(request.index());
     if (growth < boxes->exp(position))
@@ -250,18 +252,17 @@ int getTaskPrize(Player& player, const msg::DipperTaskAwardReq& request, msg::Di
 {
     auto row = rowOf(request.entry());
     auto& role = player.state.change<msg::QueryMyselfRes>();
-    for (bool isToday : {true, false})
-        for (auto& task : isToday ? *role.mutable_dipper_tasks() : *role.mutable_prev_dipper_tasks()) {
-            if (!row || task.entry() != request.entry())
-                continue;
-            if (task.status() != TREE_TASK_COMPLETE)
-                return task.status() == TREE_TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
-            task.set_status(TREE_TASK_CLAIMED);
-            player.give(growTree(player, growthOf(player, *row, isToday)));
-            reply.set_entry(task.entry());
-            return 0;
-        }
-    return proto::NOT_FOUND;
+    bool isOfToday = vz::contains(role.dipper_tasks(), request.entry(), &msg::DipperTask::entry);
+    auto& tasks = isOfToday ? *role.mutable_dipper_tasks() : *role.mutable_prev_dipper_tasks();
+    auto task = std::ranges::find(tasks, request.entry(), &msg::DipperTask::entry);
+    if (!row || task == tasks.end())
+        return proto::NOT_FOUND;
+    if (task->status() != TREE_TASK_COMPLETE)
+        return task->status() == TREE_TASK_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
+    task->set_status(TREE_TASK_CLAIMED);
+    player.give(growTree(player, growthOf(player, *row, isOfToday ? TaskDay::Today : TaskDay::Yesterday)));
+    reply.set_entry(task->entry());
+    return 0;
 }
 
 /// The red dot is on when a wish is left today, or a task can be claimed.
@@ -269,11 +270,11 @@ void updateRedDots(Player& player)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
     auto& role = player.state.get<msg::QueryMyselfRes>();
-    int64_t times = player.state.get<msg::DipperQueryRes>().player().dipper_times();
-    auto waits = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
+    int64_t wishes = player.state.get<msg::DipperQueryRes>().player().dipper_times();
+    auto canBeClaimed = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_DIPPER_TIMES,
-              (level && times < level->times()) || std::ranges::any_of(role.dipper_tasks(), waits) ||
-                  std::ranges::any_of(role.prev_dipper_tasks(), waits));
+              (level && wishes < level->times()) || std::ranges::any_of(role.dipper_tasks(), canBeClaimed) ||
+                  std::ranges::any_of(role.prev_dipper_tasks(), canBeClaimed));
 }
 
 Feature feature(FUNCTION_WISH, [] {
@@ -293,8 +294,8 @@ void countWishes(Player& player, int64_t kind, int64_t times)
 {
     for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {
         auto row = rowOf(task.entry());
-        if (!row || task.status() != TREE_TASK_OPEN || row->typ() < 1 || row->typ() > std::ssize(KINDS) ||
-            KINDS[row->typ() - 1].task != kind)
+        auto asked = row ? kindOf(*row) : nullptr;
+        if (!asked || asked->counted != kind || task.status() != TREE_TASK_OPEN)
             continue;
         task.set_progress(std::min(task.progress() + times, row->progress()));
         if (task.progress() >= row->progress())

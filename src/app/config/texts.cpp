@@ -1,6 +1,7 @@
 #include "app/config/texts.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/functionName.h"
+#include "app/config/numToSt.h"
 #include "app/config/tables.h"
 #include "table/functions.pb.h"
 
@@ -22,4 +23,14 @@ std::string chineseNumber(int64_t number)
         return std::to_string(number);
     int64_t tens = number / 10;
     return (tens > 1 ? DIGITS[tens] : std::string()) + (tens > 0 ? "十" : "") + DIGITS[number % 10];
+}
+
+std::string numToSt(int64_t amount)
+{
+    constexpr int64_t TEXT_TEN_THOUSAND = 4476, TEXT_THOUSAND = 500000182;
+    if (amount > 10000)
+        return std::to_string(amount / 10000) + text(TEXT_TEN_THOUSAND);
+    if (amount > 1000)
+        return std::to_string(amount / 1000) + text(TEXT_THOUSAND);
+    return std::to_string(amount);
 }

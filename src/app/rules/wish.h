@@ -2,6 +2,7 @@
 #include "message/wish.pb.h"
 
 namespace table {
+class DipperChestInfo;
 class DipperLevelInfo;
 }
 
@@ -10,8 +11,15 @@ class DipperLevelInfo;
 /// How far the player is with a task of the tree.
 enum TreeTask : int64_t { TREE_TASK_OPEN, TREE_TASK_COMPLETE, TREE_TASK_CLAIMED };
 
+/// Tasks can still be claimed on the day after.
+enum class TaskDay { Today, Yesterday };
+/// How much more a task of that day lets the tree grow, as a fraction. Each day with a wish adds to it.
+double growthBonus(const msg::DipperPlayer& player, TaskDay day);
+
 /// The tree's level for an amount of growth.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth);
+
+int boxCount(const table::DipperChestInfo& boxes);
 
 /// The row for the player's month and level and for a level of the tree; null when there is none.
 template<class Rows>

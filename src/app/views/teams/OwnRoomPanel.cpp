@@ -1,9 +1,9 @@
 #include "app/views/teams/OwnRoomPanel.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/numToSt.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
 #include "app/models/RoleBase.h"
-#include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/DottedLine.h"
@@ -159,7 +159,7 @@ void OwnRoomPanel::showPlate(size_t lane)
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
     auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
     kit::label(*own.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
-    kit::price(*own.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", WishModel::numToSt(member->ability()),
+    kit::price(*own.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", numToSt(member->ability()),
                ink.sized(18).colored(isMine ? style::INK_LABEL : GOLD));
     bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
     if (leads || member->ready())

@@ -1,8 +1,8 @@
 #include "app/views/teams/RoomList.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/numToSt.h"
 #include "app/config/texts.h"
 #include "app/models/RoleBase.h"
-#include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/heads.h"
@@ -100,7 +100,7 @@ vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
     name->shrinkTo(room.has_friend() ? 140 : 210, 12);
     if (room.has_friend())
         kit::tag(*row, {.at = {34 + name->size.w, 57}, .anchor = {0, .5f}}, text(TEXT_FRIEND), "green");
-    kit::label(*row, {.at = {24, 26}, .anchor = {0, .5f}}, text(TEXT_POWER, {WishModel::numToSt(room.ability())}),
+    kit::label(*row, {.at = {24, 26}, .anchor = {0, .5f}}, text(TEXT_POWER, {numToSt(room.ability())}),
                style::PAPER.sized(18).colored(style::INK_LABEL));
     for (int seat = 0; seat < TEAM_SEATS; seat++) {
         Vec2 at{283 + 80 * static_cast<float>(seat), ROW.h / 2};

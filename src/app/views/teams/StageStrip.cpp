@@ -1,12 +1,12 @@
 #include "app/views/teams/StageStrip.h"
 #include "app/config/ConfigUtils.h"
+#include "app/config/numToSt.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
 #include "app/manager/constants/sounds.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/campaign/LevelModel.h"
-#include "app/models/recruit/WishModel.h"
 #include "app/rules/teams.h"
 #include "app/views/teams/texts.h"
 #include "app/views/teams/zoom.h"
@@ -90,7 +90,7 @@ void StageCard::showFacts(float lift, int64_t rooms)
     add<vz::Sprite>({.at = {36, y}, .z = 3}, "ui/func_power")->size = {32, 32};
     int64_t power = teamStagePower(stage_);
     bool isStrong = app.role().getTotalAbility() >= power;
-    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, WishModel::numToSt(power),
+    kit::label(*this, {.at = {55, y}, .anchor = {0, .5f}, .z = 3}, numToSt(power),
                style::LABEL.sized(20).colored(isStrong ? CAN : HARD))
         ->shrinkTo(66, 12);
     add<vz::Sprite>({.at = {140, y}, .z = 3}, "ui/func_team")->size = {32, 32};

@@ -1,7 +1,8 @@
 #include "app/views/wish/WishProgressBox.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/models/recruit/WishModel.h"
+#include "app/models/wish/WishModel.h"
+#include "app/rules/wish.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/wish/prizes.h"
 #include "table/recruit.pb.h"
@@ -26,8 +27,10 @@ void WishProgressBox::refresh()
     if (!level || !row)
         return;
     std::vector<Box> boxes;
-    for (int i = 0; i < std::min<int64_t>(row->prize_num(), row->exp_size()); i++)
-        boxes.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), static_cast<int>(2 * row->icon(i) - 1)});
+    for (int i = 0; i < boxCount(*row); i++) {
+        auto picture = static_cast<int>(2 * row->icon(i) - 1); // icons 1 to 3 stand for every second picture
+        boxes.push_back({row->exp(i), model.getProgressBoxStatus(i + 1), picture});
+    }
     show(model.getWishValue(), boxes, fmt::format("{} / {}", model.getWishValue(), level->exp()));
 }
 

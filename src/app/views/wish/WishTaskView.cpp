@@ -7,7 +7,7 @@
 #include "app/manager/screens/wish.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
-#include "app/models/recruit/WishModel.h"
+#include "app/models/wish/WishModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/wish.h"
 #include "app/views/common/BaseView.h"

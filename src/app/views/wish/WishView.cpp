@@ -71,6 +71,7 @@ private:
     void requestWish();
     void openTasks();
     void randomNotify();
+    vz::Node* addNotice(const msg::DipperRecord& record);
 
     WishModel& model_ = WishModel::get();
     int64_t treeLevel_ = 0; // level that is shown; 0: none yet
@@ -286,16 +287,16 @@ void WishView::refreshFooter()
     auto level = model_.getWishTreeLevelVo();
     if (!model_.player() || !level)
         return;
-    int64_t rest = model_.getRestTimes();
-    rest_->setText(fmt::format("{}{}/{}", text(TEXT_REST), rest, level->times()));
+    rest_->setText(fmt::format("{}{}/{}", text(TEXT_REST), model_.getRestTimes(), level->times()));
     days_->setText(fmt::format("{}{}{}{}%", text(TEXT_DAYS), model_.player()->dipper_days(), text(TEXT_DAYS_END),
                                std::lround(model_.getAccleRate() * 100)));
     days_->shrinkTo(206, 11);
-    wish_->gray = rest <= 0;
-    care_->gray = !wish_->gray;
-    wishDot_->visible = !wish_->gray;
-    careDot_->visible = rest <= 0 && WishModel::hasTaskToClaim();
-    plus_->visible = rest <= 0;
+    bool canWish = model_.getRestTimes() > 0;
+    wish_->gray = !canWish;
+    wishDot_->visible = canWish;
+    care_->gray = canWish; // the tasks only open after the day's wishes
+    careDot_->visible = !canWish && WishModel::hasTaskToClaim();
+    plus_->visible = !canWish;
 }
 
 void WishView::requestWish()
@@ -303,7 +304,6 @@ void WishView::requestWish()
     wish_->gray ? toast(TEXT_NO_MORE) : model_.wishGachaReq();
 }
 
-/// Opens the tasks, but only after the day's wishes.
 void WishView::openTasks()
 {
     care_->gray ? toast(TEXT_FIRST_WISH) : app.scene->pushView(TASKS);
@@ -311,6 +311,7 @@ void WishView::openTasks()
 
 // --- notices of granted wishes
 
+/// One random notice after the other runs across the screen.
 void WishView::randomNotify()
 {
     constexpr float HEIGHT = 30, SECONDS = 10;
@@ -324,9 +325,17 @@ void WishView::randomNotify()
     }
     if (line_)
         line_->remove();
-    auto& record = vz::Random::get().oneOf(records);
+    auto line = addNotice(vz::Random::get().oneOf(records));
+    line_ = line;
+    line->run(seq(vz::moveTo({-line->size.w, HEIGHT / 2}, SECONDS), vz::call([this] { randomNotify(); })));
+}
+
+/// At the right end of the strip, from where it starts to run.
+vz::Node* WishView::addNotice(const msg::DipperRecord& record)
+{
+    float height = notice_->size.h;
+    auto line = notice_->add<Node>({.at = {notice_->size.w, height / 2}, .anchor = {0, .5f}}, Size{0, height});
     auto info = displayInfo(record.item(), record.category());
-    auto line = notice_->add<Node>({.at = {notice_->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, Size{0, HEIGHT});
     auto color = colors::toText(style::quality(static_cast<int>(info.quality)));
     // "#ffe27a" sets the colour of the text after it. Names are inserted last, so that a player's name can't do so.
     auto words = text(TEXT_NOTICE, {"%{1}", "%{2}", color, "%{4}"});
@@ -340,12 +349,11 @@ void WishView::randomNotify()
             shown.remove_prefix(6);
         }
         isFirst = false;
-        auto label = kit::label(*line, {.at = {line->size.w, HEIGHT / 2}, .anchor = {0, .5f}}, fillText(shown, names),
+        auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}}, fillText(shown, names),
                                 style::LABEL.sized(17).colored(now));
         line->size.w += label->size.w;
     }
-    line_ = line;
-    line->run(seq(vz::moveTo({-line->size.w, HEIGHT / 2}, SECONDS), vz::call([this] { randomNotify(); })));
+    return line;
 }
 
 }

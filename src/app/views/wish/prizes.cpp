@@ -1,4 +1,5 @@
 #include "app/views/wish/prizes.h"
+#include "app/config/numToSt.h"
 #include "app/views/common/Item.h"
 
 namespace wish {
@@ -9,12 +10,11 @@ vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width)
     cell->anchor = {.5f, .5f};
     auto icon =
         cell->add<Item>({.at = {width / 2, width / 2 + 24}}, Item::Data{prize.entry, {}, prize.category}, width);
-    auto amount = WishModel::numToSt(prize.amount);
-    if (prize.max_num && *prize.max_num != prize.amount)
-        amount += "~" + WishModel::numToSt(*prize.max_num);
+    auto amount = numToSt(prize.amount);
+    if (prize.max_num != prize.amount)
+        amount += "~" + numToSt(prize.max_num);
     kit::label(*icon, {.at = {width / 2, 12}, .z = 6}, amount, style::LABEL.sized(16))->shrinkTo(width, 11);
-    if (prize.rateNum)
-        kit::label(*cell, {.at = {width / 2, 10}}, fmt::format("{}%", *prize.rateNum), style::LABEL.sized(16));
+    kit::label(*cell, {.at = {width / 2, 10}}, fmt::format("{}%", prize.rateNum), style::LABEL.sized(16));
     return cell;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/models/recruit/WishModel.h"
+#include "app/models/wish/WishModel.h"
 #include "vz/Node.h"
 
 namespace wish {

@@ -47,19 +47,17 @@ public:
 
     struct WishPrize
     {
-        int64_t category = 0, entry = 0, amount = 0;
-        std::optional<int64_t> max_num, rateNum; // `rateNum`: the chance in percent
+        int64_t category, entry;
+        int64_t amount, max_num; // the least and the most
+        int64_t rateNum;         // the chance in percent
     };
     static std::vector<WishPrize> parseJsonPrizes(std::string_view text);
-    /// Shortens a number: 25000 becomes 2萬.
-    static std::string numToSt(int64_t amount);
 
 private:
     void onDipperQueryRes(const msg::DipperQueryRes& reply);
     void onDipperGachaRes(const msg::DipperGachaRes& reply);
     void onDipperBoxAwardRes(const msg::DipperBoxAwardRes& reply);
     void onDipperTaskAwardRes(const msg::DipperTaskAwardRes& reply);
-    double rateOf(int64_t days) const;
     template<class Rows>
     auto rowOfLevel(const Rows& rows) const -> decltype(&*rows.begin());
 

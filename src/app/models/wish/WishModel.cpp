@@ -1,6 +1,6 @@
-#include "app/models/recruit/WishModel.h"
+#include "app/models/wish/WishModel.h"
 #include "app/config/ConfigUtils.h"
-#include "app/config/texts.h"
+
 #include "app/manager/constants/items.h"
 #include "app/models/RoleModel.h"
 #include "app/rules/wish.h"
@@ -91,20 +91,14 @@ int64_t WishModel::getWishValue() const
     return app.roleModel->getItemNum(ITEM_WISH_ENTRY);
 }
 
-double WishModel::rateOf(int64_t days) const
-{
-    auto row = app.configUtils->getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, 31));
-    return row ? row->accelerate() : 0;
-}
-
 double WishModel::getAccleRate() const
 {
-    return player_ ? rateOf(player_->dipper_days()) : 0;
+    return player_ ? growthBonus(*player_, TaskDay::Today) : 0;
 }
 
 double WishModel::getYesAccleRate() const
 {
-    return player_ ? rateOf(player_->dipper_days() - (player_->dipper_times() > 0)) : 0;
+    return player_ ? growthBonus(*player_, TaskDay::Yesterday) : 0;
 }
 
 bool WishModel::getProgressBoxStatus(int box) const
@@ -114,9 +108,9 @@ bool WishModel::getProgressBoxStatus(int box) const
 
 bool WishModel::hasTaskToClaim()
 {
-    auto waits = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
-    return std::ranges::any_of(app.roleModel->getDipperTasks(), waits) ||
-           std::ranges::any_of(app.roleModel->getPrevDipperTasks(), waits);
+    auto canBeClaimed = [](auto& task) { return task.status() == TREE_TASK_COMPLETE; };
+    return std::ranges::any_of(app.roleModel->getDipperTasks(), canBeClaimed) ||
+           std::ranges::any_of(app.roleModel->getPrevDipperTasks(), canBeClaimed);
 }
 
 int64_t WishModel::getRestTimes() const
@@ -129,24 +123,8 @@ std::vector<WishModel::WishPrize> WishModel::parseJsonPrizes(std::string_view te
 {
     std::vector<WishPrize> prizes;
     for (auto& numbers : Setting(text).pairs()) {
-        auto at = [&](size_t i) { return static_cast<int64_t>(numbers[i]); };
-        if (numbers.size() < 3)
-            continue;
-        auto& prize = prizes.emplace_back(WishPrize{at(0), at(1), at(2), {}, {}});
-        if (numbers.size() > 3)
-            prize.max_num = at(3);
-        if (numbers.size() > 4)
-            prize.rateNum = at(4);
+        auto at = [&](size_t column) { return static_cast<int64_t>(numbers.at(column)); };
+        prizes.push_back({at(0), at(1), at(2), at(3), at(4)});
     }
     return prizes;
-}
-
-std::string WishModel::numToSt(int64_t amount)
-{
-    constexpr int64_t TEXT_TEN_THOUSAND = 4476, TEXT_THOUSAND = 500000182;
-    if (amount > 10000)
-        return std::to_string(amount / 10000) + text(TEXT_TEN_THOUSAND);
-    if (amount > 1000)
-        return std::to_string(amount / 1000) + text(TEXT_THOUSAND);
-    return std::to_string(amount);
 }
