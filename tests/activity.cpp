@@ -76,7 +76,7 @@ TEST(Activity, PaysTheLastPrizeForSigningInOnce)
                        role.state.change<save::SignIn>().set_signed_(800);
                        role.state.change<save::SignIn>().set_goal(800);
                    }});
-    player.changes([](server::Player& role) { role.state.change<save::SignIn>().set_today(CHECKIN_MULTIPLIED); });
+    player.changes([](server::Player& role) { role.state.change<save::SignIn>().set_today(CHECKIN_COMPLETE); });
     openPage(player, 1, ACTIVITY_ID::CHECKIN).taps("領取").waits(3);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_EQ(app.role().redDot(FUNCTION_SIGN), 0);

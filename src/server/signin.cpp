@@ -6,6 +6,7 @@
 #include "app/manager/constants/prizes.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
+#include "app/rules/signin.h"
 #include "message/activity.pb.h"
 #include "message/carnival.pb.h"
 #include "message/festival.pb.h"
@@ -31,11 +32,13 @@ save::SignIn& signIn(Player& player)
 
 // --- every day of the month
 
+constexpr int64_t ANY_MONTH = 0; // every month has the same prizes
+
 const table::CheckinInfo* dayOf(Player& player)
 {
     int64_t day = vz::localDate(player.server.now()).day;
     for (auto& row : tables().getTable<table::CheckinInfo>())
-        if (row.month() == 0 && row.idx() == day)
+        if (row.month() == ANY_MONTH && row.idx() == day)
             return &row;
     return nullptr;
 }
@@ -54,17 +57,17 @@ int queryDays(Player& player, const msg::CheckinQueryReq&, msg::CheckinQueryRes&
     reply.set_status(signIn(player).today());
     reply.set_progress_now(signIn(player).signed_());
     reply.set_progress_total(goalOf(player));
-    reply.set_daily_month(0); // the same prizes every month
+    reply.set_daily_month(ANY_MONTH);
     reply.set_day(vz::localDate(player.server.now()).day);
     return 0;
 }
 
+/// Whether the player's VIP level multiplies the day's prize.
 bool hasMultiple(Player& player, const table::CheckinInfo& day)
 {
     return day.vip() > 0 && player.info().vip() >= day.vip();
 }
 
-/// The day can be signed once more when the player's VIP level has come to multiply its prize.
 bool canSign(Player& player)
 {
     auto day = dayOf(player);
@@ -79,16 +82,19 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     auto& state = signIn(player);
     if (!canSign(player))
         return proto::ALREADY_DONE;
-    bool isFirst = state.today() == CHECKIN_OPEN, multiplied = hasMultiple(player, *day);
-    int64_t times = multiplied ? day->times() - (isFirst ? 0 : 1) : 1;
-    state.set_today(multiplied || day->vip() == 0 ? CHECKIN_MULTIPLIED : CHECKIN_SIGNED);
+    bool isFirst = state.today() == CHECKIN_OPEN; // today
+    int64_t times = hasMultiple(player, *day) ? day->times() : 1;
     if (isFirst)
         state.set_signed_(state.signed_() + 1);
+    else
+        times--; // the player already has the prize once
+    bool canGrow = day->vip() > 0 && !hasMultiple(player, *day);
+    state.set_today(canGrow ? CHECKIN_SIGNED : CHECKIN_COMPLETE);
     player.give(TYPE_ITEM, day->refer_id(), day->amount() * times);
     reply.set_amount(day->amount() * times);
     reply.set_status(state.today());
     reply.set_day(day->idx());
-    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers();
+    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
     if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS_CHANCE) {
         player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
         reply.set_is_bonus(true);
@@ -113,7 +119,7 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
     return 0;
 }
 
-// --- seven days of coming back
+// --- gifts for the first days on which the player signs in
 
 auto& loginDays(Player& player)
 {
@@ -162,14 +168,15 @@ msg::RechargeCheckinQueryRes& paidDays(Player& player)
     return player.state.change<msg::RechargeCheckinQueryRes>();
 }
 
-/// The prize for a day on which the player has paid, counted from 0, in the month of those payments.
-Prizes takePaidDay(Player& player, int place)
+/// The prize for the n-th day on which the player has paid, from 0. The month of those payments decides what it is.
+Prizes takePaidDay(Player& player, int day)
 {
     auto& days = paidDays(player);
-    int64_t month = days.recharge_time() / 100 % 100, at = 0;
-    days.set_award(place, true);
+    days.set_award(day, true);
+    int64_t month = days.recharge_time() / 100 % 100; // of yyyymmdd
+    int rowOfMonth = 0;
     for (auto& row : tables().getTable<table::RechargeCheckinInfo>())
-        if (row.month() == month && at++ == place)
+        if (row.month() == month && rowOfMonth++ == day)
             return roll(player.server, row.drop_id(), player.level());
     return {};
 }
@@ -178,7 +185,8 @@ Prizes takePaidDay(Player& player, int place)
 void beginPaidMonth(Player& player)
 {
     auto& days = paidDays(player);
-    if (days.recharge_time() / 100 == vz::localDate(player.server.now()).yyyymmdd() / 100)
+    bool hasPaidThisMonth = days.recharge_time() / 100 == vz::localDate(player.server.now()).yyyymmdd() / 100;
+    if (hasPaidThisMonth)
         return;
     Prizes left;
     for (int i = 0; i < days.award_size(); i++)
@@ -193,40 +201,30 @@ int claimPaidDay(Player& player, const msg::RechargeCheckinAwardReq& request, ms
     auto& days = paidDays(player);
     if (request.day() < 1 || request.day() > days.time())
         return proto::NOT_YET;
-    auto place = static_cast<int>(request.day()) - 1;
-    if (days.award(place))
+    auto day = static_cast<int>(request.day()) - 1;
+    if (days.award(day))
         return proto::ALREADY_DONE;
-    *reply.mutable_prizes() = takePaidDay(player, place);
+    *reply.mutable_prizes() = takePaidDay(player, day);
     player.give(reply.prizes());
     return 0;
 }
 
-// --- gifts for certain amounts, and boxes for the points that they bring
+// --- gifts for buying certain products, and boxes for the points that they bring
 
-enum Gift { TIER, POINTS, GIFT, TIMES, GIFT_FIELDS }; // of `daily_desc`
-
-const table::HonorSigninInfo* tierOf(int64_t level)
-{
-    const table::HonorSigninInfo *best = nullptr, *first = nullptr;
-    for (auto& row : tables().getTable<table::HonorSigninInfo>()) {
-        first = first ? first : &row;
-        if (row.level() >= level && (!best || row.level() < best->level()))
-            best = &row;
-    }
-    return best ? best : first;
-}
+/// Columns of `daily_desc`: which product brings the gift, and how often a day.
+enum GiftColumn { PRODUCT, POINTS, GIFT, TIMES, GIFT_COLUMNS };
 
 std::vector<Setting::Numbers> giftsOf(const msg::HonorSigninStatus& status)
 {
-    auto tier = tierOf(status.daily_level());
+    auto tier = honorTier(status.daily_level());
     auto gifts = tier ? Setting(tier->daily_desc()).pairs() : std::vector<Setting::Numbers>();
-    std::erase_if(gifts, [](auto& gift) { return gift.size() < GIFT_FIELDS; });
+    std::erase_if(gifts, [](auto& gift) { return gift.size() < GIFT_COLUMNS; });
     return gifts;
 }
 
 std::vector<Setting::Numbers> boxesOf(const msg::HonorSigninStatus& status)
 {
-    auto tier = tierOf(status.weekly_level());
+    auto tier = honorTier(status.weekly_level());
     return tier ? Setting(tier->weekly_desc()).pairs() : std::vector<Setting::Numbers>();
 }
 
@@ -241,14 +239,18 @@ int64_t dropOfGift(Player& player, int64_t gift)
     for (auto& row : tables().getTable<table::HonorSigninDrop>()) {
         auto choices = Setting(row.drop_str()).pairs();
         if (row.id() == gift && !choices.empty())
-            return static_cast<int64_t>(
-                choices[static_cast<size_t>(player.server.random.between(0, static_cast<int64_t>(choices.size()) - 1))]
-                    .at(0));
+            return static_cast<int64_t>(player.server.random.oneOf(choices).at(0));
     }
     return 0;
 }
 
-/// A gift that has been paid for. Its points open the week's boxes.
+/// Whether the gift has been paid for more often than it was claimed.
+bool canClaim(const msg::HonorDailyGift& gift)
+{
+    return gift.times() < gift.award_times();
+}
+
+/// Its points open the week's boxes.
 Prizes takeGift(Player& player, int at)
 {
     auto& status = honor(player);
@@ -271,25 +273,34 @@ Prizes takeBox(Player& player, int at)
     return roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
 }
 
+/// Returns what lay in last week's boxes.
+Prizes beginHonorWeek(Player& player)
+{
+    auto& status = honor(player);
+    Prizes left;
+    for (int i = 0; i < status.weekly_size(); i++)
+        if (status.weekly(i).award_status() == HONOR_BOX_READY)
+            left.MergeFrom(takeBox(player, i));
+    status.set_weekly_level(player.level());
+    status.set_points(0);
+    status.clear_weekly();
+    for (size_t i = 0; i < boxesOf(status).size(); i++)
+        status.add_weekly()->set_award_status(HONOR_BOX_SHUT);
+    return left;
+}
+
 /// What was paid for and not claimed comes by mail, and on Mondays what lay in the boxes.
 void beginHonorDay(Player& player)
 {
     auto& status = honor(player);
     Prizes left;
     for (int i = 0; i < status.daily_size(); i++)
-        while (status.daily(i).times() < status.daily(i).award_times())
+        while (canClaim(status.daily(i)))
             left.MergeFrom(takeGift(player, i));
     int64_t monday = mondayOf(player.server.now());
     if (signIn(player).week() != monday) {
-        for (int i = 0; i < status.weekly_size(); i++)
-            if (status.weekly(i).award_status() == HONOR_BOX_READY)
-                left.MergeFrom(takeBox(player, i));
         signIn(player).set_week(monday);
-        status.set_weekly_level(player.level());
-        status.set_points(0);
-        status.clear_weekly();
-        for (size_t i = 0; i < boxesOf(status).size(); i++)
-            status.add_weekly()->set_award_status(HONOR_BOX_SHUT);
+        left.MergeFrom(beginHonorWeek(player));
     }
     mailUnclaimed(player, FUNCTION_HONOR_SIGNIN, std::move(left));
     status.set_daily_level(player.level());
@@ -310,7 +321,7 @@ int claimGift(Player& player, const msg::HonorSigninDailyAwardReq& request, msg:
     if (request.idx() < 0 || request.idx() >= status.daily_size())
         return proto::NOT_FOUND;
     auto at = static_cast<int>(request.idx());
-    if (status.daily(at).times() >= status.daily(at).award_times())
+    if (!canClaim(status.daily(at)))
         return proto::NOT_YET;
     player.give(takeGift(player, at));
     *reply.mutable_daily() = status.daily();
@@ -325,8 +336,8 @@ int claimBox(Player& player, const msg::HonorSigninWeeklyAwardReq& request, msg:
     if (request.idx() < 0 || request.idx() >= status.weekly_size())
         return proto::NOT_FOUND;
     auto at = static_cast<int>(request.idx());
-    if (int64_t box = status.weekly(at).award_status(); box != 1)
-        return box ? proto::ALREADY_DONE : proto::NOT_YET;
+    if (int64_t box = status.weekly(at).award_status(); box != HONOR_BOX_READY)
+        return box == HONOR_BOX_CLAIMED ? proto::ALREADY_DONE : proto::NOT_YET;
     player.give(takeBox(player, at));
     *reply.mutable_weekly() = status.weekly();
     return 0;
@@ -341,16 +352,14 @@ void updateRedDots(Player& player)
     int64_t goal = goalOf(player);
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_CHECKIN,
               canSign(player) || (goal && player.state.get<save::SignIn>().signed_() >= goal));
-    auto isWaiting = [](auto& day) { return day.stats() != LOGIN_CLAIMED; };
+    auto isLeft = [](auto& day) { return day.stats() != LOGIN_CLAIMED; }; // its icon stays until there is none
     auto isClaimable = [](auto& day) { return day.stats() == LOGIN_CLAIMABLE; };
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW,
-              std::ranges::any_of(days, isWaiting));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN_SW, std::ranges::any_of(days, isLeft));
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ACTIVITY_LOGIN,
               std::ranges::any_of(days, isClaimable));
-    setRedDot(
-        player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
-        std::ranges::any_of(status.daily(), [](auto& gift) { return gift.award_times() > gift.times(); }) ||
-            std::ranges::any_of(status.weekly(), [](auto& box) { return box.award_status() == HONOR_BOX_READY; }));
+    auto isReady = [](auto& box) { return box.award_status() == HONOR_BOX_READY; };
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HONOR_SIGNIN,
+              std::ranges::any_of(status.daily(), canClaim) || std::ranges::any_of(status.weekly(), isReady));
 }
 
 void beginDay(Player& player)
@@ -358,7 +367,7 @@ void beginDay(Player& player)
     signIn(player).set_today(CHECKIN_OPEN);
     beginHonorDay(player);
     beginPaidMonth(player);
-    if (!player.connection.expired())
+    if (!player.connection.expired()) // the login of others is counted when they sign in
         countLogin(player);
 }
 
@@ -381,6 +390,24 @@ Feature honorSignIn(FUNCTION_HONOR_SIGNIN, [] {
     on<msg::HonorSigninWeeklyAwardReq>(claimBox);
 });
 
+/// Unlocks the day's gifts for products of that price.
+void unlockGifts(Player& player, double money)
+{
+    std::vector<const table::RechargeInfo*> products;
+    for (auto& row : tables().getTable<table::RechargeInfo>())
+        if (row.zone() == 0) // the default ones
+            products.push_back(&row);
+    auto& status = honor(player);
+    auto gifts = giftsOf(status);
+    for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
+        auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1;
+        auto& gift = *status.mutable_daily(static_cast<int>(i));
+        if (product < products.size() && static_cast<double>(products[product]->price()) == money &&
+            static_cast<double>(gift.award_times()) < gifts[i][TIMES])
+            gift.set_award_times(gift.award_times() + 1);
+    }
+}
+
 }
 
 void countPayment(Player& player, double money)
@@ -393,20 +420,7 @@ void countPayment(Player& player, double money)
         days.set_time(days.time() + 1);
         days.add_award(false);
     }
-
-    std::vector<const table::RechargeInfo*> products;
-    for (auto& row : tables().getTable<table::RechargeInfo>())
-        if (row.zone() == 0)
-            products.push_back(&row);
-    auto& status = honor(player);
-    auto gifts = giftsOf(status);
-    for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
-        auto tier = static_cast<size_t>(gifts[i][TIER]) - 1;
-        auto& gift = *status.mutable_daily(static_cast<int>(i));
-        if (tier < products.size() && static_cast<double>(products[tier]->price()) == money &&
-            static_cast<double>(gift.award_times()) < gifts[i][TIMES])
-            gift.set_award_times(gift.award_times() + 1);
-    }
+    unlockGifts(player, money);
 }
 
 }

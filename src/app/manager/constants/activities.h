@@ -41,8 +41,9 @@ enum Tab : int {
 };
 }
 
-/// The check-in of a day. With CHECKIN_MULTIPLIED the extra prize for the VIP level was claimed as well.
-enum Checkin : int { CHECKIN_OPEN, CHECKIN_SIGNED, CHECKIN_MULTIPLIED };
+/// The check-in of a day. A signed one can be signed once more when the player's VIP level comes to multiply its prize.
+/// A complete one can't.
+enum Checkin : int { CHECKIN_OPEN, CHECKIN_SIGNED, CHECKIN_COMPLETE };
 /// A box for the points of paid gifts.
 enum HonorBox : int { HONOR_BOX_SHUT, HONOR_BOX_READY, HONOR_BOX_CLAIMED };
 /// A day of the accumulated login.

@@ -24,7 +24,7 @@ void CheckinModel::onCheckinQueryRes(const msg::CheckinQueryRes& reply)
 
 Checkin CheckinModel::isDailyChecked(int64_t day) const
 {
-    return day < today_ ? CHECKIN_MULTIPLIED : day == today_ ? sign_ : CHECKIN_OPEN;
+    return day < today_ ? CHECKIN_COMPLETE : day == today_ ? sign_ : CHECKIN_OPEN;
 }
 
 bool CheckinModel::canSign(int64_t day) const

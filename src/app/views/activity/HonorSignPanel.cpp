@@ -11,6 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
 #include "app/models/store/RechargeModel.h"
+#include "app/rules/signin.h"
 #include "app/views/activity/ActivityPanel.h"
 #include "app/views/common/BoxRewardsDialog.h"
 #include "app/views/common/Item.h"
@@ -79,7 +80,7 @@ public:
     std::vector<Gift> gifts() const
     {
         auto products = rowsOfChannel<table::RechargeInfo>();
-        auto tier = tierOf(status_.daily_level());
+        auto tier = honorTier(status_.daily_level());
         std::vector<Gift> gifts;
         for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
             auto number = static_cast<int>(gifts.size());
@@ -94,7 +95,7 @@ public:
 
     std::vector<Box> boxes() const
     {
-        auto tier = tierOf(status_.weekly_level());
+        auto tier = honorTier(status_.weekly_level());
         std::vector<Box> boxes;
         for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
             if (auto number = static_cast<int>(boxes.size()); box.size() > 1)
@@ -107,17 +108,6 @@ public:
     void claimBox(size_t number) { ask(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
 
 private:
-    /// The first row that covers the level, or else the lowest.
-    static const table::HonorSigninInfo* tierOf(int64_t level)
-    {
-        std::vector<const table::HonorSigninInfo*> tiers;
-        for (auto& row : app.configUtils->getTable<table::HonorSigninInfo>())
-            tiers.push_back(&row);
-        std::ranges::sort(tiers, {}, [](auto row) { return row->level(); });
-        auto found = std::ranges::find_if(tiers, [&](auto row) { return row->level() >= level; });
-        return tiers.empty() ? nullptr : found == tiers.end() ? tiers.front() : *found;
-    }
-
     void query() override { send(msg::HonorSigninQueryReq()); }
     void onRechargeNotify(const msg::RechargeNotify&) { query(); }
     void onHonorSigninQueryRes(const msg::HonorSigninQueryRes& reply)

@@ -1,0 +1,14 @@
+#include "app/rules/signin.h"
+#include "app/config/ConfigUtils.h"
+#include "app/config/tables.h"
+#include "table/rewards.pb.h"
+
+const table::HonorSigninInfo* honorTier(int64_t level)
+{
+    std::vector<const table::HonorSigninInfo*> tiers;
+    for (auto& row : tables().getTable<table::HonorSigninInfo>())
+        tiers.push_back(&row);
+    std::ranges::sort(tiers, {}, &table::HonorSigninInfo::level);
+    auto covers = std::ranges::find_if(tiers, [level](auto tier) { return tier->level() >= level; });
+    return tiers.empty() ? nullptr : covers == tiers.end() ? tiers.front() : *covers;
+}
