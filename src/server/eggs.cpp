@@ -57,7 +57,8 @@ void showBrokenEggs(const save::GoldenEggs& eggs, Reply& reply)
 
 int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
 {
-    constexpr int64_t STEP = 6, HUNDREDTHS = 100; // the client counts a hammer for each 6, whatever it really costs
+    constexpr int64_t HUNDREDTHS = 100;
+    constexpr int64_t COUNTED_FOR_HAMMER = 6; // by the client, whatever a hammer really costs
     auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
@@ -67,7 +68,7 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
     auto earned = progressOf(player, *running, Activity::HAMMER);
     showBrokenEggs(mine, reply);
     reply.set_times(earned.waiting);
-    reply.set_recharge_amount(earned.done * STEP / hammer.goal);
+    reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / hammer.goal);
     reply.set_receive_times(mine.claims());
     reply.set_award_times(mine.units());
     auto& info = *reply.mutable_info();
@@ -99,6 +100,7 @@ int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEgg
 
 // --- breaking them
 
+/// How many times the usual prize a blow brings.
 int64_t drawMultiplier(const Activity::Row& blow, vz::Random& random)
 {
     return random.draw(blow.chances, &Activity::Row::Chance::percent)->times;
@@ -138,7 +140,7 @@ int breakEgg(Player& player, const msg::HitGoldenEggsPlayReq& request, msg::HitG
     return 0;
 }
 
-/// Bots find something, too.
+/// Players only see the announcement: the bot gets nothing.
 int breakEggAsBot(Player& bot)
 {
     auto running = eggActivity(bot);
@@ -150,12 +152,13 @@ int breakEggAsBot(Player& bot)
 }
 const BotRoutine smashing({.name = "eggs", .from = 8, .every = 3 * MINUTE, .act = breakEggAsBot, .atMost = 5});
 
+/// The red dot is on when a hammer can be claimed or used.
 void updateRedDots(Player& player)
 {
     auto running = eggActivity(player);
-    bool waits = running && (progressOf(player, *running, Activity::HAMMER).waiting ||
-                             player.amount(rowOf(*running, Activity::BLOW).gives[0].item));
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, waits);
+    bool hasHammer = running && (progressOf(player, *running, Activity::HAMMER).waiting ||
+                                 player.amount(rowOf(*running, Activity::BLOW).gives[0].item));
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_HIT_GOLDEN_EGGS, hasHammer);
 }
 
 Feature feature(FUNCTION_Egg, [] {

@@ -40,7 +40,7 @@ int64_t refreshesLeft(Player& player)
 
 // --- dealing
 
-/// The pairs for a new game, drawn by weight.
+/// The pairs for a new game, drawn by weight, which stands in their column `times`.
 std::vector<const Activity::Row*> drawPairs(Player& player, const Activity& activity)
 {
     std::vector<const Activity::Row*> left, drawn;
@@ -62,15 +62,15 @@ void dealCards(Player& player, const Activity& activity)
     auto& game = ownGame(player);
     game.clear_prizes();
     game.clear_cards();
-    std::vector<int64_t> faces;
+    std::vector<int64_t> deck; // two cards for each prize, by its number from 1
     for (auto pair : drawPairs(player, activity)) {
         *game.add_prizes() = makePrize(pair->gets[0].item, pair->gets[0].amount);
-        faces.insert(faces.end(), 2, game.prizes_size());
+        deck.insert(deck.end(), 2, game.prizes_size());
     }
-    while (!faces.empty()) {
-        auto next = faces.begin() + player.server.random.between(0, std::ssize(faces) - 1);
+    while (!deck.empty()) {
+        auto next = deck.begin() + player.server.random.between(0, std::ssize(deck) - 1);
         game.add_cards()->set_prize(*next);
-        faces.erase(next);
+        deck.erase(next);
     }
 }
 
@@ -108,7 +108,7 @@ void describe(Player& player, const Activity& activity, Reply& reply)
         reply.add_card_status(card.state());
         reply.add_card_info(card.state() == CARD_DOWN ? 0 : card.prize());
     }
-    reply.set_double_disabled(game.is_doubled());
+    reply.set_double_disabled(game.is_doubled()); // in spite of its name, true shows the mark for a double prize
     reply.set_times(refreshesLeft(player));
     reply.set_free_times(freeLeft(player, activity));
 }
@@ -163,6 +163,20 @@ void comparePair(Player& player, save::CardFlip::Card& first, save::CardFlip::Ca
     game.set_is_doubled(isPair);
 }
 
+/// Uses a free turn or a ticket.
+bool payForTurn(Player& player, const Activity& activity, Prizes& spent)
+{
+    if (freeLeft(player, activity)) {
+        ownGame(player).set_free_used(ownGame(player).free_used() + 1);
+        return true;
+    }
+    if (!player.pay({{FLIP_TICKET, 1}}))
+        return false;
+    *spent.Add() = makePrize(FLIP_TICKET, -1);
+    return true;
+}
+
+/// Turns a card, and compares it with the one that was turned before, if there is one.
 int turnCard(Player& player, const msg::ActivityTarotPlayReq& request, msg::ActivityTarotPlayRes& reply)
 {
     auto running = runningGame(player);
@@ -175,13 +189,8 @@ int turnCard(Player& player, const msg::ActivityTarotPlayReq& request, msg::Acti
     auto& card = cards[static_cast<int>(request.position() - 1)];
     if (card.state() != CARD_DOWN)
         return proto::ALREADY_DONE;
-    if (freeLeft(player, *running->activity)) {
-        game.set_free_used(game.free_used() + 1);
-    } else {
-        if (!player.pay({{FLIP_TICKET, 1}}))
-            return proto::NOT_ENOUGH;
-        *reply.add_prizes() = makePrize(FLIP_TICKET, -1);
-    }
+    if (!payForTurn(player, *running->activity, *reply.mutable_prizes()))
+        return proto::NOT_ENOUGH;
     auto other = std::ranges::find(cards, CARD_TURNED, &save::CardFlip::Card::state);
     auto tell = [&](int64_t position) {
         auto& turned = cards[static_cast<int>(position - 1)];

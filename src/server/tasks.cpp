@@ -35,46 +35,57 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
 }
 
 /// False when nothing has changed. A step of a chain counts on until it is claimed: the rest is for the next steps.
-bool progress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
+bool setProgress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
-    int64_t reached = row.child() ? amount : std::min(amount, row.progress());
+    int64_t counted = row.child() ? amount : std::min(amount, row.progress());
     bool completes = task.status() == TASK_OPEN && amount >= row.progress();
-    if (task.status() == TASK_CLAIMED || (task.progress() == reached && !completes))
+    if (task.status() == TASK_CLAIMED || (task.progress() == counted && !completes))
         return false;
-    task.set_progress(reached);
+    task.set_progress(counted);
     if (completes)
         task.set_status(TASK_COMPLETE);
     return true;
 }
 
-/// Adds the tasks that the player's level has opened. A chain shows one at a time.
+/// `parent` is the task before it in a chain, which only shows one at a time; null when the player doesn't have it.
+bool isUnlocked(Player& player, const table::TaskInfo& row, const msg::TaskRecord* parent)
+{
+    bool isParentClaimed = !row.parent() || (parent && parent->status() == TASK_CLAIMED);
+    return row.valid() == 1 && row.player_level() <= player.level() && row.vip_level() <= player.info().vip() &&
+           isParentClaimed;
+}
+
+/// The next task of a chain goes on from where the last one ended, where both count the same.
+msg::TaskRecord& addTask(Tasks& all, const table::TaskInfo& row, const msg::TaskRecord* parent)
+{
+    auto& task = *all.Add();
+    task.set_entry(row.entry());
+    task.set_status(TASK_OPEN);
+    task.set_progress(0);
+    auto before = parent ? tables().getTaskInfo(parent->entry()) : nullptr;
+    if (before && before->require_type() == row.require_type() && std::ranges::equal(before->arg(), row.arg()))
+        setProgress(task, row, parent->progress());
+    return task;
+}
+
+/// Adds the tasks that the player has unlocked, and updates those that ask for a state, such as a level.
 void renew(Player& player)
 {
     Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks();
-    bool isNew = false;
+    bool hasChanged = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
         auto task = taskOf(all, row.entry());
         if (!task) {
             auto parent = row.parent() ? taskOf(all, row.parent()) : nullptr;
-            bool opens = row.valid() == 1 && row.player_level() <= player.level() &&
-                         row.vip_level() <= player.info().vip() &&
-                         (!row.parent() || (parent && parent->status() == TASK_CLAIMED));
-            if (!opens)
+            if (!isUnlocked(player, row, parent))
                 continue;
-            isNew = true;
-            task = all.Add();
-            task->set_entry(row.entry());
-            task->set_status(TASK_OPEN);
-            // The next of a chain goes on from where the last one ended, where both count the same.
-            task->set_progress(0);
-            auto before = parent ? tables().getTaskInfo(parent->entry()) : nullptr;
-            if (before && before->require_type() == row.require_type() && std::ranges::equal(before->arg(), row.arg()))
-                progress(*task, row, parent->progress());
+            task = &addTask(all, row, parent);
+            hasChanged = true;
         }
         if (auto now = reached(player, row.require_type(), row.arg().empty() ? 0 : row.arg(0)))
-            isNew |= progress(*task, row, *now);
+            hasChanged |= setProgress(*task, row, *now);
     }
-    if (isNew)
+    if (hasChanged)
         tasks(player).Swap(&all);
 }
 
@@ -92,6 +103,7 @@ void beginDay(Player& player)
     count(player, TASK_LOGIN);
 }
 
+/// Gives the prizes of a completed task. Its experience is only added up, for the caller to give.
 int claim(Player& player, msg::TaskRecord* task, Prizes& prizes, int64_t& experience)
 {
     auto row = task ? tables().getTaskInfo(task->entry()) : nullptr;
@@ -179,10 +191,12 @@ void count(Player& player, int64_t kind, int64_t times, int64_t argument)
     countWishes(player, kind, times);
     countCarnival(player, kind, times, argument);
     countActivities(player, kind, times);
+    if (reached(player, kind))
+        return; // `renew` updates tasks that ask for a state
     for (auto& task : tasks(player)) {
         auto row = tables().getTaskInfo(task.entry());
-        if (row && asksFor(*row, kind, argument) && !reached(player, kind))
-            progress(task, *row, task.progress() + times);
+        if (row && asksFor(*row, kind, argument))
+            setProgress(task, *row, task.progress() + times);
     }
 }
 

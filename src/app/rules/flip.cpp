@@ -10,8 +10,7 @@ FlipPrices flipPrices()
     FlipPrices prices;
     auto read = [](const char* name, size_t count) {
         auto parts = tables().getVariable(name).parts(':');
-        parts.resize(parts.size() == count ? count : 0);
-        return parts;
+        return parts.size() == count ? parts : Setting::Texts();
     };
     auto take = [](int64_t& number, const std::string& text) {
         number = static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(number)));

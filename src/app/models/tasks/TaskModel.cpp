@@ -34,7 +34,7 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
     case TASK_CLAIMED:
         return row.child() == 0;
     case TASK_OPEN: {
-        if (row.where() != "0" && !canGoTo(row.where(), row.extra()))
+        if (row.where() != "0" && !canGoTo(row.where(), row.extra())) // "0": it needs no place
             return false;
         auto parent = app.configUtils->getTaskInfo(row.parent()) ? recordOf(row.parent()) : nullptr;
         return !parent || parent->status() == TASK_CLAIMED;

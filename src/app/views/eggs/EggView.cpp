@@ -89,6 +89,7 @@ private:
     void hit(int which);
     void breakEgg(const BrokenEgg& broken);
     void showRewards(const BrokenEgg& broken);
+    void renewEggs();
     void showDiamonds(const BrokenEgg& broken);
     void setWon(int64_t units);
     vz::Pass announceWinner(const std::vector<std::string>& winner);
@@ -307,12 +308,11 @@ void EggView::updateCounts()
     show(*leftToday_, model_.leftToday());
     show(*unclaimed_, model_.unclaimed());
     show(*owned_, model_.owned());
-    bool waits = model_.unclaimed() > 0, isOver = !waits && !model_.leftToday();
-    action_->setTitle(text(waits ? TEXT_CLAIM : isOver ? TEXT_ALL_CLAIMED : WORD_GO_RECHARGE));
-    action_->setEnabled(!isOver);
-    dot_->visible = waits;
-    // If there are hammers, breaking eggs is more important than buying
-    setYellow(*action_, waits || !model_.owned());
+    bool canClaim = model_.unclaimed() > 0, hasAll = !canClaim && !model_.leftToday();
+    action_->setTitle(text(canClaim ? TEXT_CLAIM : hasAll ? TEXT_ALL_CLAIMED : WORD_GO_RECHARGE));
+    action_->setEnabled(!hasAll);
+    dot_->visible = canClaim;
+    setYellow(*action_, canClaim || !model_.owned()); // with hammers, breaking eggs is more important than buying
     updateEggs();
 }
 
@@ -368,8 +368,10 @@ void EggView::showRewards(const BrokenEgg& broken)
     if (broken.prizes.empty())
         return;
     auto panel = RewardsPanel::show(broken.prizes, [self = vz::Ref<EggView>(this), broken] {
-        if (self)
-            self->showDiamonds(broken);
+        if (!self)
+            return;
+        self->renewEggs();
+        self->showDiamonds(broken);
     });
     if (broken.times <= 1)
         return;
@@ -380,20 +382,25 @@ void EggView::showRewards(const BrokenEgg& broken)
     label->run(vz::seq(vz::scaleTo(1, .2f), vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
 }
 
-/// Diamonds fly into the window with the total, one for each multiple. Then the eggs are updated.
-void EggView::showDiamonds(const BrokenEgg& broken)
+/// After the last egg is broken there are three new ones, which fade in.
+void EggView::renewEggs()
 {
-    constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
-    bool isNewSet = !model_.isBroken(0) && !model_.isBroken(1) && !model_.isBroken(2);
+    bool areNew = !model_.isBroken(0) && !model_.isBroken(1) && !model_.isBroken(2);
     for (auto& egg : eggs_)
-        if (isNewSet || egg.canHit)
-            egg.whole->opacity = 1;
+        if (areNew || egg.canHit)
+            egg.whole->opacity = 1; // breaking has faded it out
     updateEggs();
-    if (isNewSet)
+    if (areNew)
         for (auto& egg : eggs_) {
             egg.whole->opacity = 0;
             egg.whole->run(vz::fadeIn(.5f));
         }
+}
+
+/// Diamonds fly into the window with the total, one for each multiple.
+void EggView::showDiamonds(const BrokenEgg& broken)
+{
+    constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
     if (vz::Storage::get().isOn(SKIP_ANIMATION_KEY))
         return setWon(broken.total);
     auto& random = vz::Random::get();
@@ -414,7 +421,8 @@ void EggView::showDiamonds(const BrokenEgg& broken)
     }
 }
 
-/// A banner about a player with a large prize. A new one replaces it.
+/// A banner about a player with a large prize: the name, how many times the usual prize, and that prize. A new one
+/// replaces it.
 vz::Pass EggView::announceWinner(const std::vector<std::string>& winner)
 {
     int64_t times = winner.size() < 3 ? 0 : static_cast<int64_t>(vz::toNumber(winner[1]).value_or(0));

@@ -204,7 +204,7 @@ void FlipCardsView::onCardTurned(const FlipCardsModel::Flip& flip)
 void FlipCardsView::buyNewCards()
 {
     constexpr const char* SILENCED = "_flipCardsRefresh_";
-    if (!model_->left_refresh_times)
+    if (!model_->left_refresh_times) // nothing has loaded yet
         return;
     if (model_->isOver()) // nothing to confirm
         return model_->requestRefreshCards();
@@ -240,7 +240,7 @@ void FlipCardsView::askForTicket()
 void FlipCardsView::buyTickets()
 {
     int64_t diamonds = app.roleModel->getDiamond(), price = model_->prices.ticket;
-    if (!model_->ticket_num)
+    if (!model_->ticket_num) // nothing has loaded yet
         return;
     if (diamonds < price)
         return offerRecharge(text(TEXT_DIAMONDS_SHORT));

@@ -21,6 +21,7 @@ bool isFaceDown(vz::Button& button)
 
 }
 
+/// Shows all cards. New ones fly in from the dealer's hand.
 void RightCardsPanel::updateUI()
 {
     constexpr float AFTER = .05f;
@@ -29,7 +30,8 @@ void RightCardsPanel::updateUI()
     buttons_.clear();
     for (auto& card : model_->cards)
         deal(card);
-    if (std::ranges::any_of(model_->cards, [](auto& card) { return card.state != CARD_DOWN; }))
+    bool areNew = std::ranges::all_of(model_->cards, [](auto& card) { return card.state == CARD_DOWN; });
+    if (!areNew)
         return;
     for (size_t i = 0; i < buttons_.size(); i++) {
         auto place = std::exchange(buttons_[i]->position, HAND);
@@ -72,6 +74,7 @@ void RightCardsPanel::showFace(vz::Button& button, const Card& card)
         ->shrinkTo(CARD.w - 20, 12);
 }
 
+/// Turns the tapped card up. With the one before it, it is then celebrated as a pair, or both are turned down again.
 void RightCardsPanel::onFlipOneCardSuccess(const FlipCardsModel::Flip& flip)
 {
     constexpr double SEEN = .8;

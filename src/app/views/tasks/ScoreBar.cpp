@@ -62,23 +62,27 @@ void ScoreBar::update()
     bool isAny = TaskModel::hasDot(TaskModel::Daily); // a task or a box
     all_->setEnabled(isAny);
     allDot_->visible = isAny;
-    for (size_t i = 0; i < std::min(boxes.size(), boxes_.size()); i++) {
-        auto& box = *boxes_[i];
-        bool isReady = boxes[i].isReached && !boxes[i].isClaimed;
-        box.setPicture(boxes[i].isClaimed ? "ui/star_box_open" : isReady ? "ui/star_box_ready" : "ui/star_box_shut");
-        if (isReady == static_cast<bool>(lights_[i]))
-            continue;
-        if (!isReady) {
-            lights_[i]->remove();
-            box.stop(SHAKING);
-            box.rotation = 0;
-            continue;
-        }
-        auto light = add<vz::Sprite>({.at = box.position, .z = 1}, "ui/fx_rays");
-        light->size = {120, 120};
-        light->run(vz::forever(vz::rotateBy(360, 6)));
-        lights_[i] = light;
+    for (size_t i = 0; i < std::min(boxes.size(), boxes_.size()); i++)
+        updateBox(i, boxes[i]);
+}
+
+/// A box that can be opened shakes in front of a light.
+void ScoreBar::updateBox(size_t number, const TaskModel::Box& state)
+{
+    auto& box = *boxes_[number];
+    auto& light = lights_[number];
+    bool isReady = state.isReached && !state.isClaimed, isLit = static_cast<bool>(light);
+    box.setPicture(state.isClaimed ? "ui/star_box_open" : isReady ? "ui/star_box_ready" : "ui/star_box_shut");
+    if (isReady && !isLit) {
+        auto rays = add<vz::Sprite>({.at = box.position, .z = 1}, "ui/fx_rays");
+        rays->size = {120, 120};
+        rays->run(vz::forever(vz::rotateBy(360, 6)));
+        light = rays;
         box.run(wiggle(), SHAKING);
+    } else if (!isReady && isLit) {
+        light->remove();
+        box.stop(SHAKING);
+        box.rotation = 0;
     }
 }
 

@@ -14,6 +14,7 @@ public:
 private:
     void showBoxes();
     void update();
+    void updateBox(size_t number, const TaskModel::Box& state);
     void tapped(size_t box);
 
     TaskModel& model_;
@@ -23,7 +24,7 @@ private:
     vz::Button* all_ = nullptr;
     vz::Sprite* allDot_ = nullptr;
     std::vector<vz::Button*> boxes_;
-    std::vector<vz::Ref<vz::Node>> lights_;
+    std::vector<vz::Ref<vz::Node>> lights_; // behind boxes that can be opened
 };
 
 }

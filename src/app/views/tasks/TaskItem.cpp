@@ -87,8 +87,8 @@ void TaskItem::showState()
         kit::label(*state_, {.at = {middle, 38}}, text(WORD_CLAIMED), style::PAPER.sized(21));
         return;
     }
-    bool leads = task_.config->where() != "0";
-    if (!isComplete && !leads)
+    bool hasScreen = task_.config->where() != "0"; // where it can be done
+    if (!isComplete && !hasScreen)
         return;
     button_ = kit::button(
         *state_, {.at = {middle, 38}}, text(isComplete ? WORD_CLAIM : WORD_GO), kit::ButtonKind::Small,

@@ -24,6 +24,7 @@ namespace {
 enum Text { TEXT_DAILY = 2169, TEXT_ACHIEVEMENTS = 2170, TEXT_NO_DAILY = 2171, TEXT_NO_ACHIEVEMENT = 2172 };
 enum GuideStep { GUIDE_ACHIEVEMENTS = 20090, GUIDE_CLAIM = 20100 };
 
+constexpr int SLIDE = 1;                  // tag of the actions that move tabs, cards and boxes
 constexpr float SLIDE_OUT_DISTANCE = 120; // how far tabs and boxes slide out
 constexpr float TABS_Y = 520;
 constexpr float LIST_OFFSET = 48; // without the boxes, the cards move down by this
@@ -46,6 +47,7 @@ private:
     void openTab(Tab tab);
     void createTasks();
     vz::Ptr<vz::Node> cellOf(const TaskModel::Entry& task, int index);
+    static void guideToClaim(const TaskItem& achievement);
     void showEmpty();
     void tasksStatusDeal();
     void taskRemoveAction(const std::vector<int>& leaving);
@@ -122,8 +124,8 @@ void TaskView::openTab(Tab tab)
     title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}},
                         text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), .94f);
     auto slide = vz::moveTo({0, isDaily ? 0 : -SLIDE_OUT_DISTANCE}, isDaily ? .3f : .15f, vz::Ease::SineIn);
-    scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), 1);
-    page_->run(vz::moveTo({0, isDaily ? 0 : -LIST_OFFSET}, .3f, vz::Ease::SineIn), 1);
+    scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), SLIDE);
+    page_->run(vz::moveTo({0, isDaily ? 0 : -LIST_OFFSET}, .3f, vz::Ease::SineIn), SLIDE);
     createTasks();
 }
 
@@ -151,16 +153,21 @@ vz::Ptr<vz::Node> TaskView::cellOf(const TaskModel::Entry& task, int index)
 {
     auto cell = vz::make<TaskItem>(task, model_);
     cell->opacity = 0;
-    bool isGuided = curTab_ == Tab::Achievements && index == 0;
-    cell->run(seq(vz::fadeIn(.2f), vz::call([cell = cell.get(), isGuided] {
-                      if (!isGuided)
-                          return;
-                      if (cell->getTaskStatu() != TASK_COMPLETE)
-                          return app.guideModel->skipStep(GUIDE_CLAIM);
-                      app.guideModel->setCheckPoint(GUIDE_CLAIM, cell->getRewardBtn(), FUNCTION_TASK);
-                      app.guideModel->check(GUIDE_CLAIM);
+    bool isFirstAchievement = curTab_ == Tab::Achievements && index == 0;
+    cell->run(seq(vz::fadeIn(.2f), vz::call([cell = cell.get(), isFirstAchievement] {
+                      if (isFirstAchievement)
+                          guideToClaim(*cell);
                   })));
     return cell;
+}
+
+/// The tutorial points at the button of a completed achievement.
+void TaskView::guideToClaim(const TaskItem& achievement)
+{
+    if (achievement.getTaskStatu() != TASK_COMPLETE)
+        return app.guideModel->skipStep(GUIDE_CLAIM);
+    app.guideModel->setCheckPoint(GUIDE_CLAIM, achievement.getRewardBtn(), FUNCTION_TASK);
+    app.guideModel->check(GUIDE_CLAIM);
 }
 
 int TaskView::placeOf(int64_t task) const
@@ -181,10 +188,11 @@ void TaskView::tasksStatusDeal()
         if (!cell)
             continue;
         auto task = std::ranges::find(now, list_->record(i).config, &TaskModel::Entry::config);
-        int64_t status = task == now.end() ? int64_t{TASK_CLAIMED} : task->status;
-        if (task == now.end() || (cell->getTaskStatu() != TASK_CLAIMED && status == TASK_CLAIMED))
+        bool isGone = task == now.end(); // the next one of its chain follows
+        int64_t status = isGone ? int64_t{TASK_CLAIMED} : task->status;
+        if (isGone || (cell->getTaskStatu() != TASK_CLAIMED && status == TASK_CLAIMED))
             leaving.push_back(i);
-        cell->setStatu(status, task == now.end() ? 0 : task->progress);
+        cell->setStatu(status, isGone ? 0 : task->progress);
     }
     if (!leaving.empty())
         taskRemoveAction(leaving);
@@ -223,7 +231,7 @@ void TaskView::onFocus()
 {
     header_->showEnterAction();
     tabs_->position.y = TABS_Y + SLIDE_OUT_DISTANCE;
-    tabs_->run(vz::moveTo({tabs_->position.x, TABS_Y}, .3f, vz::Ease::SineIn), 1);
+    tabs_->run(vz::moveTo({tabs_->position.x, TABS_Y}, .3f, vz::Ease::SineIn), SLIDE);
 }
 
 double TaskView::onLoseFocus()
@@ -232,10 +240,11 @@ double TaskView::onLoseFocus()
     return 0;
 }
 
+/// Everything slides out, then the screen closes.
 void TaskView::outAction()
 {
-    scores_->run(vz::moveTo({0, -SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), 1);
-    tabs_->run(seq(vz::moveBy({0, SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
+    scores_->run(vz::moveTo({0, -SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), SLIDE);
+    tabs_->run(seq(vz::moveBy({0, SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })), SLIDE);
 }
 
 }
