@@ -55,23 +55,24 @@ int query(Player& player, const msg::QueryMailReq&, msg::QueryMailRes& reply)
 }
 
 /// Items in a mail for which the player has no room now, but will have after spending some.
-std::vector<int64_t> surplusIn(Player& player, const msg::ClientMail& mail)
+std::vector<int64_t> itemsWithoutRoom(Player& player, const msg::ClientMail& mail)
 {
     std::map<int64_t, int64_t> sums;
     for (auto& prize : mail.prizes())
         if (prize.category() == TYPE_ITEM)
             sums[prize.refer()] += prize.amount();
-    std::vector<int64_t> surplus;
+    std::vector<int64_t> items;
     for (auto [item, sum] : sums) {
         auto row = tables().getItemInfoByEntry(item);
         int64_t most = row ? row->stackable() : 0;
         if (sum <= most && player.amount(item) + sum > most)
-            surplus.push_back(item);
+            items.push_back(item);
     }
-    return surplus;
+    return items;
 }
 
-/// Gives the prizes. What exceeds an item's limit is lost, and the client is told.
+/// Gives the prizes. Of an item of which the mail has more than anybody can hold, the rest is lost, and the client is
+/// told.
 void open(Player& player, const msg::ClientMail& mail, msg::ReadMailRes& reply)
 {
     for (auto& prize : mail.prizes()) {
@@ -85,29 +86,31 @@ void open(Player& player, const msg::ClientMail& mail, msg::ReadMailRes& reply)
     reply.add_mails(mail.id());
 }
 
+/// Opens one mail, or all with prizes. A mail stays unread while the player has no room for something in it; the client
+/// is told for what.
 int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& reply)
 {
     auto& box = mailBox(player);
     removeExpired(player);
-    auto isMeant = [&](const msg::ClientMail& mail) {
+    auto isAskedFor = [&](const msg::ClientMail& mail) {
         return request.open_all() ? !mail.prizes().empty() : mail.id() == request.mail_id();
     };
-    google::protobuf::RepeatedPtrField<msg::ClientMail> rest;
-    std::set<int64_t> full;
+    google::protobuf::RepeatedPtrField<msg::ClientMail> stillUnread;
+    std::set<int64_t> withoutRoom;
     for (auto& mail : box.unread()) {
-        auto surplus = isMeant(mail) ? surplusIn(player, mail) : std::vector<int64_t>();
-        full.insert(surplus.begin(), surplus.end());
-        if (isMeant(mail) && surplus.empty()) {
+        auto items = isAskedFor(mail) ? itemsWithoutRoom(player, mail) : std::vector<int64_t>();
+        withoutRoom.insert(items.begin(), items.end());
+        if (isAskedFor(mail) && items.empty()) {
             open(player, mail, reply);
             *box.add_read() = mail;
         } else {
-            *rest.Add() = mail;
+            *stillUnread.Add() = mail;
         }
     }
-    if (reply.mails().empty() && full.empty())
+    if (reply.mails().empty() && withoutRoom.empty())
         return proto::NOT_FOUND;
-    reply.mutable_overflow_items()->Add(full.begin(), full.end());
-    box.mutable_unread()->Swap(&rest);
+    reply.mutable_overflow_items()->Add(withoutRoom.begin(), withoutRoom.end());
+    box.mutable_unread()->Swap(&stillUnread);
     keepNewest(*box.mutable_read(), MAX_READ_MAILS);
     reply.set_is_onekey(request.open_all());
     reply.set_unread(box.unread_size());
@@ -116,12 +119,14 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
 
 void sendWelcomeMail(Player& player)
 {
-    Mail gift{.entry = 21, .days = 30};
+    constexpr int64_t WELCOME_GIFT = 21, LETTER = 205, MONTH = 30; // rows of `mail_info`, and days
+    Mail gift{.entry = WELCOME_GIFT, .days = MONTH};
     for (auto [item, amount] :
          {Price{ITEM_DIAMOND_ENTRY, 100}, Price{ITEM_GOLD_ENTRY, 10000}, Price{ITEM_ENERGY_ENTRY, 20}})
         *gift.prizes.Add() = makePrize(item, amount);
     sendMail(player, gift);
-    sendMail(player, {.entry = 205, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = 30});
+    sendMail(player,
+             {.entry = LETTER, .arguments = {"路很長，燈要一盞一盞點。有話想說，就寫在意見箱裡。"}, .days = MONTH});
 }
 
 /// Mails whose prizes the player has no room for don't light the dot.
@@ -129,7 +134,7 @@ void updateRedDots(Player& player)
 {
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
               std::ranges::any_of(player.state.get<save::Letters>().unread(),
-                                  [&player](auto& mail) { return surplusIn(player, mail).empty(); }));
+                                  [&player](auto& mail) { return itemsWithoutRoom(player, mail).empty(); }));
 }
 
 Feature feature(ALWAYS_OPEN, [] {
@@ -142,14 +147,15 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
-/// Bars separate the arguments of a template, so a bar within an argument becomes a wide one.
+/// Bars separate the arguments of a template, so a bar within an argument becomes a wide one. Texts that the server
+/// writes itself stay as they are.
 static std::string bodyOf(const Mail& mail)
 {
-    constexpr int64_t OWN_WORDS = 1;
+    constexpr int64_t OWN_TEXT = 1;
     constexpr std::string_view BAR = "|", WIDE_BAR = "｜";
     auto row = tables().row<table::MailInfo>(mail.entry);
     auto arguments = mail.arguments;
-    if (!row || row->custom() != OWN_WORDS)
+    if (!row || row->custom() != OWN_TEXT)
         for (auto& argument : arguments)
             argument = fmt::format("{}", fmt::join(vz::split(argument, BAR), WIDE_BAR));
     return fmt::format("{}", fmt::join(arguments, BAR));
@@ -176,16 +182,16 @@ void sendMail(Player& player, const Mail& mail)
 void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
 {
     constexpr int64_t LEFT_BEHIND = 80;
+    if (prizes.empty())
+        return;
     auto row = tables().getFunctionByEntry(function);
-    if (!prizes.empty())
-        sendMail(
-            player,
-            {.entry = LEFT_BEHIND, .arguments = {row ? std::to_string(row->name()) : ""}, .prizes = std::move(prizes)});
+    auto name = row ? std::to_string(row->name()) : ""; // the number of a text
+    sendMail(player, {.entry = LEFT_BEHIND, .arguments = {name}, .prizes = std::move(prizes)});
 }
 
 void giveOrMail(Player& player, int64_t function, const Prizes& prizes)
 {
-    Prizes rest;
+    Prizes withoutRoom;
     for (auto& prize : prizes) {
         auto item = prize.category() == TYPE_ITEM ? tables().getItemInfoByEntry(prize.refer()) : nullptr;
         int64_t room = item && item->stackable() > 0
@@ -194,12 +200,12 @@ void giveOrMail(Player& player, int64_t function, const Prizes& prizes)
         int64_t fits = std::min(prize.amount(), room);
         player.give(prize.category(), prize.refer(), fits);
         if (fits < prize.amount()) {
-            auto& kept = *rest.Add();
-            kept = prize;
-            kept.set_amount(prize.amount() - fits);
+            auto& rest = *withoutRoom.Add();
+            rest = prize;
+            rest.set_amount(prize.amount() - fits);
         }
     }
-    mailUnclaimed(player, function, std::move(rest));
+    mailUnclaimed(player, function, std::move(withoutRoom));
 }
 
 }
