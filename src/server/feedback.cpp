@@ -33,15 +33,16 @@ Json describe(const Post& post)
             {"down", post.down()},     {"status", post.status()}};
 }
 
+/// A page of the posts that pass the test, the newest first.
 template<class Test>
 Json listPosts(const save::Feedback& board, Test test, int64_t page = 1)
 {
-    constexpr int64_t PAGE = 20;
+    constexpr int64_t PER_PAGE = 20;
     Json posts = Json::array();
-    int64_t place = 0;
-    for (auto post = board.posts().rbegin(); post != board.posts().rend(); ++post)
-        if (test(*post) && place++ / PAGE == std::max<int64_t>(page, 1) - 1)
-            posts.push_back(describe(*post));
+    int64_t passed = 0;
+    for (auto& post : board.posts() | std::views::reverse)
+        if (test(post) && passed++ / PER_PAGE == std::max<int64_t>(page, 1) - 1)
+            posts.push_back(describe(post));
     return posts;
 }
 
@@ -79,9 +80,10 @@ void addFirstPosts(Server& server)
         post.set_level(info.level());
         post.set_kind(first.kind);
         post.set_status(first.status);
+        // Any numbers that look real will do.
         post.set_up(static_cast<int64_t>(author) * 7);
         post.set_down(static_cast<int64_t>(author));
-        post.set_created(server.now() - 86400 * static_cast<int64_t>(author));
+        post.set_created(server.now() - vz::DAY * static_cast<int64_t>(author));
         author += 3;
     }
 }
@@ -117,29 +119,40 @@ std::shared_ptr<Player> authorOf(Server& server, const Request& request)
     return player && !ticket.empty() && player->ticket == ticket ? player : nullptr;
 }
 
+/// So that nobody fills the board alone.
+bool hasTooManyUnread(Server& server, int64_t author)
+{
+    constexpr int MAX_UNREAD = 20, DAYS = 7;
+    auto isUnread = [&](auto& post) {
+        return post.author() == author && post.status() == SUBMITTED && post.created() > server.now() - DAYS * vz::DAY;
+    };
+    return std::ranges::count_if(savedBoard(server).posts(), isUnread) >= MAX_UNREAD;
+}
+
+/// On a full board a new post takes the place of the oldest that operators haven't shown, adopted or solved.
+void makeRoom(save::Feedback& board)
+{
+    constexpr int MAX_POSTS = 500;
+    auto& posts = *board.mutable_posts();
+    if (posts.size() < MAX_POSTS)
+        return;
+    auto oldest =
+        std::ranges::find_if(posts, [](auto& post) { return post.status() == SUBMITTED || post.status() == REJECTED; });
+    posts.erase(oldest == posts.end() ? posts.begin() : oldest);
+}
+
 Json publish(Server& server, Player& author, const Request& request)
 {
     constexpr size_t MAX_LETTERS = 500;
-    constexpr int MAXIMUM = 500, MAX_UNREAD = 20, DAYS = 7;
     auto content = request.value("content");
     auto& info = author.info();
-    auto unread = std::ranges::count_if(savedBoard(server).posts(), [&](auto& post) {
-        return post.author() == info.id() && post.status() == SUBMITTED &&
-               post.created() > server.now() - DAYS * 24 * HOUR;
-    });
     if (content.empty() || vz::countLetters(content) > MAX_LETTERS)
         return failure("請寫一點內容，五百字以內。");
-    if (unread >= MAX_UNREAD)
+    if (hasTooManyUnread(server, info.id()))
         return failure("你寄來的我們還沒讀完，過幾天再寫吧。");
-    // A new post takes the place of the oldest that wasn't published or adopted.
-    auto& changed = changeBoard(server);
-    auto& posts = *changed.mutable_posts();
-    auto isPlain = [](auto& post) { return post.status() == SUBMITTED || post.status() == REJECTED; };
-    if (posts.size() >= MAXIMUM) {
-        auto oldest = std::ranges::find_if(posts, isPlain);
-        posts.erase(oldest == posts.end() ? posts.begin() : oldest);
-    }
-    auto& post = addPost(server, changed, content);
+    auto& board = changeBoard(server);
+    makeRoom(board);
+    auto& post = addPost(server, board, content);
     post.set_author(info.id());
     post.set_nickname(info.nickname());
     post.set_avatar(info.avatar());
@@ -164,7 +177,8 @@ Json vote(Server& server, int64_t voter, const Request& request)
     return success();
 }
 
-const save::FeedbackPicture* picture(Server& server, std::string_view name)
+/// Null when there is none of that name.
+const save::FeedbackPicture* findPicture(Server& server, std::string_view name)
 {
     for (int64_t number : server.state.keys<save::FeedbackPicture>())
         if (auto& picture = server.state.get<save::FeedbackPicture>(number); picture.name() == name)
@@ -172,18 +186,18 @@ const save::FeedbackPicture* picture(Server& server, std::string_view name)
     return nullptr;
 }
 
-/// Deletes the oldest pictures when there are too many.
-void keepPicture(Server& server, const std::string& name, const std::string& content)
+/// Deletes the oldest pictures when all together are too large.
+void savePicture(Server& server, const std::string& name, const std::string& content)
 {
-    constexpr size_t MAXIMUM = 50'000'000; // bytes of all
+    constexpr size_t MAX_BYTES = 50'000'000;
     auto& state = server.state;
     auto others = state.keys<save::FeedbackPicture>();
     auto& picture = state.change<save::FeedbackPicture>(others.empty() ? 1 : others.back() + 1);
     picture.set_name(name);
     picture.set_content(content);
-    size_t all = content.size();
+    size_t bytes = content.size();
     for (int64_t number : others | std::views::reverse)
-        if (all += state.get<save::FeedbackPicture>(number).content().size(); all > MAXIMUM)
+        if (bytes += state.get<save::FeedbackPicture>(number).content().size(); bytes > MAX_BYTES)
             state.remove<save::FeedbackPicture>(number);
 }
 
@@ -193,7 +207,7 @@ void splitOldMessage(Server& server)
     if (savedBoard(server).images().empty())
         return;
     for (auto& [name, content] : savedBoard(server).images())
-        keepPicture(server, name, content);
+        savePicture(server, name, content);
     changeBoard(server).clear_images();
 }
 
@@ -205,22 +219,27 @@ bool maySendPicture(Player& author)
     return vz::isWithinRate(author.pictureLimit, INTERVAL, AT_ONCE);
 }
 
-/// The part named "img", whose bytes lie between an empty line and the boundary.
+/// The content of the form's only part. It lies between an empty line and the boundary.
+std::string_view uploadedIn(std::string_view form)
+{
+    constexpr std::string_view BEFORE = "\n\n", AFTER = "\n--";
+    size_t emptyLine = form.find(BEFORE), boundary = form.rfind(AFTER);
+    size_t begin = emptyLine + BEFORE.size();
+    if (emptyLine == form.npos || boundary == form.npos || boundary < begin)
+        return {};
+    return form.substr(begin, boundary - begin);
+}
+
 Json upload(Server& server, Player& author, const Request& request)
 {
-    constexpr auto REFUSED = "這張圖片收不下。";
-    size_t first = request.body.find("\n\n"), last = request.body.rfind("\n--", request.body.size() - 4);
-    if (first == std::string::npos || last == std::string::npos || last <= first + 2 ||
-        last - first > MAX_FEEDBACK_PICTURE + 2)
-        return failure(REFUSED);
-    auto bytes = request.body.substr(first + 2, last - first - 2);
-    if (!vz::kindOfPicture(bytes))
-        return failure(REFUSED);
+    std::string bytes(uploadedIn(request.body));
+    if (bytes.empty() || bytes.size() > MAX_FEEDBACK_PICTURE || !vz::kindOfPicture(bytes))
+        return failure("這張圖片收不下。");
     if (!maySendPicture(author))
         return failure("圖片太多了，過一會兒再傳。");
     auto name = vz::md5(bytes) + ".png";
-    if (!picture(server, name))
-        keepPicture(server, name, bytes);
+    if (!findPicture(server, name))
+        savePicture(server, name, bytes);
     return success(name);
 }
 
@@ -265,15 +284,14 @@ Answer feedback(Server& server, const Request& request)
     splitOldMessage(server);
     auto what = request.path.substr(request.path.find('/', 1) + 1);
     if (what.starts_with("uploads/")) {
-        auto found = picture(server, what.substr(what.rfind('/') + 1));
+        auto found = findPicture(server, what.substr(what.rfind('/') + 1));
         return found ? Answer{200, found->content(), "image/png"} : Answer{404};
     }
-    constexpr std::string_view PERSONAL[] = {"report.php", "my.php", "op.php", "upload_img.php"};
+    constexpr std::string_view FOR_PLAYERS[] = {"report.php", "my.php", "op.php", "upload_img.php"};
     auto author = authorOf(server, request);
     int64_t player = author ? author->info().id() : 0;
-    bool isPersonal = vz::contains(PERSONAL, what);
     Json reply = failure("意見箱聽不懂。");
-    if (isPersonal && !author)
+    if (vz::contains(FOR_PLAYERS, what) && !author)
         reply = failure("意見箱不認得你，請重新登入。");
     else if (what == "report.php")
         reply = publish(server, *author, request);

@@ -8,6 +8,32 @@ namespace server {
 
 using vz::Json;
 
+/// In the list of all servers.
+static Json describe(const Server& server)
+{
+    auto& options = server.options();
+    return {{"server_id", options.id},     {"name", options.name}, {"status", 1},
+            {"opentime", server.opened()}, {"is_recommend", "1"},  {"socket_domain", options.host},
+            {"socket_port", server.port()}};
+}
+
+/// What players read before they sign in, as titled sections.
+static Json welcomeNotice(bool isSimplified)
+{
+    auto either = [isSimplified](const char* traditional, const char* simplified) {
+        return isSimplified ? simplified : traditional;
+    };
+    return {
+        {{"section_title", either("歡迎上路", "欢迎上路")},
+         {"section_content",
+          either(
+              "蒼穹旅團天天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」，點自己的頭像就能兌換。",
+              "苍穹旅团天天出发。带上你的队员，一路走到星海尽头。\n见面礼的兑换码是「晨燈」，点自己的头像就能兑换。")}},
+        {{"section_title", "路上小心"},
+         {"section_content",
+          either("每天午夜任務會換新。體力走著走著，自己會回來。", "每天午夜任务会换新。体力走着走着，自己会回来。")}}};
+}
+
 /// The operations service: which servers there are, whether they take players, and what is new.
 /// The address of each request is the service's address with the request's name.
 vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
@@ -21,42 +47,28 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         return oldRoles(*this, request);
     enum { OPEN, IN_REPAIR, NOT_OPEN_YET, UNKNOWN }; // states of a server
     int state = hasSaveFailed_ ? IN_REPAIR : status; // nobody plays while nothing can be saved
-    Json own = {{"server_id", options_.id}, {"name", options_.name}, {"status", 1},
-                {"opentime", opened()},     {"is_recommend", "1"},   {"socket_domain", options_.host},
-                {"socket_port", port()}};
     bool isSimplified = request.value("lang") == "cn";
-    auto either = [isSimplified](const char* traditional, const char* simplified) {
-        return isSimplified ? simplified : traditional;
-    };
-    Json welcome = {
-        {{"section_title", either("歡迎上路", "欢迎上路")},
-         {"section_content",
-          either(
-              "蒼穹旅團天天出發。帶上你的隊員，一路走到星海盡頭。\n見面禮的兌換碼是「晨燈」，點自己的頭像就能兌換。",
-              "苍穹旅团天天出发。带上你的队员，一路走到星海尽头。\n见面礼的兑换码是「晨燈」，点自己的头像就能兑换。")}},
-        {{"section_title", "路上小心"},
-         {"section_content",
-          either("每天午夜任務會換新。體力走著走著，自己會回來。", "每天午夜任务会换新。体力走着走着，自己会回来。")}}};
+    auto notice = welcomeNotice(isSimplified);
 
     Json data;
     if (name == "/getRecommendServer") {
         data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
         if (state != OPEN)
             data["maintain"].push_back(options_.id);
-        data["notice"] = {{"notice", welcome[0]["section_content"]}, {"updated", "1"}, {"force", 0}};
+        data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", "1"}, {"force", 0}};
     } else if (name == "/server" || name == "/tishenServer") {
         // Development channels and the review build take the plain list.
         bool plain = name == "/tishenServer" || request.value("appId").empty();
         auto servers = closedServers(*this);
-        servers.insert(servers.begin(), own);
+        servers.insert(servers.begin(), describe(*this));
         data = plain ? servers : Json{{"list", servers}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
         data = {{"status", known ? state : UNKNOWN}, {"notice", ""}};
     } else if (name == "/getNoticeList") {
-        data = {{"first", welcome}, {"list", {{{"title", either("啟程", "启程")}, {"id", 1}}}}};
+        data = {{"first", notice}, {"list", {{{"title", isSimplified ? "启程" : "啟程"}, {"id", 1}}}}};
     } else if (name == "/getNoticeInfo") {
-        data = welcome;
+        data = notice;
     } else {
         return {404};
     }

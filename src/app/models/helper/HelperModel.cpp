@@ -76,7 +76,7 @@ void HelperModel::endWait()
     sign_.close();
 }
 
-void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed,
+void HelperModel::httpReq(const std::string& path, const std::string& body, const Call& accepted, const Call& refused,
                           std::vector<std::string> headers)
 {
     constexpr double TIMEOUT = 3;
@@ -85,7 +85,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
     endWait();
     sign_.show();
     waiting_ = after(TIMEOUT, [this] { endWait(); });
-    auto answered = [this, succeeded, failed](const vz::HttpResponse& answer) {
+    auto answered = [this, accepted, refused](const vz::HttpResponse& answer) {
         endWait();
         if (!answer.succeeded()) {
             vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
@@ -94,13 +94,13 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
         }
         auto reply = vz::readJson(answer.body);
         if (vz::numberIn(reply, "status") == 1)
-            return succeeded ? succeeded(reply) : void();
+            return accepted ? accepted(reply) : void();
         vz::logTag("feedback", "refused: {}", answer.body);
         toast(TEXT_BAD_LINE);
         if (auto why = vz::textIn(reply, "data"); !why.empty())
             toast(why);
-        if (failed)
-            failed(reply);
+        if (refused)
+            refused(reply);
     };
     vz::Http::get().send({.address = base() + path, .method = "POST", .headers = headers, .body = body}, ownerRef(),
                          answered);
@@ -195,7 +195,7 @@ void HelperModel::loadImg(const std::string& name, PictureSize size, std::functi
     std::ranges::copy_if(name, std::back_inserter(file), [](char c) { return c != '/'; });
     auto& folder = vz::Files::get().writable();
     auto path = folder.path(file);
-    if (!path)
+    if (!path) // a name that leads out of the folder
         return;
     if (folder.has(file))
         return call(*path);

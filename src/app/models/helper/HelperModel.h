@@ -38,8 +38,8 @@ private:
     using Form = std::vector<std::pair<std::string, std::string>>;
     using Call = std::function<void(const nlohmann::json& reply)>;
     Form identityForm() const;
-    /// Blocks all touches until the reply, for three seconds at most.
-    void httpReq(const std::string& path, const std::string& body, const Call& succeeded, const Call& failed = {},
+    /// Blocks all touches until the reply, for three seconds at most. Without a reply neither function is called.
+    void httpReq(const std::string& path, const std::string& body, const Call& accepted, const Call& refused = {},
                  std::vector<std::string> headers = {});
     void requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event);
     void endWait();

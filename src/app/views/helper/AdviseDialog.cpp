@@ -95,7 +95,6 @@ void AdviseDialog::vote(HelperModel::Vote vote)
 /// Loads the pictures one after the other, until one isn't available.
 void AdviseDialog::showPicture(size_t number)
 {
-    constexpr float SIDE = 56, STEP = 66;
     auto names = question_.images.empty() ? std::vector<std::string>() : vz::split(question_.images, ";");
     if (number >= names.size())
         return;
@@ -103,19 +102,26 @@ void AdviseDialog::showPicture(size_t number)
                              [self = vz::Ref<AdviseDialog>(this), number, name = names[number]](auto& file) {
                                  if (!self || !vz::Pictures::get().add(file))
                                      return;
-                                 auto picture = self->pictures_->template add<vz::Button>(
-                                     {.at = {SIDE / 2 + STEP * static_cast<float>(number), SIDE / 2}},
-                                     vz::Button::Options{.picture = file, .size = {SIDE, SIDE}});
-                                 picture->onClick = [name] {
-                                     app.helperModel->loadImg(name, HelperModel::Full, [](auto& file) {
-                                         if (!vz::Pictures::get().add(file))
-                                             return;
-                                         auto view = app.scene->getLayerPop()->add<PictureView>({.z = 1000}, file);
-                                         view->setCloseCallback([view] { view->remove(); });
-                                     });
-                                 };
+                                 self->addThumbnail(number, name, file);
                                  self->showPicture(number + 1);
                              });
+}
+
+static void showWholePicture(const std::string& file)
+{
+    if (!vz::Pictures::get().add(file))
+        return;
+    auto view = app.scene->getLayerPop()->add<PictureView>({.z = 1000}, file);
+    view->setCloseCallback([view] { view->remove(); });
+}
+
+/// A tap shows the whole picture.
+void AdviseDialog::addThumbnail(size_t number, const std::string& name, const std::string& file)
+{
+    constexpr float SIDE = 56, STEP = 66;
+    auto picture = pictures_->add<vz::Button>({.at = {SIDE / 2 + STEP * static_cast<float>(number), SIDE / 2}},
+                                              vz::Button::Options{.picture = file, .size = {SIDE, SIDE}});
+    picture->onClick = [name] { app.helperModel->loadImg(name, HelperModel::Full, showWholePicture); };
 }
 
 }

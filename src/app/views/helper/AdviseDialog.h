@@ -17,6 +17,7 @@ private:
     void showVotes();
     void vote(HelperModel::Vote vote);
     void showPicture(size_t number);
+    void addThumbnail(size_t number, const std::string& name, const std::string& file);
 
     HelperQuestion question_;
     vz::Node* votes_ = nullptr;

@@ -64,16 +64,18 @@ void showVotes(vz::Node& on, const HelperQuestion& question, float width)
                style::PAPER.sized(20).colored(style::NOT_ENOUGH));
     Size all{width - 2 * SIDE, 24};
     int64_t votes = question.up + question.down;
-    if (votes)
-        kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Foe, all)->setPercent(100);
-    auto part = votes ? static_cast<float>(question.up) / static_cast<float>(votes) : 0;
-    auto window = on.add<vz::Node>({.at = {SIDE, Y}, .anchor = {0, .5f}}, Size{all.w * part, 34});
+    if (!votes) {
+        kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Life, all)->setPercent(0);
+        return;
+    }
+    kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Foe, all)->setPercent(100);
+    // The votes in favour cover their part of it, up to a line.
+    float inFavour = all.w * static_cast<float>(question.up) / static_cast<float>(votes);
+    auto window = on.add<vz::Node>({.at = {SIDE, Y}, .anchor = {0, .5f}}, Size{inFavour, 34});
     window->clips = true;
     kit::bar(*window, {.at = {all.w / 2, 17}}, kit::Bar::Life, all)->setPercent(100);
-    if (!votes)
-        kit::bar(on, {.at = {width / 2, Y}}, kit::Bar::Life, all)->setPercent(0);
-    else if (question.up && question.down)
-        on.add<vz::ColorRect>({.at = {SIDE + all.w * part, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
+    if (question.up && question.down)
+        on.add<vz::ColorRect>({.at = {SIDE + inFavour, Y}, .anchor = {.5f, .5f}}, Size{3, 24}, style::EDGE);
 }
 
 /// The height of a post in a list, with the space below. Votes and the operators' answer take more.
@@ -153,6 +155,7 @@ void FeedBackPanel::build()
     tabs->fill({Shown, Mine, Adopted});
 }
 
+/// Shows what is known of a list, and loads it anew.
 void FeedBackPanel::choose(List list)
 {
     list_ = list;
@@ -191,7 +194,7 @@ void FeedBackPanel::show()
     float y = content.size.h;
     for (auto& question : questions) {
         float row = heightOf(HelperModel::getRenderInfoByStatus(question.status));
-        if (row <= 0)
+        if (row <= 0) // of a status that doesn't exist yet
             continue;
         content.add({.at = {view_->size.w / 2, y - row / 2}},
                     rowOf(question, view_->size.w, [this, question] { open(question); }));
@@ -202,7 +205,7 @@ void FeedBackPanel::show()
 void FeedBackPanel::open(const HelperQuestion& question)
 {
     auto shown = question;
-    shown.notEnabled |= list_ != Shown;
+    shown.notEnabled |= list_ != Shown; // the only one with votes
     vz::make<AdviseDialog>(shown)->open();
 }
 
