@@ -80,12 +80,13 @@ BotProfile botProfile(int64_t number)
 {
     if (number < static_cast<int64_t>(std::size(FIRST_BOTS)))
         return FIRST_BOTS[number];
-    constexpr double MINIMUM = .1, GOLDEN = .6180339887498949;
-    double place = static_cast<double>(number) * GOLDEN;
-    place -= std::floor(place);
+    // The fractions of this number's multiples lie evenly between 0 and 1.
+    constexpr double GOLDEN_RATIO = .6180339887498949, LOWEST = .1;
+    double multiple = static_cast<double>(number) * GOLDEN_RATIO;
+    double levelShare = LOWEST + (1 - LOWEST) * (multiple - std::floor(multiple));
     uint64_t luck = mix(static_cast<uint64_t>(number));
     int64_t vip = luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8); // every third has paid something
-    return {"", 0, MINIMUM + (1 - MINIMUM) * place, vip};
+    return {"", 0, levelShare, vip};
 }
 
 /// Linear interpolation between points that are sorted by their first number.
@@ -103,9 +104,9 @@ double interpolate(std::span<const std::pair<double, double>> points, double pla
 /// The highest level of any bot after so many days. Each level takes longer than the one before.
 double highestBotLevel(double days)
 {
-    static const std::vector<std::pair<double, double>> way{
-        {0, 21}, {std::log(7), 43}, {std::log(30), 64}, {std::log(90), 87}, {std::log(180), 100}};
-    return interpolate(way, std::log(days));
+    static const std::vector<std::pair<double, double>> levels{
+        {std::log(1), 21}, {std::log(7), 43}, {std::log(30), 64}, {std::log(90), 87}, {std::log(180), 100}};
+    return interpolate(levels, std::log(days));
 }
 
 // --- heroes
@@ -140,17 +141,42 @@ std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
         auto hero = std::ranges::find(others, role, &table::HeroInfo::vocation_id);
         take(hero == others.end() ? others.begin() : hero);
     }
-    heroes.resize(std::min(heroes.size(), 2 * TEAM));
+    heroes.resize(std::min(heroes.size(), 2 * TEAM)); // there is one more when no place asks for the favourite's role
     return heroes;
+}
+
+constexpr int64_t PRACTICE = 3; // levels after which a player makes use of what a level has unlocked
+
+void developEquipment(msg::HeroRecord& hero, int64_t level)
+{
+    for (auto& equip : *hero.mutable_equips()) {
+        equip.set_level(level * 3 / 2);
+        for (auto& row : tables().getEquipQualityConfig(equip.position()))
+            if (row.next_quality() && row.required_player_level() + PRACTICE <= level)
+                equip.set_quality(std::max(equip.quality(), row.next_quality()));
+    }
+}
+
+/// Stands for spirits, dragon souls, artifacts and all else that adds to the attributes at higher levels.
+void addAttributes(msg::HeroRecord& hero, int64_t level)
+{
+    constexpr std::pair<double, double> ADDED[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
+    constexpr int64_t SHARES[] = {1002, 2002, 3002}; // of life, attack and defence, in ten-thousandths
+    auto& added = *hero.mutable_talent_info()->mutable_attr();
+    added.clear_attrs();
+    for (int64_t kind : SHARES) {
+        auto& attribute = *added.add_attrs();
+        attribute.set_type(kind);
+        attribute.set_value(std::llround(interpolate(ADDED, static_cast<double>(level))));
+    }
 }
 
 /// Develops a hero as far as a keen player of that level would.
 void developHero(msg::HeroRecord& hero, int64_t level)
 {
-    constexpr int64_t GRADES[] = {5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98};
+    constexpr int64_t GRADES[] = {5, 17, 29, 39, 46, 52, 58, 65, 72, 80, 89, 98}; // the level that each needs
     constexpr int64_t BLUE = 3, BLUE_LEVEL = 25;
     constexpr int64_t FIRST_BREAKTHROUGH = 38, LEVELS_EACH = 6;
-    constexpr int64_t PRACTICE = 3; // levels after which a player makes use of what a level has unlocked
     hero.set_level(level);
     hero.set_grade(std::ranges::count_if(GRADES, [level](int64_t needed) { return level >= needed; }));
     if (level >= BLUE_LEVEL && tables().getHeroQualityInfo(hero.entry(), BLUE))
@@ -162,22 +188,8 @@ void developHero(msg::HeroRecord& hero, int64_t level)
             hero.set_star(row.star());
             hero.set_star_level(row.level());
         }
-    // Stands for spirits, dragon souls, artifacts and all else that adds to the attributes later: by level, in
-    // ten-thousandths.
-    constexpr std::pair<double, double> ADDED[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
-    auto& added = *hero.mutable_talent_info()->mutable_attr();
-    added.clear_attrs();
-    for (int64_t kind : {1002, 2002, 3002}) { // hp, attack and defence
-        auto& attribute = *added.add_attrs();
-        attribute.set_type(kind);
-        attribute.set_value(std::llround(interpolate(ADDED, static_cast<double>(level))));
-    }
-    for (auto& equip : *hero.mutable_equips()) {
-        equip.set_level(level * 3 / 2);
-        for (auto& row : tables().getEquipQualityConfig(equip.position()))
-            if (row.next_quality() && row.required_player_level() + PRACTICE <= level)
-                equip.set_quality(std::max(equip.quality(), row.next_quality()));
-    }
+    addAttributes(hero, level);
+    developEquipment(hero, level);
 }
 
 void setLineup(Player& bot, int64_t lineup, std::span<const int64_t> heroes)
@@ -200,16 +212,16 @@ int64_t teamSpellAt(int64_t level)
 /// Gives a bot the heroes and line-ups of a player of that level.
 void equipBot(Player& bot, int64_t level)
 {
-    constexpr int64_t SECOND_TEAM = 28;
+    constexpr int64_t SECOND_TEAM_LEVEL = 28;
     auto heroes = heroesOfBot(bot.info().id(), bot.info().avatar());
-    auto most = static_cast<size_t>(heroesAllowed(level).now);
-    size_t first = std::min({heroes.size(), TEAM, most});
-    if (level < SECOND_TEAM)
-        heroes.resize(first);
+    auto allowed = static_cast<size_t>(heroesAllowed(level).now);
+    size_t inFirstTeam = std::min({heroes.size(), TEAM, allowed});
+    if (level < SECOND_TEAM_LEVEL)
+        heroes.resize(inFirstTeam);
     for (int64_t entry : heroes)
         developHero(bot.hero(entry) ? *bot.changeHero(entry) : bot.addHero(entry), level);
     std::span all(heroes);
-    setLineup(bot, LINEUP_TYPE_MAIN, all.first(first));
+    setLineup(bot, LINEUP_TYPE_MAIN, all.first(inFirstTeam));
     if (heroes.size() > TEAM)
         for (int64_t second : {LINEUP_TYPE_MATCH_B, LINEUP_MINING_B})
             setLineup(bot, second, all.subspan(TEAM));
@@ -266,14 +278,13 @@ bool isBot(int64_t id)
 /// depends on it; players who have risen since are in `toSave`.
 double Bots::highestLevel()
 {
-    constexpr double DAY = 86400;
     if (double now = vz::Clock::get().now(); std::exchange(highestCheckedAt_, now) != now)
         highestPlayerLevel_ = server::highestLevel(server_);
     for (auto* changed : server_.toSave)
         if (changed->owner && !isBot(changed->owner))
             highestPlayerLevel_ = std::max(highestPlayerLevel_, changed->get<msg::QueryMyselfRes>().player().level());
     auto age = static_cast<double>(std::max<int64_t>(0, server_.now() - server_.opened()));
-    return std::max(highestBotLevel(1 + age / DAY), static_cast<double>(highestPlayerLevel_));
+    return std::max(highestBotLevel(1 + age / vz::DAY), static_cast<double>(highestPlayerLevel_));
 }
 
 static int64_t levelOf(int64_t number, double highest)
@@ -324,12 +335,13 @@ static void updateBot(Player& bot, int64_t level, int64_t today)
             attempt(name, bot.state.owner, [&] { routine.beginDay(bot); });
 }
 
-static const Feature days(ALWAYS_OPEN, [] {
-    onClockCorrected([](Server& server) {
-        for (auto& bot : server.bots.all())
-            bot->state.change<save::Day>().set_midnight(dayAfter(server.now(), -1));
-    });
-});
+/// Lets all bots begin their day anew, which a clock that was ahead has begun too early.
+static void restartDay(Server& server)
+{
+    for (auto& bot : server.bots.all())
+        bot->state.change<save::Day>().set_midnight(dayAfter(server.now(), -1));
+}
+static const Feature days(ALWAYS_OPEN, [] { onClockCorrected(restartDay); });
 
 /// Creates the bot on first use.
 const std::shared_ptr<Player>& Bots::getBot(int64_t number, int64_t level, int64_t today)
@@ -447,18 +459,18 @@ void Bots::schedule(int64_t until)
     std::erase_if(turns_, [until](auto& turn) { return turn.moment > until; }); // the clock was put back
     int64_t highest = server::highestLevel(server_);
     std::vector<Turn> turns;
-    auto& lived = *server_.state.change<save::Habits>().mutable_lived();
+    auto& lastTurns = *server_.state.change<save::Habits>().mutable_lived(); // by routine
     for (auto& [name, routine] : botRoutines()) {
         if (highest < routine.from)
             continue;
         // Each routine has an offset of its own, so that not everything happens on the hour.
         auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(routine.every));
-        int64_t last = (until - offset) / routine.every;
-        int64_t& done = lived[std::string(name)];
-        for (int64_t turn = std::max(done, last - routine.atMost) + 1; turn <= last; turn++)
+        int64_t newest = (until - offset) / routine.every;
+        int64_t& last = lastTurns[std::string(name)];
+        for (int64_t turn = std::max(last, newest - routine.atMost) + 1; turn <= newest; turn++)
             if (int64_t moment = turn * routine.every + offset; moment >= server_.opened())
                 turns.push_back({moment, &routine});
-        done = last; // also when the clock was put back
+        last = newest; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
     std::ranges::copy(turns, std::back_inserter(turns_));
@@ -475,20 +487,24 @@ bool Bots::catchUp(int64_t until, size_t most)
     return turns_.empty();
 }
 
+/// A bot of at least that level. When there are few of them, the best others are chosen, too.
+static int64_t numberOfRandomBot(vz::Random& random, int64_t level, double highest)
+{
+    constexpr ptrdiff_t MIN_CANDIDATES = 20;
+    std::vector<std::pair<int64_t, int64_t>> bots; // minus the level, so that the best come first; the number
+    for (int64_t number = 0; number < Bots::COUNT; number++)
+        bots.emplace_back(-levelOf(number, highest), number);
+    std::ranges::sort(bots);
+    auto able = std::ranges::count_if(bots, [level](auto& bot) { return -bot.first >= level; });
+    bots.resize(static_cast<size_t>(std::max(MIN_CANDIDATES, able)));
+    return random.oneOf(bots).second;
+}
+
 void Bots::run(const BotRoutine::Options& routine, int64_t moment)
 {
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
     server_.runAsOf(moment, seed, [&] {
-        // When few have reached the level for it, the best ones do it all the same.
-        constexpr ptrdiff_t MIN_CANDIDATES = 20;
-        std::vector<std::pair<int64_t, int64_t>> candidates; // minus the level, so that the best come first; the number
-        double highest = highestLevel();
-        for (int64_t number = 0; number < COUNT; number++)
-            candidates.emplace_back(-levelOf(number, highest), number);
-        std::ranges::sort(candidates);
-        auto able = std::ranges::count_if(candidates, [&](auto& bot) { return -bot.first >= routine.from; });
-        candidates.resize(static_cast<size_t>(std::max(MIN_CANDIDATES, able)));
-        auto bot = find(FIRST_ID + server_.botRandom.oneOf(candidates).second);
+        auto bot = find(FIRST_ID + numberOfRandomBot(server_.botRandom, routine.from, highestLevel()));
         server_.change(*bot,
                        [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); });
     });
@@ -519,16 +535,16 @@ void Bots::chat()
     double now = vz::Clock::get().now();
     if (now < nextRemarkAt_)
         return;
-    bool isFirst = nextRemarkAt_ == 0;
+    bool hasJustStarted = nextRemarkAt_ == 0;
     nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
     auto listeners = server_.onlinePlayers();
-    if (isFirst || listeners.empty())
+    if (hasJustStarted || listeners.empty())
         return;
     if (auto answer = std::exchange(answer_, nullptr))
         return say(answer);
     auto& listener = *listeners.front();
     guild_ = server_.botRandom.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
-    if (ofGuild(guild_).empty())
+    if (ofGuild(guild_).empty()) // no bot could say it there
         guild_ = 0;
     if (remark_ == 0)
         remark_ = server_.botRandom.between(1, 1000);
@@ -565,14 +581,14 @@ void Bots::answerLater(int64_t guild, const std::string& words)
     nextRemarkAt_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(4, 12));
 }
 
-/// Each bot is online several times a day, at hours of its own.
+/// Each bot signs in every 3 to 11 hours and stays for a third of that time.
 int64_t Bots::awaySince(int64_t id, int64_t now)
 {
-    uint64_t rhythm = mix(static_cast<uint64_t>(id));
-    int64_t every = 3 * HOUR + static_cast<int64_t>(rhythm % 480) * MINUTE; // 3 to 11 hours
-    int64_t stays = every / 3;
-    int64_t sinceSignIn = (now + static_cast<int64_t>(rhythm / 480 % 1000) * MINUTE) % every;
-    return sinceSignIn < stays ? 0 : now - (sinceSignIn - stays);
+    uint64_t habits = mix(static_cast<uint64_t>(id));
+    int64_t interval = 3 * HOUR + static_cast<int64_t>(habits % 480) * MINUTE;
+    int64_t offset = static_cast<int64_t>(habits / 480 % 1000) * MINUTE;
+    int64_t stay = interval / 3, sinceSignIn = (now + offset) % interval;
+    return sinceSignIn < stay ? 0 : now - (sinceSignIn - stay);
 }
 
 // --- saving

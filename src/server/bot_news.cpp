@@ -9,18 +9,18 @@ namespace {
 /// Announces something that a bot has as if it were new.
 int announceAsBot(Player& bot)
 {
-    auto& chance = bot.server.botRandom;
+    constexpr int64_t RARE = 40; // quality of equipment
+    auto& random = bot.server.botRandom;
     auto& heroes = bot.state.get<msg::QueryMyselfHeroRes>().heroes();
     if (heroes.empty())
         return 0;
-    auto& hero = heroes[static_cast<int>(chance.between(0, heroes.size() - 1))];
-    if (chance.between(1, 2) == 1 || hero.equips().empty()) {
-        announceHero(bot, chance.between(1, 3) == 1 ? NOTICE_UPDATE_HERO : NOTICE_ENTRY_GET_HERO, hero);
+    auto& hero = heroes[static_cast<int>(random.between(0, heroes.size() - 1))];
+    if (random.between(1, 2) == 1 || hero.equips().empty()) {
+        announceHero(bot, random.between(1, 3) == 1 ? NOTICE_UPDATE_HERO : NOTICE_ENTRY_GET_HERO, hero);
         return 0;
     }
-    auto& piece = hero.equips(static_cast<int>(chance.between(0, hero.equips_size() - 1)));
-    constexpr int64_t MIN_QUALITY = 40;
-    if (piece.quality() >= MIN_QUALITY)
+    auto& piece = hero.equips(static_cast<int>(random.between(0, hero.equips_size() - 1)));
+    if (piece.quality() >= RARE)
         announce(bot.server, NOTICE_HERO_EQUIP_UP,
                  {bot.info().nickname(), std::to_string(hero.entry()), std::to_string(piece.entry()),
                   std::to_string(piece.quality())});

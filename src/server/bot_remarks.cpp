@@ -75,7 +75,8 @@ bool containsAny(std::string_view words, std::initializer_list<std::string_view>
 const Remark& remarkOf(bool isForGuild, int64_t turn, int hour)
 {
     std::span<const Remark> all = isForGuild ? std::span<const Remark>(GUILD_REMARKS) : WORLD_REMARKS;
-    constexpr size_t STEP = 7; // has no factor in common with either number of remarks
+    // Steps of seven mix the list, and reach each remark once: neither number of remarks is a multiple of seven.
+    constexpr size_t STEP = 7;
     static_assert(std::size(WORLD_REMARKS) % STEP && std::size(GUILD_REMARKS) % STEP);
     std::vector<const Remark*> fitting; // the hour
     for (size_t i = 0; i < all.size(); i++)

@@ -27,11 +27,12 @@ constexpr int KEPT = 30; // lines of a channel
 /// The time and the sender of a line, with all that is shown beside it.
 void fillSender(Player& speaker, msg::ClientTalkMessage& line)
 {
+    constexpr int64_t PLAYER = 1;
     auto& info = speaker.info();
     line.set_created(speaker.server.now());
     line.set_body("");
     auto& sender = *line.mutable_sender();
-    sender.set_type(1);
+    sender.set_type(PLAYER);
     sender.set_id(info.id());
     sender.clear_args();
     sender.add_args(info.nickname());
@@ -106,16 +107,23 @@ save::Talk& privateTalk(Player& player, int64_t partner)
     return player.state.change<save::Talk>(partner);
 }
 
-/// False for those on the player's black list.
+/// False for those on the player's black list. The server itself, 0, can't be on it.
 bool acceptsChatFrom(Player& player, int64_t speaker)
 {
     return !speaker || relationOf(player, speaker) != Relation::Black;
 }
 
+/// Whether the player can write there, for everybody who is in it.
+bool isInChannel(Player& player, const std::string& scene)
+{
+    return scene == WORLD || (scene == GUILD && player.stats().guild_id());
+}
+
 /// Players can't send the server's own notices, nor those that only the server knows to be true.
 bool isAllowedLine(const msg::ClientTalkMessage& line)
 {
-    constexpr size_t MAX_LETTERS = 80;
+    constexpr size_t MAX_LETTERS = 80, MAX_BYTES = 500;
+    constexpr int MAX_ARGUMENTS = 4;
     constexpr int64_t WORDS[] = {NOTICE_ENTRY_TEXT, NOTICE_ENTRY_VOICE};
     constexpr int64_t OFFERS[] = {
         NOTICE_ENTRY_ARENA_REPORT,     NOTICE_ENTRY_LEVEL_REPORT,  NOTICE_ENTRY_DUNGEON_REPORT,
@@ -125,19 +133,20 @@ bool isAllowedLine(const msg::ClientTalkMessage& line)
         NOTICE_ENTRY_TOPFIGHT_REPORT};
     if (std::ranges::any_of(line.args(), vz::hasControls))
         return false;
-    if (std::ranges::find(WORDS, line.message_entry()) != std::end(WORDS))
+    if (vz::contains(WORDS, line.message_entry()))
         return line.args_size() == 1 && !line.args(0).empty() && vz::countLetters(line.args(0)) <= MAX_LETTERS;
-    return std::ranges::find(OFFERS, line.message_entry()) != std::end(OFFERS) && line.args_size() <= 4 &&
-           line.ByteSizeLong() < 500;
+    return vz::contains(OFFERS, line.message_entry()) && line.args_size() <= MAX_ARGUMENTS &&
+           line.ByteSizeLong() < MAX_BYTES;
 }
 
-/// The ids of the reports that a line offers to show; empty for other lines.
+/// The ids of the fight reports that a line offers to show; empty for other lines.
 std::string_view reportsOf(const msg::ClientTalkMessage& line)
 {
-    constexpr int REPORTS = 2; // "ids|stage|more"
-    std::string_view ids = line.args_size() > REPORTS ? line.args(REPORTS) : std::string_view();
-    ids = ids.substr(0, ids.find('|'));
-    return ids.find_first_not_of(',') == ids.npos ? std::string_view() : ids;
+    constexpr int REPORTS = 2; // "id,id|stage|more"
+    std::string_view reports = line.args_size() > REPORTS ? line.args(REPORTS) : std::string_view();
+    auto ids = reports.substr(0, reports.find('|'));
+    bool hasNone = ids.find_first_not_of(',') == ids.npos;
+    return hasNone ? std::string_view() : ids;
 }
 
 /// A player shares each fight once, as long as his line can still be read.
@@ -150,7 +159,8 @@ bool isAlreadyShared(Player& player, const std::string& scene, const msg::Client
            });
 }
 
-void answerLater(Player& player, const std::shared_ptr<Player>& partner)
+/// Lets a bot answer what a player has written to it.
+void answerLater(Player& player, const std::shared_ptr<Player>& bot)
 {
     static constexpr const char* ANSWERS[] = {
         "嗨！等我打完這一場 #1",  "哈哈，真的嗎？",           "好啊，晚上公會見",
@@ -158,42 +168,46 @@ void answerLater(Player& player, const std::shared_ptr<Player>& partner)
         "等等，我的鍋快滾出來了", "路上小心，體力記得先用掉", "晚點切磋一下？",
     };
     auto& server = player.server;
-    server.later(static_cast<double>(server.botRandom.between(3, 9)), [&server, id = player.info().id(), partner] {
-        auto asked = server.player(id);
-        if (!asked)
-            return;
-        sayTo(*partner, *asked, lineOf(server.botRandom.oneOf(ANSWERS)));
+    server.later(static_cast<double>(server.botRandom.between(3, 9)), [&server, id = player.info().id(), bot] {
+        if (auto partner = server.player(id))
+            sayTo(*bot, *partner, lineOf(server.botRandom.oneOf(ANSWERS)));
     });
+}
+
+int talkInPrivate(Player& player, int64_t receiver, const msg::ClientTalkMessage& line)
+{
+    constexpr int TEXT_DOES_NOT_LISTEN = 91200224;
+    auto partner = player.server.player(receiver);
+    if (!partner || partner.get() == &player)
+        return proto::NOT_FOUND;
+    if (!sayTo(player, *partner, line))
+        return TEXT_DOES_NOT_LISTEN;
+    if (isBot(receiver))
+        answerLater(player, partner);
+    return 0;
 }
 
 int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
     if (request.messages_size() != 1)
         return proto::NOT_FOUND;
-    if (int error = chatError(player, request.messages(0)))
+    auto& line = request.messages(0);
+    auto& scene = request.scene();
+    if (int error = chatError(player, line))
         return error;
-    if (request.scene() == PRIVATE) {
-        auto partner = player.server.player(request.receiver_id());
-        if (!partner || partner.get() == &player)
-            return proto::NOT_FOUND;
-        constexpr int TEXT_DOES_NOT_LISTEN = 91200224;
-        if (!sayTo(player, *partner, request.messages(0)))
-            return TEXT_DOES_NOT_LISTEN;
-        if (isBot(request.receiver_id()))
-            answerLater(player, partner);
-        return 0;
-    }
-    if (request.scene() != WORLD && (request.scene() != GUILD || !player.stats().guild_id()))
+    if (scene == PRIVATE)
+        return talkInPrivate(player, request.receiver_id(), line);
+    if (!isInChannel(player, scene))
         return proto::NOT_FOUND;
-    if (isAlreadyShared(player, request.scene(), request.messages(0)))
+    if (isAlreadyShared(player, scene, line))
         return ALREADY_SHARED;
-    say(player, request.scene(), request.messages(0));
-    if (request.messages(0).message_entry() == NOTICE_ENTRY_TEXT)
-        player.server.bots.answerLater(request.scene() == GUILD ? player.stats().guild_id() : 0,
-                                       request.messages(0).args(0));
+    say(player, scene, line);
+    if (line.message_entry() == NOTICE_ENTRY_TEXT)
+        player.server.bots.answerLater(scene == GUILD ? player.stats().guild_id() : 0, line.args(0));
     return 0;
 }
 
+/// The saved lines of a channel, or of the private talk with `sender_id`.
 int fetchLines(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchRes& reply)
 {
     reply.set_scene(request.scene());
@@ -204,9 +218,7 @@ int fetchLines(Player& player, const msg::TalkFetchReq& request, msg::TalkFetchR
                     *reply.add_messages() = line;
         return 0;
     }
-    bool isChannel = request.scene() == WORLD || request.scene() == SYSTEM ||
-                     (request.scene() == GUILD && player.stats().guild_id());
-    if (!isChannel)
+    if (request.scene() != SYSTEM && !isInChannel(player, request.scene()))
         return 0;
     for (auto& line : savedChannel(player.server, request.scene(), player.stats().guild_id()).lines())
         if (acceptsChatFrom(player, line.sender().id()))
@@ -255,7 +267,7 @@ void addFirstLines(Player& player)
         return;
     constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1",
                                        "公會還有空椅子，想來的說一聲", "等我，我帶湯鍋去 #12"};
-    int64_t ago = 1200;
+    int64_t ago = 1200; // seconds
     for (auto words : EARLIER) {
         auto speaker = server.bots.random();
         auto line = lineOf(words);
@@ -341,7 +353,7 @@ void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
 {
     int64_t from = speaker.info().id(), to = partner.info().id();
-    if (relationOf(partner, from) == Relation::Black)
+    if (!acceptsChatFrom(partner, from))
         return false;
     fillSender(speaker, line);
     saveLine(privateTalk(speaker, to), line);
@@ -377,9 +389,9 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
 
 void announceHero(Player& player, int64_t notice, const msg::HeroRecord& hero)
 {
-    constexpr int64_t WORTH_A_WORD = 3; // quality
+    constexpr int64_t RARE = 3; // quality
     auto row = tables().getHeroInfoByEntry(hero.entry());
-    if (!row || hero.quality() < WORTH_A_WORD)
+    if (!row || hero.quality() < RARE)
         return;
     auto quality = std::to_string(hero.quality());
     auto& name = player.info().nickname();

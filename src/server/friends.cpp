@@ -128,6 +128,21 @@ int64_t giftsLeft(Player& player)
 
 // --- what the player asks for
 
+/// The players with whom this one has talked, the last one first.
+void addRecentPartners(Player& player, msg::FriendListRes& reply)
+{
+    std::vector<std::pair<int64_t, int64_t>> talks; // minus the time of the last line; the partner
+    for (int64_t id : partnersOf(player))
+        if (auto& lines = player.state.get<save::Talk>(id).lines(); !lines.empty())
+            talks.emplace_back(-lines.rbegin()->created(), id);
+    std::ranges::sort(talks);
+    for (auto& [time, id] : talks)
+        if (auto other = player.server.player(id))
+            describe(player, *other, *reply.add_recents());
+        else // deleted: nobody could read the talk, nor its red dot end
+            player.state.remove<save::Talk>(id);
+}
+
 int queryFriends(Player& player, const msg::FriendListReq&, msg::FriendListRes& reply)
 {
     for (auto [id, relation] : sortedByKey(relations(player))) {
@@ -148,17 +163,7 @@ int queryFriends(Player& player, const msg::FriendListReq&, msg::FriendListRes& 
             break;
         }
     }
-    // The last talk first.
-    std::vector<std::pair<int64_t, int64_t>> talks;
-    for (int64_t id : partnersOf(player))
-        if (auto& lines = player.state.get<save::Talk>(id).lines(); !lines.empty())
-            talks.emplace_back(-lines.rbegin()->created(), id);
-    std::ranges::sort(talks);
-    for (auto& [time, id] : talks)
-        if (auto other = player.server.player(id))
-            describe(player, *other, *reply.add_recents());
-        else // deleted: nobody could read the talk, nor its red dot end
-            player.state.remove<save::Talk>(id);
+    addRecentPartners(player, reply);
     reply.set_rest_get_energy_times(giftsLeft(player));
     return 0;
 }
@@ -245,15 +250,14 @@ int answerRequestOf(Player& player, int64_t id, int64_t answer)
     auto other = player.server.player(id);
     if (!other)
         return proto::NOT_FOUND;
-    int error = answer == ACCEPT_FRIEND ? friendLimitError(player, *other) : 0;
-    if (error)
-        return error;
-    if (answer == ACCEPT_FRIEND) {
-        makeFriends(player, *other, I_ACCEPTED, WAS_ACCEPTED);
-    } else {
+    if (answer != ACCEPT_FRIEND) {
         setRelation(player, *other, Relation::Stranger, I_REFUSED);
         setRelationOfOther(*other, player, Relation::Stranger, WAS_REFUSED);
+        return 0;
     }
+    if (int error = friendLimitError(player, *other))
+        return error;
+    makeFriends(player, *other, I_ACCEPTED, WAS_ACCEPTED);
     return 0;
 }
 
@@ -310,21 +314,21 @@ int unblockPlayer(Player& player, const msg::PullFriendBlackReq& request, msg::P
 /// know yet.
 int find(Player& player, const msg::FindFriendReq& request, msg::FindFriendRes& reply)
 {
+    constexpr size_t CANDIDATES = 2 * OFFERED; // besides the bots
     auto& word = request.keyword();
     auto all = player.server.bots.all();
-    for (auto& other :
-         word.empty() ? randomOthers(player, 2 * OFFERED) : playersNamed(player.server, word, 2 * OFFERED))
+    for (auto& other : word.empty() ? randomOthers(player, CANDIDATES) : playersNamed(player.server, word, CANDIDATES))
         if (other.get() != &player)
             all.push_back(other);
     std::shuffle(all.begin(), all.end(), std::mt19937_64(player.server.botRandom.between(0, INT64_MAX)));
-    for (auto& other : all) {
-        auto& info = other->info();
-        bool isMeant = word.empty()
-                           ? relationOf(player, info.id()) == Relation::Stranger
-                           : info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
-        if (isMeant && reply.friends_size() < OFFERED)
+    auto isWanted = [&](const msg::RoleInfo& info) {
+        if (word.empty())
+            return relationOf(player, info.id()) == Relation::Stranger;
+        return info.nickname().find(word) != std::string::npos || std::to_string(info.id()) == word;
+    };
+    for (auto& other : all)
+        if (reply.friends_size() < OFFERED && isWanted(other->info()))
             describe(player, *other, *reply.add_friends());
-    }
     return 0;
 }
 
@@ -373,6 +377,7 @@ Price energyGift()
     return {ITEM_ENERGY_ENTRY, setting("FRIEND_GIVE_ENERGY_NUM")};
 }
 
+/// Returns how much energy the player has got from that friend.
 int64_t takeFrom(Player& player, int64_t id)
 {
     auto& known = changeRelations(player);
@@ -414,8 +419,9 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
         if (giveTo(player, id))
             reply.add_send_ids(id);
     }
-    bool isWaiting = std::ranges::any_of(relations(player), [](auto& one) { return one.second.gift() == GIFT_WAITS; });
-    if (!energy && reply.send_ids().empty() && isWaiting && !fits(player, energyGift()))
+    bool hasDoneNothing = !energy && reply.send_ids().empty();
+    bool isGiftLeft = std::ranges::any_of(relations(player), [](auto& one) { return one.second.gift() == GIFT_WAITS; });
+    if (hasDoneNothing && isGiftLeft && !fits(player, energyGift()))
         return proto::LIMIT_REACHED;
     reply.set_energy(energy);
     reply.set_rest_recv_num(giftsLeft(player));
@@ -472,15 +478,15 @@ void scheduleBotRequest(Player& player)
 void updateRedDots(Player& player)
 {
     bool mayTake = giftsLeft(player) > 0;
-    bool waits = std::ranges::any_of(player.state.get<save::Friends>().people(), [mayTake](auto& one) {
+    bool hasRequestOrGift = std::ranges::any_of(relations(player), [mayTake](auto& one) {
         auto& [id, other] = one;
         return other.status() == Relation::HasAsked ||
                (other.status() == Relation::Friend && other.gift() == GIFT_WAITS && mayTake);
     });
-    bool isSpokenTo = std::ranges::any_of(
+    bool hasUnread = std::ranges::any_of(
         partnersOf(player), [&](int64_t partner) { return player.state.get<save::Talk>(partner).unread() > 0; });
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, isSpokenTo);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, waits || isSpokenTo);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, hasUnread);
+    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, hasRequestOrGift || hasUnread);
 }
 
 void notifyOfProfile(Player& player)

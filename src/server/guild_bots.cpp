@@ -22,11 +22,9 @@ int joinAsBot(Player& bot)
 {
     constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // of so many that look at one free place, one takes it
     auto& server = bot.server;
-    std::map<int64_t, const save::Guild*> open;
-    for (auto [id, guild] : guilds(server))
-        if (!std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); }))
-            open[id] = guild;
-    for (auto& [id, guild] : open) {
+    for (auto [id, guild] : guilds(server)) {
+        if (std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); }))
+            continue;
         int64_t free = maxMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
         if (server.botRandom.between(1, BOTS_FOR_ONE_PLACE) > free)
             continue;
