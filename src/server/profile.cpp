@@ -12,6 +12,7 @@
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
+#include "vz/ranges.h"
 #include "vz/trim.h"
 
 namespace server {
@@ -21,19 +22,19 @@ namespace {
 /// Avatars come with the heroes. Others that were won are in the list that the client queries.
 bool hasAvatar(Player& player, int64_t entry)
 {
-    auto rows = tables().getTable<table::AvatarInfo>();
-    auto row = std::find_if(rows.begin(), rows.end(), [&](auto& avatar) { return avatar.entry() == entry; });
-    if (row == rows.end() || row->catalog() != 1)
+    constexpr int64_t HEAD_OF_HERO = 1, FOR_EVERYBODY = 0;
+    auto row = tables().row<table::AvatarInfo>(entry);
+    if (!row || row->catalog() != HEAD_OF_HERO)
         return false;
     auto& won = player.state.get<msg::QueryAvatarRes>().avatars();
-    return row->way() == 0 || player.hero(entry) ||
-           std::ranges::find(won, entry, &msg::AvatarRecord::avatar_entry) != won.end();
+    return row->way() == FOR_EVERYBODY || player.hero(entry) ||
+           vz::contains(won, entry, &msg::AvatarRecord::avatar_entry);
 }
 
 bool hasFrame(Player& player, int64_t entry)
 {
     auto& won = player.state.get<msg::QueryAvatarRes>().frames();
-    return entry == DEFAULT_FRAME || std::ranges::find(won, entry, &msg::AvatarFrameRecord::frame_entry) != won.end();
+    return entry == DEFAULT_FRAME || vz::contains(won, entry, &msg::AvatarFrameRecord::frame_entry);
 }
 
 int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::ChangeAvatarRes& reply)
@@ -55,10 +56,12 @@ int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::Chang
     return 0;
 }
 
+/// Players can look like any of their heroes.
 int changeModel(Player& player, const msg::ChangePlayerModelReq& request, msg::ChangePlayerModelRes& reply)
 {
+    constexpr int64_t USUAL_FIGURE = 1; // there are no others yet
     auto row = tables().getHeroModelInfo(request.model_entry());
-    if (!row || row->idx() != 1 || !player.hero(row->hero_entry()))
+    if (!row || row->idx() != USUAL_FIGURE || !player.hero(row->hero_entry()))
         return proto::NOT_FOUND;
     player.changeInfo().set_model(row->entry());
     reply.set_model_entry(row->entry());
@@ -104,13 +107,11 @@ int proposeNickname(Player& player, const msg::RandomNicknameReq& request, msg::
 /// A player can bind a phone number once. Nobody calls to verify it.
 int bindPhone(Player& player, const msg::PhoneBindReq& request, msg::PhoneBindRes&)
 {
-    auto& phone = request.phone();
     if (!player.info().phone().empty())
         return proto::ALREADY_DONE;
-    bool isNumber = std::ranges::all_of(phone, [](char c) { return c >= '0' && c <= '9'; });
-    if (!isNumber || (phone.size() != 8 && phone.size() != 10))
+    if (!isPhone(request.phone()))
         return NO_SUCH_NUMBER;
-    player.changeInfo().set_phone(phone);
+    player.changeInfo().set_phone(request.phone());
     for (auto& prize : tables().getPhoneBindItem())
         player.give(prize.category, prize.entry, prize.amount);
     return 0;

@@ -12,6 +12,14 @@ constexpr int64_t defaultModelOf(int64_t avatar)
     return avatar * 100 + 1;
 }
 
+/// A mobile number has ten digits and begins with 09; a landline number has eight.
+inline bool isPhone(std::string_view number)
+{
+    bool hasOnlyDigits = std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
+    return hasOnlyDigits && ((number.size() == 10 && number.starts_with("09")) ||
+                             (number.size() == 8 && std::string_view("5689").find(number[0]) != std::string::npos));
+}
+
 /// The price in diamonds of the next change of a player's name, after so many changes.
 inline int64_t priceOfName(int64_t changes)
 {

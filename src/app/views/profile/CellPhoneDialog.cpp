@@ -7,6 +7,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/rules/profile.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/LayerDialog.h"
 #include "vz/TextField.h"
@@ -26,14 +27,6 @@ enum Text {
     TEXT_BOUND = 91100650,
     TEXT_EMPTY = 91100651,
 };
-
-/// A mobile number has ten digits and begins with 09; a landline number has eight.
-bool isPhone(const std::string& number)
-{
-    bool hasOnlyDigits = std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
-    return hasOnlyDigits && ((number.size() == 10 && number.starts_with("09")) ||
-                             (number.size() == 8 && std::string_view("5689").find(number[0]) != std::string::npos));
-}
 
 }
 
