@@ -14,15 +14,15 @@ static int accessError(Player& player, int64_t function)
     auto row = tables().getFunctionByEntry(function);
     if (!row) // such as for what is always open
         return 0;
-    Conditions has(*row, {.level = player.level(),
+    Conditions met(*row, {.level = player.level(),
                           .vip = player.info().vip(),
                           .guildLevel = player.stats().guild_level(),
                           .serverDays = player.server.openDays(),
-                          .createdDays = std::max<int64_t>(1, player.info().create_day()),
+                          .createdDays = std::max<int64_t>(1, player.info().create_day()), // 0: not set yet
                           .hasCleared = [&](int64_t stage) { return isPassed(player, stage); }});
-    if (has.areMet)
+    if (met.areMet)
         return 0;
-    return has.level ? proto::NOT_YET : proto::LEVEL_TOO_LOW;
+    return met.level ? proto::NOT_YET : proto::LEVEL_TOO_LOW;
 }
 
 int accessError(Player& player, const Message& request, const Handler& handler)
@@ -32,7 +32,7 @@ int accessError(Player& player, const Message& request, const Handler& handler)
     int error = 0;
     for (int64_t function : handler.functions)
         if (error = accessError(player, function); !error)
-            return 0;
+            return 0; // one open function is enough
     return error;
 }
 

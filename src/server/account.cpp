@@ -31,6 +31,7 @@ static std::string digest(const std::string& account, const std::string& token)
     return bytes;
 }
 
+/// Answers a sign-in.
 template<class Reply>
 static void welcome(Connection& connection, const Server& server)
 {
@@ -58,15 +59,24 @@ std::shared_ptr<Player> Server::createAccount(Connection& connection, const std:
     return player;
 }
 
+/// Older clients used the name as the token. Such an account belongs to the first device that has a real one.
+static void replaceOldToken(Server& server, Player& player, const std::string& token)
+{
+    if (player.token != digest(player.account, player.account))
+        return;
+    player.token = token;
+    server.world.write({player.state.owner, player.account, player.token});
+}
+
 /// An account belongs to whoever signed in first with its token.
 void Server::signIn(Connection& connection, const msg::LoginInfo& login, const Message& request)
 {
-    bool creates = dynamic_cast<const msg::GameplayReq*>(&request); // a new account, if there is none yet
+    bool mayCreate = dynamic_cast<const msg::GameplayReq*>(&request); // an account, if there is none of that name
     auto refuse = [&](int status) {
         constexpr int MAX_REFUSALS = 10;
         if (++connection.refusals > MAX_REFUSALS)
             return connection.close();
-        creates ? connection.send(msg::GameplayRes(), status) : connection.send(msg::LoginRes(), status);
+        mayCreate ? connection.send(msg::GameplayRes(), status) : connection.send(msg::LoginRes(), status);
     };
     constexpr size_t LONGEST_NAME = 120; // bytes: thirty letters of any script
     bool isValid = !login.username().empty() && login.username().size() <= LONGEST_NAME && !login.token().empty();
@@ -75,23 +85,21 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
         return refuse(proto::SIGN_IN_REFUSED);
     std::string token = digest(login.username(), login.token());
     auto player = playerOf(login.username());
-    // Older clients used the name as the token. Such an account belongs to the first device that has a real one.
-    if (player && player->token == digest(login.username(), login.username())) {
-        player->token = token;
-        world.write({player->state.owner, player->account, player->token});
-    }
-    if (player && player->token != token)
-        return refuse(proto::SIGN_IN_REFUSED);
-    if (!player && !creates)
-        return refuse(proto::NOCHARACTERFOUND);
-    if (!player && !acceptor.addresses.allowNewAccount(*connection.address))
-        return refuse(proto::LIMIT_REACHED);
-
-    if (!player)
+    if (player) {
+        replaceOldToken(*this, *player, token);
+        if (player->token != token)
+            return refuse(proto::SIGN_IN_REFUSED);
+    } else {
+        if (!mayCreate)
+            return refuse(proto::NOCHARACTERFOUND);
+        if (!acceptor.addresses.allowNewAccount(*connection.address))
+            return refuse(proto::LIMIT_REACHED);
         player = createAccount(connection, login.username(), token);
+    }
+
     player->ticket = feedbackTicket(login.token());
     enter(connection, player);
-    creates ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
+    mayCreate ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
     // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
     player->resendNotifications();
     player->isSigningIn = true;
@@ -135,7 +143,7 @@ void Server::createCharacter(Player& player)
     updateStrength(player);
 }
 
-/// A second sign-in ends the first.
+/// Binds the player to the connection. One that he had before is closed.
 void Server::enter(Connection& connection, std::shared_ptr<Player> player)
 {
     if (auto old = player->connection.lock(); old && old.get() != &connection) {

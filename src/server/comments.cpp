@@ -19,15 +19,19 @@ constexpr size_t MAX_LETTERS = 60;
 
 /// The key under which a topic is saved: a hero's entry, or -1 for the one about all heroes. 0 when there is no such
 /// topic.
-int64_t keyOf(std::string_view key)
+int64_t keyOf(std::string_view topic)
 {
     constexpr std::string_view PREFIX = TOPIC_PREFIX_HERO;
-    constexpr int64_t OF_ALL = -1;
-    auto hero = key.starts_with(PREFIX) ? vz::toNumber(key.substr(PREFIX.size())) : std::nullopt;
-    auto entry = static_cast<int64_t>(hero.value_or(-1));
-    if (key != PREFIX.data() + std::to_string(entry) || (entry && !tables().getHeroInfoByEntry(entry)))
-        return 0;
-    return entry ? entry : OF_ALL;
+    constexpr int64_t ABOUT_ALL = -1, NONE = 0;
+    auto number = topic.starts_with(PREFIX) ? vz::toNumber(topic.substr(PREFIX.size())) : std::nullopt;
+    if (!number)
+        return NONE;
+    auto hero = static_cast<int64_t>(*number);
+    if (topic != PREFIX.data() + std::to_string(hero)) // another spelling, such as 07
+        return NONE;
+    if (hero == 0)
+        return ABOUT_ALL;
+    return tables().getHeroInfoByEntry(hero) ? hero : NONE;
 }
 
 /// Older worlds have all topics in one message.
@@ -58,9 +62,10 @@ msg::TopicComment describe(Player& reader, const save::Topic::Comment& comment)
     told.set_device(comment.device());
     told.set_up(countVotes(comment, true));
     told.set_down(countVotes(comment, false));
-    auto own = comment.votes().find(reader.info().id());
-    told.set_is_up(own != comment.votes().end() && own->second);
-    told.set_is_down(own != comment.votes().end() && !own->second);
+    auto ownVote = comment.votes().find(reader.info().id());
+    bool hasVoted = ownVote != comment.votes().end();
+    told.set_is_up(hasVoted && ownVote->second);
+    told.set_is_down(hasVoted && !ownVote->second);
     told.set_kind(comment.player() == reader.info().id() ? OWN : OTHERS);
     if (auto author = reader.server.player(comment.player())) {
         told.set_name(author->info().nickname());
@@ -88,7 +93,7 @@ int vote(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicRe
     int64_t topic = keyOf(request.topic_key());
     splitOldMessage(player.server.state);
     if (player.server.state.get<save::Topic>(topic).comments().empty())
-        return proto::NOT_FOUND;
+        return proto::NOT_FOUND; // `change` would create the topic
     auto& comments = *player.server.state.change<save::Topic>(topic).mutable_comments();
     auto comment = std::ranges::find(comments, request.id(), &save::Topic::Comment::id);
     if (comment == comments.end())

@@ -25,7 +25,8 @@ void changeLevel(Player& player, const msg::DevChangeLevelReq& request)
 
 void changeVip(Player& player, const msg::DevChangeVipReq& request)
 {
-    player.changeInfo().set_vip(std::clamp<int64_t>(request.vip(), 0, 15));
+    constexpr int64_t MAX_VIP = 15;
+    player.changeInfo().set_vip(std::clamp<int64_t>(request.vip(), 0, MAX_VIP));
 }
 
 void giveItem(Player& player, const msg::DevGetItemReq& request)
@@ -80,9 +81,9 @@ bool setTimeOfDay(Server& server, const std::string& clock)
     auto time = vz::timeOfDay(clock);
     if (!time || *time >= vz::DAY)
         return false;
-    int64_t at = vz::startOfDay(server.now()) + *time;
-    server.later(0, [&server, at] {
-        server.setTime(at > server.now() ? at : at + vz::DAY);
+    int64_t today = vz::startOfDay(server.now()) + *time;
+    server.later(0, [&server, today] { // after this request
+        server.setTime(today > server.now() ? today : today + vz::DAY);
         server.cut(); // clients get the new time when they sign in again
     });
     return true;
@@ -91,10 +92,12 @@ bool setTimeOfDay(Server& server, const std::string& clock)
 /// Sets the time of day, or runs an operator's command.
 int runDeveloperCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
 {
-    constexpr std::string_view TIME = "time ";
+    constexpr std::string_view TIME = "time ", TIME_HELP = "time 18:30";
     auto& code = request.code();
-    bool isTime = code.starts_with(TIME) && setTimeOfDay(player.server, code.substr(TIME.size()));
-    reply.set_data(isTime ? "好了" : runCommand(player.server, code) + "time 18:30"); // the one that operators lack
+    if (code.starts_with(TIME) && setTimeOfDay(player.server, code.substr(TIME.size())))
+        reply.set_data("好了");
+    else
+        reply.set_data(runCommand(player.server, code).append(TIME_HELP));
     return 0;
 }
 

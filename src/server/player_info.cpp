@@ -5,6 +5,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/fights.h"
+#include "server/fillPlayerInfo.h"
 #include "server/friends.h"
 #include "server/growth.h"
 #include "server/guild.h"
@@ -25,11 +26,8 @@ int queryPlayer(Player& player, const msg::QueryPlayerInfoReq& request, msg::Que
     card.set_district(info.district());
     card.set_district_name(info.server_name());
     card.set_guid(info.guid());
-    card.set_name(info.nickname());
-    card.set_level(info.level());
+    fillPlayerInfo(card, info);
     card.set_vip(info.vip());
-    card.set_avatar(info.avatar());
-    card.set_frame(info.frame());
     card.set_guild(guildNameOf(*who));
     card.set_offline_time(awaySince(*who));
     card.set_friend_status(relationOf(player, info.id()));
