@@ -40,12 +40,17 @@ int64_t closedServer(const Server& server)
 
 std::optional<OldRole> oldRoleOf(Player& player)
 {
+    constexpr int64_t FIRST_ID = 500000;
     if (!player.state.get<save::Festivals>().returned())
         return {};
-    vz::Random random(static_cast<uint64_t>(player.info().id()));
-    OldRole role{500000 + player.info().id(), Bots::randomName(random), random.between(25, 60), random.between(1, 4),
-                 0};
-    role.money = privilegeAt(VIP_EXPERIENCE, role.vip) / DIAMONDS_PER_MONEY;
+    int64_t id = player.info().id();
+    vz::Random random(static_cast<uint64_t>(id));
+    OldRole role{.id = FIRST_ID + id,
+                 .name = Bots::randomName(random),
+                 .level = random.between(25, 60),
+                 .vip = random.between(1, 4),
+                 .money = 0};
+    role.money = privilegeAt(VIP_EXPERIENCE, role.vip) / DIAMONDS_PER_MONEY; // as much as that level needs
     return role;
 }
 
@@ -71,6 +76,7 @@ int queryRole(Player& player, const msg::OldPlayerQueryReq& request, msg::OldPla
     return 0;
 }
 
+/// Brings a gift for the old VIP level, and a part of what was paid there.
 int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBindRes& reply)
 {
     constexpr int64_t MAIL = 27;
@@ -122,7 +128,7 @@ vz::Json closedServers(const Server& server)
         list.push_back({{"server_id", closedServer(server)},
                         {"name", "晴城舊區"},
                         {"status", MAINTENANCE},
-                        {"opentime", server.opened() - MIN_DAYS_AWAY * 86400},
+                        {"opentime", server.opened() - MIN_DAYS_AWAY * vz::DAY},
                         {"is_recommend", "0"},
                         {"socket_domain", server.options().host},
                         {"socket_port", server.port()}});

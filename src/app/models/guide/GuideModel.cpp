@@ -157,17 +157,15 @@ void GuideModel::skipStep(int64_t step)
 
 void GuideModel::skipWonSteps()
 {
-    static const std::map<int64_t, int64_t> STAGES{// by step
-                                                   {900041, 10030},
-                                                   {9901, 10030},
-                                                   {9902, 10040},
-                                                   {9906, 10040},
-                                                   {9907, 10050}};
-    auto& won = app.roleModel->getStages();
-    for (size_t i = 0; i < STAGES.size(); i++) { // one can lead to the next
-        auto lesson = STAGES.find(current_);
-        auto stage = lesson == STAGES.end() ? won.end() : won.find(lesson->second);
-        if (stage == won.end() || stage->second.star() == 0)
+    // Steps that lead to a fight, and its stage.
+    static const std::map<int64_t, int64_t> FIGHTS{
+        {900041, 10030}, {9901, 10030}, {9902, 10040}, {9906, 10040}, {9907, 10050}};
+    auto& stages = app.roleModel->getStages();
+    for (size_t i = 0; i < FIGHTS.size(); i++) { // one can lead to the next
+        auto fight = FIGHTS.find(current_);
+        auto stage = fight == FIGHTS.end() ? stages.end() : stages.find(fight->second);
+        bool isWon = stage != stages.end() && stage->second.star() > 0;
+        if (!isWon)
             return;
         skipStep(current_);
     }

@@ -20,7 +20,7 @@ using OldRole = OldRolesModel::Role;
 
 namespace comeback {
 
-void showSteps(vz::Node& on, std::initializer_list<int64_t> texts)
+void showSteps(vz::Node& on, std::span<const int64_t> texts)
 {
     float y = PANEL.h - 22;
     for (int64_t step : texts) {
@@ -149,7 +149,7 @@ private:
 void CallBackBindPanel::build()
 {
     constexpr int64_t STEPS[] = {500000321, 500000009, 500001012};
-    showSteps(*this, {STEPS[0], STEPS[1], STEPS[2]});
+    showSteps(*this, STEPS);
     showCard();
     showGift();
     kit::label(*this, {.at = {18, 44}, .anchor = {0, .5f}}, text(TEXT_ONCE),

@@ -1,5 +1,6 @@
 #pragma once
 #include "vz/Node.h"
+#include <span>
 
 namespace comeback {
 
@@ -10,6 +11,6 @@ inline constexpr vz::Size PANEL{620, 478};
 vz::Ptr<vz::Node> makeBindPanel();
 
 /// Shows the rules as a list, with a flag before each line.
-void showSteps(vz::Node& on, std::initializer_list<int64_t> texts);
+void showSteps(vz::Node& on, std::span<const int64_t> texts);
 
 }

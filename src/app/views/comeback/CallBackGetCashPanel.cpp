@@ -35,7 +35,7 @@ public:
     void build() override
     {
         constexpr int64_t STEPS[] = {500000954, 500000359, 500000209, 500001011};
-        showSteps(*this, {STEPS[0], STEPS[1], STEPS[2], STEPS[3]});
+        showSteps(*this, STEPS);
         kit::card(*this, {.at = {310, 300}}, {592, 100});
         server_ = row(24, 322, WORD_SERVER);
         vip_ = row(24, 282, WORD_VIP);
@@ -85,17 +85,14 @@ private:
         note_->visible = !model_.isBound();
 
         paid_->setText(vz::formatThousands(*money * DIAMONDS_PER_MONEY) + text(TEXT_DIAMONDS));
-        auto due = returnRebate(bound->vip(), *money);
-        if (!due)
-            return;
-        int64_t rebate = *due;
-        if (std::exchange(shown_, rebate) != rebate)
-            kit::countTo(*rebate_, 0, rebate, .8f);
+        auto rebate = returnRebate(bound->vip(), *money);
+        if (rebate && std::exchange(shown_, rebate) != rebate)
+            kit::countTo(*rebate_, 0, *rebate, .8f);
     }
 
     OldRolesModel& model_ = app.activityModel->oldRoles;
     vz::Label *server_ = nullptr, *vip_ = nullptr, *paid_ = nullptr, *rebate_ = nullptr, *note_ = nullptr;
-    std::optional<int64_t> shown_;
+    std::optional<int64_t> shown_; // the rebate
 };
 
 }

@@ -44,6 +44,7 @@ private:
         int64_t keeper = 0;
         std::string says = {};
     };
+    void createColumn(Node& content);
     void fill();
     void choose(const Tab& tab);
     void showDots();
@@ -84,17 +85,7 @@ void CallBackView::build()
     };
     host_->showRules(*content, {.at = {458, 540}, .z = 2});
 
-    left_ = content->add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
-    constexpr float EDGE = 176, HEADER = 66;
-    auto corner = content->fromScreen({0, 0}), under = content->fromScreen({0, size.h - HEADER});
-    constexpr float MARGIN = 14; // wide screens also show the room beside the column
-    float from = std::max(corner.x, -MARGIN);
-    left_->add<vz::ColorRect>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
-                              vz::Color(0x2c3a7c));
-    if (corner.x < from)
-        kit::edge(*left_, from - 7, corner.y, under.y);
-    kit::edge(*left_, EDGE, corner.y, under.y);
-    column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
+    createColumn(*content);
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
     attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "",
@@ -109,6 +100,22 @@ void CallBackView::build()
         if (pos == ACTIVITY_POS_NORMAL)
             fill();
     });
+}
+
+/// The column for the tabs, from the lower edge of the screen to the header.
+void CallBackView::createColumn(Node& content)
+{
+    constexpr float EDGE = 176, HEADER = 66;
+    constexpr float MARGIN = 14; // wide screens also show the room beside the column
+    left_ = content.add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
+    auto corner = content.fromScreen({0, 0}), under = content.fromScreen({0, size.h - HEADER});
+    float from = std::max(corner.x, -MARGIN);
+    left_->add<vz::ColorRect>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
+                              vz::Color(0x2c3a7c));
+    if (corner.x < from)
+        kit::edge(*left_, from - 7, corner.y, under.y);
+    kit::edge(*left_, EDGE, corner.y, under.y);
+    column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
 }
 
 void CallBackView::onFocus()
@@ -144,16 +151,17 @@ void CallBackView::fill()
     host_->model().reqRedPointInfo();
 }
 
+/// Shows the tab's page, which is either one of the two own ones or that of an activity.
 void CallBackView::choose(const Tab& tab)
 {
-    bool isThere = tab.panel && tab.panel == panel_;
+    bool isNew = tab.panel != panel_; // otherwise what the player has chosen there stays
     panel_ = tab.panel;
-    if (!isThere)
+    if (isNew)
         own_->removeChildren();
     host_->show(tab.key);
     if (!tab.panel)
         return;
-    if (!isThere)
+    if (isNew)
         own_->add({.anchor = {0, 0}}, tab.panel());
     GMActivityDetail own{.title = tab.title,
                          .end_time = host_->model().getOneTimeInfo().end_time(),
@@ -164,12 +172,12 @@ void CallBackView::choose(const Tab& tab)
 
 void CallBackView::showDots()
 {
-    bool waits = false;
+    bool hasDot = false; // the hub's icon in the town
     for (auto& [key, dot] : dots_) {
         dot->visible = host_->model().getRedPotByKeyName(key);
-        waits |= dot->visible;
+        hasDot |= dot->visible;
     }
-    app.roleModel->setHomeUIActivityRed(FUNCTION_CALLBACK, waits);
+    app.roleModel->setHomeUIActivityRed(FUNCTION_CALLBACK, hasDot);
 }
 
 }

@@ -18,6 +18,7 @@
 #include "table/items.pb.h"
 #include "vz/Audio.h"
 #include "vz/Restorable.h"
+#include <numbers>
 
 using vz::Size;
 using vz::Vec2;
@@ -155,8 +156,9 @@ void FameLargeHero::showFame(const Fame& fame)
     gains_->removeChildren();
     auto next = nextFameBonus(fame.level);
     auto now = fameBonuses(fame.level);
-    for (int i = 0; i < 3; i++) {
-        FameBonus bonus{nextFameBonus(i).kind}; // these three are the same for all heroes
+    constexpr int SHOWN = 3; // attack, defence and health; the button below shows all five
+    for (int i = 0; i < SHOWN; i++) {
+        FameBonus bonus{nextFameBonus(i).kind};
         if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())
             bonus = *found;
         auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
@@ -170,8 +172,9 @@ void FameLargeHero::showFame(const Fame& fame)
 
 void FameLargeHero::celebrate()
 {
-    for (int i = 0; i < 10; i++) {
-        float angle = static_cast<float>(i) * .628f;
+    constexpr int FLOWERS = 10;
+    for (int i = 0; i < FLOWERS; i++) {
+        float angle = static_cast<float>(i) * 2 * std::numbers::pi_v<float> / FLOWERS;
         auto flower =
             add<vz::Sprite>({.at = figure_->position + Vec2{0, 150}, .z = 3, .scale = .4f}, "ui/item_petal_3");
         flower->run(
@@ -196,6 +199,7 @@ private:
     void createBar();
     void showHeroes(int vocation);
     void showLargeHero(size_t position);
+    /// Shows the next hero for 1, the one before for -1.
     void setPage(int step) { showLargeHero(static_cast<size_t>(page_ + step)); }
     void setUIVisible(bool isHeroMode);
     void showHeads();
@@ -207,7 +211,7 @@ private:
 
     FameModel model_;
     int vocation_ = 0;
-    int page_ = 0;
+    int page_ = 0;           // the hero who is shown large, by the place in the vocation
     int64_t shownLevel_ = 0; // includes the letters being given
     Node* stage_ = nullptr;  // as wide as the design, in the middle of the screen
     Node* pages_ = nullptr;  // the same, behind the bar at the bottom
@@ -375,7 +379,7 @@ void FameView::showHeads()
     }
 }
 
-/// Shows the result of the letters while the finger is still down.
+/// Shows the result of so many letters while the finger is still down. They are only sent when it is lifted.
 void FameView::dealExp(int64_t count)
 {
     int64_t hero = large_->hero().entry();

@@ -45,8 +45,10 @@ void GuidePanel::show(const Rect& around)
     shown_ = around;
     removeChildren();
     darken(around);
-    if (around.w > 0)
+    if (around.w > 0) {
+        frame(around);
         point(around);
+    }
     if (step_.guideData->talk())
         speak(around);
 }
@@ -61,8 +63,8 @@ Rect GuidePanel::window() const
         return {};
     constexpr float EDGE = 6;
     auto& node = *step_.node;
-    Vec2 from = node.onScreen({0, 0}), to = node.onScreen({node.size.w, node.size.h});
-    if (node.size.w <= 0 || node.size.h <= 0) {
+    Vec2 from = node.onScreen({0, 0}), to = node.onScreen({node.size.w, node.size.h}); // swapped in a mirrored one
+    if (node.size.w <= 0 || node.size.h <= 0) { // a figure, for example: the row tells its size
         Vec2 half{static_cast<float>(row.size_x()) / 2, static_cast<float>(row.size_y()) / 2};
         to = from + half;
         from = from - half;
@@ -87,10 +89,8 @@ void GuidePanel::darken(const Rect& hole)
     shade(hole.x + hole.w, hole.y, size.w - hole.x - hole.w, hole.h);
 }
 
-void GuidePanel::point(const Rect& at)
+void GuidePanel::frame(const Rect& at)
 {
-    constexpr int64_t SWIPE = 1;
-    bool swipes = step_.guideData->play_type() == SWIPE;
     constexpr float LINE = 4;
     constexpr vz::Color LIGHT(0xffe27a);
     auto ring = add<Node>({.at = {at.x, at.y}});
@@ -99,8 +99,14 @@ void GuidePanel::point(const Rect& at)
     ring->add<vz::ColorRect>({.at = {-LINE, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->add<vz::ColorRect>({.at = {at.w, 0}, .anchor = {0, 0}}, Size{LINE, at.h}, LIGHT);
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
-    // The hand points from below; from above if there is no room below; from within if the control fills the screen.
-    // Near the right edge it is mirrored.
+}
+
+/// The hand points from below; from above if there is no room below; from within if the control fills the screen. Near
+/// the right edge it is mirrored.
+void GuidePanel::point(const Rect& at)
+{
+    constexpr int64_t SWIPE = 1;
+    bool swipes = step_.guideData->play_type() == SWIPE;
     bool isWithin = at.y < HAND && at.y + at.h + HAND > size.h, isAbove = at.y < HAND && !isWithin;
     bool isLeft = at.center().x > size.w - HAND;
     Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isWithin  ? at.center().y - 30

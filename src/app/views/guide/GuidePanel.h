@@ -19,6 +19,7 @@ public:
 private:
     void show(const vz::Rect& around);
     void darken(const vz::Rect& around);
+    void frame(const vz::Rect& at);
     void point(const vz::Rect& at);
     void speak(const vz::Rect& beside);
     vz::Rect textBox(const vz::Rect& beside) const;
