@@ -276,9 +276,10 @@ void CallBackBindPanel::onSelectRoleInfo(const OldRole& role)
 {
     picked_ = role;
     showBinding(kit::ButtonKind::Yellow);
+    bool isVipKnown = role.rqstVip;
     showRole(role.server.server_name, role.roleName, role.grade,
-             role.rqstVip ? std::optional(role.vipGrade) : std::nullopt);
-    if (!role.rqstVip)
+             isVipKnown ? std::optional(role.vipGrade) : std::nullopt);
+    if (!isVipKnown)
         model_.queryVip(role);
 }
 

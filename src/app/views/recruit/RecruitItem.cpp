@@ -135,7 +135,7 @@ void RecruitItem::showPoolHeroes()
 
 void RecruitItem::showGuaranteeProgress(Node& window)
 {
-    static constexpr int64_t ROUND = 10;
+    static constexpr int64_t ROUND = 10; // each tenth draw is sure to bring a hero
     auto words = kit::label(window, {.at = {32, 68}, .anchor = {0, .5f}}, "", style::LABEL.sized(19));
     auto bar = kit::bar(window, {.at = {WINDOW.w / 2, 38}}, kit::Bar::Experience, {548, 26});
     auto number = kit::label(*bar, {.at = bar->center(), .z = 3}, "", style::LABEL.sized(18));

@@ -70,7 +70,7 @@ constexpr Kind CRYSTAL{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW,
                        90100501};
 constexpr Kind GOD{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW, "ui/timed_gate_god", 9560001, 9504532};
 
-constexpr Size PANEL{424, 386}, ROW{376, 72};
+constexpr Size PANEL{424, 386}, ROW{376, 72}, LOW_ROW{376, 50};
 constexpr float FLOOR = 234; // height of the gate's floor, where the hero stands
 
 }
@@ -90,6 +90,7 @@ private:
     enum Tab { RECORDS, RANKING, RANK_PRIZES, LUCKIEST };
     using Tabs = vz::TabGroup<int>;
 
+    void createLists();
     void update();
     void updateHeroRole();
     void listenToModel();
@@ -165,18 +166,7 @@ void TimedHeroView::build()
         vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
     };
     buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the boxes
-
-    auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
-    list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
-    tabs_ = content_->add<Tabs>(
-        {.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2},
-        [](int tab, int) { return kit::topTab(text(tab == LUCKIEST ? TEXT_LUCKIEST : WORD_DRAW_RECORDS + tab), 102); });
-    tabs_->onLook = kit::styleTab;
-    tabs_->onChange = [this](int tab) {
-        if (tab == LUCKIEST)
-            model_->requestLuckyLadder();
-        showTab(tab);
-    };
+    createLists();
     rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, "")->onClick = [this] {
         vz::make<RulePanel>(text(TEXT_RULES), rules())->open();
     };
@@ -185,6 +175,23 @@ void TimedHeroView::build()
     every(1, [this] { updateTime(); });
     app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON);
     model_->requestMainData();
+}
+
+void TimedHeroView::createLists()
+{
+    auto panel = kit::panel(*content_, {.at = {size.w - 20, 128}, .anchor = {1, 0}}, PANEL);
+    list_ = panel->add<Node>({.at = {24, 24}, .anchor = {0, 0}}, Size{ROW.w, PANEL.h - 48});
+    tabs_ = content_->add<Tabs>(
+        {.at = {size.w - PANEL.w - 8, 128 + PANEL.h - 8}}, Tabs::Options{.gap = 2}, [](int tab, int) {
+            constexpr int64_t TITLES[] = {WORD_DRAW_RECORDS, TEXT_LADDER, TEXT_RANKS, TEXT_LUCKIEST};
+            return kit::topTab(text(TITLES[tab]), 102);
+        });
+    tabs_->onLook = kit::styleTab;
+    tabs_->onChange = [this](int tab) {
+        if (tab == LUCKIEST)
+            model_->requestLuckyLadder();
+        showTab(tab);
+    };
 }
 
 void TimedHeroView::listenToModel()
@@ -363,10 +370,11 @@ void TimedHeroView::showTab(int tab)
     else if (tab == RANKING)
         show(
             model_->ladder(), [this](const msg::TimedHeroLadderRow& row, int i) { return rankingCell(row, i + 1); },
-            50);
+            LOW_ROW.h);
     else if (tab == LUCKIEST)
         show(
-            model_->luckiest(), [this](const msg::TimedHeroLuckyRow& row, int i) { return luckyCell(row, i + 1); }, 50);
+            model_->luckiest(), [this](const msg::TimedHeroLuckyRow& row, int i) { return luckyCell(row, i + 1); },
+            LOW_ROW.h);
     else
         show(
             model_->getRankingInfos(), [this](const TimedDrawModel::Tier& tier, int) { return tierCell(tier); },
@@ -393,7 +401,7 @@ vz::Ptr<vz::Node> TimedHeroView::recordCell(const msg::TimedSummonRecord& record
 
 vz::Ptr<vz::Node> TimedHeroView::rankingCell(const msg::TimedHeroLadderRow& row, int64_t rank) const
 {
-    auto cell = vz::make<Node>(Size{ROW.w, 50});
+    auto cell = vz::make<Node>(LOW_ROW);
     bool isMine = row.nickname() == app.roleModel->getNickName();
     kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Mine : kit::Row::Plain);
     kit::label(*cell, {.at = {36, 25}}, std::to_string(rank), style::PAPER.sized(22).colored(style::COST));
@@ -406,7 +414,7 @@ vz::Ptr<vz::Node> TimedHeroView::rankingCell(const msg::TimedHeroLadderRow& row,
 /// A player who drew the hero, and after how many draws. Liking one of them each day brings a prize.
 vz::Ptr<vz::Node> TimedHeroView::luckyCell(const msg::TimedHeroLuckyRow& row, int64_t rank)
 {
-    auto cell = vz::make<Node>(Size{ROW.w, 50});
+    auto cell = vz::make<Node>(LOW_ROW);
     bool isMine = row.nickname() == app.roleModel->getNickName();
     kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Mine : kit::Row::Plain);
     kit::label(*cell, {.at = {28, 25}}, std::to_string(rank), style::PAPER.sized(20).colored(style::COST));

@@ -51,6 +51,7 @@ public:
 
 private:
     void createWheel();
+    void createSide();
     void updateUI();
     void updateFields();
     void updateScore();
@@ -81,8 +82,19 @@ void TurntableView::build()
     header->backPreCall = [this] { return !isTurning_; }; // no way back while the wheel turns
     header->showEnterAction();
     createWheel();
+    createSide();
 
-    // Beside the wheel: points, draws, and the button for the store.
+    listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);
+    listen(model_.events, TurntableModel::SHOW_TURN_RESULT, &TurntableView::turntableAction);
+    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const Prizes& prizes) {
+        updateScore();
+        RewardsPanel::show(prizes);
+    });
+}
+
+/// Beside the wheel: points, draws, and the button for the store.
+void TurntableView::createSide()
+{
     auto side = add<Node>({.at = {size.w - 20, 20}, .anchor = {1, 0}}, Size{560, 540});
     auto panel = kit::panel(*side, {.at = {side->size.w / 2, side->size.h}, .anchor = {.5f, 1}}, {560, 330});
     kit::title(*panel, {.at = {panel->size.w / 2, panel->size.h - 16}, .z = 1}, text(TEXT_BOXES));
@@ -105,13 +117,6 @@ void TurntableView::build()
         [](bool skips) { vz::Storage::get().setItem(SHOW_ANI, skips); }, style::LABEL.aligned(vz::Align::Left));
     kit::field(*side, {.at = {side->size.w / 2, 72}}, {520, 148}, .5f);
     buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
-
-    listen(model_.events, TurntableModel::UPDATE_WHOLE_PANEL, &TurntableView::updateUI);
-    listen(model_.events, TurntableModel::SHOW_TURN_RESULT, &TurntableView::turntableAction);
-    listen(model_.events, TurntableModel::SHOW_BOX_AWARDS, [this](const Prizes& prizes) {
-        updateScore();
-        RewardsPanel::show(prizes);
-    });
 }
 
 void TurntableView::createWheel()

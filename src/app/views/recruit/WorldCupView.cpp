@@ -84,6 +84,7 @@ private:
     vz::Ptr<vz::Node> matchCell(const Slot& left);
     void showSide(vz::Node& cell, const Slot& side, bool isLeft, bool canBet);
     vz::Ptr<vz::Node> recordCell(const msg::WorldcapStake& stake) const;
+    void showNewlyOpened(int64_t boxes);
     void updateScore();
     const table::MatchBetInfo* betToday() const;
 
@@ -129,14 +130,18 @@ void WorldCupView::build()
         if (tabs_->count() && tabs_->value() != STORE)
             showTab(tabs_->value());
     });
-    listen(model_.events, WorldCupModel::WorldCupRewardBoxStatusRes, [this](int64_t fresh) {
-        updateScore();
-        int64_t number = 0;
-        for (auto& box : prizeBoxesOf("WORLDCAP_BOXES"))
-            if (vz::hasBit(fresh, ++number))
-                RewardsPanel::show(app.role().getItemsByDropId(box.drop));
-    });
+    listen(model_.events, WorldCupModel::WorldCupRewardBoxStatusRes, &WorldCupView::showNewlyOpened);
     model_.quaryBetInfoReq();
+}
+
+/// `boxes` has a bit for each box that was just opened.
+void WorldCupView::showNewlyOpened(int64_t boxes)
+{
+    updateScore();
+    int64_t number = 0;
+    for (auto& box : prizeBoxesOf("WORLDCAP_BOXES"))
+        if (vz::hasBit(boxes, ++number))
+            RewardsPanel::show(app.role().getItemsByDropId(box.drop));
 }
 
 /// Also closes the purchase dialog, which would outlive the screen.
