@@ -253,9 +253,10 @@ void Strategy::enterScreen(const std::string& top)
     std::erase_if(tried_, [&](auto& each) { return each.first.starts_with(top + "/"); });
 }
 
+/// Tells tabs at the side from those above a page, which may have the same text.
 std::string Strategy::nameKey(const Control& control) const
 {
-    return path_.back() + "/" + control.name;
+    return path_.back() + "/" + control.name + (control.shows("ui/tab_side") ? "at the side" : "");
 }
 
 /// With the level, because a refused control may be unlocked some levels later.
