@@ -20,6 +20,7 @@
 #include "vz/Restorable.h"
 #include "vz/TabGroup.h"
 #include "vz/ranges.h"
+#include "vz/runInstead.h"
 
 namespace bag {
 
@@ -318,7 +319,6 @@ void BagView::showMade(int64_t item, int64_t amount, int64_t category)
 
 // --- coming and going
 
-constexpr int SLIDING = 1; // the action that a new one replaces
 
 void BagView::onFocus()
 {
@@ -326,7 +326,7 @@ void BagView::onFocus()
     auto slideIn = [](vz::Node& node, float from, float seconds, vz::Ease ease) {
         auto place = node.position;
         node.position.x = from;
-        node.run(vz::moveTo(place, seconds, ease), SLIDING);
+        runInstead(node, vz::moveTo(place, seconds, ease));
     };
     details_->position.x = 40;
     content_->position.x = 0;
@@ -338,9 +338,9 @@ void BagView::onFocus()
 
 void BagView::outAction()
 {
-    content_->run(vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn), SLIDING);
-    tabs_->run(vz::moveBy({TABS_LEFT, 0}, .15f), SLIDING);
-    details_->run(seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([this] { pop(); })), SLIDING);
+    runInstead(*content_, vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn));
+    runInstead(*tabs_, vz::moveBy({TABS_LEFT, 0}, .15f));
+    runInstead(*details_, seq(vz::moveBy({-400, 0}, .15f, vz::Ease::BackIn), vz::call([this] { pop(); })));
 }
 
 }

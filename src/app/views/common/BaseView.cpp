@@ -1,6 +1,7 @@
 #include "app/views/common/BaseView.h"
 #include "app/manager/App.h"
 #include "vz/Stage.h"
+#include "vz/runInstead.h"
 
 BaseView::BaseView() : Node(vz::Stage::get().size)
 {
@@ -20,12 +21,11 @@ vz::Sprite* BaseView::showBg(std::string_view picture)
 
 void BaseView::fadeBg(bool in, float seconds)
 {
-    constexpr int FADE = 1;
     if (!background_)
         return;
     if (in)
         background_->opacity = .1f;
-    background_->run(in ? vz::fadeIn(seconds, vz::Ease::SineIn) : vz::fadeOut(seconds, vz::Ease::SineOut), FADE);
+    runInstead(*background_, in ? vz::fadeIn(seconds, vz::Ease::SineIn) : vz::fadeOut(seconds, vz::Ease::SineOut));
 }
 
 vz::Ptr<MaskLayer> BaseView::createMaskPanel(float opacity, std::function<void(MaskLayer&)> touched)

@@ -14,6 +14,7 @@
 #include "vz/Clock.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
+#include "vz/runInstead.h"
 
 ResWidget::ResWidget(int64_t item) : Node(vz::Size{160, 40}), item_(item) {}
 
@@ -44,10 +45,9 @@ void ResWidget::setAmount(int64_t amount)
 void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
 {
     auto from = static_cast<double>(amount_), way = static_cast<double>(amount) - from;
-    constexpr int COUNTING = 1;
-    run(vz::tween(seconds, [this, from, way](
-                               Node&, float part) { setAmount(std::llround(from + way * static_cast<double>(part))); }),
-        COUNTING);
+    runInstead(*this, vz::tween(seconds, [this, from, way](Node&, float part) {
+        setAmount(std::llround(from + way * static_cast<double>(part)));
+    }));
 }
 
 void ResWidgetGroup::showRes(const std::vector<int64_t>& items, float left)
@@ -144,10 +144,8 @@ void PublicPanel::showEnterAction(bool slides)
 
 void PublicPanel::onlyRunOutAction(std::function<void()> done)
 {
-    constexpr int LEAVING = 1; // tag: leaves only once
-    run(seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {
-                if (done)
-                    done();
-            })),
-        LEAVING);
+    runInstead(*this, seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {
+                              if (done)
+                                  done();
+                          })));
 }

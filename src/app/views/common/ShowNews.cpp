@@ -28,6 +28,7 @@
 #include "table/towers.pb.h"
 #include "vz/Stage.h"
 #include "vz/Text.h"
+#include "vz/runInstead.h"
 
 using vz::Size;
 using vz::Vec2;
@@ -105,7 +106,7 @@ std::vector<Line> linesOf(const msg::ExploreBossIsSharedNotify& news)
         return {};
     return {{word(boss.boss_owner_name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_SHARED_BOSS))},
             {link(fmt::format("{}{}{}", text(WORD_LV), boss.boss_level(), text(row->name())),
-                  colors::QUALITY_HERO_COLOR[static_cast<int>(row->quality()) + 2])}};
+                  colors::QUALITY_HERO_COLOR[row->quality() + 2])}}; // the weakest boss has the blue of rare heroes
 }
 
 std::vector<Line> linesOf(const msg::RelicRobNotify& news)
@@ -142,17 +143,16 @@ std::vector<Line> linesOf(const msg::GeneralTeamInviteNotify& news)
             {link(text(WORD_GO_THERE), colors::QUALITY_HERO_COLOR[6])}};
 }
 
+/// The lines for a message of any of these types; none for another one.
 template<class... Kinds>
 std::vector<Line> linesOfAny(const google::protobuf::Message& data)
 {
     std::vector<Line> lines;
-    ([&] {
-        auto known = dynamic_cast<const Kinds*>(&data);
-        if (known)
-            lines = linesOf(*known);
-        return known != nullptr;
-    }() ||
-     ...);
+    auto tryKind = [&]<class Kind>(const Kind* message) {
+        if (message)
+            lines = linesOf(*message);
+    };
+    (tryKind(dynamic_cast<const Kinds*>(&data)), ...);
     return lines;
 }
 
@@ -224,8 +224,9 @@ void ShowNews::tell(const NotifyTip& tip)
     std::string top = app.scene->getTopViewName(), view = viewOfTip(tip.notify_type);
     bool isThere = !view.empty() && top == view;
     bool mayShowThere = tip.notify_type == NOTIFY_EXPLORE || tip.notify_type == NOTIFY_TRANSPORT;
-    if (top == BATTLE_VIEW.name || (isThere && !mayShowThere) ||
-        (tip.notify_type == NOTIFY_GUILD_RED_PACKET && top == "GuildGivePacketView"))
+    bool isGivingPackets = tip.notify_type == NOTIFY_GUILD_RED_PACKET && top == "GuildGivePacketView";
+    bool seesIt = (isThere && !mayShowThere) || isGivingPackets;
+    if (seesIt || top == BATTLE_VIEW.name)
         return;
     auto lines = linesOfAny<msg::GuildRedPacketsChangeNotify, msg::GuildExchangeOwnerNotify, msg::TransportArriveNotify,
                             msg::ExploreBossIsSharedNotify, msg::RelicRobNotify, msg::MatchGroupNotify,
@@ -234,7 +235,8 @@ void ShowNews::tell(const NotifyTip& tip)
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines), .size = sizeOf(tip.notify_type)};
     narrowForTablet(news);
-    if (vz::Screens::has(view) && !(isThere && tip.notify_type == NOTIFY_EXPLORE))
+    bool isExplorersNews = isThere && tip.notify_type == NOTIFY_EXPLORE; // its screen is open already
+    if (vz::Screens::has(view) && !isExplorersNews)
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
             leaveTeamRoom([view, invitation] {
                 if (view == HALVANE_VIEW.name)
@@ -336,28 +338,25 @@ void ShowNews::fill()
 
 void ShowNews::slideIn()
 {
-    constexpr int SLIDE = 1;
     float edge = vz::Stage::get().size.w + 20;
     opacity = .3f;
-    run(vz::seq(vz::spawn(vz::moveTo({edge - size.w, position.y}, .5f, vz::Ease::BackOut), vz::fadeIn(.5f)),
-                vz::wait(3), vz::call([this] { slideOut(); })),
-        SLIDE);
+    runInstead(*this,
+               vz::seq(vz::spawn(vz::moveTo({edge - size.w, position.y}, .5f, vz::Ease::BackOut), vz::fadeIn(.5f)),
+                       vz::wait(3), vz::call([this] { slideOut(); })));
 }
 
 void ShowNews::slideOut()
 {
-    constexpr int SLIDE = 1;
-    run(vz::seq(vz::spawn(vz::moveTo({vz::Stage::get().size.w + 20, position.y}, .5f, vz::Ease::BackIn),
-                          vz::fadeTo(.3f, .5f)),
-                vz::call([this] {
-                    if (waiting_.empty())
-                        return remove();
-                    news_ = std::move(waiting_.front());
-                    waiting_.pop_front();
-                    fill();
-                    slideIn();
-                })),
-        SLIDE);
+    runInstead(*this, vz::seq(vz::spawn(vz::moveTo({vz::Stage::get().size.w + 20, position.y}, .5f, vz::Ease::BackIn),
+                                        vz::fadeTo(.3f, .5f)),
+                              vz::call([this] {
+                                  if (waiting_.empty())
+                                      return remove();
+                                  news_ = std::move(waiting_.front());
+                                  waiting_.pop_front();
+                                  fill();
+                                  slideIn();
+                              })));
 }
 
 /// Whether a point is on the card's link. Without a marked link the whole card is one.

@@ -26,6 +26,7 @@
 #include "vz/Clock.h"
 #include "vz/GridView.h"
 #include "vz/ranges.h"
+#include "vz/runInstead.h"
 
 namespace guild {
 
@@ -178,16 +179,16 @@ void GuildExchangeView::onFocus()
 {
     header_->showEnterAction();
     board_->position.y = size.h;
-    board_->run(vz::moveTo({0, 0}, SECONDS), 1);
+    runInstead(*board_, vz::moveTo({0, 0}, SECONDS));
     bar_->position.y = -BAR;
-    bar_->run(vz::moveTo({0, 0}, SECONDS, vz::Ease::SineIn), 1);
+    runInstead(*bar_, vz::moveTo({0, 0}, SECONDS, vz::Ease::SineIn));
 }
 
 double GuildExchangeView::onLoseFocus()
 {
     header_->onlyRunOutAction();
-    board_->run(vz::moveTo({0, size.h}, SECONDS, vz::Ease::SineIn), 1);
-    bar_->run(vz::moveTo({0, -BAR}, SECONDS, vz::Ease::SineIn), 1);
+    runInstead(*board_, vz::moveTo({0, size.h}, SECONDS, vz::Ease::SineIn));
+    runInstead(*bar_, vz::moveTo({0, -BAR}, SECONDS, vz::Ease::SineIn));
     return SECONDS;
 }
 

@@ -27,6 +27,7 @@
 #include "app/views/guildboss/openRankings.h"
 #include "table/heroes.pb.h"
 #include "vz/Audio.h"
+#include "vz/runInstead.h"
 
 namespace guildboss {
 
@@ -326,8 +327,8 @@ void GveView::openBoxes(const GveModel::Box& box)
         return; // the open dialog is updated by itself
     auto dialog = vz::make<GveBoxesDialog>(model_, box);
     boxesDialog_ = dialog;
-    footer_->run(vz::moveTo({0, -FOOTER - 20}, SLIDE), 1);
-    dialog->setClosedCall([this] { footer_->run(vz::moveTo({0, 0}, SLIDE), 1); });
+    runInstead(*footer_, vz::moveTo({0, -FOOTER - 20}, SLIDE));
+    dialog->setClosedCall([this] { runInstead(*footer_, vz::moveTo({0, 0}, SLIDE)); });
     dialog->open(this);
 }
 

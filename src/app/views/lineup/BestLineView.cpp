@@ -13,6 +13,7 @@
 #include "table/spells.pb.h"
 #include "vz/Audio.h"
 #include "vz/Clock.h"
+#include "vz/runInstead.h"
 
 static const vz::RegisterScreen<lineup::BestLineView> registration{BEST_LINE_VIEW};
 static const Door door{FUNCTION_BEST_LINE, [] {
@@ -229,7 +230,7 @@ void BestLineView::cardsLeave()
         card.node->stopActions();
         card.node->run(vz::moveTo({-CARD.w, CARD.h / 2}, .2f));
     }
-    window_->run(seq(vz::wait(.4f), vz::call([this] { cardEnters(0); })), 1);
+    runInstead(*window_, seq(vz::wait(.4f), vz::call([this] { cardEnters(0); })));
 }
 
 /// The first card goes furthest to the right. Each starts when the one before it has arrived.

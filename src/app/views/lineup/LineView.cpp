@@ -18,6 +18,7 @@
 #include "app/views/lineup/SequencePanel.h"
 #include "table/functions.pb.h"
 #include "table/spells.pb.h"
+#include "vz/runInstead.h"
 
 static const vz::RegisterScreen<lineup::LineView> registration{LINE_VIEW};
 static const Door door{FUNCTION_LINE, LINE_VIEW};
@@ -211,22 +212,21 @@ double LineView::onLoseFocus()
 
 void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
 {
-    bottom_->run(seq(vz::moveTo({0, in ? 0 : -bottom_->size.h}, seconds), vz::call([done = std::move(done)] {
-                         if (done)
-                             done();
-                     })),
-                 1);
+    runInstead(*bottom_, seq(vz::moveTo({0, in ? 0 : -bottom_->size.h}, seconds), vz::call([done = std::move(done)] {
+                                 if (done)
+                                     done();
+                             })));
 }
 
 double LineView::showUIMove(bool in, std::function<void()> done)
 {
-    auto slide = [](vz::Node& node, Vec2 to) { node.run(vz::moveTo(to, MOVE), 1); };
+    auto slide = [](vz::Node& node, Vec2 to) { runInstead(node, vz::moveTo(to, MOVE)); };
     enableTouch(false);
     slide(*info_, {in ? 12 : -info_->size.w, info_->position.y});
     slide(*header_, {0, size.h + (in ? 0 : PublicPanel::HEIGHT)});
     moveBottom(in, MOVE, std::move(done));
-    power_->run(
-        seq(vz::moveTo({size.w / 2, size.h + (in ? -30.f : 40.f)}, MOVE), vz::call([this] { enableTouch(true); })), 1);
+    runInstead(*power_, seq(vz::moveTo({size.w / 2, size.h + (in ? -30.f : 40.f)}, MOVE),
+                            vz::call([this] { enableTouch(true); })));
     return MOVE;
 }
 

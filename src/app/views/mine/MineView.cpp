@@ -31,6 +31,7 @@
 #include "vz/Clock.h"
 #include "vz/Random.h"
 #include "vz/Storage.h"
+#include "vz/runInstead.h"
 #include <numbers>
 
 using vz::Size;
@@ -511,7 +512,8 @@ void MineView::zoomIn(PointButton* point)
         to = wanted - point->position * zoom;
         to.y = std::clamp(to.y, size.h - size.h * zoom, 0.f);
     }
-    map_->run(vz::spawn(vz::scaleTo(zoom, TIME, vz::Ease::SineInOut), vz::moveTo(to, TIME, vz::Ease::SineInOut)), 1);
+    runInstead(*map_,
+               vz::spawn(vz::scaleTo(zoom, TIME, vz::Ease::SineInOut), vz::moveTo(to, TIME, vz::Ease::SineInOut)));
     for (auto other : points_) {
         other->visible = !point || other == point;
         other->setNear(other == point);
@@ -581,7 +583,7 @@ void MineView::endSearch()
 {
     waiting_.stop();
     if (auto dark = std::exchange(dark_, {}))
-        dark->run(vz::seq(vz::wait(.5f), vz::fadeOut(.4f), vz::removeSelf()), 1);
+        dark->run(vz::seq(vz::wait(.5f), vz::fadeOut(.4f), vz::removeSelf()));
 }
 
 // --- time

@@ -9,6 +9,7 @@
 #include "app/views/rankings/RankingList.h"
 #include "message/ranking.pb.h"
 #include "vz/TabGroup.h"
+#include "vz/runInstead.h"
 
 namespace rankings {
 
@@ -91,7 +92,7 @@ void ResRankView::onFocus()
 {
     header_->showEnterAction();
     tabs_->position.x = -size.w;
-    tabs_->run(vz::moveTo({10, tabs_->position.y}, .3f, vz::Ease::SineOut), 1);
+    runInstead(*tabs_, vz::moveTo({10, tabs_->position.y}, .3f, vz::Ease::SineOut));
 }
 
 }

@@ -14,6 +14,7 @@
 #include "app/views/rankings/RankingCell.h"
 #include "app/views/rankings/RankingList.h"
 #include "vz/TabGroup.h"
+#include "vz/runInstead.h"
 
 namespace rankings {
 
@@ -120,16 +121,16 @@ void RankingView::onFocus()
 {
     header_->showEnterAction();
     leader_->position.x = -LEADER.w;
-    leader_->run(vz::moveTo({10, 10}, .3f, vz::Ease::SineOut), 1);
+    runInstead(*leader_, vz::moveTo({10, 10}, .3f, vz::Ease::SineOut));
     tabs_->position.y = size.h + 480;
-    tabs_->run(vz::moveTo({tabs_->position.x, 548}, .3f, vz::Ease::SineOut), 1);
+    runInstead(*tabs_, vz::moveTo({tabs_->position.x, 548}, .3f, vz::Ease::SineOut));
 }
 
 void RankingView::outAction()
 {
-    leader_->run(vz::moveBy({-LEADER.w - 10, 0}, .15f), 1);
-    tabs_->run(vz::moveBy({TABS_WIDTH + 10, 0}, .15f), 1);
-    list_->run(seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([this] { pop(); })), 1);
+    runInstead(*leader_, vz::moveBy({-LEADER.w - 10, 0}, .15f));
+    runInstead(*tabs_, vz::moveBy({TABS_WIDTH + 10, 0}, .15f));
+    runInstead(*list_, seq(vz::moveBy({0, -size.h}, .18f, vz::Ease::SineIn), vz::call([this] { pop(); })));
 }
 
 }

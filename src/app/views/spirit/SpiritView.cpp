@@ -27,6 +27,7 @@
 #include "table/spirit.pb.h"
 #include "vz/Figure.h"
 #include "vz/TabGroup.h"
+#include "vz/runInstead.h"
 #include <typeindex>
 
 namespace spirit {
@@ -302,7 +303,7 @@ bool SpiritView::select(size_t place)
     updatePanels();
     display_->position.x = isForward ? 90 : -90;
     display_->opacity = 0;
-    display_->run(vz::spawn(vz::moveTo({0, 0}, .2f, vz::Ease::QuadOut), vz::fadeIn(.2f)), 1);
+    runInstead(*display_, vz::spawn(vz::moveTo({0, 0}, .2f, vz::Ease::QuadOut), vz::fadeIn(.2f)));
     return true;
 }
 

@@ -16,6 +16,7 @@
 #include "vz/GridView.h"
 #include "vz/TabGroup.h"
 #include "vz/ranges.h"
+#include "vz/runInstead.h"
 
 namespace tasks {
 
@@ -24,7 +25,6 @@ namespace {
 enum Text { TEXT_DAILY = 2169, TEXT_ACHIEVEMENTS = 2170, TEXT_NO_DAILY = 2171, TEXT_NO_ACHIEVEMENT = 2172 };
 enum GuideStep { GUIDE_ACHIEVEMENTS = 20090, GUIDE_CLAIM = 20100 };
 
-constexpr int SLIDE = 1;                  // tag of the actions that move tabs, cards and boxes
 constexpr float SLIDE_OUT_DISTANCE = 120; // how far tabs and boxes slide out
 constexpr float TABS_Y = 520;
 constexpr float LIST_OFFSET = 48; // without the boxes, the cards move down by this
@@ -124,8 +124,8 @@ void TaskView::openTab(Tab tab)
     title_ = kit::title(*header_, {.at = {4, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}},
                         text(isDaily ? TEXT_DAILY : TEXT_ACHIEVEMENTS), .94f);
     auto slide = vz::moveTo({0, isDaily ? 0 : -SLIDE_OUT_DISTANCE}, isDaily ? .3f : .15f, vz::Ease::SineIn);
-    scores_->run(isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()), SLIDE);
-    page_->run(vz::moveTo({0, isDaily ? 0 : -LIST_OFFSET}, .3f, vz::Ease::SineIn), SLIDE);
+    runInstead(*scores_, isDaily ? seq(vz::show(), std::move(slide)) : seq(std::move(slide), vz::hide()));
+    runInstead(*page_, vz::moveTo({0, isDaily ? 0 : -LIST_OFFSET}, .3f, vz::Ease::SineIn));
     createTasks();
 }
 
@@ -231,7 +231,7 @@ void TaskView::onFocus()
 {
     header_->showEnterAction();
     tabs_->position.y = TABS_Y + SLIDE_OUT_DISTANCE;
-    tabs_->run(vz::moveTo({tabs_->position.x, TABS_Y}, .3f, vz::Ease::SineIn), SLIDE);
+    runInstead(*tabs_, vz::moveTo({tabs_->position.x, TABS_Y}, .3f, vz::Ease::SineIn));
 }
 
 double TaskView::onLoseFocus()
@@ -243,8 +243,8 @@ double TaskView::onLoseFocus()
 /// Everything slides out, then the screen closes.
 void TaskView::outAction()
 {
-    scores_->run(vz::moveTo({0, -SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), SLIDE);
-    tabs_->run(seq(vz::moveBy({0, SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })), SLIDE);
+    runInstead(*scores_, vz::moveTo({0, -SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn));
+    runInstead(*tabs_, seq(vz::moveBy({0, SLIDE_OUT_DISTANCE}, .15f, vz::Ease::SineIn), vz::call([this] { pop(); })));
 }
 
 }

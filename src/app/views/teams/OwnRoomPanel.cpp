@@ -12,6 +12,7 @@
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/stages.pb.h"
+#include "vz/runInstead.h"
 
 namespace teams {
 
@@ -195,8 +196,8 @@ void OwnRoomPanel::showFigure(size_t lane)
         drag(lane, touch);
         return true;
     };
-    own.figure->run(
-        vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)), 1);
+    runInstead(*own.figure,
+               vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)));
 }
 
 // --- the leader arranges the members
@@ -270,7 +271,7 @@ void OwnRoomPanel::runOff(std::function<void()> gone)
     for (auto& lane : lanes_)
         if (lane.figure) {
             lane.figure->playAction("move");
-            lane.figure->run(vz::moveBy({AWAY, 0}, TIME, vz::Ease::QuadIn), 1);
+            runInstead(*lane.figure, vz::moveBy({AWAY, 0}, TIME, vz::Ease::QuadIn));
             lane.who = "away"; // so that the figure is added again on the next update
         }
     delay(TIME, std::move(gone));

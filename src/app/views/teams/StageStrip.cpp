@@ -14,6 +14,7 @@
 #include "table/stages.pb.h"
 #include "vz/Audio.h"
 #include "vz/Figure.h"
+#include "vz/runInstead.h"
 
 namespace teams {
 
@@ -183,7 +184,7 @@ void StageStrip::arrange(float seconds)
         if (jumps)
             card.position = at;
         else
-            card.run(vz::moveTo(at, seconds, vz::Ease::SineOut), 1);
+            runInstead(card, vz::moveTo(at, seconds, vz::Ease::SineOut));
     }
 }
 

@@ -8,6 +8,7 @@
 #include "app/views/common/buttonColor.h"
 #include "app/views/lineup/LineView.h"
 #include "vz/RichText.h"
+#include "vz/runInstead.h"
 
 using vz::Size;
 
@@ -62,7 +63,7 @@ protected:
         constexpr float MOVE = .3f;
         float x = in ? size.w - EDGE - buttonWidth() / 2 : size.w + 90;
         for (auto button : buttons_)
-            button->run(vz::moveTo({x, button->position.y}, MOVE), 1);
+            runInstead(*button, vz::moveTo({x, button->position.y}, MOVE));
         return LineView::showUIMove(in, std::move(done));
     }
 
