@@ -10,6 +10,7 @@
 #include "app/views/campaign/SweepReviewPanel.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/advisedPower.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/purchases.h"
 #include "message/login.pb.h"
@@ -146,11 +147,7 @@ void StageDetailPanel::showDrops(const Stage& stage)
 
 void StageDetailPanel::showCosts(const Stage& stage)
 {
-    bool isStrong = app.roleModel->getTotalAbility() >= stage.ability;
-    auto power = kit::label(*this, {.at = {LEFT, COSTS}, .anchor = {0, .5f}}, text(WORD_ADVISED_POWER),
-                            style::LABEL.sized(17).colored(QUIET));
-    kit::label(*this, {.at = {LEFT + 8 + power->size.w, COSTS}, .anchor = {0, .5f}}, std::to_string(stage.ability),
-               style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
+    showAdvisedPower(*this, {.at = {LEFT, COSTS}}, stage.ability);
     if (stage.energy > 0)
         kit::price(*this, {.at = {PANEL.w - 52, COSTS}, .anchor = {.5f, .5f}}, "ui/res_energy",
                    std::to_string(stage.energy), style::LABEL.sized(20), {ITEM_ENERGY_ENTRY, stage.energy});

@@ -2,11 +2,10 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/manager/Scene.h"
-#include "app/manager/colors.h"
 #include "app/manager/constants/fights.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/lineup.h"
-#include "app/models/RoleBase.h"
+#include "app/views/common/advisedPower.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
 #include "table/towers.pb.h"
@@ -57,12 +56,7 @@ void DungeonRightBattlePanel::showFoes(int64_t entry)
         auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
         kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
     }
-    bool isStrong = app.role().getTotalAbility() >= group->ability();
-    auto power = kit::label(*stage, {.at = {18, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9}, text(WORD_ADVISED_POWER),
-                            style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));
-    kit::label(*stage, {.at = {26 + power->size.w, STAGE.h - 22}, .anchor = {0, .5f}, .z = 9},
-               std::to_string(group->ability()),
-               style::LABEL.sized(20).colored(isStrong ? colors::GREEN4 : colors::LABEL_TEXT_RED));
+    showAdvisedPower(*stage, {.at = {18, STAGE.h - 22}, .z = 9}, group->ability());
 }
 
 }

@@ -17,6 +17,7 @@
 #include "app/views/common/PublicPanel.h"
 #include "app/views/common/RewardsPanel.h"
 #include "app/views/common/Role.h"
+#include "app/views/common/advisedPower.h"
 #include "table/functions.pb.h"
 #include "table/heroes.pb.h"
 #include "table/monsters.pb.h"
@@ -111,7 +112,9 @@ private:
         auto prize = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{prize}, 54.f);
         kit::label(*cell, {.at = {86, size.h / 2 + 12}, .anchor = {0, .5f}}, text(info.name()), style::PAPER.sized(21));
-        showPower(*cell, {86, size.h / 2 - 14}, info.difficulty());
+        auto powers = trialPlan(*app.configUtils, trial_.kind).powers;
+        showAdvisedPower(*cell, {.at = {86, size.h / 2 - 14}}, vz::at(powers, info.difficulty() - 1),
+                         Ground::Parchment);
         auto lock = hasPlayerLevel ? text(TEXT_WIN_ONE_BEFORE) : text(WORD_OPENS_AT_LEVEL, {info.unlock_level()});
         if (!isOpen)
             kit::label(*cell, {.at = {size.w - 18, size.h / 2}, .anchor = {1, .5f}}, lock,
@@ -127,19 +130,6 @@ private:
             updateSkipButton();
         };
         return cell;
-    }
-
-    /// The power that a difficulty needs; green when the player has it.
-    void showPower(vz::Node& on, vz::Vec2 at, int64_t difficulty)
-    {
-        auto powers = trialPlan(*app.configUtils, trial_.kind).powers;
-        int64_t power = vz::at(powers, difficulty - 1);
-        auto caption = kit::label(on, {.at = at, .anchor = {0, .5f}}, text(WORD_ADVISED_POWER),
-                                  style::PAPER.sized(17).colored(style::INK_LABEL));
-        kit::label(
-            on, {.at = at + vz::Vec2{caption->size.w + 8, 0}, .anchor = {0, .5f}},
-            vz::numberSwitch(static_cast<double>(power)),
-            style::PAPER.sized(18).colored(app.role().getTotalAbility() >= power ? style::GAIN : style::NOT_ENOUGH));
     }
 
     /// The fight can only be skipped on difficulties that the player has won before.
