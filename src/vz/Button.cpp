@@ -3,7 +3,7 @@
 
 namespace vz {
 
-std::function<void(std::string_view)> playButtonSound;
+std::function<void(std::string_view)> playButtonSound = [](std::string_view) {};
 
 namespace {
 
@@ -80,7 +80,7 @@ void Button::click()
         return;
     readyAt_ = now + options_.coolDown;
     lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
-    if (playButtonSound && !options_.sound.empty())
+    if (!options_.sound.empty())
         playButtonSound(options_.sound);
     if (auto call = onClick)
         call();

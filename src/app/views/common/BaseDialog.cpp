@@ -59,7 +59,8 @@ BaseDialog& BaseDialog::openForce()
 void BaseDialog::close(Answer answer)
 {
     bool isOpening = animating_ && visible;
-    if (isClosing_ || (answer && isOpening)) // a second tap on the button that opened it is no answer
+    bool isLateTap = answer && isOpening; // a second one on the button that opened the dialog
+    if (isClosing_ || isLateTap)
         return;
     answer_ = answer;
     app.dialogs->close(*this);
@@ -93,8 +94,7 @@ void BaseDialog::appear()
 {
     closeTips(); // they would cover it
     resetBtnPos();
-    if (vz::playButtonSound)
-        vz::playButtonSound("OPEN");
+    vz::playButtonSound("OPEN");
     visible = true;
     enterAction();
 }
@@ -117,8 +117,7 @@ void BaseDialog::backOutAction()
 
 void BaseDialog::vanish()
 {
-    if (vz::playButtonSound)
-        vz::playButtonSound("CLOSE");
+    vz::playButtonSound("CLOSE");
     animating_ = isClosing_ = true;
     scale = {1, 1};
     stopActions();

@@ -20,8 +20,7 @@ void LevelUpPanel::build()
 {
     Celebration::build();
     auto middle = center();
-    if (vz::playButtonSound)
-        vz::playButtonSound("UI_LEVEL_UP");
+    vz::playButtonSound("UI_LEVEL_UP");
 
     auto& role = *app.roleModel;
     auto before = role.getLastPlayerInfo();

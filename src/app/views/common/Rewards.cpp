@@ -62,8 +62,7 @@ void Rewards::showNext()
 
 void Rewards::show(const GainedPrize& prize)
 {
-    if (vz::playButtonSound)
-        vz::playButtonSound("UI_UP01");
+    vz::playButtonSound("UI_UP01");
     auto line = add<vz::NinePatch>({}, "ui/ribbon_toast", LINE);
     auto label = [&](const std::string& text, vz::Color color) -> vz::Node* {
         return kit::label(*line, {}, text, style::LABEL.sized(22).colored(color));
