@@ -33,8 +33,7 @@ const std::map<int64_t, std::string_view> KINDS{
     {GVE_NUM, "gve_info"},
 };
 
-/// The tables to which the numbers in a setting refer, in the words of the tables' definitions. A key that ends in *
-/// stands for all settings that begin with it.
+/// The tables to which the numbers in a setting refer, in the words of the tables' definitions.
 const std::map<std::string_view, std::string_view> SETTINGS{
     {"ABILITY_RANK_AWARD", "rank drop_group"},
     {"ABILITY_VALUE_AWARD", "power drop_group"},
@@ -217,6 +216,7 @@ private:
         }
     }
 
+    /// The first key must count the rows from 1.
     void checkCounted(const std::string& name, const Table& table)
     {
         const FieldDescriptor* key = Table::form(name)->FindFieldByName(firstKey(*Table::form(name)));

@@ -103,9 +103,8 @@ int64_t priceOf(const std::vector<Setting::Numbers>& tiers, int64_t purchase, Be
         if (static_cast<double>(purchase) <= count)
             return static_cast<int64_t>(tier[0]);
     }
-    return beyond == BeyondPriceList::Free || tiers.empty() || tiers.back().empty()
-               ? 0
-               : static_cast<int64_t>(tiers.back()[0]);
+    bool hasLastPrice = !tiers.empty() && !tiers.back().empty();
+    return hasLastPrice && beyond == BeyondPriceList::LastPrice ? static_cast<int64_t>(tiers.back()[0]) : 0;
 }
 
 int64_t priceOfMore(const std::vector<Setting::Numbers>& tiers, int64_t bought, int64_t more)

@@ -28,7 +28,7 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
     entries.reserve(rows.size());
     for (const Message* row : rows)
         addEntries(*row, entries);
-    slots_.resize(std::bit_ceil(entries.size() * 2 + 1));
+    slots_.resize(std::bit_ceil(entries.size() * 2 + 2));
     const Message* duplicate = nullptr;
     for (auto& [key, row] : entries) {
         Slot& slot = slots_[slotFor(key)];
@@ -86,10 +86,10 @@ uint64_t TableIndex::pack(uint64_t before, int64_t value) const
 size_t TableIndex::slotFor(uint64_t key) const
 {
     constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15; // 2^64 divided by the golden ratio
-    const size_t last = slots_.size() - 1;
-    size_t at = (key * SPREAD >> (std::countl_zero(slots_.size()) + 1) % 64) & last;
+    const int bits = std::countr_zero(slots_.size());
+    size_t at = key * SPREAD >> (64 - bits); // the upper bits are mixed best
     while (slots_[at].count > 0 && slots_[at].key != key)
-        at = (at + 1) & last;
+        at = (at + 1) % slots_.size();
     return at;
 }
 

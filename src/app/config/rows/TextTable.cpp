@@ -122,7 +122,7 @@ public:
     bool name(std::string& out)
     {
         if (consumeIf('['))
-            return peek() == '"' && quoted(out) && consumeIf(']') ? true : fail("a field name that doesn't end");
+            return (peek() == '"' && quoted(out) && consumeIf(']')) || fail("a field name that doesn't end");
         skipSpaces();
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
             out += text_[at_++];
