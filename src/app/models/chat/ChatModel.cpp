@@ -11,6 +11,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 #include "app/models/store/RechargeModel.h"
 #include "app/rules/halvane.h"
 #include "message/login.pb.h"
@@ -73,7 +74,7 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
     line.set_message_entry(entry);
     line.set_body("");
     line.mutable_args()->Add(arguments.begin(), arguments.end());
-    if (scene == scene::TEAM && room_ && room_->kind) {
+    if (scene == scene::TEAM && isInRoomOfFive()) {
         auto request = roomRequest<msg::GeneralTeamTalkReq>(*room_);
         *request.add_messages() = line;
         send(request);
@@ -129,7 +130,7 @@ void ChatModel::pullMessageByType(const std::string& scene, int64_t partner, boo
     // Only the newest lines of a private talk may be stored here, so it is always loaded as a whole.
     auto stored = scene == scene::PRIVATE ? Lines() : getChatMessageByType(scene, partner);
     int64_t since = stored.empty() ? 0 : stored.back().created();
-    if (scene == scene::TEAM && room_ && room_->kind) {
+    if (scene == scene::TEAM && isInRoomOfFive()) {
         auto request = roomRequest<msg::GeneralTeamFetchTalkReq>(*room_);
         request.set_last_fetch_time(since);
         send(request);
@@ -187,8 +188,8 @@ void ChatModel::resetGuildChannel()
 /// Loads the lines that were sent while the connection was lost.
 void ChatModel::catchUp()
 {
-    for (auto& [scene, isPulled] : isHistoryLoaded_)
-        if (isPulled)
+    for (auto& [scene, isLoaded] : isHistoryLoaded_)
+        if (isLoaded)
             pullMessageByType(scene);
 }
 
@@ -272,23 +273,28 @@ bool ChatModel::getPullFlagByType(const std::string& scene) const
 
 void ChatModel::setTeamRoomStatus(bool isInRoom, const Room& room)
 {
-    enum Text { TEXT_LEAVE_FIRST = 9133, TEXT_LEAVE = 9134 };
     room_ = isInRoom ? std::optional(room) : std::nullopt;
     if (!isInRoom) {
         isHistoryLoaded_[scene::TEAM] = false;
         chatHistory_.erase(scene::TEAM);
         app.events.dispatch(CHAT_CLEAR_TEAM_TEXT_EVENT);
     }
-    if (!app.rechargeModel)
-        app.rechargeModel = std::make_shared<RechargeModel>();
-    app.rechargeModel->callBackBeforJudge = isInRoom ? [this] { leaveRoom(); } : std::function<void()>();
-    app.rechargeModel->beforJudgeData =
+    askBeforeRecharge(isInRoom);
+}
+
+/// Whoever opens the recharge screen leaves his room, so he is asked first.
+void ChatModel::askBeforeRecharge(bool isInRoom)
+{
+    enum Text { TEXT_LEAVE_FIRST = 9133, TEXT_LEAVE = 9134 };
+    auto& recharge = getOrMake(app.rechargeModel);
+    recharge.callBackBeforJudge = isInRoom ? [this] { leaveRoom(); } : std::function<void()>();
+    recharge.beforJudgeData =
         isInRoom ? RechargeModel::Question{text(TEXT_LEAVE_FIRST), text(TEXT_LEAVE)} : RechargeModel::Question{};
 }
 
 void ChatModel::leaveRoom()
 {
-    if (room_ && room_->kind)
+    if (isInRoomOfFive())
         send(roomRequest<msg::GeneralTeamLeaveRoomReq>(*room_));
     else
         send(msg::TeamQuitReq());
@@ -297,7 +303,8 @@ void ChatModel::leaveRoom()
 /// The game has led the player to another screen before his room was ready. The others would wait for him there.
 void ChatModel::leaveUnseenRoom(const Reply& reply)
 {
-    if (!reply.request || !reply.requester.expired())
+    bool isScreenClosed = reply.request && reply.requester.expired(); // the requester was the screen's model
+    if (!isScreenClosed)
         return;
     if (is<msg::TeamCreateRoomRes>(reply.body) || is<msg::TeamQuickEnterRes>(reply.body))
         send(msg::TeamQuitReq());
@@ -309,7 +316,7 @@ void ChatModel::leaveUnseenRoom(const Reply& reply)
 void ChatModel::onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply)
 {
     setTeamRoomStatus(true);
-    if (app.scene->getTopViewName() == TEAM_LEVEL_VIEW.name)
+    if (app.scene->getTopViewName() == TEAM_LEVEL_VIEW.name) // which shows the room itself
         return;
     app.scene->pushView(TEAM_LEVEL_VIEW, {.stageEntry = reply.room_info().stage_entry()});
     closeDetailPanel();

@@ -49,7 +49,7 @@ public:
     /// Whether the past lines of a channel have been loaded.
     bool getPullFlagByType(const std::string& scene) const;
 
-    /// A team's room. `kind` 0 means the room of a team stage.
+    /// A team's room: that of a team stage or, with a `kind`, of the fight of five.
     struct Room
     {
         int64_t kind = 0;
@@ -177,6 +177,9 @@ private:
     void storeTeam(const TalkLines& lines);
     void onTalkNotify(const msg::TalkNotify& notice);
     void onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply);
+    /// Whether the player is in a room for the fight of five, which has messages of its own.
+    bool isInRoomOfFive() const { return room_ && room_->kind; }
+    void askBeforeRecharge(bool isInRoom);
     void leaveRoom();
     void leaveUnseenRoom(const Reply& reply);
 

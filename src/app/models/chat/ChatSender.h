@@ -20,7 +20,13 @@ struct ChatSender
         auto fact = [&](int place) {
             return place < sender.args_size() ? static_cast<int64_t>(vz::toNumber(sender.args(place)).value_or(0)) : 0;
         };
-        return {sender.id(), sender.args().empty() ? "" : sender.args(0), fact(1), fact(2), fact(3), fact(4), fact(5)};
+        return {.id = sender.id(),
+                .name = sender.args().empty() ? "" : sender.args(0),
+                .avatar = fact(1),
+                .frame = fact(2),
+                .level = fact(3),
+                .vip = fact(4),
+                .district = fact(5)};
     }
 };
 

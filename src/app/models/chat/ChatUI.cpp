@@ -3,6 +3,7 @@
 #include "app/manager/toast.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 #include "table/texts.pb.h"
 #include "vz/Date.h"
 #include "vz/Log.h"
@@ -84,8 +85,7 @@ void ChatUI::systemView(Action action)
         return toast(TEXT_PRIVATE);
     if (action == Action::Open) {
         mails_.QueryMailReq();
-        if (!app.friendsModel)
-            app.friendsModel = std::make_shared<FriendsModel>();
+        getOrMake(app.friendsModel); // takes the reply
         send(msg::FriendListReq());
     }
     api_->privateView(action);

@@ -40,10 +40,10 @@ TextArguments toArguments(const std::vector<std::string>& arguments)
 
 vz::Json ChatModel::normalStrDeal(std::string_view text)
 {
-    constexpr int MAXIMUM = 100;
+    constexpr int MOST_EMOJIS = 100; // the rest of the text isn't shown
     vz::Json items = vz::Json::array();
     size_t from = 0;
-    for (int i = 0; i < MAXIMUM; i++) {
+    for (int i = 0; i < MOST_EMOJIS; i++) {
         size_t code = findEmoji(text, from);
         if (code == std::string_view::npos) {
             if (from < text.size())
@@ -56,7 +56,8 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
         if (code > from)
             items.push_back(textElement(text.substr(from, code - from)));
         auto face = text.substr(code + 1, end - code - 1);
-        if (face.size() <= 2 && vz::toNumber(face) <= EMOJI_COUNT)
+        bool isEmoji = face.size() <= 2 && vz::toNumber(face) <= EMOJI_COUNT;
+        if (isEmoji)
             items.push_back(
                 {{"Type", "IMAGE"}, {"FilePath", fmt::format("image/configImage/chatRoom/face/{}.png", face)}});
         else
@@ -77,23 +78,24 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     }
     std::vector<std::string> arguments(line.args().begin(), line.args().end());
     auto argument = [&](size_t place) { return place <= arguments.size() ? arguments[place - 1] : ""; };
-    auto filled = [&](const TextArguments& with) { return text(row->body(), with); };
+    auto plain = [&](const TextArguments& with) { return Body{.text = text(row->body(), with)}; };
+    auto withButton = [&](const TextArguments& with) { return Body{.special = true, .text = text(row->body(), with)}; };
     switch (entry) {
     case NOTICE_ENTRY_TEXT:
     case NOTICE_ENTRY_GM:
     case NOTICE_ENTRY_SYSTEM:
     case NOTICE_ENTRY_VOICE:
         // A player's text may contain invalid UTF-8.
-        return Body{entry == NOTICE_ENTRY_VOICE,
-                    normalStrDeal(argument(1)).dump(-1, ' ', false, vz::Json::error_handler_t::replace)};
+        return Body{.special = entry == NOTICE_ENTRY_VOICE,
+                    .text = normalStrDeal(argument(1)).dump(-1, ' ', false, vz::Json::error_handler_t::replace)};
     case NOTICE_ENTRY_MATCH_NO1:
-        return Body{false, filled({argument(1)})};
+        return plain({argument(1)});
     case NOTICE_ENTRY_GUILD_INVITE:
     case NOTICE_ENTRY_TEAM_INVITE:
-        return Body{true, filled({argument(1)})};
+        return withButton({argument(1)});
     case NOTICE_ENTRY_SHARE_REPORT:
     case NOTICE_ENTRY_MELEE_REPORT:
-        return Body{true, filled({argument(1), argument(2)})};
+        return withButton({argument(1), argument(2)});
     case NOTICE_ENTRY_ARENA_REPORT:
     case NOTICE_ENTRY_LEVEL_REPORT:
     case NOTICE_ENTRY_DUNGEON_REPORT:
@@ -103,26 +105,28 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_BOUNTY_REPORT:
     case NOTICE_FIGHT_TYPE_RT:
     case NOTICE_ENTRY_TOPFIGHT_REPORT:
-        return Body{true, filled({argument(2)})};
+        return withButton({argument(2)});
     case NOTICE_TEAM_JOIN:
     case NOTICE_TEAM_LEAVE:
     case NOTICE_TEAM_CREATE:
     case NOTICE_TEAM_LEADER_CHANGE: {
         bool isMe = vz::toNumber(argument(1)) == static_cast<double>(app.role().getDistrict()) &&
                     vz::toNumber(argument(2)) == static_cast<double>(app.role().getRoleId());
-        return Body{false, filled({isMe ? text(TEXT_YOU) : argument(3)})};
+        return plain({isMe ? text(TEXT_YOU) : argument(3)});
     }
     case NOTICE_TURNTABLE: {
         std::vector<NoticePrize> prizes;
         for (size_t place = 2; place <= arguments.size(); place++)
             prizes.push_back(readPrize(argument(place)));
-        return Body{false, filled({argument(1), prizeText(prizes)})};
+        return plain({argument(1), prizeText(prizes)});
     }
     default:
-        return Body{false, filled(toArguments(noticeArguments(entry, arguments)))};
+        return plain(toArguments(noticeArguments(entry, arguments)));
     }
 }
 
+/// Reads "[&zq&TYPE&WORDS&DATA]", where TYPE is a number. WORDS may contain "&", so the last one ends them. Every other
+/// text is a plain one.
 ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr std::string_view MARK = "[&zq&";
@@ -136,11 +140,12 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
     size_t close = text.rfind(']');
     if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + 4)
         return plain();
-    size_t bar = text.rfind('&', close - 2); // so that something is left between it and the bracket
-    if (bar == std::string::npos || bar < typeEnd + 2)
+    size_t wordsEnd = text.rfind('&', close - 2); // so that DATA isn't empty
+    if (wordsEnd == std::string::npos || wordsEnd < typeEnd + 2)
         return plain();
-    return {Action{text.substr(MARK.size(), typeEnd - MARK.size()), text.substr(typeEnd + 1, bar - typeEnd - 1),
-                   text.substr(bar + 1, close - bar - 1)},
+    return {Action{.typeNum = text.substr(MARK.size(), typeEnd - MARK.size()),
+                   .richInfo = text.substr(typeEnd + 1, wordsEnd - typeEnd - 1),
+                   .data = text.substr(wordsEnd + 1, close - wordsEnd - 1)},
             {}};
 }
 

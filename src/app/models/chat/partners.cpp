@@ -10,6 +10,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 
 static const Fights<> duels{FIGHT_TYPE_PK, {.showsEmptyPrizes = true}};
 
@@ -48,16 +49,15 @@ void ChatModel::showCard(const PlayerCard& card)
 
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
-    showCard({reply, cardOptions_.isHideCompare, false, cardOptions_.lineup_entry});
+    showCard({.data = reply, .isHideCompare = cardOptions_.isHideCompare, .lineup_entry = cardOptions_.lineup_entry});
     return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
 }
 
 vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply)
 {
-    cardOptions_.lineup_entry = -1;
     msg::QueryPlayerInfoRes card; // it has the same fields
     card.ParseFromString(reply.SerializeAsString());
-    showCard({card, true, true, -1});
+    showCard({.data = card, .isHideCompare = true, .isRobot = true});
     return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
 }
 
@@ -95,20 +95,19 @@ msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player)
 
 void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot)
 {
-    constexpr int TALK_TAB = 4;
-    if (!app.friendsModel)
-        app.friendsModel = std::make_shared<FriendsModel>();
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
     closeDetailPanel();
     auto partner = partnerOf(player);
     partner.set_robot(robot);
     addRecentlyPeopleCache(partner);
-    if (auto panel = app.friendsModel->panel())
+    auto& friends = getOrMake(app.friendsModel);
+    if (auto panel = friends.panel())
         return panel->privateChatCall();
     newPartner_ = partner;
-    app.friendsModel->requestMainData(TALK_TAB);
+    friends.requestMainData(FriendsModel::Talk);
 }
 
+/// Moves the partner to the front of the list.
 void ChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
 {
     auto known = std::ranges::find_if(recentPartners_, [&](auto& one) { return isSame(one, partner); });

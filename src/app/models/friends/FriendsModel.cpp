@@ -178,12 +178,12 @@ void FriendsModel::onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply)
 
 void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
 {
-    constexpr int64_t BLACK = 4;
-    if (notice.has_old_status() && notice.new_status() >= BLACK) {
+    bool isBlocked = notice.has_old_status() && notice.new_status() >= Relation::Black;
+    if (isBlocked) {
         auto partners = app.chatModel->getRecentlyData();
-        auto banned = std::ranges::find(partners, notice.friend_owner(), &msg::FriendInfo::owner);
-        if (banned != partners.end())
-            app.chatModel->removeRecentlyForData(*banned);
+        auto blocked = std::ranges::find(partners, notice.friend_owner(), &msg::FriendInfo::owner);
+        if (blocked != partners.end())
+            app.chatModel->removeRecentlyForData(*blocked);
     }
     app.chatModel->updatePartner(notice);
     app.events.dispatch(UPDATE_FRIENDS_LIST_FOR_NOTIFY, notice);

@@ -20,6 +20,9 @@ class FriendsModel : public ModelBase
 public:
     FriendsModel();
 
+    /// Tabs of the friends panel.
+    enum Tab { List = 1, Applications, BlackList, Talk };
+
     /// Requests the lists. The reply opens the panel, on the given tab if there is one.
     void requestMainData(std::optional<int> tab = {});
     void requestFriend(int64_t id, const std::string& name, bool isRobot = false);
@@ -63,6 +66,8 @@ public:
         int64_t times;  // gifts that can be taken a day
     };
     EnergyInfo getEnergyInfo() const { return energy_; }
+    /// Whether the player can ask someone with this `Relation` for friendship.
+    static bool canAsk(int64_t relation) { return relation == Relation::Stranger || relation == Relation::HasAsked; }
     /// Whether a player is on the blacklist.
     static bool checkInBackList(int64_t owner);
 

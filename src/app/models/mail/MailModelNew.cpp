@@ -66,7 +66,7 @@ void translate(const table::MailInfo& row, Arguments& arguments)
             arguments = {colors::toText(colors::QUALITY_COLOR[item->quality()]), text(item->name()), arguments[1]};
         break;
     case SCORE:
-        arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10);
+        arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10); // sent in tenths
         break;
     case LEFT_BEHIND:
     case IS_OVER:
@@ -86,7 +86,7 @@ void addPrize(vz::Json& body, const Arguments& arguments)
     auto item = arguments.empty() ? nullptr : app.configUtils->getItemInfoByEntry(number(arguments[0]));
     if (!item || arguments.size() < 2 || !body.is_array())
         return;
-    for (int i = 0; i < 2; i++)
+    for (int i = 0; i < 2; i++) // an empty line between them
         body.push_back({{"Type", "NEW_LINE"}});
     body.push_back({{"Type", "TEXT"},
                     {"Color", "#ffffff"},

@@ -18,9 +18,11 @@ using Arguments = std::vector<std::string>;
 std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
 {
     std::vector<NoticePrize> prizes;
-    for (size_t i = 1; i < arguments.size(); i++) {
-        if (arguments.size() == 3 && arguments[i].find('|') == std::string::npos)
-            return {{readPrize(arguments[1]).item, static_cast<int64_t>(vz::toNumber(arguments[2]).value_or(1))}};
+    auto isPair = [&](size_t i) { return arguments[i].find('|') != std::string::npos; };
+    bool isOlderFormat = arguments.size() == 3 && !(isPair(1) && isPair(2));
+    if (isOlderFormat)
+        return {{readPrize(arguments[1]).item, static_cast<int64_t>(vz::toNumber(arguments[2]).value_or(1))}};
+    for (size_t i = 1; i < arguments.size(); i++) { // the first one is the player
         auto prize = readPrize(arguments[i]);
         auto known = std::ranges::find(prizes, prize.item, &NoticePrize::item);
         if (known == prizes.end())

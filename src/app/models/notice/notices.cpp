@@ -98,6 +98,7 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
     return arguments;
 }
 
+/// Reads "101|2"; the amount may be missing.
 NoticePrize readPrize(const std::string& argument)
 {
     auto parts = vz::split(argument, "|");
@@ -114,9 +115,10 @@ std::string prizeText(const std::vector<NoticePrize>& prizes)
     return words;
 }
 
+/// Turns ",NAME|#ffe27a" into " #ffe27aNAME#ffffff".
 std::string readableNotice(std::string text)
 {
-    constexpr size_t COLOR = 7; // "#ffe27a"
+    constexpr size_t COLOR = 7; // length of "#ffe27a"
     constexpr const char* PLAIN = "#ffffff";
     for (size_t from = text.find(','); from != std::string::npos; from = text.find(',', from)) {
         size_t bar = text.find('|', from);

@@ -13,7 +13,6 @@ struct NoticePrize
     int64_t item = 0;
     int64_t amount = 1;
 };
-/// "101|2"; the amount may be missing.
 NoticePrize readPrize(const std::string& argument);
 /// ",name x2|colour" for each known item.
 std::string prizeText(const std::vector<NoticePrize>& prizes);

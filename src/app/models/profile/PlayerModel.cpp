@@ -94,8 +94,9 @@ std::vector<int64_t> PlayerModel::getAllRoleModel()
 {
     std::vector<int64_t> models;
     for (auto& [entry, hero] : app.roleModel->getHeroList())
-        if (int64_t first = entry * 100 + 1; app.configUtils->getHeroModelInfo(first) && !vz::contains(models, first))
-            models.push_back(first);
+        if (int64_t model = defaultModelOf(entry);
+            app.configUtils->getHeroModelInfo(model) && !vz::contains(models, model))
+            models.push_back(model);
     return models;
 }
 

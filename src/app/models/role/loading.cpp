@@ -3,6 +3,7 @@
 #include "app/manager/constants/functions.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
+#include "app/models/getOrMake.h"
 #include "app/models/notice/NoticeModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/rules/differences.h"
@@ -83,7 +84,7 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
     state_.dragonSouls.clear();
     for (auto& soul : snapshot.info())
         state_.dragonSouls[soul.entry()] = soul;
-    if (!state_.isInitSuccess || app.isZeroUpdate) // a new day loads everything
+    if (!state_.isInitSuccess || app.isZeroUpdate) // then `initLoadingData` applies the whole snapshot
         return;
     auto missed = missedItems(state_, snapshot);
     missed.mutable_notifications()->MergeFrom(snapshot.notifications()); // red dots
@@ -148,7 +149,7 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
     state_.isInitSuccess = true;
     auto& storage = vz::Storage::get();
     if (auto key = getRoleIDAndDistrict() + "new"; storage.getItem(key).empty())
-        storage.setItem(key, "0");
+        storage.setItem(key, "0"); // no new hero in the collection book yet
     if (done)
         done();
     reqLuckWish();
@@ -183,9 +184,7 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
         state_.heroTransform = snapshot.hero_transform_sw();
     state_.loginIsOpen = snapshot.login_accumulate_size() > 0;
     state_.monsters.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
-    if (!app.noticeModel)
-        app.noticeModel = std::make_shared<NoticeModel>();
-    app.noticeModel->noticeUpdate({snapshot.game_notices().begin(), snapshot.game_notices().end()});
+    getOrMake(app.noticeModel).noticeUpdate({snapshot.game_notices().begin(), snapshot.game_notices().end()});
     for (auto& item : snapshot.overdue_item())
         state_.overdueItems[item.entry()] = item;
 }

@@ -119,10 +119,10 @@ void ChatLine::build()
 
 void ChatLine::showServerLine(const std::string& words)
 {
-    constexpr float TAG = 62;
+    constexpr float TAG = 62, FACE = 30;
     auto label = ChatModel::getLangByType(scene::SYSTEM);
     auto rich =
-        richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), 30);
+        richLine(readableNotice(words), size.w - TAG - 16, style::LABEL.sized(LETTERS).aligned(vz::Align::Left), FACE);
     size.h = std::max(rich->size.h, 28.f) + 8;
     kit::label(*this, {.at = {6, size.h - 18}, .anchor = {0, .5f}}, label.text,
                style::LABEL.sized(18).colored(label.color));
@@ -131,16 +131,16 @@ void ChatLine::showServerLine(const std::string& words)
 
 void ChatLine::showBubble(const ChatModel::Body& body)
 {
-    constexpr float NAME = 24, MAXIMUM = 330;
+    constexpr float NAME = 24, MAXIMUM = 330, FACE = 32;
     auto speaker = ChatSender::of(line_);
     bool isMine = speaker.id == app.role().getRoleId();
     auto offer = body.special ? lineButtonTitle(line_) : "";
     float room = offer.empty() ? 0 : BUTTON + 10;
     auto ink =
         vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
-    auto words = richLine(body.text, 0, ink, 32);
+    auto words = richLine(body.text, 0, ink, FACE);
     if (words->size.w > MAXIMUM - room)
-        words = richLine(body.text, MAXIMUM - room, ink, 32);
+        words = richLine(body.text, MAXIMUM - room, ink, FACE);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
                 std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};
     if (!offer.empty())

@@ -20,7 +20,7 @@ private:
     msg::ClientTalkMessage line_;
 };
 
-/// Creates the rich text of a line in this style, with pictures of the size `face` for emojis.
+/// Creates the rich text of a line, with emojis of the size `face`. With a width of 0 it isn't wrapped.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face);
 
 /// Replays a shared fight, or accepts an invitation.

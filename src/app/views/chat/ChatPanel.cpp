@@ -7,6 +7,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 #include "app/views/common/MaskLayer.h"
 #include "app/views/common/closesWithPanels.h"
 #include "vz/Stage.h"
@@ -74,6 +75,18 @@ void ChatPanel::build()
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
 
+    showTabs();
+    showCorner();
+    listenToTalks();
+    listen(app.events, CLOSE_CHAT_DETAIL_PANEL_EVENT, &ChatPanel::close);
+    closesWithPanels(*this);
+    choose(first_);
+    window_->position.x = -LEFT - WINDOW.w;
+    window_->run(vz::moveTo({0, window_->position.y}, SLIDE, vz::Ease::SineOut));
+}
+
+void ChatPanel::showTabs()
+{
     float y = WINDOW.h - 100;
     for (auto tab : {World, Guild, Team, Private, System}) {
         auto title = tab == Private ? text(WORD_PRIVATE_TALK) : ChatModel::getLangByType(sceneOf(tab)).text;
@@ -85,6 +98,11 @@ void ChatPanel::build()
         y -= 80;
     }
     dots_[Private]->visible = app.role().redDot("private_talk") > 0;
+}
+
+/// The buttons for settings and for the channels to show, below the tabs.
+void ChatPanel::showCorner()
+{
     auto corner = kit::field(*window_, {.at = {76, 60}, .z = -1}, {148, 76});
     corner->opacity = .9f;
     float x = 44;
@@ -96,9 +114,10 @@ void ChatPanel::build()
         button->onClick = [open] { std::invoke(open, *app.chatModel); };
         x += 66;
     }
+}
 
-    listen(app.events, CLOSE_CHAT_DETAIL_PANEL_EVENT, &ChatPanel::close);
-    closesWithPanels(*this);
+void ChatPanel::listenToTalks()
+{
     listen(app.events, CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT,
            [this](const msg::TalkNotify& notice) { update(notice.scene(), notice.messages_size()); });
     listen(app.events, CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, [this](const TalkFetched& fetched) {
@@ -111,18 +130,12 @@ void ChatPanel::build()
         auto isFromOther = [](auto& line) { return line.sender().id() != app.role().getRoleId(); };
         dots_[Private]->visible |= std::ranges::any_of(lines, isFromOther);
     });
-    choose(first_);
-    window_->position.x = -LEFT - WINDOW.w;
-    window_->run(vz::moveTo({0, window_->position.y}, SLIDE, vz::Ease::SineOut));
 }
 
 void ChatPanel::choose(int tab)
 {
-    constexpr int TALK_TAB = 4;
-    if (tab == Private) { // private talks are a tab of the friends' panel, which opens with the reply
-        if (!app.friendsModel)
-            app.friendsModel = std::make_shared<FriendsModel>();
-        app.friendsModel->requestMainData(TALK_TAB);
+    if (tab == Private) { // private talks are a tab of the friends panel, which opens with the reply
+        getOrMake(app.friendsModel).requestMainData(FriendsModel::Talk);
         return close();
     }
     app.chatModel->setCurType(sceneOf(tab));

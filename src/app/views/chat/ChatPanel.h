@@ -18,6 +18,9 @@ public:
 
 private:
     const std::string& scene() const { return app.chatModel->getCurType(); }
+    void showTabs();
+    void showCorner();
+    void listenToTalks();
     void showTalk();
     void update(const std::string& scene, int added);
     void close();

@@ -7,6 +7,7 @@
 #include "app/models/chat/ChatModel.h"
 #include "app/models/chat/ChatSender.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/rules/displayInfo.h"
 #include "app/views/common/ConfirmDialog.h"
@@ -44,18 +45,20 @@ std::string lastSeen(int64_t offline)
                           : text(TEXT_DAYS_AGO, {away / vz::DAY});
 }
 
-void showHeroes(vz::Node& on, float x, float y, const std::vector<HeroIcon::Data>& heroes, float width, float step,
-                const std::function<void(int64_t hero)>& tapped = {})
+/// A row of heroes, with an empty slot for each that is missing. `tapped` may be empty.
+void showHeroes(vz::Node& window, float y, const std::vector<HeroIcon::Data>& heroes,
+                const std::function<void(int64_t hero)>& tapped)
 {
+    constexpr float FIRST = 84, STEP = 106.5f, WIDTH = 96;
     for (int i = 0; i < PLACES; i++) {
         auto place = static_cast<size_t>(i);
         auto hero = place < heroes.size() ? heroes[place] : HeroIcon::Data{};
-        Vec2 at{x + step * static_cast<float>(i), y};
-        auto icon = on.add<HeroIcon>({.at = at}, hero, width);
+        Vec2 at{FIRST + STEP * static_cast<float>(i), y};
+        auto icon = window.add<HeroIcon>({.at = at}, hero, WIDTH);
         if (hero.entry && tapped)
             icon->onClick = [tapped, entry = hero.entry] { tapped(entry); };
         if (hero.entry)
-            kit::label(on, {.at = at - Vec2{0, width / 2 + 14}}, displayInfo(hero.entry, TYPE_HERO).name,
+            kit::label(window, {.at = at - Vec2{0, WIDTH / 2 + 14}}, displayInfo(hero.entry, TYPE_HERO).name,
                        style::LABEL.sized(16).colored(style::quality(static_cast<int>(hero.quality))));
     }
 }
@@ -99,7 +102,7 @@ private:
         kit::label(*bg, {.at = {WINDOW.w - 40, y}, .anchor = {1, .5f}},
                    text(WORD_POWER) + " " + vz::formatThousands(power),
                    style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
-        showHeroes(*bg, 84, y - 72, heroes, 96, 106.5f, tapped);
+        showHeroes(*bg, y - 72, heroes, tapped);
     }
 
     msg::QueryPlayerInfoRes other_;
@@ -152,8 +155,7 @@ void PlayerCardPanel::build()
     auto look = [this](int64_t hero) {
         heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero, card_.lineup_entry);
     };
-    showHeroes(*bg, 84, 184, heroesOf(card_.data.lineups()), 96, 106.5f,
-               card_.isRobot ? std::function<void(int64_t)>() : look);
+    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? std::function<void(int64_t)>() : look);
     showButtons();
 }
 
@@ -209,11 +211,9 @@ void PlayerCardPanel::showButtons()
     };
     button(WORD_PRIVATE_TALK, kit::ButtonKind::Blue,
            [card = card_] { app.chatModel->privateChatCall(card.data, card.isRobot); });
-    if (player.friend_status() == Relation::Stranger || player.friend_status() == Relation::HasAsked)
+    if (FriendsModel::canAsk(player.friend_status()))
         button(TEXT_ASK, kit::ButtonKind::Blue, [card = card_] {
-            if (!app.friendsModel)
-                app.friendsModel = std::make_shared<FriendsModel>();
-            app.friendsModel->requestFriend(card.data.owner(), card.data.name(), card.isRobot);
+            getOrMake(app.friendsModel).requestFriend(card.data.owner(), card.data.name(), card.isRobot);
         });
     if (!card_.isHideCompare)
         button(TEXT_COMPARE, kit::ButtonKind::Blue, [this] { compare(); });
@@ -225,9 +225,7 @@ void PlayerCardPanel::showButtons()
 void PlayerCardPanel::blockPlayer()
 {
     auto answer = [self = vz::Ref<PlayerCardPanel>(this), partner = partnerOf(card_.data), isRobot = card_.isRobot] {
-        if (!app.friendsModel)
-            app.friendsModel = std::make_shared<FriendsModel>();
-        app.friendsModel->requestBlackFriend(partner, isRobot);
+        getOrMake(app.friendsModel).requestBlackFriend(partner, isRobot);
         if (self)
             self->close();
     };

@@ -54,9 +54,10 @@ bool TalkList::isAtEnd() const
 
 void TalkList::scrollToEnd()
 {
+    constexpr float END = 100; // percent
     unseen_ = 0;
     news_->visible = false;
-    view_->scrollTo(100);
+    view_->scrollTo(END);
 }
 
 void TalkList::show(const ChatModel::Lines& lines, const std::string& whenEmpty)
@@ -87,7 +88,8 @@ void TalkList::fill(const ChatModel::Lines& lines)
     int64_t before = 0;
     float height = GAP;
     for (auto& line : lines) {
-        if (line.created() - before >= app.chatModel->getChatTimeDiffSec()) {
+        bool hasPause = line.created() - before >= app.chatModel->getChatTimeDiffSec();
+        if (hasPause) {
             auto time = vz::make<Node>(Size{size.w, 22});
             kit::label(*time, {.at = time->center()}, timeText(line.created()),
                        style::LABEL.sized(15).colored(vz::Color(0xa9b6f0)));

@@ -60,7 +60,7 @@ void AddFriendsDialog::build()
 
 bool AddFriendsDialog::mayAsk(const msg::FriendInfo& one) const
 {
-    return (one.status() == Relation::Stranger || one.status() == Relation::HasAsked) && !asked_.contains(one.owner());
+    return FriendsModel::canAsk(one.status()) && !asked_.contains(one.owner());
 }
 
 void AddFriendsDialog::show(const Friends& found)
@@ -73,9 +73,9 @@ void AddFriendsDialog::show(const Friends& found)
     float y = content.size.h;
     for (auto& one : found_) {
         auto row = content.add<FriendRow>({.at = {0, y}, .anchor = {0, 1}}, one, list_->size.w);
-        row->addButton(
-            mayAsk(one) ? TEXT_ASK : TEXT_ASKED,
-            [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); }, mayAsk(one));
+        row->addButton(mayAsk(one) ? TEXT_ASK : TEXT_ASKED,
+                       [one] { app.friendsModel->requestFriend(one.owner(), one.name(), one.robot()); })
+            ->setEnabled(mayAsk(one));
         y -= FriendRow::HEIGHT;
     }
 }

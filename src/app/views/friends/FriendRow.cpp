@@ -5,19 +5,18 @@
 #include "app/manager/screens/home.h"
 #include "app/models/chat/ChatModel.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Text.h"
 
 namespace friends {
 
 static void reopenFriends()
 {
-    constexpr int TAB_FRIENDS = 1;
     app.scene->openView(HOME_VIEW);
-    if (!app.friendsModel)
-        app.friendsModel = std::make_shared<FriendsModel>();
-    app.friendsModel->requestMainData(TAB_FRIENDS);
+    getOrMake(app.friendsModel).requestMainData(FriendsModel::List);
 }
 
 FriendRow::FriendRow(const msg::FriendInfo& data, float width)
@@ -41,21 +40,18 @@ void FriendRow::build()
                             text(WORD_POWER_OF, {vz::numberSwitch(static_cast<double>(data_.ability()))}),
                             style::PAPER.sized(16).colored(style::COST));
     bool isThere = data_.offline_time() == 0;
-    int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - data_.offline_time()) / 3600);
+    int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - data_.offline_time()) / vz::HOUR);
     kit::label(*ground_, {.at = {104 + power->size.w, 22}, .anchor = {0, .5f}},
                isThere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),
                style::PAPER.sized(16).colored(isThere ? style::GAIN : style::INK_LABEL));
 }
 
-vz::Button* FriendRow::addButton(int64_t title, std::function<void()> click, bool isOpen, bool isYellow)
+vz::Button* FriendRow::addButton(int64_t title, std::function<void()> click, kit::ButtonKind kind)
 {
     constexpr float WIDTH = 104;
-    auto button =
-        kit::button(*ground_, {.at = {right_ - WIDTH / 2, ground_->center().y}}, text(title),
-                    isYellow ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, std::move(click), WIDTH);
-    button->setEnabled(isOpen);
+    vz::Vec2 middle{right_ - WIDTH / 2, ground_->center().y};
     right_ -= WIDTH + 6;
-    return button;
+    return kit::button(*ground_, {.at = middle}, text(title), kind, std::move(click), WIDTH);
 }
 
 }

@@ -12,8 +12,8 @@ public:
     FriendRow(const msg::FriendInfo& data, float width);
     void build() override;
 
-    /// Adds a button to the left of the last one. `isOpen`: false turns it grey, when there is nothing more to do.
-    vz::Button* addButton(int64_t title, std::function<void()> click, bool isOpen = true, bool isYellow = false);
+    /// Adds a button to the left of the last one.
+    vz::Button* addButton(int64_t title, std::function<void()> click, kit::ButtonKind kind = kit::ButtonKind::Small);
 
 private:
     msg::FriendInfo data_;

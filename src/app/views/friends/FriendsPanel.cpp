@@ -9,6 +9,7 @@
 #include "app/models/RoleBase.h"
 #include "app/models/UserModel.h"
 #include "app/models/friends/FriendsModel.h"
+#include "app/models/getOrMake.h"
 #include "app/models/home/Door.h"
 #include "app/views/common/ConfirmDialog.h"
 #include "app/views/common/LayerDialog.h"
@@ -19,12 +20,9 @@
 #include "app/views/friends/AddFriendsDialog.h"
 #include "app/views/friends/FriendRow.h"
 #include "vz/Stage.h"
+#include "vz/ranges.h"
 
-static const Door door{FUNCTION_FRIEND, [] {
-                           if (!app.friendsModel)
-                               app.friendsModel = std::make_shared<FriendsModel>();
-                           app.friendsModel->requestMainData();
-                       }};
+static const Door door{FUNCTION_FRIEND, [] { getOrMake(app.friendsModel).requestMainData(); }};
 
 namespace friends {
 
@@ -71,17 +69,17 @@ public:
     void build() override
     {
         LayerDialog::build();
-        auto button = [this](float y, int64_t title, auto call) {
+        auto button = [this](float y, int64_t title, std::function<void()> click) {
             kit::button(
                 *bg, {.at = {bg->size.w / 2, y}}, text(title), kit::ButtonKind::Blue,
-                [this, call] {
-                    std::invoke(call, *app.friendsModel, data_, false);
+                [this, click] {
+                    click();
                     close();
                 },
                 230);
         };
-        button(160, TEXT_DELETE, [](FriendsModel& model, auto& data, bool) { model.cancelFriendCall(data); });
-        button(80, WORD_BAN, &FriendsModel::blackFriendCall);
+        button(160, TEXT_DELETE, [this] { app.friendsModel->cancelFriendCall(data_); });
+        button(80, WORD_BAN, [this] { app.friendsModel->blackFriendCall(data_); });
     }
 
 private:
@@ -149,6 +147,19 @@ void FriendsPanel::listenToAll()
     listen(app.events, OPEN_FRIEND_MANAGER_PENEL_EVENT, &FriendsPanel::openManagePanel);
     listen(app.events, OPEN_ENSURE_ABOUT_FRIEND_PANEL, [](const FriendQuestion& question) { confirmAction(question); });
     listen(app.events, OPEN_ADD_FRIENDS_DIALOG_EVENT, [this] { vz::make<AddFriendsDialog>()->open(this); });
+    listenToGifts();
+    listenToTalks();
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        if (talk_) { // lines that were sent during a disconnection
+            app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
+            app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
+        }
+        requestListsSoon(); // the same for requests and gifts
+    });
+}
+
+void FriendsPanel::listenToGifts()
+{
     auto refresh = [this] { tab_ == Talk ? showDots() : choose(tab_); }; // the player may be writing a message
     listen(app.events, UPDATE_AFTER_GIVE_ENERGY_EVENT, [this, refresh](int64_t owner) {
         if (friends_.contains(owner)) // they may not be friends any more
@@ -175,6 +186,10 @@ void FriendsPanel::listenToAll()
                 one.set_gift(GIFT_TAKEN);
         refresh();
     });
+}
+
+void FriendsPanel::listenToTalks()
+{
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
         auto isFromOther = [this](auto& line) {
             return line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId();
@@ -185,19 +200,9 @@ void FriendsPanel::listenToAll()
             return choose(Talk); // opens the first talk
         showPartners();
         if (others < lines.size())
-            refreshTalk(lines.size() - others);
+            addToTalk(lines.size() - others);
     });
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        if (talk_) { // lines that were sent during a disconnection
-            app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
-            app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
-        }
-        requestListsSoon(); // the same for requests and gifts
-    });
-    listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, [this] {
-        if (talk_)
-            talk_->show(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), text(WORD_NOTHING_SAID));
-    });
+    listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, &FriendsPanel::showLines);
     listen(app.events, UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST, &FriendsPanel::updateRecentlyList);
     listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
 }
@@ -255,8 +260,9 @@ void FriendsPanel::choose(int tab)
 
 void FriendsPanel::showDots()
 {
-    bool isGiven = std::ranges::any_of(friends_, [](auto& one) { return one.second.gift() == GIFT_WAITS; });
-    dots_[List]->visible = isGiven && app.friendsModel->getGetEnergyTime() > 0;
+    bool hasGift = std::ranges::any_of(friends_, [](auto& one) { return one.second.gift() == GIFT_WAITS; });
+    bool mayTakeMore = app.friendsModel->getGetEnergyTime() > 0;
+    dots_[List]->visible = hasGift && mayTakeMore;
     dots_[Applications]->visible = !applicants_.empty();
     dots_[BlackList]->visible = false;
     auto partners = app.chatModel->getRecentlyData();
@@ -288,13 +294,13 @@ void FriendsPanel::showFriends()
     auto& model = *app.friendsModel;
     showPeople(friends_, TEXT_NO_FRIENDS, [&model](FriendRow& row, const msg::FriendInfo& one, int index) {
         row.addButton(TEXT_MANAGE, [&model, one, index] { model.openManagePanel(one, index); });
-        row.addButton(
-            one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); },
-            !one.given());
+        row.addButton(one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); })
+            ->setEnabled(!one.given());
         if (one.gift() != GIFT_NONE)
             row.addButton(
-                one.gift() == GIFT_TAKEN ? TEXT_TAKEN : TEXT_TAKE,
-                [&model, one] { model.requestGetEnergy(one.owner()); }, one.gift() == GIFT_WAITS, true);
+                   one.gift() == GIFT_TAKEN ? TEXT_TAKEN : TEXT_TAKE,
+                   [&model, one] { model.requestGetEnergy(one.owner()); }, kit::ButtonKind::SmallYellow)
+                ->setEnabled(one.gift() == GIFT_WAITS);
     });
     kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}},
                text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}), style::LABEL);
@@ -318,12 +324,14 @@ void FriendsPanel::showApplications()
     auto& model = *app.friendsModel;
     showPeople(applicants_, TEXT_NO_APPLICATIONS, [&model](FriendRow& row, const msg::FriendInfo& one, int) {
         row.addButton(
-            WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), ACCEPT_FRIEND); }, true, true);
+            WORD_ACCEPT, [&model, one] { model.treateApple(one.owner(), ACCEPT_FRIEND); },
+            kit::ButtonKind::SmallYellow);
         row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), REFUSE_FRIEND); });
     });
     auto ids = std::views::keys(applicants_);
     auto [before, now] = std::ranges::mismatch(shownApplicants_, ids);
-    if (before != shownApplicants_.end() && now != ids.end())
+    bool isOtherUnderFinger = before != shownApplicants_.end() && now != ids.end();
+    if (isOtherUnderFinger)
         ignoreLateTaps(*this, size);
     shownApplicants_.assign(ids.begin(), ids.end());
     if (applicants_.empty())
@@ -368,7 +376,8 @@ void FriendsPanel::onNotify(const msg::FriendNotify& notice)
     app.chatModel->setFriendsKVData({friends_, blockedPlayers_, applicants_});
     tab_ == Talk ? showPartners() : choose(tab_);
     showDots();
-    if (one.ability() == 0 && notice.new_status() != Relation::Stranger)
+    bool isPowerMissing = one.ability() == 0; // notifications don't have it
+    if (isPowerMissing && notice.new_status() != Relation::Stranger)
         requestListsSoon();
 }
 
@@ -413,14 +422,13 @@ void FriendsPanel::showTalk()
     rows_ = nullptr;
     auto partners = app.chatModel->getRecentlyData();
     partners_ = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
-    if (partners.empty())
+    if (partners.empty()) {
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NO_TALK), style::LABEL.sized(20));
-    bool isKnown = std::ranges::any_of(partners, [this](auto& one) { return one.owner() == partner_.owner(); });
-    if (!isKnown && !partners.empty())
+        return;
+    }
+    if (!vz::contains(partners, partner_.owner(), &msg::FriendInfo::owner))
         partner_ = partners.front();
     showPartners();
-    if (partners.empty())
-        return;
     Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
     auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
     talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
@@ -429,7 +437,7 @@ void FriendsPanel::showTalk()
             app.chatModel->sendeMessage(scene::PRIVATE, NOTICE_ENTRY_TEXT, {words},
                                         {.receiver = partner_.owner(), .robot = partner_.robot()});
         });
-    refreshTalk(0);
+    showLines();
     app.chatModel->pullMessageByType(scene::PRIVATE, partner_.owner(), partner_.robot());
     if (partner_.talk_new())
         app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
@@ -464,20 +472,24 @@ void FriendsPanel::showPartners()
     }
 }
 
+void FriendsPanel::showLines()
+{
+    if (talk_)
+        talk_->show(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), text(WORD_NOTHING_SAID));
+}
+
 void FriendsPanel::talkTo(const msg::FriendInfo& partner)
 {
     partner_ = partner;
     choose(Talk);
 }
 
-void FriendsPanel::refreshTalk(int added)
+void FriendsPanel::addToTalk(int added)
 {
     if (!talk_)
         return;
-    auto lines = app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner());
-    added ? talk_->update(lines, added) : talk_->show(lines, text(WORD_NOTHING_SAID));
-    if (added)
-        app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
+    talk_->update(app.chatModel->getChatMessageByType(scene::PRIVATE, partner_.owner()), added);
+    app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
 }
 
 void FriendsPanel::privateChatCall()

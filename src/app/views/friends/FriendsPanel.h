@@ -20,13 +20,14 @@ public:
     int64_t getCurChatFriendId() const override { return partner_.owner(); }
     void updateRecentlyList() override;
 
-    enum Tab { List = 1, Applications, BlackList, Talk };
-
 private:
+    using enum FriendsModel::Tab;
     using People = std::map<int64_t, msg::FriendInfo>;
 
     void takeLists(const msg::FriendListRes& lists);
     void listenToAll();
+    void listenToGifts();
+    void listenToTalks();
     void choose(int tab);
     void showDots();
     void close();
@@ -40,7 +41,9 @@ private:
     void showPeople(const People& people, int64_t whenEmpty,
                     const std::function<void(class FriendRow&, const msg::FriendInfo&, int index)>& addButtons);
     void talkTo(const msg::FriendInfo& partner);
-    void refreshTalk(int added);
+    /// The lines of the open talk: all of them, or so many new ones.
+    void showLines();
+    void addToTalk(int added);
 
     void onNotify(const msg::FriendNotify& notice);
     void openManagePanel(const FriendChoice& choice);

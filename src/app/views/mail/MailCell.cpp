@@ -4,6 +4,7 @@
 #include "app/views/mail/MailViewNew.h"
 #include "table/texts.pb.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 
 namespace mail {
 
@@ -11,7 +12,6 @@ namespace {
 
 constexpr int64_t TEXT_DAYS = 3102;
 constexpr int64_t DEFAULT_TEMPLATE = 10; // template used when a mail has none
-constexpr double DAY = 86400;
 
 }
 
@@ -24,12 +24,11 @@ void MailCell::build()
 {
     ground_ = add<vz::NinePatch>({.at = center()}, "ui/row_list_blue", vz::Size{size.w - 4, HEIGHT - 6});
     showIcon();
-    auto row = MailModelNew::getModelByEntry(mail.entry());
-    auto house = row ? row : MailModelNew::getModelByEntry(DEFAULT_TEMPLATE);
-    int64_t entry = row ? mail.entry() : DEFAULT_TEMPLATE;
+    int64_t entry = MailModelNew::getModelByEntry(mail.entry()) ? mail.entry() : DEFAULT_TEMPLATE;
+    auto model = MailModelNew::getModelByEntry(entry);
     auto words = MailModelNew::getShowText(mail);
     auto sender =
-        kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, house ? "[" + text(house->sender()) + "]" : "",
+        kit::label(*this, {.at = {96, 62}, .anchor = {0, .5f}}, model ? "[" + text(model->sender()) + "]" : "",
                    style::LABEL.sized(18).colored(MailModelNew::getMailSenderColor(entry)));
     kit::label(*this, {.at = {102 + sender->size.w, 62}, .anchor = {0, .5f}}, words.subject,
                style::LABEL.sized(18).colored(MailModelNew::getMailSubjectColor(entry)))
@@ -38,9 +37,8 @@ void MailCell::build()
     auto date = app.timeUtils.getDateBySec(mail.created());
     kit::label(*this, {.at = {96, 30}, .anchor = {0, .5f}}, fmt::format("{}-{}-{}", date.year, date.month, date.day),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
-    double left =
-        static_cast<double>(words.days) - static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / DAY;
-    left = std::max(0., left);
+    auto age = static_cast<double>(vz::Clock::get().serverTime() - mail.created()) / vz::DAY; // in days
+    double left = std::max(0., static_cast<double>(words.days) - age);
     kit::label(*this, {.at = {size.w - 22, 30}, .anchor = {1, .5f}}, text(TEXT_DAYS, {static_cast<int64_t>(left)}),
                style::LABEL.sized(16).colored(left > 0 ? vz::Color() : style::NOT_ENOUGH_DARK));
     for (auto& child : children())

@@ -90,7 +90,7 @@ void MailViewNew::build()
     claimAll_->visible = false;
     tabs_->fill({Unread, Read});
     tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); };
-    show(nullptr);
+    showNoMail();
 
     listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
     listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
@@ -158,7 +158,7 @@ void MailViewNew::fill()
     for (auto& mail : MailModelNew::sorted(tab_ == Unread ? model_.unread_mails() : model_.read_mails())) {
         auto cell = vz::make<MailCell>(mail, list_->size.w);
         cell->anchor = {.5f, .5f};
-        cell->onClick = [this, cell = cell.get()] { show(cell); };
+        cell->onClick = [this, cell = cell.get()] { show(*cell); };
         if (cells_.size() < ANIMATED_CELLS && !hideEffect_) {
             cell->scale = {1.1f, 1.1f};
             cell->run(vz::scaleTo(1, .12f, vz::Ease::SineIn));
@@ -175,7 +175,7 @@ void MailViewNew::layOut()
 {
     showWhetherEmpty(cells_.empty());
     if (cells_.empty())
-        return show(nullptr);
+        return showNoMail();
     float height = MailCell::HEIGHT * static_cast<float>(cells_.size());
     list_->setContentSize({list_->size.w, std::max(list_->size.h, height)});
     float y = list_->content()->size.h - MailCell::HEIGHT / 2;
@@ -184,14 +184,14 @@ void MailViewNew::layOut()
         y -= MailCell::HEIGHT;
     }
     list_->scrollTo(0);
-    show(cells_.front().get());
+    show(*cells_.front());
 }
 
 void MailViewNew::restore(int64_t mail)
 {
     for (auto& cell : cells_)
         if (cell && cell->mail.id() == mail)
-            return show(cell.get());
+            return show(*cell);
 }
 
 void MailViewNew::showWhetherEmpty(bool isEmpty)
@@ -203,26 +203,45 @@ void MailViewNew::showWhetherEmpty(bool isEmpty)
 
 // --- the letter
 
-void MailViewNew::show(MailCell* cell)
+void MailViewNew::unchoose()
 {
     if (chosen_)
         chosen_->setChosen(false);
-    chosen_ = cell;
+    chosen_ = nullptr;
     letter_->removeChildren();
-    if (!cell) {
-        letter_->add<vz::Sprite>({.at = letter_->center() + Vec2{0, 50}}, "ui/mail_box_full")->size = {184, 264};
-        kit::label(*letter_, {.at = {DETAIL.w / 2, 150}}, text(TEXT_CHOOSE), style::LABEL.sized(20));
-        return;
-    }
-    cell->setChosen(true);
-    auto& mail = cell->mail;
+}
+
+void MailViewNew::showNoMail()
+{
+    unchoose();
+    letter_->add<vz::Sprite>({.at = letter_->center() + Vec2{0, 50}}, "ui/mail_box_full")->size = {184, 264};
+    kit::label(*letter_, {.at = {DETAIL.w / 2, 150}}, text(TEXT_CHOOSE), style::LABEL.sized(20));
+}
+
+void MailViewNew::show(MailCell& cell)
+{
+    unchoose();
+    chosen_ = &cell;
+    cell.setChosen(true);
+    auto& mail = cell.mail;
     auto words = MailModelNew::getShowText(mail);
     bool isPinned = mail.entry() == MailModelNew::PINNED;
     kit::label(*letter_, {.at = {DETAIL.w / 2, DETAIL.h - 58}}, words.subject,
                style::TITLE.sized(25).colored(MailModelNew::getMailSubjectColor(mail.entry())))
         ->shrinkTo(DETAIL.w - 80, 12);
 
-    float height = tab_ == Unread && isPinned ? 350 : mail.prizes().empty() ? 430 : 245;
+    constexpr float ABOVE_BUTTON = 350, ABOVE_PRIZES = 245, ALONE = 430;
+    float height = tab_ == Unread && isPinned ? ABOVE_BUTTON : mail.prizes().empty() ? ALONE : ABOVE_PRIZES;
+    showText(words, height);
+    showPrizes(mail);
+    showButtons(mail);
+    // A mail without attachments counts as read when it has been shown.
+    if (mail.prizes().empty() && tab_ == Unread && !isPinned)
+        model_.ReadOneMailReq(mail.id());
+}
+
+void MailViewNew::showText(const MailModelNew::MailText& words, float height)
+{
     Size area{DETAIL.w - 92, height};
     auto view = letter_->add<vz::ScrollView>({.at = {DETAIL.w / 2, DETAIL.h - 88}, .anchor = {.5f, 1}}, area);
     auto style = style::LABEL.sized(20).aligned(vz::Align::Left);
@@ -236,11 +255,6 @@ void MailViewNew::show(MailCell* cell)
     }
     view->setContentSize({area.w, std::max(area.h, body->size.h)});
     view->content()->add({.at = {0, view->content()->size.h}, .anchor = {0, 1}}, body);
-    showPrizes(mail);
-    showButtons(mail);
-    // A mail without attachments counts as read when it has been shown.
-    if (mail.prizes().empty() && tab_ == Unread && !isPinned)
-        model_.ReadOneMailReq(mail.id());
 }
 
 void MailViewNew::showPrizes(const msg::ClientMail& mail)
@@ -268,18 +282,19 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     bool isRead = model_.isMailRead(mail.id()), hasPrizes = !mail.prizes().empty();
     bool hasLink = !mail.link().empty() && mail.link() != "0";
     bool canClaim = hasPrizes && !isRead;
-    bool mustConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
-    float middle = DETAIL.w / 2, side = hasLink && (canClaim || (mustConfirm && !isRead)) ? APART : 0;
+    bool asksToConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
+    bool canConfirm = asksToConfirm && !isRead;
+    float middle = DETAIL.w / 2, side = hasLink && (canClaim || canConfirm) ? APART : 0;
     auto read = [this, id = mail.id()] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
         model_.ReadOneMailReq(id);
     };
     if (canClaim)
         kit::button(*letter_, {.at = {middle - side, Y}}, text(WORD_COLLECT), kit::ButtonKind::Yellow, read, 170);
-    else if (mustConfirm && !isRead)
+    else if (canConfirm)
         kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
-    else if ((hasPrizes || mustConfirm) && !hasLink)
-        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(mustConfirm ? TEXT_CONFIRMED : WORD_COLLECTED),
+    else if ((hasPrizes || asksToConfirm) && !hasLink)
+        kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(asksToConfirm ? TEXT_CONFIRMED : WORD_COLLECTED),
                  "green");
     if (hasLink)
         kit::button(
@@ -300,13 +315,13 @@ void MailViewNew::askToClaimAll()
 void MailViewNew::onRead(const msg::ReadMailRes& reply)
 {
     if (chosen_ && std::ranges::count(reply.mails(), chosen_->mail.id()))
-        show(chosen_.get());
+        show(*chosen_);
     std::vector<std::string> lost;
     for (int64_t entry : reply.overflow_items())
         if (auto item = app.configUtils->getItemInfoByEntry(entry))
             lost.push_back(text(item->name()));
     if (reply.prizes().empty())
-        queryMore(true);
+        queryMore(Entrance::Still);
     else
         RewardsPanel::show(prizesOf(reply), [this, owner = ownerRef(), ids = reply.mails()] {
             if (!owner.expired())
@@ -317,18 +332,31 @@ void MailViewNew::onRead(const msg::ReadMailRes& reply)
 }
 
 /// Requests further mails: the server only sends a part at once.
-void MailViewNew::queryMore(bool isQuiet)
+void MailViewNew::queryMore(Entrance entrance)
 {
     if (!model_.unread_mails().empty() || model_.stillUnread() <= 0)
         return;
-    hideEffect_ = isQuiet;
+    hideEffect_ = entrance == Entrance::Still;
     model_.QueryMailReq();
 }
 
-/// Read mails flash and leave; the others close the gaps.
+constexpr float FLASH = .4f, SLIDE = .2f; // seconds
+
+/// The mail flashes and slides out of the list.
+static void flashAndLeave(MailCell& cell, float wait)
+{
+    auto flash = cell.add<vz::ColorRect>({.at = cell.center(), .anchor = {.5f, .5f}, .z = 9}, cell.size,
+                                         vz::Color(0xffffff, 200));
+    flash->opacity = 0;
+    flash->run(vz::seq(vz::wait(wait), vz::call([flash] { flash->opacity = 1; }), vz::fadeOut(FLASH)));
+    cell.run(
+        vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell.size.w - 30, 0}, SLIDE, vz::Ease::SineIn), vz::removeSelf()));
+}
+
+/// Read mails leave one after the other; then the others close the gaps.
 void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
 {
-    constexpr float STEP = .04f, FLASH = .4f, SLIDE = .2f, CLOSE_UP = .06f;
+    constexpr float STEP = .04f, CLOSE_UP = .06f;
     if (ids.empty() || tab_ != Unread)
         return;
     // Those below the visible ones go together, or a full mailbox would take many seconds.
@@ -343,13 +371,7 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
             rest.push_back(cell);
             continue;
         }
-        float wait = STEP * inTurn(gone++);
-        auto flash = cell->add<vz::ColorRect>({.at = cell->center(), .anchor = {.5f, .5f}, .z = 9}, cell->size,
-                                              vz::Color(0xffffff, 200));
-        flash->opacity = 0;
-        flash->run(vz::seq(vz::wait(wait), vz::call([flash] { flash->opacity = 1; }), vz::fadeOut(FLASH)));
-        cell->run(vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell->size.w - 30, 0}, SLIDE, vz::Ease::SineIn),
-                          vz::removeSelf()));
+        flashAndLeave(*cell, STEP * inTurn(gone++));
     }
     cells_ = rest;
     chosen_ = nullptr;
@@ -364,7 +386,7 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
         claimAll_->visible = model_.canAward();
         layOut();
         enableTouch(true);
-        queryMore(false);
+        queryMore(Entrance::Animated);
     });
 }
 

@@ -46,7 +46,10 @@ private:
     void showWhetherEmpty(bool isEmpty);
     void choose(Tab tab);
     void fill();
-    void show(MailCell* cell);
+    void show(MailCell& cell);
+    void showNoMail();
+    void unchoose();
+    void showText(const MailModelNew::MailText& words, float height);
     void showPrizes(const msg::ClientMail& mail);
     void showButtons(const msg::ClientMail& mail);
     void askToClaimAll();
@@ -54,7 +57,8 @@ private:
     void onRead(const msg::ReadMailRes& reply);
     void sweep(const google::protobuf::RepeatedField<int64_t>& ids);
     void layOut();
-    void queryMore(bool isQuiet);
+    enum class Entrance { Animated, Still }; // of the mails in the list
+    void queryMore(Entrance entrance);
 
     MailModelNew model_;
     Tab tab_ = Unread;
