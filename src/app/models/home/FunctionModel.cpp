@@ -1,8 +1,12 @@
 #include "app/models/home/FunctionModel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/functions.h"
 #include "app/models/RoleBase.h"
 #include "app/models/home/Door.h"
+#include "app/rules/vip.h"
+#include "message/login.pb.h"
+#include "message/player.pb.h"
 
 std::vector<const table::Function*> FunctionModel::getConfigsWithType(int64_t place)
 {
@@ -12,4 +16,24 @@ std::vector<const table::Function*> FunctionModel::getConfigsWithType(int64_t pl
             functions.push_back(&row);
     std::ranges::stable_sort(functions, {}, &table::Function::pos_id);
     return functions;
+}
+
+bool FunctionModel::isGone(int64_t function)
+{
+    switch (function) {
+    case FUNCTION_PAYBACK:
+        return app.role().getRoleStats().pay_back_status() == PAY_BACK_DONE;
+    case FUNCTION_RANK:
+        return app.role().isNextWeek();
+    case FUNCTION_RANK2: // replaces the first ranking
+        return !app.role().isNextWeek();
+    default:
+        return false;
+    }
+}
+
+bool FunctionModel::isAnnounced(const table::Function& function)
+{
+    constexpr int64_t SILENT = 999;
+    return function.tipflag() && function.notice_level() != SILENT;
 }

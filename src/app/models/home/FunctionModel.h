@@ -18,5 +18,9 @@ namespace FunctionModel {
 /// The functions in one place, or in a panel (by the panel's own entry), sorted. Leaves out those that the operators
 /// have closed and those without a door.
 std::vector<const table::Function*> getConfigsWithType(int64_t place);
+/// Whether a card announces the function when the player unlocks it.
+bool isAnnounced(const table::Function& function);
+/// Whether not even a grey icon stands for the function now: refunds that were paid, and one of the two rankings.
+bool isGone(int64_t function);
 
 }

@@ -43,26 +43,22 @@ RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
 
 RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
 {
-    std::set<int64_t> wornBonds, openBonds, wornCatalogs;
+    std::set<int64_t> missingForBonds, takenCatalogs;
     if (hero) {
         auto worn = getArtifactByHeroEntry(hero);
         for (int64_t entry : app.configUtils->getFriendShipInfoByType(hero, FRIENDS_SHIP::ARTIFACT)) {
             auto same = std::ranges::find(worn, entry, [](auto artifact) { return artifact->record.entry(); });
-            if (same == worn.end()) {
-                openBonds.insert(entry);
-            } else {
-                wornBonds.insert(entry);
-                wornCatalogs.insert((*same)->info->catalog());
-            }
+            if (same == worn.end())
+                missingForBonds.insert(entry);
+            else
+                takenCatalogs.insert((*same)->info->catalog());
         }
     }
-    // Artifacts that complete a bond come first. Those of a kind that the hero already wears come last.
+    enum Group { COMPLETES_BOND, OTHER, SAME_CATALOG_AS_BOND }; // in this order
     auto group = [&](const Artifact& artifact) {
-        if (wornCatalogs.contains(artifact.info->catalog()))
-            return 3;
-        if (wornBonds.contains(artifact.record.entry()))
-            return 2;
-        return openBonds.contains(artifact.record.entry()) ? 0 : 1;
+        if (takenCatalogs.contains(artifact.info->catalog()))
+            return SAME_CATALOG_AS_BOND;
+        return missingForBonds.contains(artifact.record.entry()) ? COMPLETES_BOND : OTHER;
     };
     Artifacts unequipped;
     for (auto& [id, artifact] : state_.artifacts)
@@ -76,16 +72,22 @@ RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
     return unequipped;
 }
 
+/// Whether an artifact may be used up for others.
+static bool canBeMaterial(const Artifact& artifact)
+{
+    return artifact.isUnequipped() && artifact.record.refine_level() < 1;
+}
+
 RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
 {
-    Artifacts food;
+    Artifacts materials;
     for (auto& [id, artifact] : state_.artifacts)
-        if (artifact.isUnequipped() && artifact.record.refine_level() < 1)
-            food.push_back(&artifact);
-    std::ranges::stable_sort(food, {}, [](auto artifact) {
+        if (canBeMaterial(artifact))
+            materials.push_back(&artifact);
+    std::ranges::stable_sort(materials, {}, [](auto artifact) {
         return std::tuple(artifact->info->catalog(), artifact->info->quality(), artifact->record.level());
     });
-    return food;
+    return materials;
 }
 
 RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
@@ -95,8 +97,11 @@ RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
     std::erase_if(materials, [](const Artifact* artifact) {
         return !artifact->isMaterial() && artifact->info->quality() > MAX_QUALITY;
     });
-    std::ranges::stable_sort(
-        materials, {}, [](auto artifact) { return canFuse(artifact->record) ? 0 : artifactMaterialExp(*artifact); });
+    // Trained ones come last, the most valuable at the end.
+    std::ranges::stable_sort(materials, {}, [](auto artifact) {
+        bool isTrained = !canFuse(artifact->record);
+        return isTrained ? artifactMaterialExp(*artifact) : 0;
+    });
     size_t count = 0;
     while (count < materials.size() && (count == 0 || experience > 0))
         experience -= artifactMaterialExp(*materials[count++]);
@@ -108,7 +113,7 @@ RoleModel::Artifacts RoleModel::getAllArtifactByHeroEntry(int64_t entry) const
 {
     Artifacts same;
     for (auto& [id, artifact] : state_.artifacts)
-        if (artifact.isUnequipped() && artifact.record.refine_level() < 1 && artifact.record.entry() == entry)
+        if (canBeMaterial(artifact) && artifact.record.entry() == entry)
             same.push_back(&artifact);
     return same;
 }
@@ -200,16 +205,23 @@ int64_t RoleModel::getCommonEquipCurMaxLevel() const
 
 int64_t RoleModel::getEquipUpLimitMaxLevelByPosition(int64_t position) const
 {
-    return position < SPECIAL_EQUIP_POSITION ? getCommonEquipCurMaxLevel()
-                                             : static_cast<int64_t>(app.configUtils->getEquipIntensifyConfig(1).size());
+    constexpr int ANY_POSITION = 1; // all have equally many levels
+    return position < SPECIAL_EQUIP_POSITION
+               ? getCommonEquipCurMaxLevel()
+               : static_cast<int64_t>(app.configUtils->getEquipIntensifyConfig(ANY_POSITION).size());
 }
 
 RoleModel::RefineLimit RoleModel::getEquipRefineLimitMaxLevelByPosition(int64_t position) const
 {
+    constexpr int ANY_POSITION = 0; // all have equally many levels
     if (position < SPECIAL_EQUIP_POSITION)
-        return {static_cast<int64_t>(app.configUtils->getEquipNormalRefineConfig(0).size()), 0};
+        return {.level = static_cast<int64_t>(app.configUtils->getEquipNormalRefineConfig(ANY_POSITION).size()),
+                .steps = 0};
     auto rows = app.configUtils->getTable<table::EquipRefineSpecialInfo>();
-    return rows.size() < 2 ? RefineLimit{} : RefineLimit{rows.last()->level(), rows[rows.size() - 2].micro_level()};
+    if (rows.size() < 2)
+        return {};
+    auto& lastStep = rows[rows.size() - 2]; // the last row is the highest level, without steps
+    return {.level = rows.last()->level(), .steps = lastStep.micro_level()};
 }
 
 RoleModel::RefineLimit RoleModel::getArtifactRefineLimitMaxLevelByPosition() const

@@ -1,5 +1,6 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
+#include "app/models/logic/constants.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
@@ -22,9 +23,9 @@ bool isBefore(const HeroModel* a, const HeroModel* b)
     return rank(a) > rank(b);
 }
 
-/// A hero whom the player doesn't have, in its initial state.
-std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
+msg::HeroRecord untrained(const table::HeroInfo& info)
 {
+    constexpr int64_t FIRST_QUALITY = 10; // of equipment
     msg::HeroRecord record;
     record.set_entry(info.entry());
     record.set_quality(info.quality());
@@ -33,12 +34,20 @@ std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
         equip->set_entry(info.equip(position));
         equip->set_position(position);
         equip->set_hero_entry(info.entry());
-        equip->set_quality(10);
+        equip->set_quality(FIRST_QUALITY);
     }
+    return record;
+}
+
+/// A hero whom the player doesn't have, in its initial state.
+std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
+{
+    auto record = untrained(info);
     auto hero = std::make_shared<HeroModel>(record, HeroModel::Preview);
 
+    constexpr int64_t FIRST_GRADE = 0;
     std::map<int64_t, double> values; // by attribute
-    auto grade = app.configUtils->getHeroUpgradeInfo(hero->qualityInfo().sub_entry(), 0);
+    auto grade = app.configUtils->getHeroUpgradeInfo(hero->qualityInfo().sub_entry(), FIRST_GRADE);
     auto classes = app.configUtils->getHeroGrowthClass();
     for (int i = 0; grade && i < grade->attr_base_size() && i < static_cast<int>(classes.size()); i++)
         values[attributeOfClass(classes[i])] =
@@ -47,7 +56,9 @@ std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
         if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
             for (int i = 0; i < row->attr_class_size() && i < row->attr_base_size(); i++)
                 values[attributeOfClass(row->attr_class(i))] += row->attr_base(i);
-    for (int id : {1, 2, 3, 20, 21, 23, 24, 26, 27})
+    using namespace logic;
+    for (int id : {UNIT_ATTR_MAX_HP, UNIT_ATTR_ATTACK, UNIT_ATTR_DEFENCE, UNIT_ATTR_CRIT_PROB, UNIT_ATTR_ANTI_CRIT_PROB,
+                   UNIT_ATTR_BLOCK_PROB, UNIT_ATTR_ANTI_BLOCK_PROB, UNIT_ATTR_GIVE_DMG_MUL, UNIT_ATTR_GET_DMG_MUL})
         hero->setAttr(id, values[id]);
     return hero;
 }
@@ -107,12 +118,12 @@ void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
 
     auto& storage = vz::Storage::get();
     auto key = getRoleIDAndDistrict();
-    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
-    if (!fresh.is_object())
-        fresh = nlohmann::json::object();
-    fresh[std::to_string(record.entry())] = 1;
-    storage.setItem(key + "new_list", fresh.dump());
-    storage.setItem(key + "new", "1");
+    auto newHeroes = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
+    if (!newHeroes.is_object())
+        newHeroes = nlohmann::json::object();
+    newHeroes[std::to_string(record.entry())] = 1;
+    storage.setItem(key + "new_list", newHeroes.dump());
+    storage.setItem(key + "new", "1"); // the book's own red dot
     app.events.dispatch(NEW_HERO, record);
 }
 
@@ -164,7 +175,8 @@ RoleModel::Heroes RoleModel::getOrderHeroesData(Order order) const
         std::ranges::stable_partition(rest, [&](auto hero) { return partners.contains(hero->entry()); });
     } else if (order == Order::SpritesFirst) {
         std::ranges::stable_sort(rest, std::greater{}, [&](auto hero) {
-            return std::max<size_t>(getHeroElementSprites(hero->entry()).size(), 1);
+            size_t sprites = getHeroElementSprites(hero->entry()).size();
+            return std::max<size_t>(sprites, 1); // a single one doesn't bring a hero to the front
         });
     }
     return heroes;
@@ -263,9 +275,12 @@ bool RoleModel::canHeroUpdate() const
     return std::ranges::any_of(getLineInfo(), canGrow) || std::ranges::any_of(getGhostStone(), &GhostStone::canActive);
 }
 
+/// Announces new bonds.
 void RoleModel::lineHeroFetterJudge(int64_t only) const
 {
-    for (int64_t entry : getLineInfo())
-        if (auto hero = entry && (!only || only == entry) ? getHeroByHeroEntry(entry) : nullptr)
+    for (int64_t entry : getLineInfo()) {
+        bool isMeant = only == 0 || only == entry;
+        if (auto hero = getHeroByHeroEntry(entry); hero && isMeant)
             hero->fetterOpenShowJudge();
+    }
 }

@@ -70,14 +70,21 @@ std::vector<const OwnedItem*> RoleModel::getItemsByClassAndTag(int64_t itemClass
     return found;
 }
 
+/// These are exchanged on the heroes' screens, not in the bag.
+static bool isUniversalSoulStone(int64_t item)
+{
+    constexpr int64_t FIRST = OMNIPOTENT_SOUL_STONE_ENTRY, LAST = 400025;
+    return FIRST <= item && item <= LAST;
+}
+
 /// Sets the bag's red dot when it has something to open.
 void RoleModel::bagRedPointDeal()
 {
-    constexpr int64_t FIRST_STONE = OMNIPOTENT_SOUL_STONE_ENTRY, LAST_STONE = 400025;
     state_.bagDot = std::ranges::any_of(state_.inventory, [&](auto& held) {
         auto& [entry, item] = held;
-        return item.info && item.amount != 0 && (entry < FIRST_STONE || entry > LAST_STONE) &&
-               vz::contains(BAG_RED_ITEM_CLASS, item.info->class_()) && item.info->required_level() <= getRoleLevel();
+        bool canBeOpened = item.info && vz::contains(BAG_RED_ITEM_CLASS, item.info->class_()) &&
+                           item.info->required_level() <= getRoleLevel();
+        return canBeOpened && item.amount != 0 && !isUniversalSoulStone(entry);
     });
     if (state_.isInitSuccess)
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);

@@ -51,7 +51,7 @@ void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<
         auto& main = *state_.role.mutable_units();
         main.Clear();
         main.Add(units.begin(), units.end());
-    } else if (units != getLineInfo(lineType, team, true)) { // one that was only looked at follows the main one
+    } else if (units != getLineInfo(lineType, team, true)) { // an unchanged one isn't stored: it follows the main one
         vz::Storage::get().setItem(getLineKey(lineType, team), fmt::format("{}", fmt::join(units, ",")));
     }
     lineHeroes_.clear();
@@ -67,6 +67,7 @@ bool RoleBase::isLineHero(int64_t hero) const
     return lineHeroes_.contains(hero);
 }
 
+/// The order in which the heroes cast their ultimates: the player's, or else the strongest first and free places last.
 RoleBase::Units RoleModel::getSuperSequence() const
 {
     if (!state_.superPriorities.empty())
@@ -108,22 +109,23 @@ HeroEntries RoleModel::getLineHeroFetterInfo() const
     return partners;
 }
 
-/// The values come in a fixed order: bond, hero, level, status, three conditions, three partners.
 void RoleModel::fetterChanged(const Delta& delta)
 {
-    if (delta.data_size() < 10)
+    constexpr int PARTNERS = 3;
+    enum Place { BOND, HERO, LEVEL, STATUS, CONDITIONS, ACTIVE = CONDITIONS + PARTNERS, COUNT = ACTIVE + PARTNERS };
+    if (delta.data_size() < COUNT)
         return vz::logError("A bond's change has {} values", delta.data_size());
-    if (auto hero = getHeroByHeroEntry(delta.data(1))) {
+    if (auto hero = getHeroByHeroEntry(delta.data(HERO))) {
         for (auto& fetter : *hero->record.mutable_fetters()) {
-            if (fetter.entry() != delta.data(0))
+            if (fetter.entry() != delta.data(BOND))
                 continue;
-            fetter.set_level(delta.data(2));
-            fetter.set_status(delta.data(3));
+            fetter.set_level(delta.data(LEVEL));
+            fetter.set_status(delta.data(STATUS));
             fetter.clear_conds();
             fetter.clear_actives();
-            for (int i = 4; i < 7; i++) {
-                fetter.add_conds(delta.data(i));
-                fetter.add_actives(delta.data(i + 3));
+            for (int i = 0; i < PARTNERS; i++) {
+                fetter.add_conds(delta.data(CONDITIONS + i));
+                fetter.add_actives(delta.data(ACTIVE + i));
             }
         }
     }

@@ -2,9 +2,11 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/events/heroes.h"
 #include "app/models/RoleModel.h"
+#include "app/models/logic/constants.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
+#include "app/rules/equipment.h"
 #include "app/rules/protocol.h"
 #include "app/rules/rates.h"
 #include "table/items.pb.h"
@@ -79,7 +81,7 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
         break;
     case proto::GVE_CHANGE:
         addFields(changes.gve, delta, proto::GVE_MAX_STAGE + 1);
-        changes.gve.erase(proto::GVE_MAX_STAGE);
+        changes.gve.erase(proto::GVE_MAX_STAGE); // the tables tell it
         break;
     case proto::ARTIFACT_CHANGE:
         artifactChanged(delta, changes);
@@ -247,9 +249,8 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
         (role.*FIELDS[field].set)(value);
     });
     role.set_level(clampedLevel(role.level()));
-    tasksChanged_ = true;
+    tasksChanged_ = true; // what a task needs depends on the level
 
-    // Keeps the level from before the notification, even if it has several level-ups.
     auto level = before.find(proto::PLAYER_LEVEL);
     if (level != before.end() && level->second < role.level()) {
         state_.levelBefore = level->second;
@@ -257,6 +258,7 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
         app.vantorsdk->setGameData(SDK_LEVEL, std::to_string(role.level()));
         app.vantorsdk->onGameEvent("levelUp");
     }
+    // With several level-ups in one notification, the level before the first one counts.
     for (auto& [field, value] : before)
         if (field != proto::PLAYER_LEVEL || !changes.player.contains(field))
             changes.player[field] = value;
@@ -265,7 +267,8 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
 
     auto ability = before.find(proto::PLAYER_ABILITY);
     if (ability != before.end() && ability->second < role.ability() && !state_.heroViewIsOpen)
-        app.events.dispatch(SHOW_ABILITY_TIPS, {true, ability->second, role.ability()});
+        app.events.dispatch(SHOW_ABILITY_TIPS,
+                            {.playerFlag = true, .old_ability = ability->second, .ability = role.ability()});
 }
 
 namespace {
@@ -303,17 +306,17 @@ const HeroField* heroField(int field)
 int heroAttribute(int field)
 {
     static const std::map<int, int> ATTRIBUTES = {
-        {proto::HERO_MAX_HP, 1},
-        {proto::HERO_ATTACK, 2},
-        {proto::HERO_DEFENCE, 3},
-        {proto::HERO_AGILITY, 4},
-        {proto::HERO_CRIT_PROB, 20},
-        {proto::HERO_ANTI_CRIT_PROB, 21},
-        {proto::HERO_BLOCK_PROB, 23},
-        {proto::HERO_ANTI_BLOCK_PROB, 24},
-        {proto::HERO_GIVE_DMG_MUL, 26},
-        {proto::HERO_GET_DMG_MUL, 27},
-        {proto::HERO_IGNORE_DEFENCE_MU, 28},
+        {proto::HERO_MAX_HP, logic::UNIT_ATTR_MAX_HP},
+        {proto::HERO_ATTACK, logic::UNIT_ATTR_ATTACK},
+        {proto::HERO_DEFENCE, logic::UNIT_ATTR_DEFENCE},
+        {proto::HERO_AGILITY, logic::UNIT_ATTR_AGILITY},
+        {proto::HERO_CRIT_PROB, logic::UNIT_ATTR_CRIT_PROB},
+        {proto::HERO_ANTI_CRIT_PROB, logic::UNIT_ATTR_ANTI_CRIT_PROB},
+        {proto::HERO_BLOCK_PROB, logic::UNIT_ATTR_BLOCK_PROB},
+        {proto::HERO_ANTI_BLOCK_PROB, logic::UNIT_ATTR_ANTI_BLOCK_PROB},
+        {proto::HERO_GIVE_DMG_MUL, logic::UNIT_ATTR_GIVE_DMG_MUL},
+        {proto::HERO_GET_DMG_MUL, logic::UNIT_ATTR_GET_DMG_MUL},
+        {proto::HERO_IGNORE_DEFENCE_MU, logic::UNIT_ATTR_IGNORE_DEFENCE_MUL},
     };
     auto found = ATTRIBUTES.find(field);
     return found == ATTRIBUTES.end() ? 0 : found->second;
@@ -321,8 +324,9 @@ int heroAttribute(int field)
 
 void resetTalents(Hero& record)
 {
+    constexpr int ATTACK = 2001, DEFENCE = 3001, LIFE = 1001; // classes of bonuses
     record.clear_talent_info();
-    for (int type : {2001, 3001, 1001}) {
+    for (int type : {ATTACK, DEFENCE, LIFE}) {
         auto attr = record.mutable_talent_info()->mutable_attr()->add_attrs();
         attr->set_type(type);
         attr->set_value(0);
@@ -331,13 +335,19 @@ void resetTalents(Hero& record)
 
 }
 
+static HeroModel* changedHero(const RoleModel& role, const msg::NotificationDelta& delta)
+{
+    auto hero = role.getHeroByHeroEntry(delta.refer());
+    if (!hero && role.isInitSuccess()) // an earlier change is in the snapshot, too
+        vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
+    return hero;
+}
+
 void RoleModel::heroChanged(const Delta& delta, Changes& changes)
 {
-    auto hero = getHeroByHeroEntry(delta.refer());
-    if (!hero && !state_.isInitSuccess)
-        return; // older than the snapshot, which will have the hero
+    auto hero = changedHero(*this, delta);
     if (!hero)
-        return vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
+        return;
     auto& record = hero->record;
     FieldValues before;
     forEachField(delta, proto::HERO_TALENT_CLERAR + 1, [&](int field, int64_t value) {
@@ -363,17 +373,17 @@ void RoleModel::heroChanged(const Delta& delta, Changes& changes)
     for (auto& [field, value] : before)
         changes.hero.before[field] = value;
     if (rose(proto::HERO_ABILITY, record.ability()))
-        app.events.dispatch(SHOW_ABILITY_TIPS, {false, before[proto::HERO_ABILITY], record.ability()});
+        app.events.dispatch(
+            SHOW_ABILITY_TIPS,
+            {.playerFlag = false, .old_ability = before[proto::HERO_ABILITY], .ability = record.ability()});
 }
 
 void RoleModel::equipChanged(const Delta& delta, Changes& changes)
 {
-    auto hero = getHeroByHeroEntry(delta.refer());
-    if (!hero && !state_.isInitSuccess)
-        return;
+    auto hero = changedHero(*this, delta);
     if (!hero)
-        return vz::logError("A change of equipment of hero {}, whom the player hasn't got", delta.refer());
-    bool canAwaken = hero->canAwakenEquipNotify(0);
+        return;
+    bool couldAwaken = hero->canAwakenEquipNotify(WEAPON_SLOT);
     int64_t position = 0;
     using Equip = msg::HeroEquipRecord;
     constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr,
@@ -388,7 +398,7 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
             position = value;
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
-        if (field == proto::EQUIP_AWAKEN_LEVEL && canAwaken)
+        if (field == proto::EQUIP_AWAKEN_LEVEL && couldAwaken)
             hero->setEquipAwakenFlag(true);
     });
     changes.equips.insert(hero->entry());
@@ -424,15 +434,32 @@ void RoleModel::itemChanged(const Delta& delta, Changes& changes)
     bagChanged_ = true;
 }
 
+static void setFields(msg::ArtifactRecord& record, const FieldValues& fields)
+{
+    using Record = msg::ArtifactRecord;
+    constexpr void (Record::*SETTERS[])(int64_t) = {
+        nullptr,          &Record::set_entry, &Record::set_hero_entry,  &Record::set_position,
+        &Record::set_exp, &Record::set_level, &Record::set_refine_part, &Record::set_refine_level};
+    for (auto& [field, value] : fields) {
+        if (field >= proto::ARTIFACT_REFIN_GEMSTONE0) {
+            while (record.gemstone_size() < GEM_SOCKETS)
+                record.add_gemstone(0);
+            record.set_gemstone(field - proto::ARTIFACT_REFIN_GEMSTONE0, value);
+        } else if (SETTERS[field]) {
+            (record.*SETTERS[field])(value);
+        }
+    }
+}
+
 /// Adds, removes, upgrades, equips or unequips an artifact.
 void RoleModel::artifactChanged(const Delta& delta, Changes& changes)
 {
-    auto fields = readFields(delta, proto::ARTIFACT_REFIN_GEMSTONE4 + 1);
+    auto fields = readFields(delta, proto::ARTIFACT_REFIN_GEMSTONE0 + GEM_SOCKETS);
     int64_t id = delta.refer();
     auto found = state_.artifacts.find(id);
     int64_t heroBefore = found == state_.artifacts.end() ? 0 : found->second.record.hero_entry();
-    auto removed = fields.find(proto::ARTIFACT_OP);
-    if (removed != fields.end() && removed->second == OPTION::REMOVE) {
+    auto operation = fields.find(proto::ARTIFACT_OP);
+    if (operation != fields.end() && operation->second == OPTION::REMOVE) {
         std::erase(state_.wornArtifacts[heroBefore], id);
         state_.artifacts.erase(id);
         app.events.dispatch(ARTIFACT_CHANGE_MASTER);
@@ -445,19 +472,7 @@ void RoleModel::artifactChanged(const Delta& delta, Changes& changes)
         found->second.record.set_id(id);
     }
     auto& [record, info] = found->second;
-    using Record = msg::ArtifactRecord;
-    constexpr void (Record::*SETTERS[])(int64_t) = {
-        nullptr,          &Record::set_entry, &Record::set_hero_entry,  &Record::set_position,
-        &Record::set_exp, &Record::set_level, &Record::set_refine_part, &Record::set_refine_level};
-    for (auto& [field, value] : fields) {
-        if (field >= proto::ARTIFACT_REFIN_GEMSTONE0) {
-            while (record.gemstone_size() < 5)
-                record.add_gemstone(0);
-            record.set_gemstone(field - proto::ARTIFACT_REFIN_GEMSTONE0, value);
-        } else if (SETTERS[field]) {
-            (record.*SETTERS[field])(value);
-        }
-    }
+    setFields(record, fields);
     info = infoOfArtifact(record.entry());
 
     int64_t hero = record.hero_entry();

@@ -17,7 +17,8 @@ std::string today()
 
 namespace {
 
-/// An id that all servers use: two numbers of four bytes each.
+/// An id that is valid on all servers: two numbers of four bytes each. The second is the server's district, or says
+/// whether an arena's opponent is a robot.
 struct CrossId
 {
     uint32_t first = 0;
@@ -41,10 +42,9 @@ std::optional<CrossId> readId(std::string_view bytes)
 
 void RoleModel::updateRoleInfo(const msg::RoleInfo& role)
 {
-    auto spell = state_.role.has_team_spell() ? std::optional(state_.role.team_spell()) : std::nullopt;
-    state_.role = role;
-    if (!role.has_team_spell() && spell)
-        state_.role.set_team_spell(*spell);
+    auto former = std::exchange(state_.role, role);
+    if (!role.has_team_spell() && former.has_team_spell()) // the server leaves out what hasn't changed
+        state_.role.set_team_spell(former.team_spell());
     state_.role.set_level(clampedLevel(role.level()));
     state_.levelBefore = state_.role.level();
     setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
@@ -74,7 +74,7 @@ void RoleModel::playerStatsChanged(const Delta& delta)
                                                           &Stats::set_last_stage_entry,
                                                           &Stats::set_last_stage_elite_entry,
                                                           nullptr, // the title isn't shown anywhere
-                                                          nullptr,
+                                                          nullptr, // no field has this number
                                                           &Stats::set_last_explore_fight_retime,
                                                           &Stats::set_last_soul_store_retime,
                                                           &Stats::set_soul_store_free_cnt,
@@ -82,7 +82,7 @@ void RoleModel::playerStatsChanged(const Delta& delta)
                                                           &Stats::set_last_star_store_retime,
                                                           &Stats::set_star_store_free_cnt,
                                                           &Stats::set_last_power_retime,
-                                                          nullptr,
+                                                          nullptr, // the arena's store has no free refreshes
                                                           &Stats::set_dipper_box_stat};
     forEachField(delta, std::size(SETTERS), [&state = state_](int field, int64_t value) {
         if (auto set = SETTERS[field])
@@ -106,9 +106,10 @@ void RoleModel::dailyStatsChanged(const Delta& delta)
 
 void RoleModel::avatarFrameChange(const Delta& delta)
 {
-    if (delta.data_size() < 2)
+    constexpr int FRAME = 0, COUNT = 2;
+    if (delta.data_size() < COUNT)
         return;
-    setRoleFrame(delta.data(0));
+    setRoleFrame(delta.data(FRAME));
     app.events.dispatch(PLAYER_HEAD_INFO_CHANGE_EVENT);
 }
 

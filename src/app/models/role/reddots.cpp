@@ -50,7 +50,7 @@ constexpr std::pair<int, const char*> STORES[] = {{STORE_JING_JI_CHANG_REWARD_EN
                                                   {STORE_MI_JING_REWARD_ENTRY, "red_mijing_store"},
                                                   {STORE_JUE_XING_REWARD_ENTRY, "red_juexing_store"},
                                                   {STORE_TOWER_REWARD_ENTRY, "red_tower_store"}};
-constexpr const char* SEEN = "_out_side"; // a negative value: seen at that count
+constexpr const char* OUTSIDE = "_out_side"; // the dot outside of the store; below 0: seen at that count
 constexpr const char* GUILD_STORE_SEEN = "GUILD_STORE_RED_KEY";
 
 int64_t valueOf(const std::map<std::string, int64_t, std::less<>>& dots, std::string_view name)
@@ -106,9 +106,9 @@ void RoleModel::activityChanged(const Delta& delta)
 void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
 {
     auto& dots = state_.redDots;
-    if (!std::exchange(state_.storeDotsCopied, true)) {
+    if (!std::exchange(state_.storeDotsCopied, true)) { // the first notification
         for (auto& [store, name] : STORES)
-            dots[std::string(name) + SEEN] = redDot(name);
+            dots[std::string(name) + OUTSIDE] = redDot(name);
         if (getRoleItem(GUILD_STORE_SEEN) != today())
             dots[key(FUNCTION_GUILD_STORE)] = 1;
         return;
@@ -117,10 +117,11 @@ void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
         if (!changed.contains(name))
             continue;
         int64_t inside = redDot(name);
-        auto& outside = dots[std::string(name) + SEEN];
-        if (std::abs(outside) < inside)
-            outside = inside;
-        else if (outside < -inside)
+        auto& outside = dots[std::string(name) + OUTSIDE];
+        bool isSeen = outside < 0;
+        if (inside > std::abs(outside))
+            outside = inside; // there is something new
+        else if (isSeen)
             outside = -inside;
     }
 }
@@ -129,7 +130,7 @@ void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
 {
     for (auto& [store, name] : STORES)
         if (store == entry) {
-            auto& outside = state_.redDots[std::string(name) + SEEN];
+            auto& outside = state_.redDots[std::string(name) + OUTSIDE];
             outside = -std::abs(outside);
         }
     if (entry == STORE_GUILD_HALF_PRICE_ENTRY) {
@@ -158,11 +159,13 @@ int64_t RoleModel::getRedPointState(int64_t function, bool isCheckOpen) const
     if (auto more = ALSO.find(function); more != ALSO.end())
         for (auto& name : more->second)
             dot = dot ? dot : redDot(name);
-    if (dot == 0 && ((function == FUNCTION_ROB_HOLY_PALACE && isHaveArtifactCanCompose()) ||
-                     (function == FUNCTION_RESOURCE && getDailyCanPlay())))
+    // Checked here, because the server sends no dots for these two.
+    bool canCompose = function == FUNCTION_ROB_HOLY_PALACE && isHaveArtifactCanCompose();
+    bool canPlay = function == FUNCTION_RESOURCE && getDailyCanPlay();
+    if (dot == 0 && (canCompose || canPlay))
         dot = 1;
     if (function == FUNCTION_GIFT_PACK && vz::Storage::get().getItem("__f_gift_pack_redpot__") == today())
-        dot = 0;
+        dot = 0; // the player has seen them today
     return isCheckOpen && !isOpen(function) ? 0 : dot;
 }
 

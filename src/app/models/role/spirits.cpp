@@ -4,8 +4,8 @@
 #include "app/models/role/RoleState.h"
 #include "app/models/role/fields.h"
 #include "app/models/role/rows.h"
-#include "app/rules/dragonsoul.h"
 #include "app/rules/protocol.h"
+#include "app/rules/spirit.h"
 #include "table/dragonsoul.pb.h"
 #include "table/spirit.pb.h"
 
@@ -72,7 +72,7 @@ void RoleModel::elementSpriteChanged(const Delta& delta)
         else if (field == proto::ELEMENT_SPRITE_LEVEL)
             spirit.set_level(value);
         else if (field >= proto::ELEMENT_SPRITE_HOLE1) {
-            while (spirit.holes_size() < SOUL_HOLES)
+            while (spirit.holes_size() < SPIRIT_HOLES)
                 spirit.add_holes(0);
             spirit.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
         }

@@ -53,11 +53,11 @@ void RoleModel::chapterChanged(const Delta& delta)
 
 void RoleModel::dailyStageChanged(const Delta& delta)
 {
-    if (delta.data_size() < 2)
+    if (delta.data_size() <= proto::DAILY_STAGE_FLAG_SET)
         return vz::logError("A change of daily stage {} without its flag", delta.refer());
     auto& stage = state_.dailyStages[chapterOf(delta.refer())][delta.refer()];
     stage.set_entry(delta.refer());
-    stage.set_flag(delta.data(1));
+    stage.set_flag(delta.data(proto::DAILY_STAGE_FLAG_SET));
 }
 
 void RoleModel::updateChapterInfo(int64_t entry, int box)
@@ -75,7 +75,7 @@ void RoleModel::updateChapterInfo(int64_t entry, int box)
 void RoleModel::updateAfterGainBox(int64_t stage)
 {
     if (auto found = state_.stages.find(stage); found != state_.stages.end())
-        found->second.set_cnt(1);
+        found->second.set_cnt(1); // the stage's box has been opened
 }
 
 void RoleModel::updateDailyChapterInfo(int64_t entry, int64_t challenges, int64_t bought)

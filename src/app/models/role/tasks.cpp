@@ -76,11 +76,14 @@ void RoleModel::taskRedPointDeal()
     app.events.dispatch(TASK_RED_POINT, dots);
 }
 
+/// Whether a special task that heads a group is complete.
 bool RoleModel::getSpecialTaskRedPot() const
 {
-    return std::ranges::any_of(state_.specialTasks, [](auto& each) {
-        return each.second.status() == TASK_COMPLETE &&
-               vz::contains(app.configUtils->getTable<table::TaskInfo>(), each.first, &table::TaskInfo::parent_task);
+    auto headsGroup = [](int64_t task) {
+        return vz::contains(app.configUtils->getTable<table::TaskInfo>(), task, &table::TaskInfo::parent_task);
+    };
+    return std::ranges::any_of(state_.specialTasks, [&](auto& each) {
+        return each.second.status() == TASK_COMPLETE && headsGroup(each.first);
     });
 }
 
@@ -136,12 +139,14 @@ const msg::CarnivalTaskData* RoleModel::getCarnivalByEntry(int64_t entry) const
     return found == state_.carnivals.end() ? nullptr : &found->second;
 }
 
+/// Marks a carnival task as claimed.
 void RoleModel::setCarnivalInfo(int64_t entry)
 {
+    constexpr int64_t COMPLETE = 100; // percent
     auto found = state_.carnivals.find(entry);
     if (found == state_.carnivals.end())
         return;
-    found->second.set_progress(100);
+    found->second.set_progress(COMPLETE);
     found->second.set_stats(TASK_CLAIMED);
 }
 

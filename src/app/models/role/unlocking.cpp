@@ -6,6 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/home/FunctionModel.h"
 #include "app/models/role/RoleState.h"
 #include "app/models/role/rows.h"
 #include "app/rules/opening.h"
@@ -59,7 +60,7 @@ bool isOver(int64_t function, const RoleState& state)
 {
     switch (function) {
     case FUNCTION_Egg:
-        return state.eggIsOpen == false;
+        return state.eggIsOpen == false; // not while it is unknown
     case FUNCTION_PAYBACK:
         return state.stats.pay_back_status() == PAY_BACK_DONE;
     case FUNCTION_FLIP_CARDS:
@@ -121,44 +122,43 @@ bool RoleBase::isFunctionBlack(int64_t function) const
 
 RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
 {
-    auto notNow = [tell] {
+    auto closed = [tell] {
         if (tell & Message_)
             toast(text(WORD_NOT_OPEN));
         return Unlock{false, text(WORD_NOT_OPEN)};
     };
-    auto enter = [entry, tell](const Unlock& unlock = {true}) {
-        if (tell)
+    auto open = [entry, tell](const Unlock& unlock = {.isOpen = true}) {
+        if (tell) // the player goes there
             vz::logTag("door", "{}", entry);
         return unlock;
     };
     if (!Door::has(entry))
-        return notNow();
+        return closed();
     switch (entry) {
     case FUNCTION_LIMIT_RECHARGE:
     case FUNCTION_LIMIT_EXCHANGE:
     case FUNCTION_DOU11_SHOP:
         return {getFlag(entry)};
     case FUNCTION_RANK:
-    case FUNCTION_RANK2: // the second ranking replaces the first
-        if (isNextWeek() == (entry == FUNCTION_RANK))
-            return notNow();
-        return enter();
+    case FUNCTION_RANK2:
+        return FunctionModel::isGone(entry) ? closed() : open();
     }
     auto function = app.configUtils->getFunctionByEntry(entry);
     if (isOver(entry, state_) || !function)
-        return notNow();
+        return closed();
 
     auto has = conditionsOf(*function, *this, state_.stats.guild_level());
     Unlock unlock{has.areMet, text(TEXT_LOCKED), function->player_level()};
     if (entry == FUNCTION_PHONE_BIND && !canBindPhone(*this))
         unlock.isOpen = false;
     if (unlock.isOpen)
-        return enter(unlock);
+        return open(unlock);
 
     unlock.lockText = lockReason(*function, has, *this);
     if (tell & Message_)
         toast(unlock.lockText);
-    if ((tell & Panel) && !(has.stage && has.level && has.guild) && app.scene)
+    bool canPlayerUnlock = !has.stage || !has.level || !has.guild;
+    if ((tell & Panel) && canPlayerUnlock && app.scene)
         app.scene->openPanel(FUNCTION_ADVANCE_PANEL, entry);
     return unlock;
 }
@@ -167,10 +167,10 @@ std::string RoleBase::getFunctionLockText(const table::Function* function) const
 {
     if (!function || function->player_level() >= NEVER)
         return text(WORD_NOT_OPEN);
-    bool level = function->player_level() > 1, guild = function->guild_level() > 0;
-    if (level && guild)
+    bool needsLevel = function->player_level() > 1, needsGuild = function->guild_level() > 0;
+    if (needsLevel && needsGuild)
         return text(TEXT_LEVEL_AND_GUILD, {function->player_level(), function->guild_level()});
-    if (level)
+    if (needsLevel)
         return text(TEXT_LEVEL, {function->player_level()});
-    return guild ? text(TEXT_GUILD, {function->guild_level()}) : "";
+    return needsGuild ? text(TEXT_GUILD, {function->guild_level()}) : "";
 }

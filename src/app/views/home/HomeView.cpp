@@ -76,6 +76,7 @@ const std::vector<std::pair<int64_t, std::vector<int64_t>>> GUIDE_LIST{
 constexpr int64_t CALL_SMITH = 20000, SMITH_IS_HERE = 20010, AFTER_SMITH = 20060;
 /// Later steps: another hero can be called; the line-up has a free place.
 constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
+constexpr bool RESUMES = true; // a step that was interrupted
 
 }
 
@@ -106,14 +107,23 @@ void HomeView::build()
     for (int64_t place : ALWAYS_THERE)
         buildBar(place);
     refreshBars();
+    addHint();
+    listenToEvents();
+}
 
+/// The arrow that shows an idle player the way to the campaign.
+void HomeView::addHint()
+{
     constexpr int64_t TEXT_HINT = 48612;
     hint_ = add<vz::NinePatch>({.at = {size.w - 110, 214}, .z = 2}, "ui/inset", Size{190, 44});
     kit::label(*hint_, {.at = hint_->center()}, text(TEXT_HINT), style::LABEL.sized(16));
     auto arrow = hint_->add<vz::Sprite>({.at = {95, -20}}, "ui/arrow_down");
     arrow->run(vz::forever(vz::seq(vz::moveBy({0, -12}, 1), vz::moveBy({0, 12}, 1))));
     hint_->visible = false;
+}
 
+void HomeView::listenToEvents()
+{
     listen(app.events, LINE_CHANGE,
            [this](const LineChange& change) { hasLineupChanged_ |= change.lineType == FIGHT_TYPE_LEVEL; });
     listen(app.events, PLAYER_INFO_CHANGED, &HomeView::updatePanel);
@@ -220,9 +230,8 @@ std::vector<FunctionWidget*> HomeView::iconsOf(int64_t place) const
 /// Functions that belong to a panel aren't shown on the home screen itself.
 bool HomeView::isShowFuncIcon(const table::Function& function) const
 {
-    if (function.entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == PAY_BACK_DONE)
-        return false;
-    return function.father_id() == 0 && app.roleModel->isOpen(function.entry());
+    return function.father_id() == 0 && !FunctionModel::isGone(function.entry()) &&
+           app.roleModel->isOpen(function.entry());
 }
 
 bool HomeView::isActivityShown(const table::Function& function) const
@@ -321,12 +330,11 @@ void HomeView::placeIcons(int64_t place)
 /// Updates activities and functions that open and end without an announcement. Announced ones fly in.
 void HomeView::refreshBars()
 {
-    constexpr int64_t SILENT = 999;
     buildBar(HOME_ACTIVITIES);
     buildBar(HOME_RIGHT);
     for (int64_t place : ALWAYS_THERE)
         for (auto row : FunctionModel::getConfigsWithType(place)) {
-            bool isAnnounced = row->tipflag() && row->notice_level() != SILENT, shows = isShowFuncIcon(*row);
+            bool isAnnounced = FunctionModel::isAnnounced(*row), shows = isShowFuncIcon(*row);
             auto there = icon(row->entry());
             if (!isAnnounced && shows && !there)
                 addIcon(*row, place);
@@ -458,7 +466,8 @@ double HomeView::onLoseFocus()
     app.chatModel->setHomeStat(false);
     isNew_ = false;
     isMoving_ = false;
-    return .034;
+    constexpr double TWO_FRAMES = .034; // the next screen covers it by then
+    return TWO_FRAMES;
 }
 
 /// Continues after an announcement: with the tutorial, or with an operators' notice.
@@ -503,6 +512,7 @@ void HomeView::left()
     BaseView::left();
 }
 
+/// Points at the campaign when a new player does nothing for some seconds.
 void HomeView::showHint()
 {
     constexpr int64_t GROWN_UP = 25;
@@ -528,7 +538,7 @@ bool HomeView::resumeTutorial()
     if (guide.getLastGuideIndex() > GuideModel::id2index(GUIDE_FORCE_START))
         return false;
     guide.setLastGuideId(GUIDE_FORCE_START);
-    return guide.check(GUIDE_FORCE_START, true);
+    return guide.check(GUIDE_FORCE_START, RESUMES);
 }
 
 void HomeView::registerGuide()
@@ -558,17 +568,18 @@ void HomeView::checkShowGuide()
     auto& guide = *app.guideModel;
     if (isMoving_ || FunctionOpen::isShown() || app.scene->getTopView() != this)
         return;
-    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), true))
+    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), RESUMES))
         return;
     guide.skipWonSteps();
-    if (guide.getLastGuideId() == SMITH_IS_HERE &&
-        !guide.activeStep()) // he joined while the heroes' screen wasn't open
+    bool joinedUnseen = guide.getLastGuideId() == SMITH_IS_HERE && !guide.activeStep(); // not on the heroes' screen
+    if (joinedUnseen)
         guide.setLastGuideId(CALL_SMITH);
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.advanceTo(AFTER_SMITH);
     // A lesson that the player has left continues at a step that starts here, as after a restart.
     auto saved = app.configUtils->getNewPlayerGuideInfoByIndex(guide.getLastGuideIndex());
-    if (saved && saved->jump_id() && saved->nextid() == guide.getLastGuideId() && !guide.activeStep())
+    bool isInterrupted = saved && saved->nextid() == guide.getLastGuideId() && !guide.activeStep();
+    if (isInterrupted && saved->jump_id())
         guide.setLastGuideId(saved->jump_id());
     // The main lessons first, then optional ones.
     for (bool isSideGuide : {false, true})

@@ -31,6 +31,8 @@ public:
     void showPayBackPanel();
 
 private:
+    void listenToEvents();
+
     // --- the icons
     void showHead();
     void updatePanel();
@@ -51,6 +53,7 @@ private:
     void lockWhileMoving(double seconds);
 
     // --- panels of icons
+    vz::Vec2 cornerBeside(const FunctionWidget& icon, vz::Size panel) const;
     void showFunctionPanel(int64_t function);
 
     void showNextNotice();
@@ -62,6 +65,7 @@ private:
     bool resumeTutorial();
     /// Whether the player can do now what this step of the tutorial asks for.
     bool isGuideStepPossible(int64_t step) const;
+    void addHint();
     void showHint();
     static bool hasEnergyForStage();
     vz::Pass onGuideStepComplete(const GuideStep& step);

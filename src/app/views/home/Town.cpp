@@ -116,14 +116,9 @@ void Town::showStars()
 
 void Town::showBirds()
 {
-    static const std::vector<int> CHANCES = [] {
-        std::vector<int> list;
-        for (auto [birds, times] :
-             {std::pair(0, 22), std::pair(1, 5), std::pair(2, 4), std::pair(3, 3), std::pair(4, 1)})
-            list.insert(list.end(), static_cast<size_t>(times), birds);
-        return list;
-    }();
-    for (int i = vz::Random::get().oneOf(CHANCES); i > 0; i--)
+    constexpr int CHANCES[] = {22, 5, 4, 3, 1}; // of no bird, one bird, two birds ...
+    auto birds = vz::Random::get().draw(CHANCES, std::identity()) - std::begin(CHANCES);
+    for (; birds > 0; birds--)
         sky_->delay(random(0, 3), [this] {
             bool isHigh = random(0, 1) < .5f;
             float scale = 1 + random(-.35f, .35f);
@@ -139,8 +134,15 @@ void Town::showBirds()
 
 void Town::createHeroList()
 {
-    auto line = app.role().getLineInfo();
-    line_.assign(line.begin(), line.end());
+    line_ = app.role().getLineInfo();
+    sendFormerHeroesAway();
+    rankHeroes();
+    next_ = 0;
+    arrivalTimer_ = every(.1, [this] { createOneHero(); });
+}
+
+void Town::sendFormerHeroesAway()
+{
     staying_.clear();
     for (auto it = roles_.begin(); it != roles_.end();) {
         auto role = it->second;
@@ -153,7 +155,11 @@ void Town::createHeroList()
         role->moveTo({edge, role->position.y}, LEAVING, [role] { role->remove(); });
         it = roles_.erase(it);
     }
+}
 
+/// The best heroes get the places in front.
+void Town::rankHeroes()
+{
     std::vector<const HeroModel*> heroes;
     for (int64_t entry : line_)
         if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
@@ -163,8 +169,6 @@ void Town::createHeroList()
     ranks_.clear();
     for (auto hero : heroes)
         ranks_.emplace(hero->entry(), static_cast<int>(ranks_.size()));
-    next_ = 0;
-    arrivalTimer_ = every(.1, [this] { createOneHero(); });
 }
 
 /// Adds one hero at a time, so that the screen opens at once.

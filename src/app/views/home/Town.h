@@ -31,6 +31,8 @@ public:
     static float getZScaleByY(float y);
 
 private:
+    void sendFormerHeroesAway();
+    void rankHeroes();
     void createOneHero();
     void goIdle(Role& role);
     void showBirds();

@@ -6,7 +6,6 @@
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
-#include "app/rules/vip.h"
 #include "app/views/home/FunctionWidget.h"
 #include "app/views/home/HomeView.h"
 #include "message/login.pb.h"
@@ -54,10 +53,27 @@ void HomeView::showShops()
     showFunctionPanel(FUNCTION_SHOP_PANEL);
 }
 
+/// Where a panel opens: above icons at the foot of the screen, else to the right of the icon.
+Vec2 HomeView::cornerBeside(const FunctionWidget& icon, Size panel) const
+{
+    bool isAtFoot = icon.position.y < 100;
+    Vec2 corner = isAtFoot ? Vec2{icon.position.x - panel.w / 2, 96} : icon.position + Vec2{44, 40 - panel.h};
+    return {std::clamp(corner.x, 8.f, size.w - panel.w - 8), std::clamp(corner.y, 90.f, size.h - panel.h - 8)};
+}
+
+/// The functions whose icons are in the panel of another one.
+static std::vector<const table::Function*> functionsIn(int64_t panel)
+{
+    auto functions = FunctionModel::getConfigsWithType(panel);
+    std::erase_if(functions,
+                  [panel](auto row) { return row->father_id() != panel || FunctionModel::isGone(row->entry()); });
+    return functions;
+}
+
 /// Opens a panel of icons beside the icon that it belongs to. A tap elsewhere closes it.
 void HomeView::showFunctionPanel(int64_t function)
 {
-    constexpr int IN_COLUMN = 4, IN_ROW = 2; // more icons go downwards, those of shops sideways
+    constexpr int IN_COLUMN = 4, SHOPS_IN_ROW = 2;
     constexpr Size CELL{96, 82};
     constexpr float MARGIN = 22;
     if (functionPanel_) {
@@ -68,35 +84,28 @@ void HomeView::showFunctionPanel(int64_t function)
     auto owner = icon(function);
     if (!owner)
         return;
-    std::vector<const table::Function*> children;
-    for (auto row : FunctionModel::getConfigsWithType(function))
-        if (row->father_id() == function &&
-            row->entry() != (app.roleModel->isNextWeek() ? FUNCTION_RANK : FUNCTION_RANK2) &&
-            !(row->entry() == FUNCTION_PAYBACK && app.roleModel->getRoleStats().pay_back_status() == PAY_BACK_DONE))
-            children.push_back(row);
-
     openPanel_ = function;
     auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(0, [](MaskLayer& mask) { mask.remove(); }));
     functionPanel_ = layer;
-    auto count = static_cast<int>(children.size());
+    auto functions = functionsIn(function);
+    // Shops fill row after row, other icons column after column.
     bool isShops = function == FUNCTION_SHOP_PANEL;
-    int columns = isShops ? std::min(count, IN_ROW) : (count + IN_COLUMN - 1) / IN_COLUMN;
-    int rows = isShops ? (count + IN_ROW - 1) / IN_ROW : std::min(count, IN_COLUMN);
-    Size window{static_cast<float>(columns) * CELL.w + 2 * MARGIN, static_cast<float>(rows) * CELL.h + 2 * MARGIN};
-    bool isAtFoot = owner->position.y < 100;
-    Vec2 corner = isAtFoot ? Vec2{owner->position.x - window.w / 2, 96} : owner->position + Vec2{44, 40 - window.h};
-    corner = {std::clamp(corner.x, 8.f, size.w - window.w - 8), std::clamp(corner.y, 90.f, size.h - window.h - 8)};
-    auto panel = layer->add<vz::NinePatch>({.at = corner, .anchor = {0, 0}}, "ui/panel", window);
+    auto count = static_cast<int>(functions.size());
+    int perLine = isShops ? SHOPS_IN_ROW : IN_COLUMN;
+    int lines = (count + perLine - 1) / perLine, longest = std::min(count, perLine);
+    auto columns = static_cast<float>(isShops ? longest : lines), rows = static_cast<float>(isShops ? lines : longest);
+    Size window{columns * CELL.w + 2 * MARGIN, rows * CELL.h + 2 * MARGIN};
+    auto panel = layer->add<vz::NinePatch>({.at = cornerBeside(*owner, window), .anchor = {0, 0}}, "ui/panel", window);
     panel->touchable = true;
     panel->onTouch = [](const vz::Touch&) { return true; };
     for (int i = 0; i < count; i++) {
-        auto column = static_cast<float>(isShops ? i % IN_ROW : i / IN_COLUMN);
-        auto row = static_cast<float>(isShops ? i / IN_ROW : i % IN_COLUMN);
+        int line = i / perLine, place = i % perLine;
+        auto column = static_cast<float>(isShops ? place : line), row = static_cast<float>(isShops ? line : place);
         auto icon = panel->add<FunctionWidget>(
-            {.at = {MARGIN + CELL.w * (column + .5f), window.h - MARGIN - CELL.h * (row + .5f)}}, *children[i],
+            {.at = {MARGIN + CELL.w * (column + .5f), window.h - MARGIN - CELL.h * (row + .5f)}}, *functions[i],
             function);
-        icon->gray = !app.roleModel->isOpen(children[i]->entry());
-        icon->onClick = [this, entry = children[i]->entry()] { openFunction(entry); };
+        icon->gray = !app.roleModel->isOpen(functions[i]->entry());
+        icon->onClick = [this, entry = functions[i]->entry()] { openFunction(entry); };
     }
     registerGuide();
     checkShowGuide();
