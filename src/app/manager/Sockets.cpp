@@ -78,8 +78,9 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     if (changes)
         reply = numberedReplyOf(request, reply);
     auto isSame = [&](auto& other) { return areEqual(other, request); };
-    auto isOther = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
-    bool isRepeated = isPending(requester, isSame) && !(replacesEarlier(request) && isPending(requester, isOther));
+    auto isOtherChoice = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
+    bool hasChangedMind = replacesEarlier(request) && isPending(requester, isOtherChoice);
+    bool isRepeated = isPending(requester, isSame) && !hasChangedMind;
     if (changes && !mayRepeat(request) && isRepeated)
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
     if (changes && keepsWaiting(request))
@@ -255,7 +256,9 @@ void Sockets::retryUnanswered(SocketId id)
             return false;
         if (isReadOnly(*pending.request))
             return pending.retries++ == 0;
-        return pending.number && &lost.back() - &pending < KEPT_REPLIES && pending.retries++ < MAX_TIMES;
+        auto newerOnes = &lost.back() - &pending;
+        bool isReplyKept = pending.number && newerOnes < KEPT_REPLIES; // otherwise it might be done twice
+        return isReplyKept && pending.retries++ < MAX_TIMES;
     };
     msg::MessageHead head;
     head.set_status(TIPS_OFFLINE);

@@ -21,7 +21,8 @@ void initGamePushInfo()
         for (auto& meal : app.configUtils->getVariable("DAILY_ENERGY_INFO").pairs()) {
             if (meal.empty())
                 continue;
-            int64_t time = vz::startOfDay(now) + day * vz::DAY + static_cast<int64_t>(meal[0]);
+            auto secondOfDay = static_cast<int64_t>(meal[0]);
+            int64_t time = vz::startOfDay(now) + day * vz::DAY + secondOfDay;
             if (time > now)
                 addPush(text(TEXT_MEAL), time, "meal" + std::to_string(++number));
         }

@@ -208,7 +208,7 @@ void UserModel::requestLogin()
     if (app.vantorsdk->signsInByName())
         token_ = keyOf(server_, getUsername());
     if (token_.empty())
-        return;
+        return; // not signed in yet
     msg::LoginReq request;
     *request.mutable_login_info() = loginInfo();
     request.set_datetime(vz::Clock::get().deviceTime());
@@ -236,10 +236,12 @@ vz::Pass UserModel::onRefused(const Reply& reply)
         onQueryFail();
         return vz::Pass::Stop;
     }
-    if (is<msg::GetGiftRes>(reply.body) || state_ != State::Logining)
+    bool isPartOfLogin = state_ == State::Logining && !is<msg::GetGiftRes>(reply.body);
+    if (!isPartOfLogin)
         return vz::Pass::On;
     if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
-        isReconnecting_ ? restartBecause(TIPS_OFFLINE) : createRole();
+        bool hasLostPlayer = isReconnecting_; // the server runs on an older copy of its world
+        hasLostPlayer ? restartBecause(TIPS_OFFLINE) : createRole();
         return vz::Pass::Stop;
     }
     // At the first sign-in the player reads the error and may try again. When reconnecting, or when a snapshot is
@@ -264,8 +266,9 @@ void UserModel::onWelcome(const Welcome& welcome)
         return;
     vz::Clock::get().setServerTime(welcome.timestamp());
     // Days begin and modes open by the server's local time, wherever the player travels.
+    constexpr int64_t FOR_GOOD = INT64_MAX;
     if (utcOffset_ && *utcOffset_ != vz::offsetAt(welcome.timestamp()))
-        vz::setFormerOffsets({{INT64_MAX, *utcOffset_}});
+        vz::setFormerOffsets({{FOR_GOOD, *utcOffset_}});
     revision_ = welcome.revision();
     snapshotCount_ = 0;
     send(msg::QueryMyselfReq());
@@ -276,8 +279,9 @@ void UserModel::onWelcome(const Welcome& welcome)
 
 bool UserModel::checkClientVersion(const std::string& version)
 {
-    if (app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName() || app._version == version ||
-        compareVersions(app._version, version) > 0 || server_->number() != app.vantorsdk->opid)
+    bool isReviewOrDesktop = app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName();
+    bool mustMatch = !isReviewOrDesktop && server_->number() == app.vantorsdk->opid; // the operator's own server
+    if (!mustMatch || app._version == version || compareVersions(app._version, version) > 0)
         return true;
     restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;

@@ -45,11 +45,11 @@ void Choices::restore(vz::Node& screen, int tries)
         });
         return found;
     };
-    for (int time = 0; time < 2; time++) // a tab may fill other tabs that have already got their choice
+    for (int round = 0; round < 2; round++) // a tab may fill other tabs that have already got their choice
         for (auto& choice : choices_)
             if (auto node = find(choice); node && node->choice() != choice.value)
                 node->restore(choice.value);
-    std::erase_if(choices_, find);
+    std::erase_if(choices_, find); // those of parts that aren't there yet are left
     constexpr double PAUSE = .1;
     if (!choices_.empty() && tries > 0)
         screen.after(PAUSE, [rest = *this, &screen, tries]() mutable { rest.restore(screen, tries - 1); });

@@ -26,9 +26,11 @@
 #include "app/models/battle/Fights.h"
 #include "app/models/campaign/LevelModel.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/models/getOrMake.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/home/Door.h"
+#include "app/models/home/FunctionModel.h"
 #include "app/models/spirit/SpiritModel.h"
 #include "app/rules/protocol.h"
 #include "app/views/chat/listenForPanels.h"
@@ -58,7 +60,7 @@ constexpr int64_t TEXT_TAKE_A_BREAK = 91100001;
 /// Steps of starting the game, as the operators' statistics number them.
 enum Step { STEP_FIRST_FIGHT = 19, STEP_READY = 21 };
 
-constexpr int64_t BACK_KEY_MIN_LEVEL = 8; // player level; below it the tutorial is still running
+constexpr int64_t BACK_KEY_MIN_LEVEL = 8; // player level; below it the tutorial is running
 constexpr float MARQUEE_MARGINS = 370;    // free space at both sides of the marquee
 constexpr const char* MINUTES_PLAYED = "countingMinite";
 
@@ -114,9 +116,8 @@ GameScene::GameScene()
     app.attrStyleType1 = std::make_shared<AttrStyleType1>();
     app.levelModel = std::make_shared<LevelModel>();
     if (app.levelModel->conditionsTestTeam())
-        app.levelModel->requestTeamInfo();
-    if (!app.chatModel)
-        app.chatModel = std::make_shared<ChatModel>();
+        app.levelModel->requestTeamInfo(); // other screens show which team stages are open
+    getOrMake(app.chatModel);
     app.activityModel = std::make_shared<ActivityModel>();
     app.guideModel->guideModelInit();
 }
@@ -157,7 +158,11 @@ void GameScene::build()
         watchFunctions();
         watchWindow();
     });
-    vz::Stage::get().onKey(ownerRef(), [this](int key) { return backKey(key); });
+    vz::Stage::get().onKey(ownerRef(), [this](int key) {
+        if (key == vz::KEY_BACK && !app.isWaitKeyBack)
+            backKey();
+        return true; // nobody else gets it
+    });
     if (app.isDevelopment && isDeveloper())
         kit::button(
             *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
@@ -171,6 +176,7 @@ void GameScene::build()
         openView(HOME_VIEW);
     }
     listenToHeroes();
+    listenToRedDots();
     initGamePushInfo();
     app.vantorsdk->report(STEP_READY);
 }
@@ -178,18 +184,23 @@ void GameScene::build()
 /// Checks for new bonds in the main line-up when a hero's equipment has changed, or when there is a new hero.
 void GameScene::listenToHeroes()
 {
-    auto look = [](const HeroEntries& heroes) {
+    auto announceBonds = [](const HeroEntries& heroes) {
         if (heroes.empty())
             app.roleModel->lineHeroFetterJudge();
         for (int64_t hero : heroes)
             app.roleModel->lineHeroFetterJudge(hero);
     };
-    listen(app.events, HERO_EQUIP_CHANGED, look);
-    listen(app.events, ARTIFACT_CHANGED, look);
+    listen(app.events, HERO_EQUIP_CHANGED, announceBonds);
+    listen(app.events, ARTIFACT_CHANGED, announceBonds);
     listen(app.events, NEW_HERO, [this] {
         if (getTopViewName() != "RecruitView") // which shows the new hero itself
             app.roleModel->lineHeroFetterJudge();
     });
+}
+
+/// Updates the heroes' red dots on the open screen only, since that takes a while.
+void GameScene::listenToRedDots()
+{
     listen(app.events, HERO_RED_POT_EVENT, [this] {
         auto top = getTopViewName();
         if (top == "HeroView")
@@ -213,6 +224,7 @@ void GameScene::goToHomeView()
 void GameScene::remindOfBreaks()
 {
     constexpr int64_t LAST_REMINDER = 300;
+    constexpr int ABOVE_OTHERS = 9999998;
     auto& storage = vz::Storage::get();
     auto minutes = static_cast<int64_t>(storage.getNumber(MINUTES_PLAYED));
     if (app.prefLang != "cn" || minutes > LAST_REMINDER || app.roleModel->getVip() > 0)
@@ -224,7 +236,7 @@ void GameScene::remindOfBreaks()
     if (vz::contains(std::initializer_list<int64_t>{60, 180, LAST_REMINDER}, minutes)) {
         auto reminder =
             vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_TIP), .alertTxt = text(TEXT_TAKE_A_BREAK)});
-        reminder->setPriority(9999998);
+        reminder->setPriority(ABOVE_OTHERS);
         reminder->open();
     }
 }
@@ -244,15 +256,22 @@ void GameScene::watchFunctions()
     }
 }
 
-/// Lays out the screens again after the window has changed its shape: once its size is stable and nothing else is going
-/// on.
+/// Whether nothing is going on that would be lost when the open screen is built again.
+bool GameScene::canRebuildScreen() const
+{
+    bool mustStay =
+        getTopViewName() == BATTLE_VIEW.name || getView(MINE_LINE_VIEW.name); // which needs the mines' screen below it
+    bool isBusy =
+        isCovered() || app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().textInput();
+    return getTopView() && !mustStay && !isBusy;
+}
+
+/// Lays out the screens again after the window has changed its shape, once its size is stable.
 void GameScene::watchWindow()
 {
     float width = vz::Window::fitting().w;
-    bool keepsStill = std::exchange(windowWidth_, width) == width;
-    if (!keepsStill || width == size.w || !getTopView() || getTopViewName() == BATTLE_VIEW.name || isCovered() ||
-        getView(MINE_LINE_VIEW.name) || // which needs the mines' screen below it
-        app.guideModel->activeStep() || app.roleModel->getLevelUpFlag() || vz::Stage::get().textInput())
+    bool isStable = std::exchange(windowWidth_, width) == width;
+    if (!isStable || width == size.w || !canRebuildScreen())
         return;
     vz::Stage::get().size.w = width;
     marquee_->position.x = width / 2;
@@ -340,23 +359,23 @@ void GameScene::playerLevelUp()
 /// Announces new functions on the home screen, the lowest level first. After that the tutorial continues.
 void GameScene::announceFunctions(int64_t from)
 {
-    constexpr int64_t SILENT = 999;
-    bool willGoOn = false;
-    auto goOn = [] { app.guideModel->newGuideCheck(); };
+    bool continuesLater = false; // when a card has closed
+    auto continueTutorial = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
-            bool isAnnounced = function.notice_level() != SILENT && function.tipflag() != 0;
-            if (!isAnnounced || !Door::has(function.entry()) || !app.roleModel->isOpen(function.entry()))
+            if (!FunctionModel::isAnnounced(function) || !Door::has(function.entry()) ||
+                !app.roleModel->isOpen(function.entry()))
                 continue; // some have other conditions, too
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
-            if (card && (willGoOn || function.guide_id() != 0)) {
-                card->setCloseCall(goOn);
-                willGoOn = true;
+            bool hasLesson = function.guide_id() != 0;
+            if (card && (hasLesson || continuesLater)) {
+                card->setCloseCall(continueTutorial);
+                continuesLater = true;
             }
         }
-    if (!willGoOn)
-        goOn();
+    if (!continuesLater)
+        continueTutorial();
 }
 
 // --- other events
@@ -380,10 +399,12 @@ static void showSpiritGrowth(int kind)
 
 void GameScene::showAbility(const AbilityRise& rise)
 {
-    constexpr const char* WITH_THEIR_OWN[] = {"RecruitView", "HeroView",          "FetterView",     "BattleView",
-                                              "LineView",    "RenascenceViewNew", "DragonSoulView", "NewHeroListView"};
+    constexpr const char* SHOW_IT_THEMSELVES[] = {"RecruitView",    "HeroView",       "FetterView",
+                                                  "BattleView",     "LineView",       "RenascenceViewNew",
+                                                  "DragonSoulView", "NewHeroListView"};
     auto top = getTopViewName();
-    if (!rise.playerFlag || vz::contains(WITH_THEIR_OWN, top))
+    bool isPlayers = rise.playerFlag; // or only one hero's
+    if (!isPlayers || vz::contains(SHOW_IT_THEMSELVES, top))
         return;
     if (top == "SpiritView" && app.spiritModel && app.spiritModel->attrStyleType) // gained attributes are shown first
         nextFrame([kind = std::exchange(app.spiritModel->attrStyleType, 0)] { showSpiritGrowth(kind); });
@@ -395,12 +416,10 @@ void GameScene::showAbility(const AbilityRise& rise)
     getLayerPop()->add<PowerRise>({.at = at}, rise.old_ability, rise.ability);
 }
 
-bool GameScene::backKey(int key)
+/// Goes back one screen. During the tutorial, and where there is no way back, it asks whether to quit.
+void GameScene::backKey()
 {
-    if (key != vz::KEY_BACK || app.isWaitKeyBack)
-        return true;
-    if (isAskingToQuit() || app.roleModel->getRoleLevel() < BACK_KEY_MIN_LEVEL || app.guideModel->isOnGuiding2() ||
-        !pressBackKey())
-        askToQuit();
-    return true;
+    bool isLearning = app.roleModel->getRoleLevel() < BACK_KEY_MIN_LEVEL || app.guideModel->isOnGuiding2();
+    if (isAskingToQuit() || isLearning || !pressBackKey())
+        askToQuit(); // or closes the question
 }

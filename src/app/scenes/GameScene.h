@@ -23,7 +23,9 @@ private:
     void remindOfBreaks();
     void watchFunctions();
     void watchWindow();
+    bool canRebuildScreen() const;
     void listenToHeroes();
+    void listenToRedDots();
 
     vz::Pass onFightClosing(const FightExit& fight);
     void onFightRemoved(const FightExit& fight);
@@ -34,7 +36,7 @@ private:
     void announceFunctions(int64_t from);
 
     void showAbility(const AbilityRise& rise);
-    bool backKey(int key);
+    void backKey();
 
     Marquee* marquee_ = nullptr;
     std::optional<int64_t> levelBefore_; // the old level, while a level-up still has to be shown

@@ -50,8 +50,10 @@ enum Step { STEP_SCENE = 8, STEP_ENTER = 13, STEP_TABLES = 18 };
 
 constexpr double LOGIN_PROGRESS = 3;
 
-/// Tells the server how far the login is: 1 signed in, 2 about to enter the game.
-void reportLoginProgress(int64_t flags)
+enum LoginProgress : int64_t { SIGNED_IN = 1, ENTERS_GAME };
+
+/// Tells the server how far the login is, as a step of the tutorial.
+void reportLoginProgress(LoginProgress flags)
 {
     msg::WatchGuideIdReq progress;
     progress.set_guide_id(0);
@@ -87,7 +89,11 @@ void LoginScene::build()
     app.userModel = std::make_shared<UserModel>();
     app.guideModel = std::make_shared<GuideModel>();
     showPicture();
-    vz::Stage::get().onKey(ownerRef(), [this](int key) { return goBack(key); });
+    vz::Stage::get().onKey(ownerRef(), [this](int key) {
+        if (key == vz::KEY_BACK && !isVideoPlaying_ && !app.isWaitKeyBack)
+            goBack();
+        return true; // nobody else gets it
+    });
     constexpr int SDK_REVIEW = 7;
     app.vantorsdk->setGameData(SDK_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
     app.vantorsdk->report(STEP_SCENE);
@@ -105,6 +111,7 @@ void LoginScene::build()
     });
 }
 
+/// Whether this device has shown the opening film.
 bool LoginScene::isPlayed()
 {
     return vz::Storage::get().isOn("cgPlayed");
@@ -173,7 +180,7 @@ void LoginScene::listenToModel()
     listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply&) { endSignInWait(); });
     listen(model.events, EVENT_LOGIN_SUCCESS, [this] {
         hasLoggedIn_ = true;
-        reportLoginProgress(1);
+        reportLoginProgress(SIGNED_IN);
         showLoading(LOGIN_PROGRESS);
     });
     listen(app.events, VANTOR_SDK_LOGINSUCCESS, &LoginScene::onSdkLogin);
@@ -255,19 +262,24 @@ void LoginScene::getServerList()
                               .closed = [this] { getServerList(); }});
         if (!app.vantorsdk->signsInByName())
             return showLoginDialog();
-        showChosenServer();
+        showServerOrLogin();
         showNotice();
     });
 }
 
-void LoginScene::showChosenServer(bool hasSignedIn)
+/// Asks for the account first when it isn't known, or is to be changed.
+void LoginScene::showServerOrLogin()
 {
     auto& storage = vz::Storage::get();
     bool mustSignIn = storage.isOn("ACCOUNT_CHANGED") || app.userModel->getUsername().empty();
-    if (!hasSignedIn && mustSignIn && app.userModel->getServerInfo()) {
-        storage.setItem("ACCOUNT_CHANGED", false);
-        return showLoginDialog();
-    }
+    if (!mustSignIn || !app.userModel->getServerInfo())
+        return showChosenServer();
+    storage.setItem("ACCOUNT_CHANGED", false);
+    showLoginDialog();
+}
+
+void LoginScene::showChosenServer()
+{
     app.userModel->setComeBtnStatus(false);
     auto server = app.userModel->getServerInfo();
     if (!server)
@@ -283,7 +295,7 @@ void LoginScene::showLoginDialog()
             return;
         auto dialog = vz::make<LoginDialog>();
         hideControlsUntil(*dialog, [this] {
-            showChosenServer();
+            showServerOrLogin();
             showNotice();
         });
         dialog->open();
@@ -302,7 +314,7 @@ void LoginScene::onSdkLogin(const SdkLogin& login)
         app.vantorsdk->userId = vz::textIn(ticket, "osdk_user_id");
         app.vantorsdk->setGameData(SDK_USER, app.vantorsdk->userId);
     }
-    showChosenServer(true);
+    showChosenServer();
 }
 
 void LoginScene::changeAccount()
@@ -326,7 +338,7 @@ void LoginScene::openServerList()
     if (app.userModel->getServers().empty())
         return getServerList();
     auto panel = vz::make<ServerListPanel>();
-    hideControlsUntil(*panel, [this] { showChosenServer(); });
+    hideControlsUntil(*panel, [this] { showServerOrLogin(); });
     panel->open();
 }
 
@@ -366,10 +378,26 @@ void LoginScene::onEnterPressed()
     if (!hasSignedIn)
         return showLoginDialog();
     controls_->enableOtherButtons(false);
-    if (user.getComeBtnStatus())
+    if (user.getComeBtnStatus()) // has signed in already
         return user.requestLogin();
     app.waitLoading->show();
     directory_.getServerStatus([this](int status, const std::string& notice) { onServerStatus(status, notice); });
+}
+
+/// Why the player can't enter a server with this status.
+static std::string reasonOf(int status)
+{
+    enum Text { TEXT_IN_REPAIR = 14003, TEXT_NOT_YET_OPEN, TEXT_UNKNOWN_SERVER };
+    switch (status) {
+    case ServerDirectory::InRepair:
+        return text(TEXT_IN_REPAIR);
+    case ServerDirectory::NotYetOpen:
+        return text(TEXT_NOT_YET_OPEN);
+    case ServerDirectory::Unknown:
+        return text(TEXT_UNKNOWN_SERVER);
+    default:
+        return "";
+    }
 }
 
 void LoginScene::onServerStatus(int status, const std::string& notice)
@@ -377,9 +405,7 @@ void LoginScene::onServerStatus(int status, const std::string& notice)
     app.waitLoading->close();
     if (status == ServerDirectory::Open)
         return loginGame();
-    constexpr int REASONS[] = {14003, 14004, 14005};
-    bool isKnown = status >= ServerDirectory::InRepair && status <= ServerDirectory::Unknown;
-    openPanel(TIPS_DIALOG, {.text = notice.empty() && isKnown ? text(REASONS[status - 1]) : notice});
+    openPanel(TIPS_DIALOG, {.text = notice.empty() ? reasonOf(status) : notice});
     controls_->enableOtherButtons(true);
 }
 
@@ -438,7 +464,7 @@ void LoginScene::gotoNextScene()
             isLeaving_ = false;
             return gotoNextScene();
         }
-        reportLoginProgress(2);
+        reportLoginProgress(ENTERS_GAME);
         auto& user = *app.userModel;
         auto& role = *app.roleModel;
         app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
@@ -453,9 +479,9 @@ void LoginScene::gotoNextScene()
     });
 }
 
-bool LoginScene::goBack(int key)
+/// Closes what is open; otherwise it asks whether to quit, or closes that question.
+void LoginScene::goBack()
 {
-    if (key == vz::KEY_BACK && !isVideoPlaying_ && !app.isWaitKeyBack && (isAskingToQuit() || !pressBackKey()))
+    if (isAskingToQuit() || !pressBackKey())
         askToQuit();
-    return true;
 }

@@ -27,7 +27,8 @@ private:
     void listenToModel();
 
     void getServerList();
-    void showChosenServer(bool hasSignedIn = false);
+    void showServerOrLogin();
+    void showChosenServer();
     void showLoginDialog();
     void onSdkLogin(const SdkLogin& login);
     void changeAccount();
@@ -42,7 +43,7 @@ private:
     void endSignInWait();
     void showLoading(double percent);
     void gotoNextScene();
-    bool goBack(int key);
+    void goBack();
 
     ServerDirectory directory_;
     LoginControls* controls_ = nullptr;

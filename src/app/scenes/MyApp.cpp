@@ -144,7 +144,7 @@ void MyApp::enterBackground()
 
 void MyApp::enterForeground()
 {
-    constexpr int64_t LONG_AWAY = 1800;
+    constexpr int64_t LONG_AWAY = 1800;            // seconds
     auto left = std::exchange(backgroundTime_, 0); // 0 when only the window's size was restored
     if (left && vz::Clock::get().deviceTime() - left > LONG_AWAY)
         app.isBackgroundTimeOut = true;

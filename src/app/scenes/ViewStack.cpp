@@ -9,6 +9,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
+#include "app/manager/urgent.h"
 #include "app/scenes/fitToStage.h"
 #include "app/views/common/HeroInfoTip.h"
 #include "vz/Log.h"
@@ -17,8 +18,8 @@
 
 namespace {
 
-constexpr int PENDING = 39876; // tag of the delayed hiding or removal of a screen
-constexpr int PURGE = 2704;
+// Tags of delayed calls, of which a new one replaces the last: hiding or removing a screen, and dropping pictures.
+constexpr int PENDING = 39876, PURGE = 2704;
 constexpr int TEXT_ALREADY_THERE = 48074;
 
 double loseFocus(vz::Node& view)
@@ -74,6 +75,29 @@ void ViewStack::push(const std::string& name, std::any arguments)
         pushView_(name);
 }
 
+/// Hides the top screen after its exit animation, and returns how many seconds that takes.
+double ViewStack::coverTopView()
+{
+    auto covered = getTopView();
+    if (!covered)
+        return 0;
+    double exit = loseFocus(*covered);
+    covered->delay(
+        exit, [covered] { covered->visible = false; }, PENDING);
+    return exit;
+}
+
+vz::Node* ViewStack::getOrMakeView(const std::string& name)
+{
+    if (auto view = getView(name))
+        return view;
+    auto made = vz::Screens::make(name, arguments_[name]);
+    if (!made)
+        return nullptr;
+    views_[name] = made;
+    return getLayerView()->attach(made);
+}
+
 void ViewStack::pushView_(const std::string& name)
 {
     if (!getView(name) && !vz::Screens::has(name)) {
@@ -92,27 +116,13 @@ void ViewStack::pushView_(const std::string& name)
         clearViews();
     if (name == HOME_VIEW.name)
         history_.clear();
+    if (getTopViewName() == name)
+        return toast(TEXT_ALREADY_THERE);
 
-    double exit = 0;
-    if (!opened_.empty()) {
-        if (opened_.back() == name) {
-            toast(TEXT_ALREADY_THERE);
-            return;
-        }
-        if (auto covered = getView(opened_.back())) {
-            exit = loseFocus(*covered);
-            covered->delay(
-                exit, [covered] { covered->visible = false; }, PENDING);
-        }
-    }
-    auto view = getView(name);
-    if (!view) {
-        auto made = vz::Screens::make(name, arguments_[name]);
-        if (!made)
-            return;
-        view = getLayerView()->attach(made);
-        views_[name] = made;
-    }
+    double exit = coverTopView();
+    auto view = getOrMakeView(name);
+    if (!view)
+        return;
     opened_.push_back(name);
     history_.push_back(name);
     show(*view);
@@ -144,8 +154,14 @@ void ViewStack::leave(const std::string& name)
         PENDING);
 }
 
+/// The screens that are left count as open, except after a fight: it has closed them.
 void ViewStack::removeFromHistory(const std::string& name)
 {
+    if (name == BATTLE_VIEW.name) {
+        if (auto first = std::ranges::find(history_, name); first != history_.end())
+            history_.erase(first);
+        return;
+    }
     std::erase(history_, name);
     opened_.clear();
     for (auto& each : history_)
@@ -157,38 +173,29 @@ void ViewStack::removeNamed(const std::string& name)
 {
     if (auto first = std::ranges::find(opened_, name); first != opened_.end())
         opened_.erase(first);
-    if (name != BATTLE_VIEW.name)
-        removeFromHistory(name);
-    else if (auto first = std::ranges::find(history_, name); first != history_.end())
-        history_.erase(first);
+    removeFromHistory(name);
     leave(name);
     dropUnusedPictures();
 }
 
 void ViewStack::popView()
 {
-    bool hadHistory = history_.size() > 1;
-    std::string popped;
-    if (hadHistory) {
+    bool isLast = history_.size() <= 1; // it stays
+    if (!isLast) {
+        std::string popped;
         if (!opened_.empty()) {
             popped = opened_.back();
             opened_.pop_back();
         }
-        if (popped != BATTLE_VIEW.name)
-            removeFromHistory(popped);
-        if (!history_.empty()) {
-            std::string next = history_.back();
-            if (!getView(next) && needsServerData(next) && openServerDataView(popped, next))
-                return;
-        }
+        removeFromHistory(popped);
+        if (!history_.empty() && !getView(history_.back()) && openServerDataView(popped, history_.back()))
+            return;
+        leave(popped);
     }
-    if (auto first = std::ranges::find(history_, popped); first != history_.end())
-        history_.erase(first);
-    leave(popped);
 
     if (opened_.empty()) {
         openPrevious();
-    } else if (opened_.back() == BATTLE_VIEW.name && hadHistory) {
+    } else if (opened_.back() == BATTLE_VIEW.name && !isLast) {
         popView(); // a battle screen below is closed, too
         return;
     } else if (auto top = getView(opened_.back())) {
@@ -209,8 +216,7 @@ void ViewStack::pop(const vz::Node& view)
         removeNamed(std::string(own->first));
 }
 
-/// Opens the last screen in the history that isn't a fight, or the home screen when there is none or its data would be
-/// outdated.
+/// Opens the last screen in the history that isn't a fight, or else the home screen.
 void ViewStack::openPrevious()
 {
     std::string target = HOME_VIEW.name;
@@ -219,10 +225,7 @@ void ViewStack::openPrevious()
         history_.pop_back();
         if (name == BATTLE_VIEW.name)
             continue;
-        if (!getView(name) && needsServerData(name))
-            history_.clear();
-        else
-            target = name;
+        target = name;
         break;
     }
     pushView_(target);
@@ -250,7 +253,6 @@ void ViewStack::rebuildForWidth()
 /// Closes the dialogs of closed screens without an answer. Urgent messages of the server stay.
 static void dropDialogs()
 {
-    constexpr int URGENT = 10000;
     for (auto dialog = app.dialogs->getDialogOpened(); dialog && dialog->getPriority() < URGENT;
          dialog = app.dialogs->getDialogOpened()) {
         dialog->node().remove();

@@ -21,15 +21,16 @@ protected:
 
     /// The names of screens that have to be removed before this one opens, since they would be shown with old content.
     virtual std::vector<std::string> clearViewNames(const std::string& name) const;
-    /// Whether the screen can only be created from a new reply of the server.
-    virtual bool needsServerData(const std::string&) const { return false; }
-    /// Requests the data of such a screen. True when its model will open it.
+    /// Asked before a closed screen is opened again on the way back. True when its model opens it, with new data from
+    /// the server.
     virtual bool openServerDataView(const std::string&, const std::string&) { return false; }
     /// Rebuilds the topmost screen for the stage's new width; the others when the player returns to them.
     void rebuildForWidth();
 
 private:
     void pushView_(const std::string& name);
+    double coverTopView();
+    vz::Node* getOrMakeView(const std::string& name);
     void removeNamed(const std::string& name);
     void leave(const std::string& name);
     void removeFromHistory(const std::string& name);

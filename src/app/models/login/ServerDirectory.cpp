@@ -16,6 +16,7 @@ enum Step { STEP_SERVERS = 9, STEP_STATUS = 14 };
 constexpr const char* APP_DOMAIN = "xingmang";
 constexpr const char* COLUMNS = "all";
 
+/// Reads a list of ids, which may be numbers or texts.
 std::vector<int64_t> ids(const vz::Json& list)
 {
     std::vector<int64_t> all;
@@ -25,7 +26,8 @@ std::vector<int64_t> ids(const vz::Json& list)
     return all;
 }
 
-std::string code(const vz::HttpResponse& answer)
+/// What the player can tell support about a failed request: 4 for one that has ended, and the HTTP status.
+std::string errorCode(const vz::HttpResponse& answer)
 {
     return fmt::format("4|{}", answer.status);
 }
@@ -36,16 +38,18 @@ const vz::Json& listIn(const vz::Json& data)
     return data.is_array() ? data : vz::partOf(data, "list");
 }
 
-bool isOffered(ServerInfo& server)
+/// Removes the servers of operators that aren't offered, and sorts the others by operator.
+void keepOffered(std::vector<ServerInfo>& servers)
 {
-    auto& pages = app.adjustConfig;
-    if (pages.empty() || app.PACK_TISHEN_MODE)
-        return true;
-    auto page = std::ranges::find(pages, server.opKey(), &App::ServerPage::opid);
-    if (page == pages.end())
-        return false;
-    server.sortId += page->sortOff;
-    return true;
+    auto& offered = app.adjustConfig;
+    if (offered.empty() || app.PACK_TISHEN_MODE)
+        return;
+    auto operatorOf = [&](const ServerInfo& server) {
+        return std::ranges::find(offered, server.opKey(), &App::ServerPage::opid);
+    };
+    std::erase_if(servers, [&](auto& server) { return operatorOf(server) == offered.end(); });
+    for (auto& server : servers)
+        server.sortId += operatorOf(server)->sortOff;
 }
 
 vz::Http::Request listRequest()
@@ -60,7 +64,8 @@ vz::Http::Request listRequest()
     }
     request.body =
         fmt::format("gameId={}&opId={}&appId={}.{}&columns={}", sdk.gameid, sdk.opid, sdk.gameid, APP_DOMAIN, COLUMNS);
-    if (app.adjustConfig.size() <= 1)
+    bool isOneOperator = app.adjustConfig.size() <= 1; // otherwise all channels' servers are needed
+    if (isOneOperator)
         request.body += fmt::format("&gameOpId={}", sdk.gameOpid);
     return request;
 }
@@ -89,7 +94,7 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
                  notice_ = vz::textIn(notice, "notice");
                  noticeId_ = vz::textIn(notice, "updated", "0");
              } else {
-                 vz::logError("no recommended servers: {} {}", code(answer), answer.error);
+                 vz::logError("no recommended servers: {} {}", errorCode(answer), answer.error);
              }
              done();
          });
@@ -99,21 +104,21 @@ void ServerDirectory::getServerList(std::function<void(const std::string& error)
 {
     vz::Http::get().send(listRequest(), ownerRef(), [this, done](const vz::HttpResponse& answer) {
         if (!answer.succeeded()) {
-            vz::logError("no server list: {} {}", code(answer), answer.error);
-            return done(code(answer));
+            vz::logError("no server list: {} {}", errorCode(answer), answer.error);
+            return done(errorCode(answer));
         }
         auto reply = vz::readJson(answer.body);
         auto& list = listIn(vz::partOf(reply, "data"));
         if (!list.is_array()) {
             vz::logError("a server list without servers");
-            return done("nil");
+            return done("nil"); // players report this code
         }
         if (auto time = vz::numberIn(reply, "time"); time > 0)
             vz::Clock::get().setServerTime(static_cast<int64_t>(time));
         std::vector<ServerInfo> servers;
         for (auto& entry : list)
-            if (auto server = ServerInfo::from(entry); isOffered(server))
-                servers.push_back(std::move(server));
+            servers.push_back(ServerInfo::from(entry));
+        keepOffered(servers);
         app.vantorsdk->report(STEP_SERVERS);
         app.userModel->setServers(std::move(servers), maintenance_);
         app.userModel->selectServer(recommended_);

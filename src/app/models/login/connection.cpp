@@ -1,4 +1,5 @@
 #include "app/config/texts.h"
+#include "app/manager/Dialogs.h"
 #include "app/manager/Scene.h"
 #include "app/manager/WaitLoading.h"
 #include "app/manager/constants/texts.h"
@@ -8,6 +9,7 @@
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/login.h"
 #include "app/manager/toast.h"
+#include "app/manager/urgent.h"
 #include "app/models/RoleModel.h"
 #include "app/models/UserModel.h"
 #include "app/models/activity/ActivityModel.h"
@@ -27,7 +29,6 @@ constexpr int MAX_RECONNECT_TIMES = 5;
 constexpr double RECONNECT_SECONDS = 5;
 constexpr int TEXT_RECONNECTING = 48053;
 constexpr int TEXT_NO_CONNECTION = 48054;
-constexpr int URGENT = 10000;
 
 /// While a step of the tutorial is shown its screen mustn't be closed: the player would miss the step.
 bool isTutorialShown()
@@ -113,7 +114,8 @@ void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
         notice.has_utc_offset() && offset % QUARTER == 0 && std::abs(offset) < vz::DAY)
         utcOffset_ = offset;
     auto& runs = notice.runs();
-    if (isReconnecting_ && run_ && !vz::contains(runs, run_))
+    bool hasLostData = run_ && !vz::contains(runs, run_); // it runs on a copy from before the last login
+    if (isReconnecting_ && hasLostData)
         return restartBecause(TIPS_OFFLINE);
     run_ = runs.empty() ? 0 : *runs.rbegin();
 }
@@ -156,7 +158,8 @@ void UserModel::onAllSnapshots()
     onLoginSuccess();
     app.isZeroUpdate = false;
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
-    if ((wasKicked || (wasAway && !isNewDay)) && !isFighting() && !isTutorialShown())
+    bool isScreenOutdated = wasKicked || (wasAway && !isNewDay); // a new day has a dialog that leads to the town
+    if (isScreenOutdated && !isFighting() && !isTutorialShown())
         app.scene->openView(HOME_VIEW);
     if (!isNewDay)
         return;

@@ -3,6 +3,7 @@
 #include "app/manager/constants/texts.h"
 #include "app/models/UserModel.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Json.h"
 #include "vz/Storage.h"
 #include "vz/ranges.h"
@@ -12,16 +13,15 @@ ServerInfo ServerInfo::from(const vz::Json& entry)
     auto number = [&](const char* name, double fallback = 0) {
         return static_cast<int64_t>(vz::numberIn(entry, name, fallback));
     };
-    constexpr double DAY = 86400;
-
     ServerInfo server;
     server.server_id = number("server_id");
     server.server_name = vz::textIn(entry, "name", vz::textIn(entry, "server_name"));
     server.status = number("status", Normal);
     server.first_opentime = number("opentime");
-    if (entry.contains("open_days"))
-        server.first_opentime =
-            vz::Clock::get().deviceTime() - static_cast<int64_t>(vz::numberIn(entry, "open_days") * DAY);
+    if (entry.contains("open_days")) { // the other format
+        double seconds = vz::numberIn(entry, "open_days") * static_cast<double>(vz::DAY);
+        server.first_opentime = vz::Clock::get().deviceTime() - static_cast<int64_t>(seconds);
+    }
     server.op_sid = number("op_sid", static_cast<double>(server.server_id));
     server.socket_domain = vz::textIn(entry, "socket_domain");
     server.socket_port = vz::textIn(entry, "socket_port");
@@ -43,18 +43,17 @@ bool Maintenance::covers(int64_t server) const
     return all || vz::contains(servers, server);
 }
 
-/// Marks servers younger than three days as new; if there are none, the youngest one that is open.
+/// Marks servers of the last three days as new; without any, the last one in the list that is open.
 static void markNew(std::vector<ServerInfo>& servers)
 {
     constexpr int64_t NEW_DAYS = 3;
-    bool any = false;
-    for (auto& server : servers) {
+    for (auto& server : servers)
         server.open_new = server.first_opentime > 0 && app.timeUtils.getDay2(server.first_opentime) <= NEW_DAYS;
-        any |= server.open_new;
-    }
+    if (std::ranges::any_of(servers, &ServerInfo::open_new))
+        return;
     auto last = std::ranges::find_if(servers.rbegin(), servers.rend(),
                                      [](auto& server) { return server.status <= ServerInfo::Busy; });
-    if (!any && last != servers.rend())
+    if (last != servers.rend())
         last->open_new = true;
 }
 
@@ -78,15 +77,11 @@ void UserModel::selectServer(const std::vector<int64_t>& recommended)
     if (servers_.empty())
         return;
 
-    auto wanted = servers_.end();
-    auto look = [&](int64_t id) {
-        if (wanted == servers_.end())
-            wanted = std::ranges::find(servers_, id, &ServerInfo::server_id);
-    };
-    look(static_cast<int64_t>(vz::Storage::get().getNumber("serverId")));
-    if (!recommended.empty())
-        look(recommended.front());
-    setSelectServer(wanted == servers_.end() ? servers_.front() : *wanted);
+    auto find = [this](int64_t id) { return std::ranges::find(servers_, id, &ServerInfo::server_id); };
+    auto selected = find(static_cast<int64_t>(vz::Storage::get().getNumber("serverId"))); // the last one
+    if (selected == servers_.end() && !recommended.empty())
+        selected = find(recommended.front());
+    setSelectServer(selected == servers_.end() ? servers_.front() : *selected);
     app.vantorsdk->changeServer(server_->server_id, server_->server_name, server_->op_sid);
 }
 
