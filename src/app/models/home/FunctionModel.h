@@ -22,5 +22,4 @@ std::vector<const table::Function*> getConfigsWithType(int64_t place);
 bool isAnnounced(const table::Function& function);
 /// Whether not even a grey icon stands for the function now: refunds that were paid, and one of the two rankings.
 bool isGone(int64_t function);
-
 }

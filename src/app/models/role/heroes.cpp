@@ -62,7 +62,6 @@ std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
         hero->setAttr(id, values[id]);
     return hero;
 }
-
 }
 
 /// Updates or adds a hero. An existing object is kept, because screens hold pointers to it.

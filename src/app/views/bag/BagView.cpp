@@ -319,7 +319,6 @@ void BagView::showMade(int64_t item, int64_t amount, int64_t category)
 
 // --- coming and going
 
-
 void BagView::onFocus()
 {
     header_->showEnterAction();

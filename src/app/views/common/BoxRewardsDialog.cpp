@@ -2,6 +2,7 @@
 #include "app/manager/App.h"
 #include "app/models/RoleBase.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/centeredRows.h"
 #include "vz/ScrollView.h"
 
 namespace {
@@ -39,11 +40,8 @@ void BoxRewardsDialog::build()
     auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 42}, .anchor = {.5f, 0}}, vz::Size{width, shown});
     list->setContentSize({width, std::max(shown, static_cast<float>(rows) * CELL)});
     for (int i = 0; i < count; i++) {
-        // The last row is centred.
-        int inRow = std::min(count - i / COLUMNS * COLUMNS, COLUMNS);
-        float left = CELL * static_cast<float>(COLUMNS - inRow) / 2;
-        list->content()->add({.at = {left + CELL * (static_cast<float>(i % COLUMNS) + .5f),
-                                     list->content()->size.h - CELL * (static_cast<float>(i / COLUMNS) + .5f)}},
-                             itemOf(prizes_[static_cast<size_t>(i)], 74));
+        vz::Vec2 at{xInCenteredRow(i, count, COLUMNS, CELL, width),
+                    list->content()->size.h - CELL * (static_cast<float>(i / COLUMNS) + .5f)};
+        list->content()->add({.at = at}, itemOf(prizes_[static_cast<size_t>(i)], 74));
     }
 }

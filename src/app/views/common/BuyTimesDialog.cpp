@@ -30,7 +30,8 @@ void BuyTimesDialog::build()
 {
     LayerDialog::build();
     kit::card(*bg, {.at = {MIDDLE, 212}}, {WINDOW.w - 48, 240});
-    int64_t most = std::min(options_.what.most(app.role().getVip()) - options_.bought(), options_.room);
+    int64_t leftToday = options_.what.most(app.role().getVip()) - options_.bought();
+    int64_t most = std::min(leftToday, options_.room);
     most > 0 ? showOffer(most) : showLimit();
 }
 

@@ -32,16 +32,15 @@ void BaseConfirmDialog::build()
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
-    // A guide looks over the parchment.
     kit::panel(*this, {.at = center()}, size);
     bool hasGuide = !data.guide.empty(); // the guide's face takes the left corner, the title is beside it
     kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
                data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
-    if (hasGuide) { // keeps the guide's hat on the screen
-        constexpr float HAT = 60;
+    if (hasGuide) {
+        constexpr float HAT = 60; // has to stay on the screen
         float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
-        add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face")->size = {150,
-                                                                                                                150};
+        auto face = add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face");
+        face->size = {150, 150};
     }
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + (size.h - FOOTER - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOTER - 46});
@@ -158,7 +157,7 @@ void RefreshConfirm::build()
     BaseConfirmDialog::build();
     removeAllBtn();
     kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
-        if (!options_.pay || isAnimating())
+        if (!options_.pay || isAnimating()) // a second tap on the button that opened it is no answer
             return;
         close();
         options_.pay();

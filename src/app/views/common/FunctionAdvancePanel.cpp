@@ -12,15 +12,18 @@
 #include "table/functions.pb.h"
 
 static const vz::RegisterScreen<FunctionAdvancePanel> registration{FUNCTION_ADVANCE_PANEL};
+
 /// The next function that the player's level will unlock; 0 when everything is open.
 static int64_t nextFunction()
 {
     constexpr int64_t NEVER = 255;
     const table::Function* next = nullptr;
-    for (auto& row : app.configUtils->getTable<table::Function>())
-        if (row.tipflag() && row.player_level() < NEVER && row.player_level() > app.role().getRoleLevel() &&
-            Door::has(row.entry()) && (!next || row.player_level() < next->player_level()))
+    for (auto& row : app.configUtils->getTable<table::Function>()) {
+        bool comesLater = row.player_level() > app.role().getRoleLevel() && row.player_level() < NEVER;
+        bool isEarliest = !next || row.player_level() < next->player_level();
+        if (comesLater && isEarliest && row.tipflag() && Door::has(row.entry()))
             next = &row;
+    }
     return next ? next->entry() : 0;
 }
 

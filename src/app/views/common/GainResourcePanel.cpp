@@ -99,12 +99,15 @@ bool isStore(const table::AccessConfig& way)
 int64_t storeWith(int64_t item, int64_t function)
 {
     if (function == FUNCTION_GEM_SHOP || function == FUNCTION_BOT_SHOP)
-        function = FUNCTION_BOT; // whose store they both name
+        function = FUNCTION_BOT; // both lead to its store
     int64_t first = 0;
+    auto canSellIt = [item](const table::StoreInfo& store) {
+        return std::ranges::any_of(app.configUtils->getStoreInfoByStoreType(store.entry()),
+                                   [item](auto& goods) { return goods.item() == item && goods.weight() > 0; });
+    };
     for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
-        if (!store.is_display() || !app.role().isOpen(store.function_id()) ||
-            std::ranges::none_of(app.configUtils->getStoreInfoByStoreType(store.entry()),
-                                 [item](auto& goods) { return goods.item() == item && goods.weight() > 0; }))
+        bool isShown = store.is_display() && app.role().isOpen(store.function_id());
+        if (!isShown || !canSellIt(store))
             continue;
         if (store.function_id() == function)
             return store.entry();

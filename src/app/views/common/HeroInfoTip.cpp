@@ -81,7 +81,7 @@ void HeroInfoTip::showHead(Node& panel)
     panel.add<HeroIcon>({.at = {46, y}, .anchor = {.5f, .5f}}, HeroIcon::Data{.entry = hero_}, 63.f);
     auto name = kit::label(panel, {.at = {86, y + 16}, .anchor = {0, .5f}}, text(hero->name()),
                            style::PAPER.sized(20).colored(style::qualityInk(static_cast<int>(hero->quality()))));
-    if (auto job = hero->vocation_id(); job >= 1 && job <= 5) {
+    if (auto job = hero->vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO) {
         float x = name->position.x + name->size.w + 24;
         panel.add<vz::Sprite>({.at = {x, y + 16}}, fmt::format("ui/card_job_{}", job))->size = {30, 30};
         kit::label(panel, {.at = {x + 20, y + 16}, .anchor = {0, .5f}}, text(HERO_TYPE_LIST[job - 1]),

@@ -30,8 +30,9 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
-    if (item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY ||
-        (item && item->class_() == CLASS_WITHOUT_COUNT))
+    bool isCounted = item_.entry != ITEM_EXP_FLAG && item_.entry != MINE_SCORE_ITEM_ENTRY &&
+                     !(item && item->class_() == CLASS_WITHOUT_COUNT);
+    if (!isCounted)
         return "";
     return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
                                                              : app.roleModel->getItemNum(item_.entry)});

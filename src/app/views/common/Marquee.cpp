@@ -41,7 +41,7 @@ bool isObstacle(const vz::Node& node, bool isInButton)
 
 /// Calls the function with the left and right end of each such node that reaches into the strip.
 template<class Call>
-void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, bool isInButton, const Call& call)
+void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, const Call& call, bool isInButton = false)
 {
     constexpr float SCREEN = 700; // larger nodes only take touches for the whole screen
     if (!node.visible || dynamic_cast<const Marquee*>(&node))
@@ -54,7 +54,7 @@ void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, bool isInB
     if (isInBand && isObstacle(node, isInButton))
         call(std::min(one.x, other.x), std::max(one.x, other.x));
     for (auto& child : node.children())
-        forEachObstacle(*child, toStrip * child->toParent(), isInButton, call);
+        forEachObstacle(*child, toStrip * child->toParent(), call, isInButton);
 }
 
 }
@@ -121,7 +121,7 @@ void Marquee::updateObstacles()
     constexpr float STILL = 3; // points; figures move a little while they breathe
     double now = vz::Clock::get().now();
     std::vector<Obstacle> there;
-    forEachObstacle(*app.scene, toStrip(), false, [&](float from, float to) {
+    forEachObstacle(*app.scene, toStrip(), [&](float from, float to) {
         if (to <= place_.from || from >= place_.to)
             return;
         auto known = std::ranges::find_if(obstacles_, [&](auto& obstacle) {
@@ -200,8 +200,8 @@ std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 {
     if (isCovered())
         return {};
-    std::vector<Stretch> taken{{size.w, size.w}};
-    forEachObstacle(*app.scene, toStrip(), false, [&](float from, float to) {
+    std::vector<Stretch> taken{{size.w, size.w}}; // the end of the strip
+    forEachObstacle(*app.scene, toStrip(), [&](float from, float to) {
         if (to - from >= narrowest)
             taken.push_back({from - DISTANCE, to + DISTANCE});
     });

@@ -7,7 +7,7 @@ QuantityPicker::QuantityPicker(int64_t most, float width) : Node(vz::Size{width,
 
 void QuantityPicker::build()
 {
-    auto step = [&](float x, const char* picture, int by) {
+    auto addStep = [&](float x, const char* picture, int by) {
         auto button = add<vz::Button>({.at = {x, size.h / 2}},
                                       vz::Button::Options{.picture = picture, .size = {52, 52}, .coolDown = 0});
         button->onClick = button->onHold = [this, by] { choose(quantity_ + by); };
@@ -16,9 +16,9 @@ void QuantityPicker::build()
     slider_ = add<vz::Slider>({.at = center(), .anchor = {.5f, .5f}},
                               vz::Slider::Pictures{"ui/bar_bg", "ui/row_step_knob", "ui/bar_exp"},
                               vz::Size{size.w - 172, 24});
-    slider_->onChange = [this](int value) { choose(value + 1); };
-    minus_ = step(26, "ui/row_step_minus", -1);
-    plus_ = step(size.w - 26, "ui/row_step_plus", 1);
+    slider_->onChange = [this](int value) { choose(value + 1); }; // it counts from 0
+    minus_ = addStep(26, "ui/row_step_minus", -1);
+    plus_ = addStep(size.w - 26, "ui/row_step_plus", 1);
     setMaxQuantity(most_);
 }
 

@@ -39,7 +39,7 @@ void ReportPanel::build()
     list_ = listWithPlaceholders<ReportRow>(*bg, {.at = {30, 26}, .anchor = {0, 0}},
                                             vz::GridOptions{.view = {ROW.w, 482}, .cell = ROW, .gap = {0, 8}},
                                             [](const ReportRow& row, int) { return cellOf(row); });
-    shrinkToList(*list_, 0);
+    shrinkToList(*list_, 0); // until the reports arrive
 }
 
 void ReportPanel::show(const std::vector<ReportRow>& rows)

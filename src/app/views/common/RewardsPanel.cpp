@@ -6,6 +6,7 @@
 #include "app/manager/screens/common.h"
 #include "app/models/RoleModel.h"
 #include "app/views/common/Item.h"
+#include "app/views/common/centeredRows.h"
 #include "vz/RichText.h"
 #include "vz/ScrollView.h"
 
@@ -38,9 +39,7 @@ void RewardsPanel::build()
     list->setContentSize({width, std::max(shown, ROW * static_cast<float>(rows))});
     list->scrolls = rows > ROWS_SHOWN;
     for (int i = 0; i < count; i++) {
-        int inRow = std::min(count - i / COLUMNS * COLUMNS, COLUMNS);
-        float left = (width - CELL * static_cast<float>(inRow)) / 2;
-        vz::Vec2 at{left + CELL * (static_cast<float>(i % COLUMNS) + .5f),
+        vz::Vec2 at{xInCenteredRow(i, count, COLUMNS, CELL, width),
                     list->content()->size.h - ROW * static_cast<float>(i / COLUMNS) - 56};
         auto item = list->content()->add({.at = at}, itemOf(prizes_[static_cast<size_t>(i)], 88));
         auto info = displayInfo(prizes_[static_cast<size_t>(i)]);

@@ -54,12 +54,12 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
     if (isTooYoung || FriendsModel::checkInBackList(speaker.id))
         return false;
-    if (!model.getReportFlag() || entry.line.args_size() < 3)
+    if (!model.getReportFlag())
         return true;
-    // The player hides shared fights. These have at least three arguments, like some announcements, but only they have
-    // a button.
+    // Shared fights have a button; so have invitations, but these have fewer arguments.
     auto body = ChatModel::getBodyInfo(entry.line);
-    return body && !body->special;
+    bool isReport = body && body->special && entry.line.args_size() >= 3;
+    return !isReport;
 }
 
 void SimpleChatPanel::checkCacheInfo()

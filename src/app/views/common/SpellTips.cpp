@@ -137,19 +137,22 @@ void SpellTips::showHead(const table::SpellInfo& spell)
     put(tellsChance ? 38 : 24, slotName(options_.slot), style::PAPER.colored(style::INK_LABEL));
     if (tellsChance)
         put(14, text(TEXT_CHANCE) + chanceOf(spell), style::PAPER.sized(16));
-
-    std::string state;
-    if (options_.slot == Awakened ? options_.level < 1 : options_.slot == Passive && options_.hero.grade() < 1) {
-        state = text(WORD_NOT_LEARNED);
-    } else if (options_.slot == Awakened) {
-        int64_t last = 0;
-        for (auto& row : app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry))
-            last = row.display_level();
-        if (auto now = app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry, options_.level))
-            state = text(TEXT_PROGRESS, {now->display_level(), last});
-    }
-    kit::label(*head, {.at = {head->size.w, 58}, .anchor = {1, .5f}}, state, style::PAPER.sized(17).colored(FAINT));
+    kit::label(*head, {.at = {head->size.w, 58}, .anchor = {1, .5f}}, progress(),
+               style::PAPER.sized(17).colored(FAINT));
     addNode(head);
+}
+
+/// How far an awakened spell has come, or that the hero hasn't learned the spell yet.
+std::string SpellTips::progress() const
+{
+    bool isAwakened = options_.level > 0, hasPassive = options_.hero.grade() > 0;
+    if ((options_.slot == Awakened && !isAwakened) || (options_.slot == Passive && !hasPassive))
+        return text(WORD_NOT_LEARNED);
+    if (options_.slot != Awakened)
+        return "";
+    auto last = app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry).last();
+    auto now = app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry, options_.level);
+    return now ? text(TEXT_PROGRESS, {now->display_level(), last->display_level()}) : "";
 }
 
 /// Lists the grades that unlock or improve this kind of spell.
@@ -157,7 +160,7 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
 {
     addDescription(spell);
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(options_.hero.qualityInfo().sub_entry())) {
-        auto granted = Setting(row.spell()).numbers();
+        auto granted = Setting(row.spell()).numbers(); // a spell's class and entry
         auto better = granted.size() == 2 && static_cast<int64_t>(granted[0]) == spell.class_()
                           ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(granted[1]))
                           : nullptr;
@@ -180,13 +183,7 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
 /// Lists the steps of the weapon's awakening. A step has several levels; the first of them has its description.
 void SpellTips::showAwakenings()
 {
-    struct Step
-    {
-        const table::WeaponAwakenInfo* row;
-        std::string whole, words;
-        bool isReached;
-    };
-    std::vector<Step> steps;
+    std::vector<Awakening> steps;
     for (auto& row : app.configUtils->getWeaponAwakenConfigByEntry(options_.awaken_entry)) {
         auto spell = app.configUtils->getSpellInfoByEntry(row.spell());
         if (spell && (steps.empty() || steps.back().row->display_level() != row.display_level()))
@@ -194,29 +191,34 @@ void SpellTips::showAwakenings()
                              spellText(*spell, spell->levelup_des(), row.spell_level()),
                              options_.level >= row.level()});
     }
-    auto now = std::ranges::find_if_not(steps, &Step::isReached);
-    if (!steps.empty())
-        addText((now == steps.begin() ? now : now - 1)->whole, style::PAPER.colored(style::COST));
+    if (steps.empty())
+        return;
+    auto next = std::ranges::find_if_not(steps, &Awakening::isReached);
+    auto& shown = next == steps.begin() ? steps.front() : *(next - 1); // the last step that is reached, else the first
+    addText(shown.effect, style::PAPER.colored(style::COST));
+    for (auto& step : steps)
+        addAwakening(step);
+}
+
+void SpellTips::addAwakening(const Awakening& step)
+{
+    auto header = vz::make<Node>(Size{width(), 27});
     auto weapon = app.configUtils->getEquipInfoByEntry(options_.awaken_entry);
-    for (auto& step : steps) {
-        auto header = vz::make<Node>(Size{width(), 27});
-        auto name = kit::label(*header, {.at = {0, 14}, .anchor = {0, .5f}},
-                               (weapon ? text(weapon->name()) : "") + text(TEXT_AWAKENED), style::PAPER);
-        int64_t level = step.row->level();
-        const char* kind = level <= 5 ? "star" : level <= 10 ? "moon" : "sun";
-        for (int64_t i = 0, count = level % 5 ? level % 5 : 5; i < count; i++)
-            header
-                ->add<vz::Sprite>({.at = {name->size.w + 16 + 22 * static_cast<float>(i), 14}},
-                                  fmt::format("image/common/icon/awaken_{}", kind))
-                ->size = {22, 22};
-        kit::label(*header, {.at = {header->size.w, 14}, .anchor = {1, .5f}},
-                   text(WORD_AWAKENED_STEP, {step.row->display_level()}),
-                   style::PAPER.colored(step.isReached ? style::GAIN : FAINT));
-        addNode(header, 19);
-        addNode(vz::make<vz::Label>(
-                    step.words, style::PAPER.sized(17).colored(step.isReached ? style::GAIN : FAINT).wrapped(width())),
-                2);
-    }
+    auto name = kit::label(*header, {.at = {0, 14}, .anchor = {0, .5f}},
+                           (weapon ? text(weapon->name()) : "") + text(TEXT_AWAKENED), style::PAPER);
+    constexpr int64_t OF_A_KIND = 5; // stars, then moons, then suns
+    int64_t level = step.row->level(), count = (level - 1) % OF_A_KIND + 1;
+    const char* kind = level <= OF_A_KIND ? "star" : level <= 2 * OF_A_KIND ? "moon" : "sun";
+    for (int64_t i = 0; i < count; i++)
+        header
+            ->add<vz::Sprite>({.at = {name->size.w + 16 + 22 * static_cast<float>(i), 14}},
+                              fmt::format("image/common/icon/awaken_{}", kind))
+            ->size = {22, 22};
+    auto color = step.isReached ? style::GAIN : FAINT;
+    kit::label(*header, {.at = {header->size.w, 14}, .anchor = {1, .5f}},
+               text(WORD_AWAKENED_STEP, {step.row->display_level()}), style::PAPER.colored(color));
+    addNode(header, 19);
+    addNode(vz::make<vz::Label>(step.gain, style::PAPER.sized(17).colored(color).wrapped(width())), 2);
 }
 
 // --- a monster's
@@ -233,7 +235,7 @@ void NPCSpellTips::build()
     auto spell = app.configUtils->getSpellInfoByEntry(spell_);
     if (!spell)
         return;
-    constexpr int QUALITIES[] = {5, 4, 3, 2, 6};
+    constexpr int QUALITIES[] = {5, 4, 3, 2, 6}; // for the colour, by slot
     addText(text(WORD_IN_BRACKETS, {slotName(slot_)}),
             style::PAPER.sized(20).colored(style::qualityInk(QUALITIES[std::clamp(slot_, 1, 5) - 1])));
     addLine();

@@ -45,8 +45,17 @@ public:
 
 private:
     void showHead(const table::SpellInfo& spell);
+    std::string progress() const;
     void showGrades(const table::SpellInfo& spell);
+    struct Awakening
+    {
+        const table::WeaponAwakenInfo* row;
+        std::string effect; // what the spell does from this step on
+        std::string gain;   // what the step adds
+        bool isReached;
+    };
     void showAwakenings();
+    void addAwakening(const Awakening& step);
 
     Options options_;
 };

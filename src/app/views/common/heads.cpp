@@ -1,6 +1,7 @@
 #include "app/views/common/heads.h"
 #include "app/config/texts.h"
 #include "app/manager/App.h"
+#include "app/manager/constants/heroes.h"
 #include "app/manager/events/role.h"
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
@@ -150,7 +151,7 @@ void HeroCard::build()
         ->shrinkTo(w - 20);
     kit::stars(*this, {.at = {w / 2, 20 * std::max(k, .8f)}, .z = 2}, static_cast<int>(hero_.star()), 0,
                21 * std::max(k, .8f));
-    if (auto job = hero_.info().vocation_id(); job >= 1 && job <= 5)
+    if (auto job = hero_.info().vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
         add<vz::Sprite>({.at = {w - 26 * k, h - 26 * k}, .z = 2}, fmt::format("ui/card_job_{}", job))->size = {40 * k,
                                                                                                                40 * k};
     if (hero_.whose() != HeroModel::Preview)

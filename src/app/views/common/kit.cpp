@@ -163,7 +163,7 @@ static vz::Label* addPrice(Node& on, const Place& place, std::string_view icon, 
     float side = style.size * 1.55f;
     auto number = vz::make<vz::Label>(amount, style);
     auto line = on.add<Node>(place, Size{side + 4 + number->size.w, side});
-    if (place.anchor.x < 0)
+    if (place.anchor.x < 0) // none is given
         line->anchor = {.5f, .5f};
     line->add<Sprite>({.at = {side / 2, side / 2}}, icon)->size = {side, side};
     return line->add({.at = {side + 4, side / 2}, .anchor = {0, .5f}}, number);

@@ -11,17 +11,19 @@ static float widthOf(std::string_view words, const vz::TextStyle& letters)
 /// the room.
 static size_t pause(std::string_view words, const vz::TextStyle& letters, float room)
 {
-    size_t best = 0, at = 0;
-    for (auto rest = words; !rest.empty(); at = words.size() - rest.size()) {
-        auto letter = vz::cutLetters(rest, 0, 1);
-        rest.remove_prefix(letter.size());
-        if (rest.empty() || (letter != "，" && letter != "。" && letter != "！" && letter != "？"))
+    size_t best = 0;
+    float shortest = room;
+    for (size_t at = 0; at < words.size();) {
+        auto letter = vz::cutLetters(words.substr(at), 0, 1);
+        at += letter.size();
+        bool isPause = letter == "，" || letter == "。" || letter == "！" || letter == "？";
+        if (!isPause || at == words.size())
             continue;
-        float longer = std::max(widthOf(words.substr(0, at + letter.size()), letters), widthOf(rest, letters));
-        if (longer > room)
-            continue;
-        room = longer;
-        best = at + letter.size();
+        float longerLine = std::max(widthOf(words.substr(0, at), letters), widthOf(words.substr(at), letters));
+        if (longerLine <= shortest) {
+            shortest = longerLine;
+            best = at;
+        }
     }
     return best;
 }

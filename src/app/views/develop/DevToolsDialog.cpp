@@ -23,6 +23,15 @@ DevToolsDialog::DevToolsDialog()
 
 namespace {
 
+enum Text : int64_t {
+    TEXT_PLAYER = 6016,
+    TEXT_OTHER = 6017,
+    TEXT_RECHARGE = 6025,
+    TEXT_VOLUMES = 48382,
+    TEXT_FIGHTS = 500000725,
+    TEXT_STAGES = 500001008,
+};
+
 /// A command with one number.
 template<class Request>
 auto numberTo(DevtoolsModel& model, void (Request::*set)(int64_t))
@@ -90,30 +99,32 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
                                     screen->open();
                                 }});
     return {
-        {text(6016),
+        {text(TEXT_PLAYER),
          {{"團長等級", "30", numberTo(model, &msg::DevChangeLevelReq::set_level)},
           {"VIP等級", "5", numberTo(model, &msg::DevChangeVipReq::set_vip)},
           {"給物品（編號 數量）", "3 1000", giveItem},
           {"每種物品都給", "100", numberTo(model, &msg::DevGetAllItemReq::set_amount)},
           {"補滿體力、活力和技能點", nullptr, plain<msg::DevSupplyReq>(model)}}},
-        {text(6025), {{"儲值商品", product.c_str(), recharge}}},
-        {text(6017),
+        {text(TEXT_RECHARGE), {{"儲值商品", product.c_str(), recharge}}},
+        {text(TEXT_OTHER),
          {{"得到所有魔導士", nullptr, plain<msg::DevGetAllHeroReq>(model)},
           {"魔導士全部練滿", nullptr, plain<msg::DevAllHeroMaxReq>(model)},
           {"公會等級", "5", numberTo(model, &msg::DevChangeGuildLevelReq::set_level)},
           {"神殿層數", "10", numberTo(model, &msg::DevChangeTempleReq::set_floor)},
           {"樂園塔層數", "10", numberTo(model, &msg::DevPagodaReq::set_floor)},
           {"指令", "time 18:30", code}}},
-        {text(500000725),
+        {text(TEXT_FIGHTS),
          {{"看戰報（編號）", "1", [&model](const std::string& value) { model.showReport(value); }},
           {"播放戰鬥資料", "", check},
-          {"即時測試（房號）", "1", [&model, number](const std::string& value) { model.realtimecreate(number(value)); },
-           true},
+          {.title = "即時測試（房號）",
+           .value = "1",
+           .run = [&model, number](const std::string& value) { model.realtimecreate(number(value)); },
+           .isRealtime = true},
           {"開始即時測試", nullptr, [&model](const std::string&) { model.realtimestart(); }},
           {"即時配對", nullptr, [&model](const std::string&) { model.realtimeMatching(); }}}},
-        {text(500001008),
+        {text(TEXT_STAGES),
          {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
-        {text(48382), {}},
+        {text(TEXT_VOLUMES), {}}, // which has sliders instead of commands
         {"從前", olderScreens},
     };
 }

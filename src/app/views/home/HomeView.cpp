@@ -77,7 +77,6 @@ constexpr int64_t CALL_SMITH = 20000, SMITH_IS_HERE = 20010, AFTER_SMITH = 20060
 /// Later steps: another hero can be called; the line-up has a free place.
 constexpr int64_t CALL_NEXT = 30000, FILL_PLACE = 30001;
 constexpr bool RESUMES = true; // a step that was interrupted
-
 }
 
 void HomeView::build()

@@ -23,10 +23,11 @@ public:
 
     void build() override
     {
+        constexpr int ABOVE_ALL_OTHERS = 9999999;
         BaseConfirmDialog::build();
         showOkOnly();
         resetBtnPos();
-        setPriority(9999999);
+        setPriority(ABOVE_ALL_OTHERS);
     }
 };
 

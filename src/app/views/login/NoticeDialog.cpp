@@ -78,7 +78,7 @@ void NoticeDialog::showList(const vz::Json& data)
 void NoticeDialog::choose(int index)
 {
     if (index == 0)
-        return showSections(index, first_);
+        return showSections(index, first_); // which came with the list
     request(vz::textIn(notices_[static_cast<size_t>(index)], "id"),
             [this, index](const vz::Json& sections) { showSections(index, sections); });
 }

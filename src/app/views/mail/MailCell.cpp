@@ -12,7 +12,6 @@ namespace {
 
 constexpr int64_t TEXT_DAYS = 3102;
 constexpr int64_t DEFAULT_TEMPLATE = 10; // template used when a mail has none
-
 }
 
 MailCell::MailCell(const msg::ClientMail& mail, float width) : Node(vz::Size{width, HEIGHT}), mail(mail)

@@ -59,12 +59,12 @@ void HeadChooser::build()
     kit::button(
         *bg, {.at = {SIDE, 78}}, text(TEXT_TAKE), kit::ButtonKind::Yellow,
         [this] { model_.changeHeadReq(avatar_, frame_); }, 196);
-    auto tabs =
-        bg->add<vz::TabGroup<int>>({.at = {LEFT + 14, BOTTOM + LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
-                                   [](int tab, int) { return kit::topTab(text(tab == 0 ? TEXT_HEAD : TEXT_FRAME)); });
+    auto tabs = bg->add<vz::TabGroup<int>>(
+        {.at = {LEFT + 14, BOTTOM + LIST.h - 2}}, vz::TabGroup<int>::Options{.gap = 8},
+        [](int tab, int) { return kit::topTab(text(tab == HEADS ? TEXT_HEAD : TEXT_FRAME)); });
     tabs->onLook = kit::styleTab;
     tabs->onChange = [this](int tab) { showList(tab); };
-    tabs->fill({0, 1});
+    tabs->fill({HEADS, FRAMES});
     listen(app.events, CLOSE_PLAYER_HEAD_DETAIL_PANEL_EVENT, [this] { close(); });
 }
 
@@ -73,8 +73,8 @@ vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
 {
     auto node = vz::make<vz::Node>(HEAD_CELL);
     auto icon = node->add<PlayerHeadIcon>({.at = {HEAD_CELL.w / 2, 82}},
-                                          PlayerHeadIcon::Data{.avatar = tab_ == 0 ? cell.entry : avatar_,
-                                                               .frame = tab_ == 0 ? DEFAULT_FRAME : cell.entry},
+                                          PlayerHeadIcon::Data{.avatar = tab_ == HEADS ? cell.entry : avatar_,
+                                                               .frame = tab_ == HEADS ? DEFAULT_FRAME : cell.entry},
                                           ICON);
     icon->gray = cell.isLocked;
     if (cell.isNew)
@@ -85,7 +85,7 @@ vz::Ptr<vz::Node> HeadChooser::cellOf(const Cell& cell)
                style::LABEL.sized(17).colored(cell.isLocked ? vz::Color(0xb9c8ff) : style::CREAM))
         ->shrinkTo(HEAD_CELL.w);
     icon->onClick = [this, cell, icon] { choose(cell, *icon); };
-    if (cell.entry == (tab_ == 0 ? avatar_ : frame_))
+    if (cell.entry == (tab_ == HEADS ? avatar_ : frame_))
         highlight(*icon);
     return node;
 }
@@ -107,20 +107,20 @@ void HeadChooser::showList(int tab)
             cells.push_back({choice.localData->entry(), choice.isNew, choice.isLock, choice.localData->name(),
                              choice.localData->description()});
     };
-    if (tab == 0)
+    if (tab == HEADS)
         take(PlayerModel::getAvatarSortInfo(owned_));
     else
         take(PlayerModel::getFrameSortInfo(owned_));
     list_->fill(cells);
-    auto now = std::ranges::find(cells, tab == 0 ? avatar_ : frame_, &Cell::entry);
+    auto now = std::ranges::find(cells, tab == HEADS ? avatar_ : frame_, &Cell::entry);
     showChosen(now == cells.end() ? Cell{} : *now);
 }
 
 void HeadChooser::choose(const Cell& cell, vz::Node& icon)
 {
     if (cell.isLocked)
-        return toast(tab_ == 0 ? TEXT_HERO_NEEDED : TEXT_ITEM_NEEDED);
-    (tab_ == 0 ? avatar_ : frame_) = cell.entry;
+        return toast(tab_ == HEADS ? TEXT_HERO_NEEDED : TEXT_ITEM_NEEDED);
+    (tab_ == HEADS ? avatar_ : frame_) = cell.entry;
     highlight(icon);
     showChosen(cell);
 }

@@ -28,7 +28,8 @@ private:
 
     PlayerModel& model_;
     msg::QueryAvatarRes owned_;
-    int tab_ = 0; // heads, frames
+    enum Tab { HEADS, FRAMES };
+    int tab_ = HEADS;
     int64_t avatar_;
     int64_t frame_;
     vz::Node* chosen_ = nullptr;
