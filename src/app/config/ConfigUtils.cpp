@@ -257,8 +257,8 @@ std::vector<const table::DropBase*> ConfigUtils::getRewardsByDropId(Key dropId)
 const table::HeroInfo* ConfigUtils::getHeroInfoByItem(Key item)
 {
     auto heroes = rows<table::HeroInfo>("item", item);
-    auto own = std::find_if(heroes.begin(), heroes.end(), [](const auto& hero) { return hero.is_active() == 1; });
-    return own == heroes.end() ? heroes.first() : &*own;
+    auto ownable = std::find_if(heroes.begin(), heroes.end(), [](const auto& hero) { return hero.is_active() == 1; });
+    return ownable == heroes.end() ? heroes.first() : &*ownable;
 }
 
 const table::HeroInfo* ConfigUtils::getHeroInfoByEquip(Key equip)

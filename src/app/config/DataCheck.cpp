@@ -180,7 +180,7 @@ private:
                 return {};
             table = kind->second;
         } else if (!Table::form(word.substr(0, word.find('.')))) {
-            return {};
+            return {}; // "amount" and such numbers refer to no row
         }
         bool hasFile = tables_.count(table.substr(0, table.find('.'))) > 0; // a missing table was already reported
         if (value == 0 || !hasFile || values(table).count(value))

@@ -93,7 +93,7 @@ std::vector<const Message*> Table::inOrderFor(const std::string& column) const
         const auto* second =
             key.starts_with(column + " ") ? form_.FindFieldByName(key.substr(column.size() + 1)) : nullptr;
         if (!second)
-            continue;
+            continue; // isn't the first column of this key
         const Reflection& read = *prototype_->GetReflection();
         std::stable_sort(rows.begin(), rows.end(), [&](const Message* a, const Message* b) {
             return read.GetInt64(*a, second) < read.GetInt64(*b, second);
