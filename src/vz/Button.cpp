@@ -102,9 +102,9 @@ bool Button::touched(const Touch& touch)
         press(covers(touch.at));
         return true;
     case Touch::Ended: {
-        bool repeated = held_;
+        bool wasHeld = held_;
         press(false);
-        if (covers(touch.at) && !repeated && !hasJustCome(*this))
+        if (covers(touch.at) && !wasHeld && !hasJustCome(*this))
             click();
         return true;
     }

@@ -186,18 +186,36 @@ void Figure::advance(float seconds)
         onFrame(lastFrame_);
     }
     if (time_ >= length_ && !isOver_) {
-        if (loops_ && !motion_->sways) {
-            time_ -= length_;
-            from_ = rig_ ? rig_->pose(motion_->keys.back().pose) : from_;
-        } else if (!loops_) {
+        if (!loops_) {
             isOver_ = true;
             setPose(length_);
             if (auto call = std::exchange(ended_, nullptr))
                 call();
             return;
         }
+        if (!motion_->sways) { // else it holds its last pose
+            time_ -= length_;
+            from_ = rig_ ? rig_->pose(motion_->keys.back().pose) : from_;
+        }
     }
     setPose(time_);
+}
+
+static void mixPoses(const Rig::Pose& from, const Rig::Pose& to, float part, Rig::Pose& mixed)
+{
+    mixed.hip = from.hip + (to.hip - from.hip) * part;
+    mixed.angles.resize(to.angles.size());
+    for (size_t i = 0; i < to.angles.size(); i++)
+        mixed.angles[i] = from.angles[i] + std::remainder(to.angles[i] - from.angles[i], 360.f) * part;
+}
+
+/// Moves everything above the hips a little.
+static void addBreathing(const Rig& rig, float time, Rig::Pose& pose)
+{
+    float sway = SWAY * std::sin(time / SWAY_TIME * 2 * 180 * RADIANS);
+    for (size_t i = 1; i < pose.angles.size(); i++)
+        if (rig.bones[i].parent > 0)
+            pose.angles[i] += sway;
 }
 
 void Figure::setPose(float time)
@@ -220,20 +238,11 @@ void Figure::setPose(float time)
         if (&key != &motion_->keys.back())
             before = to;
     }
-    part = eased(Ease::SineInOut, part);
     if (before->angles.size() != to->angles.size()) // the rig has no such pose
         before = to;
-    now_.hip = before->hip + (to->hip - before->hip) * part;
-    now_.angles.resize(to->angles.size());
-    for (size_t i = 0; i < to->angles.size(); i++)
-        now_.angles[i] = before->angles[i] + std::remainder(to->angles[i] - before->angles[i], 360.f) * part;
-    if (motion_->sways) {
-        // Breathing moves everything above the hips.
-        float sway = SWAY * std::sin(time_ / SWAY_TIME * 2 * 180 * RADIANS);
-        for (size_t i = 1; i < now_.angles.size(); i++)
-            if (rig_->bones[i].parent > 0)
-                now_.angles[i] += sway;
-    }
+    mixPoses(*before, *to, eased(Ease::SineInOut, part), now_);
+    if (motion_->sways)
+        addBreathing(*rig_, time_, now_);
 }
 
 /// Whether the figure is shown so large that it needs the finer pictures.

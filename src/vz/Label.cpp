@@ -146,6 +146,17 @@ static Vec2 toWholePixels(const Affine& at, Vec2 pen)
     return {(std::round(now.x) - now.x) / at.a, (std::round(now.y) - now.y) / at.d};
 }
 
+/// The colour at a part, 0 to 1, of the way between two others.
+static Color mixed(Color from, Color to, float part)
+{
+    if (from == to)
+        return from;
+    auto mix = [part](int from, int to) {
+        return static_cast<uint8_t>(static_cast<float>(from) + static_cast<float>(to - from) * part);
+    };
+    return Color(mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a));
+}
+
 void Label::draw(Painter& painter)
 {
     auto& fonts = Fonts::get();
@@ -162,16 +173,9 @@ void Label::draw(Painter& painter)
         // The gradient is the same for all letters of a line, whatever their height.
         auto shade = [&](float y) {
             constexpr float DESCENT = .12f; // how far letters reach below the base line, in font sizes
-            float part = std::clamp(y / style_.size + DESCENT, 0.f, 1.f);
-            auto mix = [part](int low, int high) {
-                return static_cast<uint8_t>(static_cast<float>(low) + static_cast<float>(high - low) * part);
-            };
-            return Color(mix(bottom.r, top.r), mix(bottom.g, top.g), mix(bottom.b, top.b), mix(bottom.a, top.a));
+            return mixed(bottom, top, std::clamp(y / style_.size + DESCENT, 0.f, 1.f));
         };
-        if (top == bottom)
-            painter.picture(glyph.region, box, top, top, style_.slant);
-        else
-            painter.picture(glyph.region, box, shade(glyph.box.y + glyph.box.h), shade(glyph.box.y), style_.slant);
+        painter.picture(glyph.region, box, shade(glyph.box.y + glyph.box.h), shade(glyph.box.y), style_.slant);
     };
     if (style_.outline > 0)
         for (auto& letter : letters_)

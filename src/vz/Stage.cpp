@@ -103,7 +103,7 @@ void Stage::beginTouch(Finger& finger, const Touch& touch)
 
 void Stage::moveTouch(Finger& finger, const Touch& touch)
 {
-    auto holders = finger.holders;
+    auto holders = finger.holders; // a callback may end this touch, and with it `finger`
     for (auto& holder : holders) {
         auto node = holder.lock();
         if (!node || !node->isInScene())
@@ -118,9 +118,8 @@ void Stage::moveTouch(Finger& finger, const Touch& touch)
             Touch begun = touch;
             begun.phase = Touch::Began;
             above->touched(begun);
-            auto list = above->weak_from_this();
             if (auto own = std::ranges::find(fingers_, touch.finger, &Finger::id); own != fingers_.end())
-                own->holders = {list};
+                own->holders = {above->weak_from_this()};
             return;
         }
         node->touched(touch);

@@ -238,9 +238,11 @@ bool Window::save(const std::string& file)
         SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width_, height_);
     SDL_SetRenderTarget(renderer_, target);
     int patience = 100; // frames; without enough memory some pictures never get sharp
-    for (auto drawn = paint(); drawn == FrameState::Incomplete || (drawn == FrameState::Complete && patience-- > 0);
-         drawn = paint())
+    auto drawn = paint();
+    while (drawn == FrameState::Incomplete || (drawn == FrameState::Complete && patience-- > 0)) {
         SDL_Delay(1);
+        drawn = paint();
+    }
     SDL_RenderSetViewport(renderer_, nullptr); // otherwise only the stage's part of the window would be read
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width_, height_, 32, SDL_PIXELFORMAT_RGBA32);
     bool saved = !SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGBA32, surface->pixels, surface->pitch) &&
