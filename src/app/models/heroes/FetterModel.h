@@ -18,10 +18,8 @@ public:
     FetterModel();
 
     const std::vector<const table::PokedexHero*>& getPokedexHero() const { return heroes_; }
-    int getHeroCount() const
-    {
-        return (static_cast<int>(heroes_.size()) + HEROES_PER_PAGE - 1) / HEROES_PER_PAGE;
-    } // pages
+    /// The number of pages that the heroes fill.
+    int getHeroCount() const { return (static_cast<int>(heroes_.size()) + HEROES_PER_PAGE - 1) / HEROES_PER_PAGE; }
     const std::vector<const table::PokedexTotal*>& getTotalData() const { return tiers_; }
     /// The next tier; null when all are reached.
     const table::PokedexTotal* getPokedxTotalData() const;

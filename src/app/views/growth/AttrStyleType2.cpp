@@ -282,7 +282,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         };
         change.before = side(before.level, *old);
         change.now = side(now.level, *fresh);
-        break;
+        break; // there is room for one spell
     }
     open(std::move(change));
 }

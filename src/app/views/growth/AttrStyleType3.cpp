@@ -212,7 +212,8 @@ void AttrStyleType3::showStars()
     auto head = [this, most](const HeroModel& hero, float x, float width) {
         constexpr float SOFT = 66; // width of the glow around it
         PlayerHeadIcon::Data data{.avatar = hero.info().head_icon_id(), .quality = hero.quality()};
-        if (x > 0)
+        bool isNow = &hero == &hero_->now;
+        if (isNow)
             band_->add<vz::NinePatch>({.at = {middle_ + x, 400}}, "ui/glow_soft_gold",
                                       Size{width + SOFT, width + SOFT});
         band_->add({.at = {middle_ + x, 400}, .z = 1}, vz::make<PlayerHeadIcon>(data, width))->touchable = false;
@@ -249,10 +250,17 @@ void AttrStyleType3::showQuality()
                  }),
                  vz::removeSelf()));
 
+    showQualityChange(before.quality(), now.quality());
+    showPotential(before.qualityInfo().protential(), now.qualityInfo().protential());
+}
+
+/// Above the figure: both qualities, with an arrow between them.
+void AttrStyleType3::showQualityChange(int64_t before, int64_t now)
+{
     float x = figureX_ - 56, after = 0;
     for (auto& picture :
-         {fmt::format("image/heroList/hero_quality_{}", before.quality()), std::string("image/common/other/arrow_1"),
-          fmt::format("image/heroList/hero_quality_{}", now.quality())}) {
+         {fmt::format("image/heroList/hero_quality_{}", before), std::string("image/common/other/arrow_1"),
+          fmt::format("image/heroList/hero_quality_{}", now)}) {
         auto icon = band_->add<vz::Sprite>({.at = {x, band_->size.h - 70}, .z = 4}, picture);
         icon->size = icon->size * (44 / std::max(icon->size.h, 1.f));
         icon->opacity = 0;
@@ -260,8 +268,10 @@ void AttrStyleType3::showQuality()
         x += 56;
         after += .3f;
     }
+}
 
-    int64_t from = before.qualityInfo().protential(), to = now.qualityInfo().protential();
+void AttrStyleType3::showPotential(int64_t from, int64_t to)
+{
     float left = middle_ + 10, y = 356;
     auto caption =
         kit::label(*band_, {.at = {left, y}, .anchor = {0, .5f}}, text(TEXT_POTENTIAL), style::LABEL.sized(24));

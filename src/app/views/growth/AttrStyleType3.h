@@ -49,6 +49,8 @@ private:
     void showGrade();
     void showStars();
     void showQuality();
+    void showQualityChange(int64_t before, int64_t now);
+    void showPotential(int64_t from, int64_t to);
     void showAwakening();
     /// Icon, name and description in the middle of the band, the icon at this height.
     void showSpell(const table::SpellInfo& spell, const std::string& kind, vz::Color color, int64_t shownLevel,

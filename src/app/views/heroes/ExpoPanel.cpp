@@ -25,7 +25,7 @@ void ExpoPanel::show()
     for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++)
         if (now->attr_class(i))
             showAttributeBonus(place++, now->attr_class(i), now->attr_value(i),
-                               next && i < next->attr_value_size() ? next->attr_value(i) : 0, next != nullptr);
+                               next && i < next->attr_value_size() ? next->attr_value(i) : 0);
     if (!next)
         return showHighestReached();
     auto full = static_cast<float>(std::max<int64_t>(1, now->max_value()));

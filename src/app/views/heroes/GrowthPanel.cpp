@@ -94,11 +94,11 @@ void GrowthPanel::showValue(int place, const std::string& name, const std::strin
     number->shrinkTo(FIELD.w - 100 - more->size.w, 13);
 }
 
-void GrowthPanel::showAttributeBonus(int place, int64_t attrClass, double now, double next, bool hasNext)
+void GrowthPanel::showAttributeBonus(int place, int64_t attrClass, double now, double next)
 {
     if (place < PLACES)
         showValue(place, bonusName(attrClass), bonusValueText(attrClass, now),
-                  hasNext && next > now ? "+" + bonusValueText(attrClass, next - now) : "");
+                  next > now ? "+" + bonusValueText(attrClass, next - now) : "");
 }
 
 void GrowthPanel::showTitle(const std::string& words)

@@ -39,9 +39,10 @@ protected:
         for (int i = 0; i < std::min(row.attr_class_size(), row.attr_base_size()); i++)
             if (row.attr_class(i))
                 showAttributeBonus(place++, row.attr_class(i), now && i < now->attr_base_size() ? now->attr_base(i) : 0,
-                                   next && i < next->attr_base_size() ? next->attr_base(i) : 0, next != nullptr);
+                                   next && i < next->attr_base_size() ? next->attr_base(i) : 0);
     }
-    void showAttributeBonus(int place, int64_t attrClass, double now, double next, bool hasNext);
+    /// If `next` is higher, also how much the upgrade adds.
+    void showAttributeBonus(int place, int64_t attrClass, double now, double next = 0);
     void showTitle(const std::string& words);
     /// A line at the bottom of the card that says why the upgrade isn't possible yet.
     void showLimit(const std::string& words);

@@ -174,7 +174,7 @@ void HeroArtifactPanel::showWornArtifact(const Artifact& artifact)
     int place = FIRST_BONUS_PLACE;
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
         if (kind)
-            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()), 0, false);
+            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()));
     showAction(
         text(WORD_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
@@ -220,7 +220,7 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
         if (kind)
             showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()),
-                               base + growth * static_cast<double>(next), record.level() < most);
+                               record.level() < most ? base + growth * static_cast<double>(next) : 0);
     if (record.level() >= most)
         return showHighestReached();
 
@@ -307,6 +307,30 @@ void HeroArtifactPanel::confirmMaterialLoss(int64_t words, std::function<void()>
 
 // --- refining
 
+/// The player's other artifacts of this kind, those with the least training first.
+static RoleModel::Artifacts copiesOf(int64_t entry)
+{
+    auto copies = app.roleModel->getAllArtifactByHeroEntry(entry);
+    std::ranges::stable_sort(copies, {}, [](auto copy) {
+        return std::pair(RoleModel::artifactMaterialExp(*copy), copy->record.refine_part());
+    });
+    return copies;
+}
+
+/// What the next part of a refinement adds, or the break through to the next level.
+void HeroArtifactPanel::showRefinementBonuses(const table::ArtifactRefine& now, const table::ArtifactRefine* next,
+                                              int64_t part, bool isBreak)
+{
+    int place = FIRST_BONUS_PLACE;
+    for (int i = 0; i < std::min({now.attr_class_size(), now.attr_base_size(), now.attr_micro_grow_size()}); i++) {
+        double value = now.attr_base(i) + now.attr_micro_grow(i) * static_cast<double>(part);
+        double then =
+            isBreak && next && i < next->attr_base_size() ? next->attr_base(i) : value + now.attr_micro_grow(i);
+        if (now.attr_class(i))
+            showAttributeBonus(place++, now.attr_class(i), value, next ? then : 0);
+    }
+}
+
 void HeroArtifactPanel::showRefining(const Artifact& artifact)
 {
     auto& record = artifact.record;
@@ -321,37 +345,27 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
     if (!now)
         return;
     bool isBreak = record.refine_part() >= parts;
-    auto part = static_cast<double>(record.refine_part());
-    int place = FIRST_BONUS_PLACE;
-    for (int i = 0; i < std::min({now->attr_class_size(), now->attr_base_size(), now->attr_micro_grow_size()}); i++) {
-        double value = now->attr_base(i) + now->attr_micro_grow(i) * part;
-        double then =
-            isBreak && next && i < next->attr_base_size() ? next->attr_base(i) : value + now->attr_micro_grow(i);
-        if (now->attr_class(i))
-            showAttributeBonus(place++, now->attr_class(i), value, then, next != nullptr);
-    }
+    showRefinementBonuses(*now, next, record.refine_part(), isBreak);
     if (!next)
         return showHighestReached();
-    auto copies = app.roleModel->getAllArtifactByHeroEntry(record.entry());
     Costs costs{{REFINE_ITEM_ENTRY, isBreak ? now->break_amount() : now->micro_amount()}};
     if (isBreak)
         costs.emplace_back(ITEM_GOLD_ENTRY, now->gold());
     bool isEnough = showCosts(costs);
     std::vector<int64_t> eaten;
     bool isTrained = false; // one of those that are used up has been strengthened or refined
-    std::ranges::stable_sort(copies, {}, [](auto copy) {
-        return std::pair(RoleModel::artifactMaterialExp(*copy), copy->record.refine_part());
-    });
     if (isBreak && now->artifact_amount() > 0) {
+        auto copies = copiesOf(record.entry());
         auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
         kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), now->artifact_amount()),
                    style::LABEL.sized(17));
-        isEnough &= static_cast<int64_t>(copies.size()) >= now->artifact_amount();
-        for (auto copy : copies)
-            if (static_cast<int64_t>(eaten.size()) < now->artifact_amount()) {
-                eaten.push_back(copy->record.id());
-                isTrained |= copy->record.level() > 0 || copy->record.refine_part() > 0;
-            }
+        auto needed = static_cast<size_t>(now->artifact_amount());
+        isEnough &= copies.size() >= needed;
+        copies.resize(std::min(copies.size(), needed));
+        for (auto copy : copies) {
+            eaten.push_back(copy->record.id());
+            isTrained |= copy->record.level() > 0 || copy->record.refine_part() > 0;
+        }
     }
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= next->required_player_level();
     if (!hasPlayerLevel)
@@ -474,11 +488,14 @@ void HeroArtifactPanel::composeGems()
             if (!gem || gem->class_() != ITEM_CLASS_RUNES || owned == 0)
                 continue;
             auto info = displayInfo(recipe.item_id());
-            rows.push_back({vz::make<Item>(Item::Data{recipe.item_id()}, 72.f), info.name,
-                            static_cast<int>(info.quality),
-                            text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
-                            text(WORD_MAKE), [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
-                            owned < material.amount, true});
+            rows.push_back({.icon = vz::make<Item>(Item::Data{recipe.item_id()}, 72.f),
+                            .name = info.name,
+                            .quality = static_cast<int>(info.quality),
+                            .words = text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
+                            .action = text(WORD_MAKE),
+                            .act = [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
+                            .isDone = owned < material.amount,
+                            .staysOpen = true});
         }
         return rows;
     };

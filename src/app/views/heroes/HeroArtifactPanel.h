@@ -3,6 +3,10 @@
 
 struct Artifact;
 
+namespace table {
+class ArtifactRefine;
+}
+
 namespace heroes {
 
 /// One of the hero's two artifacts: choosing, strengthening, refining, and setting gems.
@@ -27,6 +31,8 @@ private:
     void strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold);
     void confirmMaterialLoss(int64_t words, std::function<void()> goOn);
     void showRefining(const Artifact& artifact);
+    void showRefinementBonuses(const table::ArtifactRefine& now, const table::ArtifactRefine* next, int64_t part,
+                               bool isBreak);
     void showGems(const Artifact& artifact);
 
     /// Offers the spare artifacts that can be worn together with the hero's other one.

@@ -97,7 +97,7 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
             if (!kind)
                 continue;
             double now = base + growth * static_cast<double>(equip.level());
-            showAttributeBonus(place++, kind, now, now + growth, equip.level() < most);
+            showAttributeBonus(place++, kind, now, equip.level() < most ? now + growth : 0);
         }
     }
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
@@ -140,8 +140,7 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
     auto& shown = next ? *next : *row;
     for (int i = 0; i < shown.attr_class_size(); i++)
         if (shown.attr_class(i))
-            showAttributeBonus(place++, shown.attr_class(i), valueOf(*row, i), next ? valueOf(*next, i) : 0,
-                               next != nullptr);
+            showAttributeBonus(place++, shown.attr_class(i), valueOf(*row, i), next ? valueOf(*next, i) : 0);
     if (!next)
         return showHighestReached();
     bool isEnough = showCosts(costsOf(*row));
@@ -259,6 +258,7 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
             plainest = grit->entry();
         x += STEP;
     }
+    // Without any, the action shows where to get the first kind.
     showAction(text(WORD_REFINE), plainest != 0,
                [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
                    refineEquip(equip, plainest ? plainest : first);

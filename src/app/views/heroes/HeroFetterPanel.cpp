@@ -23,6 +23,17 @@ std::string effectOf(const table::FriendshipInfo& row)
     return words;
 }
 
+/// Marks reached goals as seen. Returns whether any of them was new.
+bool markSeen(HeroModel& hero, const std::vector<const table::FriendshipInfo*>& rows)
+{
+    bool isNews = false;
+    for (auto row : rows)
+        if (hero.isHeroOwned() && app.roleModel->getFetterStatusByConfig(*row) && !hero.hasSeen(*row)) {
+            app.roleModel->setRoleItem(fmt::format("{}{}_{}", FETTER_KEY, hero.entry(), row->order()), "1");
+            isNews = true;
+        }
+    return isNews;
+}
 }
 
 void HeroFetterPanel::show()
@@ -35,15 +46,8 @@ void HeroFetterPanel::show()
     list->fill(rows);
     if (rows.empty())
         kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
-    // Mark new goals as seen, which removes the red dot.
-    bool isNews = false;
-    for (auto row : rows)
-        if (hero().isHeroOwned() && app.roleModel->getFetterStatusByConfig(*row) && !hero().hasSeen(*row)) {
-            app.roleModel->setRoleItem(fmt::format("{}{}_{}", FETTER_KEY, hero().entry(), row->order()), "1");
-            isNews = true;
-        }
-    if (isNews)
-        nextFrame([entry = hero().entry()] {
+    if (markSeen(hero(), rows))
+        nextFrame([entry = hero().entry()] { // removes the red dot
             if (auto model = app.roleModel->getHeroByHeroEntry(entry))
                 model->calRedPot();
         });

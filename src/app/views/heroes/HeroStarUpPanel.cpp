@@ -32,18 +32,20 @@ void HeroStarUpPanel::show()
         constexpr int BELOW_THE_STARS = 4;
         for (int i = 0; step && i < std::min(step->attr_class_size(), step->attr_value_size()); i++)
             if (step->attr_class(i))
-                showAttributeBonus(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i), 0, false);
+                showAttributeBonus(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i));
         return showHighestReached();
     }
     showNextBonuses(*step);
-    bool areItemsPlaced = showItems(*step);
+    showItems(*step);
     bool isEnough = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
                                {hero().entry(), step->soul_stone()},
                                {ITEM_GOLD_ENTRY, step->gold()}});
-    if (!areItemsPlaced) {
+    if (auto missing = missingItems(*step); !missing.empty()) {
+        bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });
+        constexpr bool ONE_KEY = true;
         auto button =
-            showAction(text(TEXT_LAY_ALL), canPlaceItem_, [this] { model.itemComposeReq(hero().entry(), 0, true); });
-        if (canPlaceItem_ && hero().isHeroOwned())
+            showAction(text(TEXT_LAY_ALL), ownsAny, [this] { model.itemComposeReq(hero().entry(), 0, ONE_KEY); });
+        if (ownsAny && hero().isHeroOwned())
             kit::dot(*button);
         return;
     }
@@ -85,13 +87,21 @@ void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
     }
 }
 
+/// The items that the hero still needs for the next step.
+std::vector<int64_t> HeroStarUpPanel::missingItems(const table::HeroStarInfo& step) const
+{
+    std::vector<int64_t> missing;
+    for (int place = 1; place <= step.star_item_size(); place++)
+        if (int64_t item = step.star_item(place - 1); item && hero().getStarItem(place) != item)
+            missing.push_back(item);
+    return missing;
+}
+
 /// Placed items are in colour. The others can be placed, composed from smaller ones, or looked up.
-bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
+void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
 {
     constexpr float STEP = 104;
     float x = CARD.w / 2 - STEP * 1.5f;
-    bool areItemsPlaced = true;
-    canPlaceItem_ = false;
     for (int place = 1; place <= step.star_item_size(); place++, x += STEP) {
         int64_t item = step.star_item(place - 1);
         if (!item)
@@ -99,10 +109,8 @@ bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
         auto icon = card->add<Item>({.at = {x, 104}, .anchor = {.5f, .5f}}, Item::Data{item}, 82.f);
         if (hero().getStarItem(place) == item)
             continue;
-        areItemsPlaced = false;
         icon->showNeed(1);
         icon->gray = !icon->isEnough();
-        canPlaceItem_ |= icon->isEnough();
         bool canMake = !icon->isEnough() && HeroModel::calItemCompose(item, 1);
         if (canMake || icon->isEnough())
             kit::dot(*icon);
@@ -119,7 +127,6 @@ bool HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
                 app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 1);
         };
     }
-    return areItemsPlaced;
 }
 
 void HeroStarUpPanel::playEffects(std::function<void()> done)

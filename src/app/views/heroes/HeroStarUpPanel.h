@@ -20,10 +20,10 @@ private:
     void show() override;
     /// Shows what the next step adds to the hero. It uses up the placed items, with all that they grant.
     void showNextBonuses(const table::HeroStarInfo& step);
-    bool showItems(const table::HeroStarInfo& step);
+    void showItems(const table::HeroStarInfo& step);
+    std::vector<int64_t> missingItems(const table::HeroStarInfo& step) const;
 
     vz::Button* starBtn_ = nullptr;
-    bool canPlaceItem_ = false;
 };
 
 }

@@ -54,7 +54,7 @@ void HeroTalentPanel::build()
         auto entry = std::exchange(pendingTraining_, 0);
         if (!entry)
             return;
-        model.talentUpConfirm(entry, true);
+        model.talentUpConfirm(entry);
         auto skills = skillsOf(hero());
         auto level = static_cast<size_t>(hero().record.talent_info().talent_skill_level());
         if (reply.skill_up() && level < skills.size())
@@ -65,7 +65,7 @@ void HeroTalentPanel::build()
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         pendingTraining_ = 0;
         if (unconfirmedTraining_)
-            model.talentUpConfirm(unconfirmedTraining_, true);
+            model.talentUpConfirm(unconfirmedTraining_);
     });
     listen(app.events, HERO_TALENT_UP_CONFIRM, [this] {
         unconfirmedTraining_ = 0;
@@ -79,7 +79,7 @@ void HeroTalentPanel::build()
 void HeroTalentPanel::left()
 {
     if (pendingTraining_)
-        model.talentUpConfirm(pendingTraining_, true);
+        model.talentUpConfirm(pendingTraining_);
     GrowthPanel::left();
 }
 
@@ -91,7 +91,7 @@ void HeroTalentPanel::show()
     }
     showAttributes();
     showSkill();
-    if (isFull_)
+    if (isFullyTrained())
         return showHighestReached();
     showTrainingCosts();
 }
@@ -101,6 +101,16 @@ Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
     return app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id());
 }
 
+bool HeroTalentPanel::isFullyTrained() const
+{
+    auto most = trainingCeiling(hero().info().vocation_id(), hero().level());
+    auto& attrs = hero().record.talent_info().attr().attrs();
+    for (int i = 0; most && i < most->attr_class_size(); i++)
+        if ((i < attrs.size() ? attrs[i].value() : 0) < most->attr_value(i))
+            return false;
+    return most;
+}
+
 void HeroTalentPanel::showAttributes()
 {
     auto most = trainingCeiling(hero().info().vocation_id(), hero().level());
@@ -108,10 +118,8 @@ void HeroTalentPanel::showAttributes()
         return;
     auto& attrs = hero().record.talent_info().attr().attrs();
     float y = CARD.h - 34;
-    isFull_ = true;
     for (int i = 0; i < most->attr_class_size(); i++, y -= 42) {
         int64_t now = i < attrs.size() ? attrs[i].value() : 0, top = most->attr_value(i);
-        isFull_ &= now >= top;
         showPart(y, bonusName(most->attr_class(i)), now, top);
     }
 }
@@ -187,7 +195,7 @@ void HeroTalentPanel::continueAutoTraining()
     if (!isAuto_)
         return;
     after(.4, [this] {
-        if (isFull_)
+        if (isFullyTrained())
             stopAuto();
         else if (isAuto_)
             train(AT_ONCE);

@@ -18,6 +18,7 @@ public:
 private:
     void show() override;
     void showAttributes();
+    bool isFullyTrained() const;
     void showSkill();
     void showTrainingCosts();
     void train(int64_t times);
@@ -32,7 +33,6 @@ private:
     int64_t pendingTraining_ = 0;     // the hero for whose training a reply is expected; 0: none
     int64_t unconfirmedTraining_ = 0; // the hero whose result isn't confirmed yet; 0: none
     bool isAuto_ = false;
-    bool isFull_ = false;
 };
 
 }
