@@ -40,6 +40,23 @@ std::vector<int64_t> AoyiDamageDialog::shares(const std::vector<double>& parts)
     return shares;
 }
 
+/// What each hero adds to the damage, the most first.
+static std::vector<std::pair<double, HeroModel*>> partsOf(const std::vector<int64_t>& heroes,
+                                                          const Setting::Numbers& weights)
+{
+    std::vector<std::pair<double, HeroModel*>> parts;
+    for (int64_t entry : heroes)
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            parts.emplace_back(hero->getAttrValueByAttrId(ATTACK) * weights[0] +
+                                   hero->getAttrValueByAttrId(DEFENCE) * weights[1] +
+                                   hero->getAttrValueByAttrId(LIFE) * weights[2],
+                               hero);
+    std::ranges::stable_sort(parts, std::greater(), [](auto& part) { return part.first; });
+    for (auto& part : parts)
+        part.first /= static_cast<double>(parts.size());
+    return parts;
+}
+
 void AoyiDamageDialog::build()
 {
     BaseConfirmDialog::build();
@@ -47,19 +64,10 @@ void AoyiDamageDialog::build()
     setInfoBgSize();
     auto weights = app.configUtils->getVariable("TEAMSKILL_DAMAGE").numbers();
     weights.resize(3);
-    std::vector<std::pair<double, HeroModel*>> parts;
-    for (int64_t entry : heroes_)
-        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
-            parts.emplace_back(hero->getAttrValueByAttrId(ATTACK) * weights[0] +
-                                   hero->getAttrValueByAttrId(DEFENCE) * weights[1] +
-                                   hero->getAttrValueByAttrId(LIFE) * weights[2],
-                               hero);
-    std::ranges::stable_sort(parts, std::greater(), [](auto& part) { return part.first; });
+    auto parts = partsOf(heroes_, weights);
     std::vector<double> values;
-    for (auto& part : parts) {
-        part.first /= static_cast<double>(parts.size());
+    for (auto& part : parts)
         values.push_back(part.first);
-    }
 
     auto& on = *infoWarpBg;
     float y = on.size.h - 36;
@@ -90,5 +98,4 @@ void AoyiDamageDialog::build()
         line(x + 130, fmt::format("{:.1f}%", static_cast<double>(thousandths[i]) / 10), style::PAPER.sized(19));
     }
 }
-
 }

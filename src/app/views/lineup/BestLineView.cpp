@@ -165,6 +165,7 @@ void BestLineView::update(const msg::QueryRecommendLineupRes& reply)
 
 std::vector<BestLineView::Line> BestLineView::getRecommendHeros(int page) const
 {
+    constexpr int64_t QUALITY = 3; // shown for all of them
     std::vector<Line> lines;
     int number = 0;
     for (auto& row : app.configUtils->getRecommendHeroInfo(page + 1)) {
@@ -173,7 +174,7 @@ std::vector<BestLineView::Line> BestLineView::getRecommendHeros(int page) const
         for (double entry : Setting(row.lineup()).numbers()) {
             auto& hero = *line.mutable_lineup()->add_hero();
             hero.set_entry(static_cast<int64_t>(entry));
-            hero.set_quality(3);
+            hero.set_quality(QUALITY);
         }
         lines.insert(lines.begin(), line);
     }

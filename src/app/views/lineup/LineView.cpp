@@ -69,18 +69,19 @@ std::any LineView::arguments() const
 
 void LineView::build()
 {
+    constexpr bool IMMEDIATELY = true;
     model_ = createModel();
     addBattleground(*this, ground());
     createLineTeamPanel();
     createHeroListPanel();
     createOptions();
     createInfoPanel();
-    updatePowerAndAuras(true);
+    updatePowerAndAuras(IMMEDIATELY);
     addListeners();
     initLineupHeroes();
     initHeroIconList();
     updateTeamSpellShow();
-    updatePowerAndAuras(true);
+    updatePowerAndAuras(IMMEDIATELY);
 }
 
 battle::BackgroundOptions LineView::ground() const
@@ -388,12 +389,11 @@ void LineView::updateLineupRight()
     endDrag();
     endFigureDrag();
     for (int64_t hero : model_->getOldRightHeroes())
-        if (hero)
-            removeFromScreen(hero, true);
+        walkOff(hero);
     initLineupHeroes();
     initHeroIconList();
     updateTeamSpellShow();
-    updatePowerAndAuras(false);
+    updatePowerAndAuras();
 }
 
 // --- buttons

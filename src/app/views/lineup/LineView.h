@@ -41,7 +41,7 @@ protected:
     void initHeroIconList();
     void updateTeamSpellShow();
     /// Updates power and auras: at once, or with an animation.
-    void updatePowerAndAuras(bool immediately);
+    void updatePowerAndAuras(bool immediately = false);
     void onTeamAbilityChange(int64_t ability);
     void updateLineupRight();
 
@@ -61,8 +61,6 @@ protected:
     int addToLineup(const LineHero& hero, const Way& way);
     /// Removes a hero. Returns the former place; 0 when there was none.
     int removeFromLineup(int64_t hero, const Way& way);
-    /// Removes only the figure; the model stays as it is.
-    void removeFromScreen(int64_t hero, bool walks);
     virtual void oneKeyUp();
     virtual void onTouchHeadEnd(const LineHero& hero);
     void updateHeroListIcon(int64_t hero);
@@ -113,7 +111,8 @@ private:
 
     // figures
     Role* createLineRole(const LineHero& hero);
-    void removeRole(int64_t hero, bool walks);
+    void removeRole(int64_t hero);
+    void walkOff(int64_t hero);
     void exchangeHero(int one, int other);
     /// Moves a hero of the line-up to another place, or lets the figure glide back to its own.
     void moveWithin(int64_t hero, int place);

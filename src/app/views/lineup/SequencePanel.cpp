@@ -103,6 +103,7 @@ LineModel::Units SequencePanel::order() const
 bool SequencePanel::hasChanged() const
 {
     auto now = order(), before = model_->getRightSupers();
+    // Both can end with empty places, which don't count.
     before.resize(std::max(before.size(), now.size()));
     now.resize(before.size());
     return now != before;

@@ -19,6 +19,7 @@ constexpr float WIDTH = 270 * GRID, HEIGHT = 85 * GRID; // of a place
 constexpr float SLANT = HEIGHT * 110 / 85; // each place is shifted left by this, compared with the one above
 constexpr int GLIDE = 11;                  // tag
 constexpr float CARDS_HEIGHT = 150;        // touches below it scroll the list
+constexpr bool TELLS = true;               // the player why a hero can't join
 
 float walkingSpeed()
 {
@@ -86,22 +87,22 @@ Role* LineView::createLineRole(const LineHero& hero)
     return roles_[hero.entry] = role;
 }
 
-void LineView::removeRole(int64_t hero, bool walks)
+void LineView::removeRole(int64_t hero)
+{
+    if (auto role = roles_.extract(hero))
+        role.mapped()->remove();
+}
+
+void LineView::walkOff(int64_t hero)
 {
     constexpr float OUTSIDE = 120;
     auto found = roles_.find(hero);
     if (found == roles_.end())
         return;
     auto role = found->second;
-    auto leave = [this, hero, role] {
-        roles_.erase(hero);
-        role->remove();
-    };
-    if (!walks)
-        return leave();
     role->touchable = false;
     role->stop(GLIDE);
-    role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), leave);
+    role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), [this, hero] { removeRole(hero); });
 }
 
 void LineView::initLineupHeroes()
@@ -153,7 +154,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     }
     updateHeroListIcon(hero.entry);
     if (way.refresh) {
-        updatePowerAndAuras(false);
+        updatePowerAndAuras();
         model_->getServerAbility();
     }
     return place;
@@ -163,21 +164,15 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
 {
     int place = model_->getHeroRightPos(hero);
     if (place) {
-        removeRole(hero, way.walks);
+        way.walks ? walkOff(hero) : removeRole(hero);
         model_->lineupHero(place, 0, way.isFirst);
     }
     updateHeroListIcon(hero);
     if (way.refresh) {
-        updatePowerAndAuras(false);
+        updatePowerAndAuras();
         model_->getServerAbility();
     }
     return place;
-}
-
-void LineView::removeFromScreen(int64_t hero, bool walks)
-{
-    removeRole(hero, walks);
-    updateHeroListIcon(hero);
 }
 
 void LineView::exchangeHero(int one, int other)
@@ -210,10 +205,10 @@ void LineView::oneKeyUp()
     for (auto& hero : model_->getLeftHeroes()) {
         if (placed >= allowed)
             break;
-        if (canUpHero(hero, false) && addToLineup(hero, {.refresh = false, .farther = true}))
+        if (canUpHero(hero, !TELLS) && addToLineup(hero, {.refresh = false, .farther = true}))
             placed++;
     }
-    updatePowerAndAuras(false);
+    updatePowerAndAuras();
 }
 
 void LineView::showDragged(Role& role, bool isDragged)
@@ -355,7 +350,7 @@ void LineView::endDrag()
 void LineView::endFigureDrag()
 {
     if (dragRole_ && !model_->getHeroRightPos(dragRole_->hero_entry))
-        removeRole(dragRole_->hero_entry, false);
+        removeRole(dragRole_->hero_entry);
     dragRole_ = nullptr;
 }
 
@@ -365,7 +360,7 @@ void LineView::dropCard(const LineHero& hero, Vec2 finger)
     if (!isInBottom(finger)) {
         dropOnField(hero, finger);
     } else if (dragRole_) {
-        removeRole(hero.entry, false);
+        removeRole(hero.entry);
         if (model_->getHeroRightPos(hero.entry)) // the hero is added again, last in the order
             addToLineup(hero, {.walks = false});
     }
@@ -384,8 +379,8 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
         return moveWithin(hero.entry, target);
     }
     int64_t there = target ? model_->heroAt(target) : 0;
-    if (!target || !canUpHero(hero, true, there))
-        return removeRole(hero.entry, false);
+    if (!target || !canUpHero(hero, TELLS, there))
+        return removeRole(hero.entry);
     if (there)
         removeFromLineup(there, {});
     addToLineup(hero, {.place = target, .walks = false});
@@ -395,7 +390,7 @@ void LineView::onTouchHeadEnd(const LineHero& hero)
 {
     if (model_->getHeroRightPos(hero.entry))
         removeFromLineup(hero.entry, {});
-    else if (canUpHero(hero, true))
+    else if (canUpHero(hero, TELLS))
         addToLineup(hero, {});
 }
 
