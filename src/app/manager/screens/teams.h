@@ -21,7 +21,8 @@ struct TeamFieldData
     msg::TeamFightResult result;
     bool isFromRecord = false; // from the list of earlier fights
 };
-/// True: skips to the end of the fight.
+/// From where a fight is shown.
+inline constexpr bool FIGHT_FROM_BEGINNING = false, FIGHT_AT_ITS_END = true;
 inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>, bool> TEAM_FIELD_VIEW{"TeamPVEFieldViewNew"};
 /// Two older versions. Only the developers' tools open them.
 inline constexpr vz::Screen<std::shared_ptr<const TeamFieldData>, bool> OLDER_TEAM_FIELD_VIEW{"TeamPVEFieldView"};

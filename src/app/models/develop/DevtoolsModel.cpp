@@ -104,5 +104,5 @@ void DevtoolsModel::onTeamFightRecordRes(const msg::TeamFightRecordRes& reply)
     if (olderScreen_ == OlderScreen::Blows)
         app.scene->pushView(NEW_PVE_VIEW, data);
     else
-        app.scene->pushView(OLDER_TEAM_FIELD_VIEW, data, false);
+        app.scene->pushView(OLDER_TEAM_FIELD_VIEW, data, FIGHT_FROM_BEGINNING);
 }

@@ -113,8 +113,6 @@ void TeamLevelModel::onTeamQueryRoomInfoRes(const msg::TeamQueryRoomInfoRes& rep
 
 void TeamLevelModel::enterRoom(const Room& room)
 {
-    if (!room.stage_entry())
-        return;
     myRoom_ = room;
     app.chatModel->setTeamRoomStatus(true);
     events.dispatch(TEAM_PVE_ENTER_ROOM);

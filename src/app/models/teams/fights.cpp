@@ -12,7 +12,7 @@ static void backToTeamFight(const FightExit& fight)
         return app.scene->pushView(TEAM_LEVEL_VIEW);
     app.scene->pushView(TEAM_LEVEL_VIEW,
                         {.stageEntry = (*all)->stageInfo->entry(), .isFromRecord = (*all)->isFromRecord});
-    app.scene->pushView(TEAM_FIELD_VIEW, *all, true);
+    app.scene->pushView(TEAM_FIELD_VIEW, *all, FIGHT_AT_ITS_END);
 }
 
 static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToTeamFight}};

@@ -128,8 +128,6 @@ void OwnRoomPanel::showEnemies(size_t lane)
 
 void OwnRoomPanel::update()
 {
-    if (!model_->getMyRoom())
-        return;
     hint_->visible = model_->isLeader();
     for (size_t lane = 0; lane < std::size(lanes_); lane++) {
         showPlate(lane);

@@ -45,9 +45,9 @@ void TeamBottomPanel::updateShow()
         content_->remove();
     content_ = addFooterRow(*this);
     if (type_ == Own && model_->getMyRoom())
-        return showOwn();
+        return showOwnRoomButtons();
     showTimes();
-    type_ == Stages ? showStages() : showRooms();
+    type_ == Stages ? showStageButtons() : showRoomButtons();
 }
 
 void TeamBottomPanel::showTimes()
@@ -66,7 +66,7 @@ void TeamBottomPanel::showTimes()
     more->onClick = [this] { onBuy(); };
 }
 
-void TeamBottomPanel::showStages()
+void TeamBottomPanel::showStageButtons()
 {
     constexpr vz::Color GOLD{0xffe98a};
     std::string hours;
@@ -84,7 +84,7 @@ void TeamBottomPanel::showStages()
                  [] { app.scene->pushView(LINE_VIEW); });
 }
 
-void TeamBottomPanel::showRooms()
+void TeamBottomPanel::showRoomButtons()
 {
     kit::button(
         *content_, {.at = {content_->size.w - 429, 38}}, text(TEXT_OPEN_ROOM), kit::ButtonKind::Blue,
@@ -95,7 +95,7 @@ void TeamBottomPanel::showRooms()
 }
 
 /// The leader has a button to start, the others one to say that they are ready.
-void TeamBottomPanel::showOwn()
+void TeamBottomPanel::showOwnRoomButtons()
 {
     auto& room = *model_->getMyRoom();
     bool leads = model_->isLeader();

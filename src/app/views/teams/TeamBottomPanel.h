@@ -14,16 +14,17 @@ public:
         : Node(vz::Size{width, 74}), model_(std::move(model))
     {}
     void build() override;
-    void changeShowType(Type type, bool slides);
+    void changeShowType(Type type, bool slides = false);
+    static constexpr bool SLIDES = true;
     /// Rebuilds its content.
     void updateShow();
     std::function<void()> onLog, onBuy;
 
 private:
     void showTimes();
-    void showStages();
-    void showRooms();
-    void showOwn();
+    void showStageButtons();
+    void showRoomButtons();
+    void showOwnRoomButtons();
 
     std::shared_ptr<TeamLevelModel> model_;
     Type type_ = Stages;

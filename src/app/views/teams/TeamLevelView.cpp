@@ -46,7 +46,7 @@ public:
 
 private:
     void listenToRooms();
-    void showHeader(const std::string& title, bool isLast);
+    void showHeader(const std::string& title);
     void clear();
     void showStages();
     void followRooms();
@@ -55,7 +55,7 @@ private:
     void back();
     void onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notice);
     void onFight(const msg::TeamFightResult& result);
-    void watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord);
+    static void watch(TeamFieldData fight);
     void showLog(const msg::TeamLogRes& log);
     void showBuyNumPanel();
 
@@ -112,8 +112,9 @@ void TeamLevelView::listenToRooms()
             list_->update();
     });
     listen(events, TeamLevelModel::TEAM_LOG_LOADED, &TeamLevelView::showLog);
-    listen(events, TeamLevelModel::TEAM_PVE_ROOM_LOG_DETAIL,
-           [this](const msg::TeamFightResult& result) { watch(watched_, result, true); });
+    listen(events, TeamLevelModel::TEAM_PVE_ROOM_LOG_DETAIL, [this](const msg::TeamFightResult& result) {
+        watch({.stageInfo = watched_, .result = result, .isFromRecord = true});
+    });
     listen(app.events, LEVEL_TEAM_STAGE_STATE_UPDATE, [this] { strip_->update(); });
 }
 
@@ -139,15 +140,15 @@ double TeamLevelView::onLoseFocus()
 
 // --- stages, rooms, own room
 
-/// In a room there is no back button, only "leave".
-void TeamLevelView::showHeader(const std::string& title, bool isLast)
+/// In a room there is no back button, only "leave". From the list of rooms the button leads to the stages.
+void TeamLevelView::showHeader(const std::string& title)
 {
     if (header_)
         header_->remove();
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = title, .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { back(); }, .hideBg = true}));
-    header_->setBackAction(isLast);
-    header_->backBtn()->visible = isLast || list_;
+    header_->setBackAction(!list_ && !ownRoomPanel_);
+    header_->backBtn()->visible = !ownRoomPanel_;
     if (!header_->backBtn()->visible)
         header_->getResWidgetByIndex(0)->position.x += 54; // takes the place of the back button
 }
@@ -165,8 +166,8 @@ void TeamLevelView::showStages()
     clear();
     strip_->visible = true;
     strip_->update();
-    showHeader(text(TEXT_TITLE), true);
-    bottom_->changeShowType(TeamBottomPanel::Stages, false);
+    showHeader(text(TEXT_TITLE));
+    bottom_->changeShowType(TeamBottomPanel::Stages);
 }
 
 /// Others open and close rooms: updates their number at each stage or, once a stage is chosen, their list.
@@ -190,8 +191,8 @@ void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
     float zoom = designScale(size.w); // room for the stage beside its rooms
     list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOTER}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
                           size * (1 / zoom));
-    showHeader(text(TEXT_TITLE), false);
-    bottom_->changeShowType(TeamBottomPanel::Rooms, true);
+    showHeader(text(TEXT_TITLE));
+    bottom_->changeShowType(TeamBottomPanel::Rooms, TeamBottomPanel::SLIDES);
     followRooms();
 }
 
@@ -203,7 +204,7 @@ void TeamLevelView::showRoom()
         return;
     if (ownRoomPanel_ && model_->stageInfo == stage) {
         ownRoomPanel_->update();
-        return bottom_->changeShowType(TeamBottomPanel::Own, false);
+        return bottom_->changeShowType(TeamBottomPanel::Own);
     }
     clear();
     roomTimer_.stop();
@@ -217,8 +218,8 @@ void TeamLevelView::showRoom()
     onBackKey(*ownRoomPanel_, [this] { model_->quit(); });
     if (model_->rest_times == 0)
         toast(TEXT_ONLY_HELPING);
-    showHeader(text(stage->name()), false);
-    bottom_->changeShowType(TeamBottomPanel::Own, true);
+    showHeader(text(stage->name()));
+    bottom_->changeShowType(TeamBottomPanel::Own, TeamBottomPanel::SLIDES);
 }
 
 void TeamLevelView::back()
@@ -250,15 +251,14 @@ void TeamLevelView::onFight(const msg::TeamFightResult& result)
         return;
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !ownRoomPanel_)
         return toast(TEXT_MISSED);
-    ownRoomPanel_->runOff([this, stage = model_->stageInfo, result] { watch(stage, result, false); });
+    ownRoomPanel_->runOff([this, stage = model_->stageInfo, result] { watch({stage, result}); });
 }
 
-void TeamLevelView::watch(const table::TeamstageInfo* stage, const msg::TeamFightResult& result, bool isFromRecord)
+void TeamLevelView::watch(TeamFieldData fight)
 {
-    if (!stage)
-        return;
-    TeamFieldData data{stage, result, isFromRecord};
-    app.scene->pushView(TEAM_FIELD_VIEW, std::make_shared<const TeamFieldData>(std::move(data)), false);
+    if (fight.stageInfo)
+        app.scene->pushView(TEAM_FIELD_VIEW, std::make_shared<const TeamFieldData>(std::move(fight)),
+                            FIGHT_FROM_BEGINNING);
 }
 
 void TeamLevelView::showLog(const msg::TeamLogRes& log)
