@@ -46,6 +46,24 @@ constexpr float TABS = 172;
 
 }
 
+/// Takes over changes of the guild that the server reports.
+static void updateGuild(const FieldValues& changes)
+{
+    // Looked up each time: the model is replaced every day
+    app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
+        auto take = [&](int field, auto set) {
+            if (auto value = changes.find(field); value != changes.end())
+                std::invoke(set, guild.info, value->second);
+        };
+        take(proto::GUILD_EXP, &msg::EnterGuildRes::set_exp);
+        take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_level);
+        take(proto::GUILD_BADGE, &msg::EnterGuildRes::set_badge);
+        take(proto::GUILD_MEMBER, &msg::EnterGuildRes::set_member_count);
+        take(proto::GUILD_MAX_MEMBER, &msg::EnterGuildRes::set_member_max);
+        take(proto::GUILD_DONATE_PROGRESS, &msg::EnterGuildRes::set_donate_progress);
+    });
+}
+
 void GuildHallView::build()
 {
     showBg("ui/bg_guildhall");
@@ -57,7 +75,14 @@ void GuildHallView::build()
     auto frame = kit::panel(*window_, {.at = {TABS + WINDOW.w / 2, WINDOW.h / 2}, .z = 1}, WINDOW);
     content_ = frame->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, HallPage::PAGE);
     showTopBar();
+    listenToEvents();
+    requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
+    app.chatModel->setPlayerInfoFlag(true);
+    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
+}
 
+void GuildHallView::listenToEvents()
+{
     listen(app.events, GUILD_HALL_INFO_RES, &GuildHallView::buildTabs);
     listen(app.events, GUILD_INFO_CHANGE, [this] {
         updateTopBar();
@@ -65,21 +90,7 @@ void GuildHallView::build()
             buildTabs(); // another job may have other pages
     });
     listen(app.events, BUY_BADGE_SUCCESS, [this](int64_t) { updateTopBar(); });
-    // Looked up each time: the model is replaced every day
-    listen(app.events, GUILD_INFO_CHANGED, [](const FieldValues& changes) {
-        app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
-            auto take = [&](int field, auto set) {
-                if (auto value = changes.find(field); value != changes.end())
-                    std::invoke(set, guild.info, value->second);
-            };
-            take(proto::GUILD_EXP, &msg::EnterGuildRes::set_exp);
-            take(proto::GUILD_LEVEL, &msg::EnterGuildRes::set_level);
-            take(proto::GUILD_BADGE, &msg::EnterGuildRes::set_badge);
-            take(proto::GUILD_MEMBER, &msg::EnterGuildRes::set_member_count);
-            take(proto::GUILD_MAX_MEMBER, &msg::EnterGuildRes::set_member_max);
-            take(proto::GUILD_DONATE_PROGRESS, &msg::EnterGuildRes::set_donate_progress);
-        });
-    });
+    listen(app.events, GUILD_INFO_CHANGED, updateGuild);
     listen(app.events, RED_POINT_CHANGED, &GuildHallView::showDots);
     listen(app.events, UPDATE_AFTER_GUILD_DONATE, &GuildHallView::onDonated);
     listen(app.events, UPDATE_AFTER_GET_DONATE_PRO_BOX, &GuildHallView::onBox);
@@ -100,9 +111,6 @@ void GuildHallView::build()
     listen(app.events, EXIT_GUILD_RES, &GuildHallView::exitGuild);
     listen(app.events, GUILD_NOTICE_PANEL_CHANGE_ANNOUNCEMENT, [] { vz::make<ChangeNoticePanel>()->open(); });
     listen(app.events, GUILD_NOTICE_PANEL_MASS_MAIL, [] { vz::make<MassMailDialog>()->open(); });
-    requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
-    app.chatModel->setPlayerInfoFlag(true);
-    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
 }
 
 void GuildHallView::left()

@@ -46,6 +46,7 @@ protected:
     }
 
 private:
+    void listenToEvents();
     void showTopBar();
     void updateTopBar();
     void buildTabs();

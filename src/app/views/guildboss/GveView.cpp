@@ -53,7 +53,6 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0x8be07a}, GOLD{0xffe98a}, ORANGE{0xffb25a};
 constexpr float FOOTER = 78; // height of the bar at the bottom
 constexpr float STRIP = 119; // lower edge of the gates
-
 }
 
 /// The guild boss: a row of moon gates, one for each stage. The boss waits at today's gate, and runs away when it is
@@ -80,6 +79,9 @@ private:
     void showGates();
     void addGate(int64_t stage);
     float widthOfGate() const { return strip_->size.w / 3; }
+    /// How far the strip is scrolled while that gate is in the middle.
+    float offsetOf(int64_t stage) const { return static_cast<float>(stage - 1) * widthOfGate(); }
+    bool isInMiddle(int64_t stage) const { return std::abs(strip_->offset() - offsetOf(stage)) < 1; }
     void choose(int64_t stage, bool slides = true);
     void chooseNearest();
 
@@ -234,7 +236,7 @@ void GveView::addGate(int64_t stage)
     if (!row || gates_.contains(stage))
         return;
     constexpr float GROUND = 43;
-    float x = strip_->size.w / 2 + static_cast<float>(stage - 1) * widthOfGate();
+    float x = strip_->size.w / 2 + offsetOf(stage);
     auto gate = strip_->content()->add<GveItem>({.at = {x, GROUND}, .z = 900 - static_cast<int>(stage)}, *row, model_);
     gate->setChosen(stage == chosen_);
     gate->onClick = [this, stage] { stage == chosen_ ? fight() : choose(stage); };
@@ -249,9 +251,9 @@ void GveView::choose(int64_t stage, bool slides)
         gate->setChosen(number == chosen_);
         gate->z = number == chosen_ ? 1000 : 900 - static_cast<int>(number);
     }
-    float to = static_cast<float>(stage - 1) * widthOfGate(), way = strip_->content()->size.w - strip_->size.w;
-    if (std::abs(strip_->offset() - to) >= 1)
-        strip_->scrollTo(100 * to / way, slides ? SLIDE : 0);
+    float way = strip_->content()->size.w - strip_->size.w;
+    if (!isInMiddle(stage))
+        strip_->scrollTo(100 * offsetOf(stage) / way, slides ? SLIDE : 0);
     refresh();
 }
 
@@ -259,7 +261,7 @@ void GveView::chooseNearest()
 {
     int64_t stage = 1 + std::llround(strip_->offset() / widthOfGate());
     stage = std::clamp<int64_t>(stage, 1, std::max<int64_t>(1, std::ssize(gates_)));
-    if (stage != chosen_ || std::abs(strip_->offset() - static_cast<float>(stage - 1) * widthOfGate()) >= 1)
+    if (stage != chosen_ || !isInMiddle(stage))
         choose(stage);
 }
 

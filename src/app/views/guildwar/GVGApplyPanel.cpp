@@ -104,7 +104,7 @@ void GVGApplyPanel::showFooter()
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
     if (isSignedUp_ == model_.scoreMatch().is_join()) // else the data still has the time for signing up
-        countDown(*footerCountdown(*footer_, 782, 1), model_.getGVGInfo().until(),
+        countDown(*footerCountdown(*footer_, 782), model_.getGVGInfo().until(),
                   text(isSignedUp_ ? TEXT_FIGHTS_IN
                        : canJoin   ? TEXT_SIGN_UP_LEFT
                                    : TEXT_NEXT_SIGN_UP),

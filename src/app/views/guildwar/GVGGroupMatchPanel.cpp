@@ -58,8 +58,8 @@ void GVGGroupMatchPanel::play()
     showStage();
     if (leftWins_.empty()) {
         bool isFirst = model_.state() == WarState::Preparation;
-        showFooter("", false);
-        return countDown(*footerCountdown(*footer_, 1100, 1), model_.getGVGInfo().until(),
+        footer_->removeChildren();
+        return countDown(*footerCountdown(*footer_, 1100), model_.getGVGInfo().until(),
                          text(isFirst ? TEXT_MATCH_IN : TEXT_FINAL_IN), [this] { model_.GvgEnterReq(); });
     }
     next_ = after(1, [this] { fight(0); });
@@ -85,7 +85,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
         float away, up, zoom;
     } WAITING[] = {{328, 154, .95f}, {418, 184, .86f}, {490, 210, .78f}};
     auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
-    float ahead = isLeft ? 10000 : -10000;
+    float ahead = isLeft ? 10000 : -10000; // a point far behind the other side
     auto& standing = side.standing;
     size_t burning = standing.size();
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
@@ -125,8 +125,7 @@ void GVGGroupMatchPanel::fight(size_t number)
     auto &winner = isLeft ? left_ : right_, &loser = isLeft ? right_ : left_;
     auto& losers = loser.standing;
     showFooter(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
-                                  : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}),
-               true);
+                                  : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}));
     winner.fighter->playAction("skill0", false);
     winner.life->progressTo(40, STRIKE);
     loser.life->progressTo(0, STRIKE);
@@ -154,16 +153,15 @@ void GVGGroupMatchPanel::end()
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
     if (winner.fighter)
         winner.fighter->playAction("happy");
-    showFooter(text(TEXT_WINNER, {winner.guild.name()}), true);
+    showFooter(text(TEXT_WINNER, {winner.guild.name()}));
 }
 
-void GVGGroupMatchPanel::showFooter(const std::string& words, bool canPlay)
+void GVGGroupMatchPanel::showFooter(const std::string& words)
 {
     footer_->removeChildren();
-    footerCountdown(*footer_, canPlay ? 812 : 1100, 1)->setText(words);
-    if (canPlay)
-        kit::button(
-            *footer_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);
+    footerCountdown(*footer_, 812)->setText(words);
+    kit::button(
+        *footer_, {.at = {979, 44}}, text(TEXT_AGAIN), kit::ButtonKind::Yellow, [this] { play(); }, 282);
 }
 
 }

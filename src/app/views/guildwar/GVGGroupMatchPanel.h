@@ -27,7 +27,7 @@ private:
     void showSide(Side& side, bool isLeft);
     void fight(size_t number);
     void end();
-    void showFooter(const std::string& words, bool canPlay);
+    void showFooter(const std::string& words);
 
     Side left_, right_;
     std::vector<bool> leftWins_;

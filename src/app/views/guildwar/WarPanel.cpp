@@ -44,9 +44,9 @@ vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string
     return plate;
 }
 
-vz::Label* footerCountdown(vz::Node& on, float x, float anchor)
+vz::Label* footerCountdown(vz::Node& on, float right)
 {
-    return kit::label(on, {.at = {x, 34}, .anchor = {anchor, .5f}}, "", style::LABEL.sized(19).colored(PALE));
+    return kit::label(on, {.at = {right, 34}, .anchor = {1, .5f}}, "", style::LABEL.sized(19).colored(PALE));
 }
 
 }

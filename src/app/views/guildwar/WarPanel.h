@@ -30,7 +30,7 @@ protected:
 /// A guild's badge, name and a line of text, at the upper edge.
 vz::Node* guildPlate(vz::Node& on, const msg::GvgGuild& guild, const std::string& words, bool isLeft = true);
 /// A label for a countdown in the bar below the panels.
-vz::Label* footerCountdown(vz::Node& on, float x, float anchor);
+vz::Label* footerCountdown(vz::Node& on, float right);
 /// A fighter's figure.
 int64_t figureOf(const msg::GvgFighter& fighter);
 msg::GvgGuild ownGuild();
