@@ -126,9 +126,9 @@ void FetterView::showPages()
     if (pages_)
         pages_->remove();
     pages_ = left_->add<vz::PageView>({.at = {LEFT.w / 2, LEFT.h - 26}, .anchor = {.5f, 1}}, PAGE);
-    int count = model_.getHeroCount();
+    int pageCount = model_.getHeroCount();
     constexpr double NEXT = .05; // the other pages are filled while the player looks at this one
-    for (int page = 0; page < count; page++) {
+    for (int page = 0; page < pageCount; page++) {
         auto sheet = vz::make<Node>(PAGE);
         pages_->addPage(sheet);
         if (page == shown)
@@ -137,25 +137,32 @@ void FetterView::showPages()
             sheet->delay(NEXT * (page + 1), [this, sheet = sheet.get(), page] { fill(*sheet, page); });
     }
     pages_->turnTo(shown, true);
-    for (auto point : points_)
-        point->remove();
-    points_.clear();
-    for (int page = 0; page < count; page++) {
-        float x = LEFT.w / 2 + 24 * (static_cast<float>(page) - static_cast<float>(count - 1) / 2);
-        points_.push_back(left_->add<vz::Sprite>({.at = {x, 150}}, "ui/dot_state_grey"));
-        points_.back()->size = {16, 16};
-    }
-    auto highlight = [this](int page) {
-        for (int i = 0; i < static_cast<int>(points_.size()); i++) {
-            points_[i]->show(i == page ? "ui/dot_state_gold" : "ui/dot_state_grey");
-            points_[i]->scale = Vec2{1, 1} * (i == page ? 1.2f : .8f);
-        }
-    };
-    highlight(shown);
-    pages_->onTurn = [this, highlight](int page) {
-        highlight(page);
+    showPageDots(pageCount);
+    highlightDot(shown);
+    pages_->onTurn = [this](int page) {
+        highlightDot(page);
         runItemAction(page);
     };
+}
+
+void FetterView::showPageDots(int pageCount)
+{
+    for (auto dot : pageDots_)
+        dot->remove();
+    pageDots_.clear();
+    for (int page = 0; page < pageCount; page++) {
+        float x = LEFT.w / 2 + 24 * (static_cast<float>(page) - static_cast<float>(pageCount - 1) / 2);
+        pageDots_.push_back(left_->add<vz::Sprite>({.at = {x, 150}}, "ui/dot_state_grey"));
+        pageDots_.back()->size = {16, 16};
+    }
+}
+
+void FetterView::highlightDot(int page)
+{
+    for (int i = 0; i < static_cast<int>(pageDots_.size()); i++) {
+        pageDots_[i]->show(i == page ? "ui/dot_state_gold" : "ui/dot_state_grey");
+        pageDots_[i]->scale = Vec2{1, 1} * (i == page ? 1.2f : .8f);
+    }
 }
 
 void FetterView::fill(vz::Node& sheet, int page)

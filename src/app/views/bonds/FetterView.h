@@ -21,6 +21,8 @@ private:
     void showTab(vz::Node& on, float x);
     void loadNewHeroes();
     void showPages();
+    void showPageDots(int pageCount);
+    void highlightDot(int page);
     void fill(vz::Node& sheet, int page);
     void runItemAction(int page);
     void showCollection();
@@ -41,7 +43,7 @@ private:
     vz::Node* left_ = nullptr;
     vz::Node* right_ = nullptr;
     vz::PageView* pages_ = nullptr;
-    std::vector<vz::Sprite*> points_;
+    std::vector<vz::Sprite*> pageDots_;
     vz::Node* collection_ = nullptr;
     vz::Ref<vz::Node> stones_;
     vz::Ref<vz::Node> choice_;

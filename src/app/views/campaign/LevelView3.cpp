@@ -49,14 +49,6 @@ enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUID
 /// Stages after which the tutorial continues on the home screen, with the step.
 constexpr std::pair<int64_t, int64_t> GUIDE_STEPS_AFTER_STAGES[] = {
     {10020, 10090}, {10030, 10010}, {10040, 20070}, {11040, 20000}};
-
-bool isPassed(int64_t stage)
-{
-    auto& stages = app.roleModel->getStages();
-    auto record = stages.find(stage);
-    return record != stages.end() && record->second.star() > 0;
-}
-
 }
 
 void LevelView3::build()
@@ -373,7 +365,7 @@ void LevelView3::continueTutorial()
     setGuidePoints();
     app.guideModel->skipWonSteps();
     for (auto [stage, step] : GUIDE_STEPS_AFTER_STAGES)
-        if (isPassed(stage) && app.guideModel->check(step))
+        if (app.roleModel->getStageStatusByEntry(stage, 0) && app.guideModel->check(step))
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;

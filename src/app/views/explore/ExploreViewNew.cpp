@@ -561,7 +561,8 @@ void ExploreViewNew::finishStep()
 
 // --- bosses
 
-/// After a fight, shows what was open before; if the player has lost, also the boss, and may offer to share it.
+/// After a fight, opens the list of bosses again if it was open. After a defeat, shows the boss and may offer to share
+/// it.
 void ExploreViewNew::onBossesLoaded()
 {
     refreshBosses();

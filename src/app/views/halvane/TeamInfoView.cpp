@@ -108,11 +108,11 @@ void TeamInfoView::onRoomChanged(const msg::GeneralTeamRoomListChangeNotify& cha
 void TeamInfoView::join(const Offer& offer)
 {
     if (offer.isInvitation)
-        ignore(offer);
+        dropInvitation(offer);
     model_->GeneralTeamJoinRoomReq(offer.room.room_id(), offer.isInvitation);
 }
 
-void TeamInfoView::ignore(const Offer& offer)
+void TeamInfoView::dropInvitation(const Offer& offer)
 {
     app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, offer.room.room_id());
     model_->events.dispatch(HalvaneModel::UPDATE_HALVANE_MAIL_PANEL);
@@ -146,7 +146,7 @@ vz::Ptr<vz::Node> TeamInfoView::cellOf(const Offer& offer)
     if (offer.isInvitation)
         kit::button(
             *cell, {.at = {ROW.w - 190, MIDDLE}}, text(TEXT_IGNORE), kit::ButtonKind::Small,
-            [this, offer] { ignore(offer); }, 100);
+            [this, offer] { dropInvitation(offer); }, 100);
     return cell;
 }
 

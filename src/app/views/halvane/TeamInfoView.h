@@ -22,7 +22,7 @@ private:
     void show();
     void onRoomChanged(const msg::GeneralTeamRoomListChangeNotify& change);
     void join(const Offer& offer);
-    void ignore(const Offer& offer);
+    void dropInvitation(const Offer& offer);
     vz::Ptr<Node> cellOf(const Offer& offer);
 
     std::shared_ptr<HalvaneModel> model_;
