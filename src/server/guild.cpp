@@ -500,7 +500,8 @@ int create(Player& player, const msg::CreateGuildReq& request, msg::CreateGuildR
     auto cost = setting("GUILD_CREATE_COST");
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
-    auto& guild = createGuild(player.server, name, 1);
+    constexpr int64_t FIRST_LEVEL = 1;
+    auto& guild = createGuild(player.server, name, FIRST_LEVEL);
     join(player, guild, LEADER);
     sendBotApplications(player.server, guild.record().id());
     return 0;
@@ -916,7 +917,7 @@ void changeLevel(Player& player, const msg::DevChangeGuildLevelReq& request)
         return;
     guild->mutable_record()->set_level(request.level());
     guild->mutable_record()->set_exp(0);
-    addExperience(player.server, *guild, 0);
+    addExperience(player.server, *guild, 0); // adapts what depends on the level
     notifyMembers(player.server, *guild);
 }
 

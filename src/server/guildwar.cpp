@@ -297,7 +297,7 @@ void takeDueSteps(Server& server)
 {
     if (!isStepDue(server.state.get<War>(), server.now()))
         return;
-    Transaction::Pause pause; // even when the request is refused
+    Transaction::Pause pause; // these steps stay, even when the request is refused
     auto& war = server.state.change<War>();
     int64_t now = server.now();
     auto where = [&war] { return std::pair(war.week(), war.steps()); };

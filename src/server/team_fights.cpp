@@ -78,6 +78,7 @@ public:
             players_[lane].isDown = !lanes[lane].player;
     }
 
+    /// False when the engine refuses one of the fights.
     bool run()
     {
         for (turn_ = 1; turn_ <= TEAM_TURNS; turn_++) {
@@ -95,6 +96,7 @@ public:
     msg::TeamFightResult result;
 
 private:
+    /// The place of a road's monsters among the stage's groups.
     int groupAt(size_t lane) const { return (turn_ - 1) * TEAM_SEATS + static_cast<int>(lane); }
 
     void beginTurn()
@@ -108,7 +110,7 @@ private:
 
     struct Pair
     {
-        size_t player, monsters;
+        size_t player, monsters; // their lanes
     };
     /// The player who is free first goes to the monsters on their own road, then helps the others.
     std::optional<Pair> nextFight() const
@@ -128,14 +130,15 @@ private:
         return next;
     }
 
-    bool fight(size_t lane, size_t place)
+    /// One player against the monsters on one road. False when the engine refuses the fight.
+    bool fight(size_t playerLane, size_t monsterLane)
     {
-        auto& player = players_[lane];
-        auto& monsters = monsters_[place];
-        auto arg = autoFight(*lanes_[lane].player, FIGHT_TYPE_TEAM, {stage_.group(groupAt(place))});
+        auto& player = players_[playerLane];
+        auto& monsters = monsters_[monsterLane];
+        auto arg = autoFight(*lanes_[playerLane].player, FIGHT_TYPE_TEAM, {stage_.group(groupAt(monsterLane))});
         *arg.mutable_attackers(0)->mutable_deltas() = player.left;
         *arg.mutable_defenders(0)->mutable_deltas() = monsters.left;
-        auto results = computeWithReport(lanes_[lane].player->server, arg);
+        auto results = computeWithReport(lanes_[playerLane].player->server, arg);
         if (results.empty())
             return false;
         auto& end = results[0];
@@ -149,9 +152,9 @@ private:
 
         auto& told = *result.add_fight_result();
         told.set_turn(turn_);
-        told.set_player_idx(static_cast<int64_t>(lane));
+        told.set_player_idx(static_cast<int64_t>(playerLane));
         told.set_idx(++player.fights);
-        told.set_npc_idx(groupAt(place));
+        told.set_npc_idx(groupAt(monsterLane));
         told.set_win(isWon);
         told.set_ticks(end.tick());
         told.set_dead_order(deathOrder(end));
