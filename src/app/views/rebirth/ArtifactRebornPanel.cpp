@@ -77,7 +77,7 @@ void ArtifactRebornPanel::pick()
     chooseOwned(model->getCanReNewData(), TEXT_NO_ARTIFACT, [this](int64_t id) {
         artifact_ = id;
         refresh();
-        onChoice(true);
+        hideRules();
     });
 }
 
@@ -94,7 +94,7 @@ void ArtifactRebornPanel::celebrate(const Prizes& prizes)
     }
     artifact_ = 0;
     refresh();
-    onChoice(false);
+    showRules();
 }
 
 }

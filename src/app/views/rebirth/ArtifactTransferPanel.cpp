@@ -68,7 +68,7 @@ void ArtifactTransferPanel::pickSource()
         from_ = id;
         to_ = nullptr;
         refresh();
-        onChoice(true);
+        hideRules();
     });
 }
 
@@ -101,7 +101,7 @@ void ArtifactTransferPanel::celebrate()
     from_ = 0;
     to_ = nullptr;
     refresh();
-    onChoice(false);
+    showRules();
 }
 
 }

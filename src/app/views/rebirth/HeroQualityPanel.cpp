@@ -41,7 +41,7 @@ void HeroQualityPanel::choose(HeroModel& hero)
     knowsGains_ = false;
     model->heroQueryQuality(hero_);
     refresh();
-    onChoice(true);
+    hideRules();
 }
 
 /// The hero's quality may have been raised already.
@@ -107,7 +107,7 @@ void HeroQualityPanel::celebrate()
         app.scene->getLayerPop()->add({}, vz::make<AttrStyleType3>(*hero, *before, GROWTH::HERO_QUALITY));
     hero_ = 0;
     refresh();
-    onChoice(false);
+    showRules();
 }
 
 }

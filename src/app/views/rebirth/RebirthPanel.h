@@ -18,8 +18,8 @@ public:
     explicit RebirthPanel(Model model) : Node(SIZE), model(std::move(model)) {}
     void build() override;
 
-    /// Called when the player has chosen something, to hide the rules.
-    std::function<void(bool isChosen)> onChoice;
+    /// The rules are hidden once the player has chosen something, and shown again after the action.
+    std::function<void()> hideRules, showRules;
     virtual void choose(HeroModel&) {}
     /// Called when the player's heroes and items may have changed: after a reconnection, and on the way back from
     /// another screen. Keeps the choice if it still exists.

@@ -42,7 +42,7 @@ void RebornPanel::choose(HeroModel& hero)
     keepsQuality_ = false;
     model->sendGetAwardInfo(hero_, true);
     refresh();
-    onChoice(true);
+    hideRules();
 }
 
 /// The hero may have been reset already.
@@ -109,7 +109,7 @@ void RebornPanel::celebrate(const HeroReborn& reborn)
     hero_ = 0;
     prizes_.reset();
     refresh();
-    onChoice(false);
+    showRules();
 }
 
 }

@@ -217,7 +217,8 @@ void RenascenceViewNew::showWay(Way way)
         panel_->remove();
     int64_t rule = WAYS[static_cast<size_t>(way)].rule;
     auto panel = panelOf(way);
-    panel->onChoice = [this, rule](bool isChosen) { showRule(isChosen ? 0 : rule); };
+    panel->hideRules = [this] { showRule(0); };
+    panel->showRules = [this, rule] { showRule(rule); };
     panel_ = window_->add({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}}, panel);
     showRule(rule);
     if (auto exchange = std::dynamic_pointer_cast<ExchangePanel>(panel)) {

@@ -41,7 +41,7 @@ void TransformPanel::show()
                        from_ = chosen.entry();
                        to_ = 0;
                        refresh();
-                       onChoice(false);
+                       showRules();
                    });
     };
     auto pickPartner = [this] {
@@ -52,7 +52,7 @@ void TransformPanel::show()
         chooseHero(partners, TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
             to_ = chosen.entry();
             refresh();
-            onChoice(true);
+            hideRules();
         });
     };
     constexpr float SIDE = 260;
@@ -150,7 +150,7 @@ void TransformPanel::celebrate()
         ChangeSuccesPanel::show({.title = text(TEXT_TRANSFORMED), .before = cardOf(*from), .after = cardOf(*to)});
     from_ = to_ = 0;
     refresh();
-    onChoice(false);
+    showRules();
 }
 
 }
