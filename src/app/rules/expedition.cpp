@@ -14,11 +14,11 @@ ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& grades, int64_t vip
 {
     if (grades.empty())
         return;
-    this->vip = vipPercent(vip);
-    share = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", grades.size());
+    vipBonus = vipPercent(vip);
+    baseShare = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", grades.size());
     for (int64_t grade : grades) {
         this->grades += grade;
-        more += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade));
+        gradeBonus += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade));
     }
 }
 
@@ -26,7 +26,7 @@ int64_t ExpeditionBonus::amountOf(int64_t item, int64_t amount) const
 {
     auto special = vipItems();
     bool isSpecial = std::ranges::find(special, item) != special.end();
-    return amount * share / 100 * (100 + more + (isSpecial ? vip : 0)) / 100;
+    return amount * baseShare / 100 * (100 + gradeBonus + (isSpecial ? vipBonus : 0)) / 100;
 }
 
 std::vector<int64_t> ExpeditionBonus::vipItems()

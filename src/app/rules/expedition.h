@@ -13,8 +13,9 @@ struct ExpeditionBonus
     static std::vector<int64_t> vipItems();
     static int64_t vipPercent(int64_t vip);
 
-    int64_t share = 100; // in percent, by the number of heroes
-    int64_t grades = 0;  // the sum of their grades
-    int64_t more = 0;    // in percent, for the grades
-    int64_t vip = 0;     // in percent
+    int64_t grades = 0; // the sum of the heroes' grades
+    // In percent:
+    int64_t baseShare = 100; // part of the base prizes that so many heroes bring
+    int64_t gradeBonus = 0;
+    int64_t vipBonus = 0;
 };

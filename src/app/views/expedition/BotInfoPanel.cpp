@@ -313,8 +313,9 @@ void BotInfoPanel::showPrizes()
     for (int i = 0; i < 4; i++)
         kit::field(*prizes_, {.at = {RIGHT + SIDE / 2 + STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
     row(262, BotModel::get().expedition(site_.id()).found, true);
-    hint_->setText(grades.empty() ? text(TEXT_HINT)
-                                  : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.more)}));
+    hint_->setText(grades.empty()
+                       ? text(TEXT_HINT)
+                       : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.gradeBonus)}));
 }
 
 /// Says which prizes are higher for VIP players.
