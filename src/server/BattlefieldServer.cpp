@@ -35,12 +35,12 @@ void BattlefieldServer::step()
     // A connection or a battlefield that causes an error is dropped, and the others go on.
     for (auto& client : clients_) {
         int64_t who = client.member ? client.member->player->state.owner : 0;
-        bool hasFailed = attempt("a battlefield client", who, [&] { handleRequests(client); }) != 0;
+        bool hasFailed = attempt("a battlefield client", who, [&] { handleRequests(client); }) != proto::OK;
         if (hasFailed)
             client.connection->cut();
     }
     fields_.remove_if([this](auto& field) {
-        bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != 0;
+        bool hasFailed = attempt("a battlefield", 0, [&] { step(field); }) != proto::OK;
         if (hasFailed)
             removePlayers(field);
         return hasFailed || now() >= field.ends;

@@ -76,12 +76,12 @@ void FightServer::step()
         clients_.push_back({.connection = std::move(connection)});
     // A connection or a fight that causes an error is dropped, and the others go on.
     for (auto& client : clients_) {
-        bool hasFailed = attempt("a live fight client", client.fight, [&] { handlePackets(client); }) != 0;
+        bool hasFailed = attempt("a live fight client", client.fight, [&] { handlePackets(client); }) != proto::OK;
         if (hasFailed)
             client.connection->cut();
     }
     std::erase_if(fights_, [this](auto& fight) {
-        return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != 0;
+        return attempt("a live fight", fight.ticket.id, [&] { advance(fight); }) != proto::OK;
     });
     std::erase_if(fights_, [](auto& fight) {
         if (fight.hasEnded()) // for a while its clients can still ask for the last turns

@@ -195,7 +195,7 @@ void Ladder::step()
             return proto::NOT_FOUND;
         return match(*players[0], *opponents[0], isBot, seeker.test), 0;
     };
-    if (attempt("the ladder", seeker.id, meet))
+    if (attempt("the ladder", seeker.id, meet) != proto::OK)
         for (auto& player : players)
             player->send(msg::RealtimeMatchingNotify());
 }

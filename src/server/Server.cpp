@@ -201,7 +201,7 @@ void Server::handleRequests()
         if (!packet)
             continue;
         int64_t who = connection->player ? connection->player->state.owner : 0;
-        bool hasFailed = attempt(packet->name(), who, [&] { handlePacket(*connection, *packet); }) != 0;
+        bool hasFailed = attempt(packet->name(), who, [&] { handlePacket(*connection, *packet); }) != proto::OK;
         if (hasFailed)
             connection->cut(); // the client signs in again
     }

@@ -14,7 +14,8 @@ inline constexpr std::string_view FAULT = "an error of ours";
 void logFault(std::string_view what, int64_t who, std::string_view error);
 
 /// Does the work and catches its exceptions: a bug ends one request, not the server, and the request counts as refused.
-/// `who` is the player, 0 the server itself. Returns 0, or the error code: the work's own, or that of an exception.
+/// `who` is the player, 0 the server itself. Returns `proto::OK`, or the error code: the work's own, or that of an
+/// exception.
 template<class Work>
 int catchErrors(std::string_view what, int64_t who, Work work)
 try {

@@ -241,8 +241,7 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    bool hasFailed = attempt("a fight of five", 0, fight) != 0;
-    if (hasFailed) // both rooms can look for another opponent
+    if (attempt("a fight of five", 0, fight) != proto::OK) // after an error both rooms can look for another opponent
         for (int64_t id : meeting->rooms)
             if (auto room = server.rooms.find(mode, id))
                 cancelMatching(server, *room);

@@ -424,8 +424,8 @@ void Rooms::step()
             if (now() >= room.botsActAt)
                 actAsBot(room);
         };
-        bool hasFailed = attempt("a room", id, goOn) != 0; // it would fail again
-        if (hasFailed || room.taken() == 0)
+        // A room that causes an error is closed, since it would fail again.
+        if (attempt("a room", id, goOn) != proto::OK || room.taken() == 0)
             rooms_.erase(id);
     }
 }
