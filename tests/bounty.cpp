@@ -4,7 +4,7 @@
 #include "app/models/RoleModel.h"
 #include "message/bounty.pb.h"
 #include "player.h"
-#include "server/season.h"
+#include "server/days.h"
 #include <gtest/gtest.h>
 
 namespace {

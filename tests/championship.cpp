@@ -17,9 +17,9 @@
 #include "save/strength.pb.h"
 #include "screen.h"
 #include "server/Feature.h"
+#include "server/days.h"
 #include "server/fights.h"
 #include "server/lineup.h"
-#include "server/season.h"
 #include "table/player.pb.h"
 #include "vz/Clock.h"
 #include <gtest/gtest.h>
@@ -194,8 +194,9 @@ TEST(Championship, GoesOnAfterTheNewDaysNotice)
 TEST(Championship, ShowsALevelUpAfterTheFight)
 {
     Player player(STRONG_PLAYER);
-    openChampionship(player).taps("開始挑戰").changes(
-        [](server::Player& role) { role.addExperience(app.configUtils->getPlayerInfo(role.level())->need_exp()); });
+    openChampionship(player).taps("開始挑戰").changes([](server::Player& role) {
+        role.addExperience(app.configUtils->getPlayerInfo(role.level())->need_exp());
+    });
     EXPECT_FALSE(player.waits(1).sees("升級"));
     player.waitsFor([] { return battleView(); });
     battleView()->model().exitAtOnce();

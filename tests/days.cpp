@@ -1,3 +1,4 @@
+#include "server/days.h"
 #include "app/config/Configs.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
@@ -26,7 +27,6 @@
 #include "server/arena.h"
 #include "server/calendar.h"
 #include "server/operators.h"
-#include "server/season.h"
 #include "server/tasks.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"

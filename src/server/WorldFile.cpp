@@ -1,6 +1,6 @@
 #include "server/WorldFile.h"
+#include "server/Measure.h"
 #include "server/oldWorld.h"
-#include "server/playerSearch.h"
 #include "vz/Clock.h"
 #include "vz/Files.h"
 #include "vz/Log.h"

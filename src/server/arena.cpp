@@ -26,7 +26,7 @@
 #include "server/paid.h"
 #include "server/prizeboxes.h"
 #include "server/rankings.h"
-#include "server/season.h"
+#include "server/days.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"

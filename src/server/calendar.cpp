@@ -8,7 +8,6 @@
 #include "message/activity.pb.h"
 #include "save/festival.pb.h"
 #include "server/Server.h"
-#include "server/playerSearch.h"
 #include "server/tasks.h"
 #include "table/heroes.pb.h"
 #include "table/texts.pb.h"

@@ -24,7 +24,7 @@
 #include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
-#include "server/season.h"
+#include "server/days.h"
 #include "server/timeFields.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"

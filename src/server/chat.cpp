@@ -10,7 +10,6 @@
 #include "server/fillPlayerInfo.h"
 #include "server/friends.h"
 #include "server/keepNewest.h"
-#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "table/heroes.pb.h"
 #include "vz/Text.h"

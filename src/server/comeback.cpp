@@ -12,7 +12,6 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/mail.h"
-#include "server/playerSearch.h"
 #include "server/replyFromState.h"
 #include "table/player.pb.h"
 #include "vz/Digest.h"

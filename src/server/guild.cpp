@@ -21,7 +21,6 @@
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/names.h"
-#include "server/playerSearch.h"
 #include "server/refusals.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"

@@ -6,9 +6,9 @@
 #include "save/powerrace.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/days.h"
 #include "server/mail.h"
 #include "server/rankings.h"
-#include "server/season.h"
 #include "table/functions.pb.h"
 #include "vz/Text.h"
 
@@ -16,8 +16,8 @@ namespace server {
 
 namespace {
 
-/// Nothing when there is no race.
-std::optional<int64_t> endOf(Server& server)
+/// When the race ends; nothing when there is none.
+std::optional<int64_t> endOfRace(Server& server)
 {
     if (int64_t last = lastDayOfPowerRace())
         return vz::momentOn(dayAfter(server.opened(), last - 1), POWER_RACE_ENDS);
@@ -44,23 +44,18 @@ void pay(Player& player, int64_t rank)
     send(FOR_GOALS, vz::numberSwitch(static_cast<double>(player.info().ability())), std::move(forGoals));
 }
 
-/// Pays each player once, on the next visit.
-void payOnNextVisit(Player& player, const table::Function& function)
-{
-    auto& race = player.server.state.get<save::PowerRace>();
-    if (player.state.get<save::PowerRace>().is_over() || !race.ended())
-        return;
-    player.state.change<save::PowerRace>().set_is_over(true);
-    if (player.info().created() <= race.ended() && player.level() >= function.player_level())
-        pay(player, rankOf(player, {POWER, race.ended()}));
-}
-
+/// Pays the player once, on the first visit after the race.
 void endRace(Player& player)
 {
     endPowerRace(player.server);
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
-    if (function && player.server.state.get<save::PowerRace>().is_over())
-        payOnNextVisit(player, *function);
+    int64_t ended = player.server.state.get<save::PowerRace>().ended();
+    bool isPaid = player.state.get<save::PowerRace>().is_over();
+    if (!function || !ended || isPaid)
+        return;
+    player.state.change<save::PowerRace>().set_is_over(true);
+    if (player.info().created() <= ended && player.level() >= function->player_level())
+        pay(player, rankOf(player, {POWER, ended}));
 }
 
 Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
@@ -69,14 +64,14 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
 void endPowerRace(Server& server)
 {
-    auto end = endOf(server);
+    auto end = endOfRace(server);
     if (!end || server.now() < *end || server.state.get<save::PowerRace>().is_over())
         return;
     auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
-    int64_t lastSeen = dayAfter(server.state.get<save::World>().day(), 1) - 1;
-    server.runAsOf(std::min(*end, lastSeen), 0, [&] { saveRanking(server, POWER, *end); });
+    int64_t lastSeen = dayAfter(server.state.get<save::World>().day(), 1) - 1; // if the server was off at the end
+    server.runAsOf(std::min(*end, lastSeen), NO_CHANCE, [&] { saveRanking(server, POWER, *end); });
 }
 
 }

@@ -4,8 +4,8 @@
 #include "save/rankings.pb.h"
 #include "server/Feature.h"
 #include "server/attempt.h"
+#include "server/days.h"
 #include "server/keepNewest.h"
-#include "server/season.h"
 #include "server/sortedByKey.h"
 #include "vz/Date.h"
 #include "vz/ranges.h"
@@ -18,14 +18,14 @@ const Measure POWER("power", [](Player& who, int64_t) { return who.info().abilit
 
 namespace {
 
-/// The fields with which every record of a ranking begins.
-Items nameOf(Player& who, Player&)
+/// The columns with which every record of a ranking begins, after the rank.
+Items firstColumns(Player& who, Player&)
 {
     auto& info = who.info();
     return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame());
 }
 
-Items nameOf(const save::Guild& guild, Player& reader)
+Items firstColumns(const save::Guild& guild, Player& reader)
 {
     auto& record = guild.record();
     return items(reader.info().district(), record.id(), record.name(), record.badge());
@@ -35,7 +35,7 @@ Items nameOf(const save::Guild& guild, Player& reader)
 
 // --- players
 
-static std::string nameOf(const Measure& measure, int64_t period)
+static std::string keyOf(const Measure& measure, int64_t period)
 {
     return fmt::format("{} {}", measure.name, period);
 }
@@ -45,7 +45,8 @@ static bool isPresent(const Server& server, const Ranking& ranking)
     return ranking.period == Ranking::PRESENT || ranking.period == ranking.measure.currentPeriod(server);
 }
 
-static std::vector<Value> presentValues(Server& server, const Measure& measure, size_t most)
+/// Players are found by an index. Bots aren't in it.
+static std::vector<PlayerValue> presentValues(Server& server, const Measure& measure, size_t most)
 {
     auto values = highestValues(server, measure, most);
     int64_t period = measure.currentPeriod(server);
@@ -56,17 +57,17 @@ static std::vector<Value> presentValues(Server& server, const Measure& measure, 
     return values;
 }
 
-static std::vector<Value> pastValues(Server& server, const Ranking& ranking)
+static std::vector<PlayerValue> pastValues(Server& server, const Ranking& ranking)
 {
-    std::vector<Value> values;
+    std::vector<PlayerValue> values;
     auto& all = server.state.get<save::PastRankings>().all();
-    if (auto past = all.find(nameOf(ranking.measure, ranking.period)); past != all.end())
+    if (auto past = all.find(keyOf(ranking.measure, ranking.period)); past != all.end())
         for (int i = 0; i < past->second.players_size(); i++)
             values.push_back({past->second.players(i), past->second.values(i)});
     return values;
 }
 
-std::vector<Value> bestValues(Server& server, const Ranking& ranking, size_t most)
+std::vector<PlayerValue> bestValues(Server& server, const Ranking& ranking, size_t most)
 {
     auto values =
         isPresent(server, ranking) ? presentValues(server, ranking.measure, most) : pastValues(server, ranking);
@@ -84,23 +85,32 @@ std::vector<Place> best(Server& server, const Ranking& ranking, size_t most)
     return places;
 }
 
-OwnPlace placeOf(Player& player, const Ranking& ranking)
+static OwnPlace pastPlaceOf(Player& player, const Ranking& ranking)
+{
+    auto values = pastValues(player.server, ranking);
+    auto own = std::ranges::find(values, player.info().id(), &PlayerValue::id);
+    if (own == values.end() || own->value < ranking.least)
+        return {};
+    return {own - values.begin() + 1, own->value};
+}
+
+static OwnPlace presentPlaceOf(Player& player, const Ranking& ranking)
 {
     auto& server = player.server;
-    int64_t id = player.info().id();
-    if (!isPresent(server, ranking)) {
-        auto values = pastValues(server, ranking);
-        auto own = std::ranges::find(values, id, &Value::id);
-        return own == values.end() || own->value < ranking.least ? OwnPlace()
-                                                                 : OwnPlace{own - values.begin() + 1, own->value};
-    }
-    int64_t period = ranking.measure.currentPeriod(server);
-    Value own{id, ranking.measure.of(player, period)};
+    auto& measure = ranking.measure;
+    int64_t period = measure.currentPeriod(server);
+    PlayerValue own{player.info().id(), measure.of(player, period)};
     if (own.value < ranking.least)
         return {};
-    auto isBefore = [&](auto& bot) { return Value{bot->info().id(), ranking.measure.of(*bot, period)} < own; };
-    return {1 + countHigher(server, ranking.measure, own) + std::ranges::count_if(server.bots.all(), isBefore),
-            own.value};
+    auto isBefore = [&](auto& bot) { return PlayerValue{bot->info().id(), measure.of(*bot, period)} < own; };
+    int64_t playersBefore = countHigher(server, measure, own),
+            botsBefore = std::ranges::count_if(server.bots.all(), isBefore);
+    return {playersBefore + botsBefore + 1, own.value};
+}
+
+OwnPlace placeOf(Player& player, const Ranking& ranking)
+{
+    return isPresent(player.server, ranking) ? presentPlaceOf(player, ranking) : pastPlaceOf(player, ranking);
 }
 
 void saveRanking(Server& server, const Measure& measure, int64_t period)
@@ -110,11 +120,11 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
     // When the clock was set back, a period ends twice. Players who have begun another day in between are only in the
     // ranking from before.
     for (auto& before : pastValues(server, {measure, period}))
-        if (!vz::contains(values, before.id, &Value::id))
+        if (!vz::contains(values, before.id, &PlayerValue::id))
             values.push_back(before);
     std::ranges::sort(values);
     values.resize(std::min(values.size(), RANKS_WITH_PRIZES));
-    auto& past = (*server.state.change<save::PastRankings>().mutable_all())[nameOf(measure, period)];
+    auto& past = (*server.state.change<save::PastRankings>().mutable_all())[keyOf(measure, period)];
     past.Clear();
     past.set_noted(server.now());
     for (auto [id, value] : values) {
@@ -126,15 +136,16 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
 void saveRankings(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100; // days, for those who stay away
-    std::map<const Measure*, int64_t> present;
+    std::map<const Measure*, int64_t> newPeriods;
     for (auto measure : measures())
-        present[measure] = measure->currentPeriod(server);
+        newPeriods[measure] = measure->currentPeriod(server);
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
     eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
-    server.runAsOf(dayAfter(day, 1) - 1, 0, [&] {
+    int64_t lastSecond = dayAfter(day, 1) - 1;
+    server.runAsOf(lastSecond, NO_CHANCE, [&] {
         for (auto measure : measures()) {
             int64_t period = measure->currentPeriod(server);
-            bool hasEnded = period && period != present[measure];
+            bool hasEnded = period && period != newPeriods[measure];
             if (hasEnded) // the new day begins also when one of them fails
                 catchErrors(measure->name, 0, [&] { saveRanking(server, *measure, period); });
         }
@@ -177,11 +188,11 @@ int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 
 // --- what is shown
 
-int64_t simulatedPoints(Player& bot, int64_t monday, int64_t most)
+int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most)
 {
-    constexpr int64_t DAYS = 7;
-    int64_t days = std::clamp<int64_t>((bot.server.now() - monday) / vz::DAY + 1, 0, DAYS);
-    vz::Random luck(static_cast<uint64_t>(bot.info().id() + monday));
+    constexpr int64_t WEEK = 7;
+    int64_t days = std::clamp<int64_t>((bot.server.now() - midnight) / vz::DAY + 1, 0, WEEK);
+    vz::Random luck(static_cast<uint64_t>(bot.info().id() + midnight));
     int64_t zeal = luck.between(most / 10, most), sum = 0;
     for (int64_t day = 0; day < days; day++)
         sum += luck.between(zeal / 2, zeal);
@@ -193,7 +204,7 @@ static void fillFirst(msg::Ladder& ladder, Player& player, const std::vector<Pla
                       const Describe<Who>& more)
 {
     for (size_t i = 0; i < std::min(places.size(), SHOWN_IN_RANKING); i++) {
-        auto columns = nameOf(*places[i].who, player);
+        auto columns = firstColumns(*places[i].who, player);
         std::ranges::move(more(places[i]), std::back_inserter(columns));
         add(*ladder.add_records(), static_cast<int64_t>(i) + 1, columns);
     }

@@ -1,7 +1,7 @@
 #pragma once
+#include "server/Measure.h"
 #include "server/Server.h"
 #include "server/guild.h"
-#include "server/playerSearch.h"
 
 namespace server {
 
@@ -40,7 +40,7 @@ struct Ranking
 inline constexpr size_t SHOWN_IN_RANKING = 100;
 std::vector<Place> best(Server& server, const Ranking& ranking, size_t most = SHOWN_IN_RANKING);
 /// The same, by number: no player has to be loaded.
-std::vector<Value> bestValues(Server& server, const Ranking& ranking, size_t most);
+std::vector<PlayerValue> bestValues(Server& server, const Ranking& ranking, size_t most);
 struct OwnPlace
 {
     int64_t rank = 0, value = 0; // from 1; 0 for who isn't listed
@@ -50,6 +50,8 @@ inline int64_t rankOf(Player& player, const Ranking& ranking)
 {
     return placeOf(player, ranking).rank;
 }
+/// The seed for `Server::runAsOf` where ranks are computed: nothing in them depends on chance.
+inline constexpr uint64_t NO_CHANCE = 0;
 /// Stores the present ranking as the final one of a period. For periods that end at another hour than midnight.
 void saveRanking(Server& server, const Measure& measure, int64_t period);
 /// Stores the final rankings of everything that ended with a day, which began at midnight `day`. To be called before
@@ -62,9 +64,9 @@ std::vector<GuildPlace> bestGuildsBySum(Server& server, const Measure& measure);
 /// The sum of a guild's members.
 int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure);
 
-/// A bot's points in the week that began on that Monday, up to now. They are computed, not stored. `most` is the most
-/// that a day can bring.
-int64_t simulatedPoints(Player& bot, int64_t monday, int64_t most);
+/// A bot's points since that midnight, in a week at most. They are computed, not stored. `most` is the most that a day
+/// can bring.
+int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most);
 
 /// From 1; 0 for who isn't listed.
 template<class Who>

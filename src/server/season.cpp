@@ -3,6 +3,7 @@
 #include "message/activity.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/days.h"
 #include "server/festival.h"
 
 namespace server {
@@ -76,24 +77,15 @@ Feature feature(ALWAYS_OPEN, [] {
 
 Season seasonOf(const Server& server, int kind)
 {
-    int64_t fortnight = (server.openDays() - 1) / FORTNIGHT;
-    for (auto& [each, first, last, shown] : CALENDAR)
-        if (each == kind)
-            return {dayAfter(server.opened(), fortnight * FORTNIGHT + first - 1),
-                    dayAfter(server.opened(), fortnight * FORTNIGHT + last) - 1,
-                    dayAfter(server.opened(), fortnight * FORTNIGHT + last + shown) - 1, fortnight};
+    int64_t round = (server.openDays() - 1) / FORTNIGHT;
+    auto beginOf = [&](int64_t day) { return dayAfter(server.opened(), round * FORTNIGHT + day - 1); };
+    for (auto& days : CALENDAR)
+        if (days.kind == kind)
+            return {.from = beginOf(days.first),
+                    .to = beginOf(days.last + 1) - 1,
+                    .shown = beginOf(days.last + days.shown + 1) - 1,
+                    .round = round};
     return {};
-}
-
-int64_t lastDayOf(Player& player)
-{
-    return player.day() ? player.day() : dayAfter(player.server.now(), -1);
-}
-
-int64_t mondayOf(int64_t time)
-{
-    int sinceMonday = (vz::localDate(time).week + 6) % 7;
-    return dayAfter(time, -sinceMonday);
 }
 
 }

@@ -1,9 +1,8 @@
 #pragma once
-#include "vz/calendar.h"
+#include <cstdint>
 
 namespace server {
 
-class Player;
 class Server;
 
 /// The limited draws repeat every two weeks, counted from the day the server opened. Kinds are the numbers of
@@ -19,12 +18,5 @@ struct Season
 };
 /// The one of the present two weeks, also when it is over or still to come.
 Season seasonOf(const Server& server, int kind);
-
-using vz::dayAfter;
-/// The midnight that began the week of a time.
-int64_t mondayOf(int64_t time);
-
-/// For `Moment::NewDay`: the midnight that began the player's last day before this one.
-int64_t lastDayOf(Player& player);
 
 }

@@ -10,7 +10,6 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/keepNewest.h"
-#include "server/playerSearch.h"
 #include "server/season.h"
 #include "table/rewards.pb.h"
 

@@ -20,7 +20,6 @@
 #include "server/keepNewest.h"
 #include "server/mail.h"
 #include "server/paid.h"
-#include "server/playerSearch.h"
 #include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/season.h"

@@ -20,7 +20,7 @@
 #include "server/paid.h"
 #include "server/playerSearch.h"
 #include "server/refusals.h"
-#include "server/season.h"
+#include "server/days.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/Log.h"

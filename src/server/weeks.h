@@ -1,5 +1,5 @@
 #pragma once
-#include "server/season.h"
+#include "server/days.h"
 
 namespace server {
 

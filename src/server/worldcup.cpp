@@ -8,8 +8,8 @@
 #include "save/worldcup.pb.h"
 #include "server/Feature.h"
 #include "server/Server.h"
+#include "server/days.h"
 #include "server/prizeboxes.h"
-#include "server/season.h"
 #include "table/rewards.pb.h"
 #include "vz/Random.h"
 #include <fmt/format.h>

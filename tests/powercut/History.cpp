@@ -1,6 +1,6 @@
 #include "History.h"
+#include "server/Measure.h"
 #include "server/WorldFile.h"
-#include "server/playerSearch.h"
 #include <filesystem>
 #include <fmt/ranges.h>
 #include <sqlite3.h>

@@ -1,0 +1,75 @@
+#include "server/Measure.h"
+#include "server/days.h"
+#include "server/queryNumber.h"
+#include "vz/Date.h"
+
+namespace server {
+
+static std::vector<const Measure*>& registeredMeasures()
+{
+    static std::vector<const Measure*> all;
+    return all;
+}
+
+Measure::Measure(const char* name, int64_t (*of)(Player&, int64_t), int64_t (*period)(const Server&))
+    : name(name), of(of), period_(period)
+{
+    registeredMeasures().push_back(this);
+}
+
+const std::vector<const Measure*>& measures()
+{
+    return registeredMeasures();
+}
+
+int64_t thisDay(const Server& server)
+{
+    return vz::startOfDay(server.now());
+}
+
+int64_t thisWeek(const Server& server)
+{
+    return mondayOf(server.now());
+}
+
+std::vector<MeasureValue> measuresOf(Player& player)
+{
+    std::vector<MeasureValue> values;
+    for (auto measure : measures()) {
+        int64_t period = measure->currentPeriod(player.server);
+        values.push_back({measure->name, period, measure->of(player, period)});
+    }
+    return values;
+}
+
+std::vector<PlayerValue> highestValues(Server& server, const Measure& measure, size_t most)
+{
+    std::vector<WorldFile::Value> which{std::string(measure.name), measure.currentPeriod(server),
+                                        static_cast<int64_t>(most)};
+    std::string those = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
+    auto ids = server.world.query("SELECT player" + those, which),
+         values = server.world.query("SELECT value" + those, which);
+    std::vector<PlayerValue> best;
+    for (size_t i = 0; i < ids.size(); i++)
+        best.push_back({ids[i], values[i]});
+    return best;
+}
+
+int64_t countHigher(Server& server, const Measure& measure, const PlayerValue& value)
+{
+    // "value >= ?3" is there for the index, which the last condition can't use.
+    return queryNumber(server,
+                       "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
+                       "AND (value > ?3 OR player < ?4)",
+                       {std::string(measure.name), measure.currentPeriod(server), value.value, value.id});
+}
+
+int64_t valueOf(Server& server, const Measure& measure, int64_t id)
+{
+    if (isBot(id))
+        return measure.of(*server.player(id), measure.currentPeriod(server));
+    return queryNumber(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
+                       {std::string(measure.name), id, measure.currentPeriod(server)});
+}
+
+}
