@@ -14,6 +14,7 @@
 #include "server/Server.h"
 #include "server/attempt.h"
 #include "server/changes.h"
+#include "server/days.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/keepNewest.h"
@@ -22,18 +23,18 @@
 #include "server/paid.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
-#include "server/days.h"
 #include "table/contests.pb.h"
 #include "vz/Clock.h"
-#include "vz/Date.h"
 #include "vz/bits.h"
 
 namespace server {
 
 namespace {
 
-constexpr double BOT_DELAY = 3;        // seconds until a bot becomes the opponent
-constexpr int64_t WON = 25, LOST = 15; // points
+constexpr double BOT_DELAY = 3;                      // seconds until a bot becomes the opponent
+constexpr int64_t WIN_POINTS = 25, LOSS_POINTS = 15; // what a fight brings and costs
+constexpr int64_t UNRANKED = 0, FIRST_RANK = 1;
+constexpr int64_t LOWEST_GRADE = 1;
 
 double now()
 {
@@ -45,34 +46,28 @@ save::Ladder& ownState(Player& player)
     return player.state.change<save::Ladder>();
 }
 
-/// From 1 for Monday to 7 for Sunday.
-int weekday(const vz::Date& date)
-{
-    return date.week ? date.week : 7;
-}
-
 /// Developers may try it out at any hour.
 bool isOpen(Server& server)
 {
-    auto date = vz::localDate(server.now());
-    return server.options().isDevelopment ||
-           ladder::seasonAt(ladder::fightWindows(), weekday(date), date.secondsOfDay()).isOpen;
+    return server.options().isDevelopment || ladder::seasonAt(server.now()).isOpen;
 }
 
+/// The player's points in the season that began on that Monday.
 int64_t pointsIn(Player& who, int64_t monday)
 {
     auto& own = who.state.get<save::Ladder>();
-    return own.season() == monday || !own.season() ? own.points() : 0;
+    bool isFirstSeason = !own.season(); // its Monday isn't noted yet
+    return own.season() == monday || isFirstSeason ? own.points() : 0;
 }
-const Measure points("ladder", pointsIn, thisWeek);
-/// Each day's ranking by points, for the daily prize.
-const Measure daily(
+const Measure seasonRanking("ladder", pointsIn, thisWeek);
+/// The same ranking at the end of each day, for the daily prize.
+const Measure dailyRanking(
     "ladder day", [](Player& who, int64_t day) { return pointsIn(who, mondayOf(day)); }, thisDay);
 
-/// The grade for so many points. The highest grade also needs a rank; 0 means that the player has none.
+/// The grade for so many points. The highest one also needs one of the best ranks.
 int64_t gradeOf(int64_t points, int64_t rank)
 {
-    int64_t grade = 1;
+    int64_t grade = LOWEST_GRADE;
     for (auto& row : tables().getTable<table::RealtimeInfo>())
         if (points >= row.score() && (!row.need_rank() || (rank && rank <= row.need_rank())))
             grade = std::max(grade, row.entry());
@@ -80,18 +75,19 @@ int64_t gradeOf(int64_t points, int64_t rank)
 }
 int64_t gradeOf(Player& player)
 {
-    int64_t own = ownState(player).points(), least = gradeOf(own, 0);
-    return gradeOf(own, 1) == least ? least : gradeOf(own, rankOf(player, points)); // a rank takes long to find
+    int64_t points = ownState(player).points();
+    bool needsRank = gradeOf(points, FIRST_RANK) != gradeOf(points, UNRANKED);
+    return gradeOf(points, needsRank ? rankOf(player, seasonRanking) : UNRANKED); // a rank takes long to find
 }
 
-/// Points for a win, more for several in a row; a defeat costs less than a win brings.
-struct Change
+struct PointChange
 {
-    int64_t points, bonus;
+    int64_t points; // without the bonus
+    int64_t bonus;  // for several wins in a row
 };
-Change countFight(save::Ladder& own, bool isWin)
+PointChange countFight(save::Ladder& own, bool isWin)
 {
-    constexpr int64_t FOR_ROW = 5, ROW_FROM = 3;
+    constexpr int64_t ROW_BONUS = 5, ROW_LENGTH = 3; // from the third win on
     int64_t before = own.points();
     own.set_fights(own.fights() + 1);
     own.set_is_idle(false);
@@ -100,8 +96,8 @@ Change countFight(save::Ladder& own, bool isWin)
         own.set_wins(own.wins() + 1);
         own.set_wins_today(own.wins_today() + 1);
     }
-    int64_t bonus = own.wins_in_row() >= ROW_FROM ? FOR_ROW : 0;
-    own.set_points(std::max<int64_t>(0, before + (isWin ? WON + bonus : -LOST)));
+    int64_t bonus = own.wins_in_row() >= ROW_LENGTH ? ROW_BONUS : 0;
+    own.set_points(std::max<int64_t>(0, before + (isWin ? WIN_POINTS + bonus : -LOSS_POINTS)));
     return {own.points() - before - bonus, bonus};
 }
 
@@ -111,7 +107,7 @@ void givePrizesForNewGrades(Player& player)
     constexpr int64_t MAIL = 31;
     auto& own = ownState(player);
     int64_t grade = gradeOf(player);
-    for (int64_t next = std::max<int64_t>(1, own.best_grade()) + 1; next <= grade; next++)
+    for (int64_t next = std::max(LOWEST_GRADE, own.best_grade()) + 1; next <= grade; next++)
         if (auto row = tables().row<table::RealtimeInfo>(next))
             sendMail(player, {.entry = MAIL,
                               .arguments = {text(row->name())},
@@ -119,7 +115,17 @@ void givePrizesForNewGrades(Player& player)
     own.set_best_grade(std::max(own.best_grade(), grade));
 }
 
-msg::FightArg fightBetween(Player& player, Player& opponent, const msg::Option& option)
+/// Live fights end after two minutes.
+msg::Option liveFightOption(Player& player)
+{
+    constexpr int MAX_SECONDS = 120;
+    auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {}).options(0);
+    option.set_fight_env(logic::FIGHT_ENV_RT);
+    option.set_max_tick(MAX_SECONDS * logic::LOGIC_FPS);
+    return option;
+}
+
+msg::FightArg liveFight(Player& player, Player& opponent, const msg::Option& option)
 {
     msg::FightArg fight;
     fight.set_fight_type(FIGHT_TYPE_RT);
@@ -157,7 +163,7 @@ void Ladder::repeatResult(Player& player)
         player.send(*found->second.result);
 }
 
-/// Sends the player to the opponent who is waiting already, if the connection broke before the invitation came.
+/// Sends the last invitation again if its opponent is still waiting: the connection broke before it came.
 bool Ladder::inviteAgain(Player& player)
 {
     auto latest = latest_.find(player.info().id());
@@ -170,33 +176,35 @@ bool Ladder::inviteAgain(Player& player)
 void Ladder::step()
 {
     fights_->step();
-    std::erase_if(matchQueue_, [&](auto& seeker) { // players who have disconnected
+    std::erase_if(matchQueue_, [&](auto& seeker) {
         auto player = server_.player(seeker.id);
-        return !player || player->connection.expired() || inviteAgain(*player);
+        bool hasLeft = !player || player->connection.expired();
+        return hasLeft || inviteAgain(*player);
     });
     if (matchQueue_.empty())
         return;
-    // Whoever has waited longest comes first.
+    // Whoever has waited longest meets another player, or a bot when none has come for a while.
     auto seeker = matchQueue_.front();
     auto other = std::ranges::find(matchQueue_.begin() + 1, matchQueue_.end(), seeker.test, &QueuedPlayer::test);
-    bool isBot = other == matchQueue_.end();
-    if (isBot && now() < seeker.since + BOT_DELAY)
+    bool isAlone = other == matchQueue_.end();
+    if (isAlone && now() < seeker.since + BOT_DELAY)
         return;
     std::vector players{server_.player(seeker.id)};
-    if (!isBot) {
+    if (!isAlone) {
         players.push_back(server_.player(other->id));
         matchQueue_.erase(other);
     }
     matchQueue_.erase(matchQueue_.begin());
-    auto meet = [&]() -> int {
-        auto opponents = isBot ? server_.bots.similarBots(*players[0], 1) : std::vector{players[1]};
+    auto openFight = [&]() -> int {
+        auto opponents = isAlone ? server_.bots.similarBots(*players[0], 1) : std::vector{players[1]};
         if (opponents.empty())
             return proto::NOT_FOUND;
-        return match(*players[0], *opponents[0], isBot, seeker.test), 0;
+        match(*players[0], *opponents[0], isAlone, seeker.test);
+        return proto::OK;
     };
-    if (attempt("the ladder", seeker.id, meet) != proto::OK)
+    if (attempt("the ladder", seeker.id, openFight) != proto::OK)
         for (auto& player : players)
-            player->send(msg::RealtimeMatchingNotify());
+            player->send(msg::RealtimeMatchingNotify()); // not a success: the search ends
 }
 
 /// How a fighter is named in the lists of battles.
@@ -208,21 +216,35 @@ static msg::RealtimeFighter fighterOf(Player& player)
     return fighter;
 }
 
+static msg::RealtimeProgress battleBetween(Player& player, Player& opponent)
+{
+    msg::RealtimeProgress battle;
+    *battle.add_fighters() = fighterOf(player);
+    *battle.add_fighters() = fighterOf(opponent);
+    return battle;
+}
+
+/// The developers' clients run these fights by themselves.
+static void sendTestFights(Server& server, const std::vector<FightServer::Fighter>& fighters)
+{
+    for (auto& fighter : fighters) {
+        msg::RtfMatchNotify notice;
+        *notice.mutable_arg() = fighter.fight;
+        if (auto player = server.player(fighter.id))
+            player->send(notice);
+    }
+}
+
+/// Opens a fight, and tells its players where it takes place.
 void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
 {
-    constexpr int MAX_SECONDS = 120;
-    auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, {}).options(0);
-    option.set_fight_env(logic::FIGHT_ENV_RT);
-    option.set_max_tick(MAX_SECONDS * logic::LOGIC_FPS);
-
+    auto option = liveFightOption(player);
     std::vector<FightServer::Fighter> fighters;
     int64_t number = ++last_;
     auto join = [&](Player& who, Player& against) {
         int64_t id = who.info().id(), other = isBot ? 0 : against.info().id();
-        msg::RealtimeProgress battle;
-        *battle.add_fighters() = fighterOf(who);
-        *battle.add_fighters() = fighterOf(against);
-        auto fight = fightBetween(who, against, option);
+        auto battle = battleBetween(who, against);
+        auto fight = liveFight(who, against, option);
         fighters.push_back(
             {.id = id, .district = who.info().district(), .fight = fight, .end = [=, this](auto& result) {
                  sendResult(id, number, end(id, other, battle, fight, result));
@@ -231,16 +253,9 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
     join(player, opponent);
     if (!isBot)
         join(opponent, player);
+    if (test)
+        return sendTestFights(server_, fighters);
 
-    if (test) {
-        for (auto& fighter : fighters) {
-            msg::RtfMatchNotify notice;
-            *notice.mutable_arg() = fighter.fight;
-            if (auto who = server_.player(fighter.id))
-                who->send(notice);
-        }
-        return;
-    }
     auto ticket = fights_->open(fighters);
     for (size_t seat = 0; seat < fighters.size(); seat++) {
         auto& fighter = fighters[seat];
@@ -270,8 +285,8 @@ static void saveBattle(State& state, const msg::RealtimeProgress& battle)
 /// All players can watch the battles of the highest grade that anybody has reached.
 static void saveIfTopGrade(Server& server, const msg::RealtimeProgress& battle)
 {
-    auto first = bestValues(server, points, 1);
-    int64_t highest = first.empty() ? 1 : gradeOf(first[0].value, 1);
+    auto best = bestValues(server, seasonRanking, 1);
+    int64_t highest = best.empty() ? LOWEST_GRADE : gradeOf(best[0].value, FIRST_RANK);
     if (std::ranges::any_of(battle.fighters(), [&](auto& fighter) { return fighter.grade() >= highest; }))
         saveBattle(server.state, battle);
 }
@@ -287,18 +302,41 @@ void Ladder::sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNot
     player->send(result);
 }
 
+static msg::RealtimePointRecord pointRecord(int64_t points, const PointChange& change, int64_t grade)
+{
+    msg::RealtimePointRecord record;
+    record.set_point(points);
+    record.set_point_change(change.points);
+    record.set_win_streak_point(change.bonus);
+    record.set_grade(grade);
+    return record;
+}
+
+/// The points that the opponent will have when the fight has been counted for them, too. A bot, null, is shown with
+/// those of the player.
+static msg::RealtimePointRecord expectedPoints(Player* opponent, bool isWin, const msg::RealtimePointRecord& own)
+{
+    if (!opponent)
+        return pointRecord(own.point(), {isWin ? -LOSS_POINTS : WIN_POINTS, 0}, own.grade());
+    auto after = opponent->state.get<save::Ladder>();
+    auto change = countFight(after, !isWin);
+    return pointRecord(after.points(), change, gradeOf(*opponent));
+}
+
+/// Saves the battle, counts the player's points, and returns the result for the client. It is called for each player of
+/// a fight. `opponent` is 0 for a bot.
 msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
                                       const msg::FightArg& fight, msg::FightResult result)
 {
     auto player = server_.player(id);
     if (!player)
         return {};
-    auto other = opponent ? server_.player(opponent) : nullptr;
     bool isWin = result.result() == FIGHT_WIN;
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
     saveBattle(player->state, battle);
-    if (id > opponent) // both sides report the same battle
+    bool savesForBoth = id > opponent;
+    if (savesForBoth)
         saveIfTopGrade(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
@@ -307,28 +345,16 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
     *notice.mutable_result() = waves[0];
     server_.change(*player, [&] {
         auto change = countFight(ownState(*player), isWin);
-        auto& point = *notice.add_points();
-        point.set_point(ownState(*player).points());
-        point.set_point_change(change.points);
-        point.set_win_streak_point(change.bonus);
-        point.set_grade(gradeOf(*player));
+        *notice.add_points() = pointRecord(ownState(*player).points(), change, gradeOf(*player));
         givePrizesForNewGrades(*player);
         return 0;
     });
-    auto& point = *notice.add_points();
     auto own = latest_.find(id), others = latest_.find(opponent);
-    bool isCounted = own != latest_.end() && others != latest_.end() && others->second.number == own->second.number &&
-                     others->second.result;
-    if (isCounted) { // the opponent's own result came first
-        point = others->second.result->points(0);
-        return notice;
-    }
-    auto after = other ? other->state.get<save::Ladder>() : save::Ladder();
-    auto change = other ? countFight(after, !isWin) : Change{isWin ? -LOST : WON, 0};
-    point.set_point(other ? after.points() : notice.points(0).point());
-    point.set_point_change(change.points);
-    point.set_win_streak_point(change.bonus);
-    point.set_grade(other ? gradeOf(*other) : notice.points(0).grade());
+    bool hasOpponentEnded = own != latest_.end() && others != latest_.end() &&
+                            others->second.number == own->second.number && others->second.result;
+    *notice.add_points() =
+        hasOpponentEnded ? others->second.result->points(0)
+                         : expectedPoints(opponent ? server_.player(opponent).get() : nullptr, isWin, notice.points(0));
     return notice;
 }
 
@@ -373,9 +399,7 @@ int fightAsBot(Player& bot)
         bool isWin = wouldWin(bot, *rival);
         countFight(ownState(bot), isWin);
         countFight(ownState(*rival), !isWin);
-        msg::RealtimeProgress battle;
-        *battle.add_fighters() = fighterOf(bot);
-        *battle.add_fighters() = fighterOf(*rival);
+        auto battle = battleBetween(bot, *rival);
         battle.set_is_win(isWin);
         battle.set_time(bot.server.now());
         saveIfTopGrade(bot.server, battle);
@@ -387,8 +411,8 @@ int queryRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Rea
 {
     constexpr int64_t THIS_SEASON = 1;
     int64_t monday = mondayOf(player.server.now());
-    Ranking ranking(points, request.catalog() == THIS_SEASON ? monday : dayAfter(monday, -7));
-    auto tell = [&](Player& who, int64_t rank, int64_t value) {
+    Ranking ranking(seasonRanking, request.catalog() == THIS_SEASON ? monday : dayAfter(monday, -7));
+    auto addRow = [&](Player& who, int64_t rank, int64_t value) {
         auto& row = *reply.add_players();
         row.set_guid(who.info().guid());
         fillPlayerInfo(row, who.info());
@@ -399,16 +423,16 @@ int queryRanking(Player& player, const msg::RealtimeLadderReq& request, msg::Rea
     };
     int64_t rank = 0;
     for (auto& [who, value] : best(player.server, ranking))
-        tell(*who, ++rank, value);
-    if (auto own = placeOf(player, ranking); own.rank > rank)
-        tell(player, own.rank, own.value);
+        addRow(*who, ++rank, value);
+    if (auto own = placeOf(player, ranking); own.rank > rank) // below those that are listed
+        addRow(player, own.rank, own.value);
     return 0;
 }
 
 int queryState(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQueryInfoRes& reply)
 {
     auto& own = ownState(player);
-    int64_t rank = rankOf(player, points);
+    int64_t rank = rankOf(player, seasonRanking);
     if (rank && (!own.highest_rank() || rank < own.highest_rank()))
         own.set_highest_rank(rank);
     *reply.mutable_progs() = player.state.get<msg::RealtimeProgressRes>().progs();
@@ -454,25 +478,28 @@ void endDay(Player& player)
 {
     constexpr int64_t MAIL = 32;
     auto& own = ownState(player);
-    int64_t rank = own.wins_today() ? rankOf(player, {daily, lastDayOf(player)}) : 0;
-    auto grade = own.wins_today() ? tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank)) : nullptr;
-    if (grade && markPaid(player, MAIL, lastDayOf(player)))
-        sendMail(player, {.entry = MAIL,
-                          .arguments = {text(grade->name())},
-                          .prizes = roll(player.server, grade->daily_award(), player.level())});
+    if (own.wins_today()) {
+        int64_t day = lastDayOf(player), rank = rankOf(player, {dailyRanking, day});
+        auto grade = tables().row<table::RealtimeInfo>(gradeOf(own.points(), rank));
+        if (grade && markPaid(player, MAIL, day))
+            sendMail(player, {.entry = MAIL,
+                              .arguments = {text(grade->name())},
+                              .prizes = roll(player.server, grade->daily_award(), player.level())});
+    }
     own.set_wins_today(0);
     own.set_boxes(0);
 }
 
-/// Pays the prize for the rank, and begins the new season: with the more points, the better the player was. They alone
-/// earn no prize.
+/// Pays the prize for the rank, and begins the new season with some points for the grade. Without a fight these earn no
+/// prize.
 void endSeason(Player& player)
 {
     constexpr int64_t MAIL = 22;
     auto& own = ownState(player);
-    int64_t rank = rankOf(player, {points, own.season()});
+    int64_t rank = rankOf(player, {seasonRanking, own.season()});
     int64_t drop = dropOfRank(tables().getVariable("REALTIME_RANK_AWARD").pairs(), rank);
-    if (rank && drop && !own.is_idle() && !isBot(player) && markPaid(player, MAIL, own.season()))
+    bool earnsPrize = rank && drop && !own.is_idle() && !isBot(player);
+    if (earnsPrize && markPaid(player, MAIL, own.season()))
         sendMail(
             player,
             {.entry = MAIL, .arguments = {std::to_string(rank)}, .prizes = roll(player.server, drop, player.level())});
@@ -490,7 +517,7 @@ void beginDay(Player& player)
     if (!isBot(player))
         endDay(player);
     int64_t monday = mondayOf(player.server.now());
-    if (!own.season() || own.season() > monday) // from a wrong clock
+    if (!own.season() || own.season() > monday) // the player's first, or one from a wrong clock
         own.set_season(monday);
     while (own.season() < monday)
         endSeason(player);

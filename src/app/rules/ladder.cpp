@@ -1,7 +1,7 @@
 #include "app/rules/ladder.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "vz/Date.h"
+#include "vz/calendar.h"
 #include <algorithm>
 
 namespace ladder {
@@ -13,6 +13,11 @@ std::vector<Window> fightWindows()
         if (pair.size() == 2)
             windows.push_back({vz::timeOfDay(pair[0]).value_or(0), vz::timeOfDay(pair[1]).value_or(0)});
     return windows;
+}
+
+Season seasonAt(int64_t time)
+{
+    return seasonAt(fightWindows(), vz::weekdayOf(time), vz::localDate(time).secondsOfDay());
 }
 
 /// A season lasts from Monday's first window to Saturday's last.

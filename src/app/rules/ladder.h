@@ -20,7 +20,8 @@ struct Season
     int64_t left = 0;    // seconds until it ends, or begins
     int64_t next = 0;    // at which second of its day the next window opens
 };
-/// Monday is 1, Sunday 7.
+Season seasonAt(int64_t time);
+/// `second` of the day. Monday is 1, Sunday 7.
 Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second);
 
 }

@@ -76,7 +76,7 @@ int64_t RoleBase::getActivityDropValueByType(int64_t kind) const
 {
     for (auto& drop : state_.activityDrops)
         if (drop.acd_type() == kind && isWithin(drop.switch_()))
-            return 1 + drop.acd_value(); // the value is what comes on top of the usual prizes
+            return drop.acd_value() + 1;
     return 1;
 }
 
@@ -103,14 +103,14 @@ void RoleModel::markFundClaimed(int tier)
     state_.fund->set_award_status(tier - 1, true);
 }
 
-/// The fund's page goes once all its prizes have been claimed.
+/// It goes once everything in it has been claimed.
 bool RoleModel::isShowFund() const
 {
-    auto prizes = static_cast<int64_t>(app.configUtils->getVariable("FUND_INFO").pairs().size());
+    auto tiers = static_cast<int64_t>(app.configUtils->getVariable("FUND_INFO").pairs().size());
     if (!state_.fund || !state_.fund->purchased())
         return true;
     int64_t claimed = std::ranges::count(state_.fund->award_status(), true);
-    return claimed < std::max<int64_t>(prizes, 1);
+    return claimed < 1 || claimed < tiers;
 }
 
 void RoleModel::markLoginClaimed(int64_t day)
@@ -124,10 +124,7 @@ bool RoleModel::getFundRedPotState() const
 {
     if (!state_.fund)
         return false;
-    if (state_.fund->purchased())
-        return canClaimFund();
-    bool hasSeenOffer = vz::Storage::get().getItem("fund_rodpot_lasttime") == today();
-    return !hasSeenOffer;
+    return state_.fund->purchased() ? canClaimFund() : vz::Storage::get().getItem("fund_rodpot_lasttime") != today();
 }
 
 bool RoleModel::canClaimFund() const
@@ -152,7 +149,7 @@ void RoleModel::payBackReq()
 
 void RoleModel::dealPayBack(const msg::QueryPayBackPlayerRes& reply)
 {
-    if (reply.pay_count() == 0) { // nothing to give back
+    if (reply.pay_count() == 0) {
         setPayBack();
         app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
         return;
@@ -176,8 +173,7 @@ void RoleModel::dealLuckWish(const msg::LotteryQueryRes& reply)
 {
     constexpr int PICKS = 3;
     bool canClaim = reply.yesterday_numbers_size() > 0 && reply.has_award_status() && !reply.award_status();
-    bool hasPickedToday = reply.today_numbers_size() == PICKS;
-    state_.luckWishDot = canClaim || !hasPickedToday;
+    state_.luckWishDot = canClaim || reply.today_numbers_size() != PICKS;
     app.events.dispatch(WISH_LUCK_PANEL_OPEN, reply);
 }
 
@@ -220,12 +216,10 @@ int64_t RoleModel::getStoreFreeTimeByEntry(int64_t store) const
 
 RoleModel::Ladder RoleModel::getRealTimePVPState() const
 {
-    constexpr int SUNDAY = 0;
-    auto date = app.timeUtils.getDateBySec();
-    if (date.week == SUNDAY)
+    constexpr int SUNDAY = 7;
+    if (app.timeUtils.getTodayWeekNum() == SUNDAY)
         return Ladder::OffSeason;
-    bool isOpen = ladder::seasonAt(ladder::fightWindows(), date.week, date.secondsOfDay()).isOpen;
-    return isOpen ? Ladder::Open : Ladder::Rest;
+    return ladder::seasonAt(now()).isOpen ? Ladder::Open : Ladder::Rest;
 }
 
 void RoleModel::gachaWeekHeroReq()
