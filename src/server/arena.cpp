@@ -8,6 +8,7 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/logic/constants.h"
 #include "app/rules/arena.h"
+#include "app/rules/profile.h"
 #include "app/rules/protocol.h"
 #include "app/rules/reddots.h"
 #include "message/arena.pb.h"
@@ -15,6 +16,7 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
+#include "server/days.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/friends.h"
@@ -26,13 +28,12 @@
 #include "server/paid.h"
 #include "server/prizeboxes.h"
 #include "server/rankings.h"
-#include "server/days.h"
 #include "server/sortedByKey.h"
 #include "server/tasks.h"
 #include "table/contests.pb.h"
-#include "table/heroes.pb.h"
 #include "vz/Date.h"
 #include "vz/bits.h"
+#include "vz/ranges.h"
 #include <cmath>
 
 namespace server {
@@ -55,7 +56,7 @@ int64_t rankOf(Player& player)
     return ownState(player).player().rank();
 }
 
-/// The player's id, followed by 0: not a robot.
+/// Opponents are known by their id, followed by 0: not a robot.
 std::string arenaId(Player& player)
 {
     return guidOf(player.info().id(), 0);
@@ -68,11 +69,12 @@ void setRank(Player& player, int64_t rank)
     auto& own = *ownState(player).mutable_player();
     own.set_ruid(arenaId(player));
     own.set_rank(rank);
-    if (!own.snapshot_rank() || rank < own.snapshot_rank())
+    bool isBest = !own.snapshot_rank() || rank < own.snapshot_rank();
+    if (isBest)
         own.set_snapshot_rank(rank);
 }
 
-/// Ranks are saved in parts of this size, so that a change writes little.
+/// Ranks are saved a hundred at a time, so that a change writes little.
 constexpr int64_t PART = 100;
 
 const auto& ranksAround(Server& server, int64_t rank)
@@ -86,14 +88,14 @@ void rankBots(Server& server)
     constexpr double RANKS_WITHOUT_GAP = 50;
     auto bots = server.bots.all();
     std::ranges::stable_sort(bots, std::greater(), [](auto& who) { return who->info().ability(); });
-    double step =
-        std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / (static_cast<double>(bots.size()) - RANKS_WITHOUT_GAP));
-    double place = 0;
+    double botsBelow = static_cast<double>(bots.size()) - RANKS_WITHOUT_GAP;
+    double growth = std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / botsBelow); // the last bot is before newcomers
+    double ideal = 0;
     int64_t rank = 0;
     for (auto& bot : bots) {
-        place = std::max(place + 1, place < RANKS_WITHOUT_GAP ? 0 : place * step);
-        rank = std::max(rank + 1, static_cast<int64_t>(place));
-        while (idAtRank(server, rank))
+        ideal = ideal < RANKS_WITHOUT_GAP ? ideal + 1 : std::max(ideal + 1, ideal * growth);
+        rank = std::max(rank + 1, static_cast<int64_t>(ideal));
+        while (idAtRank(server, rank)) // a player holds it already
             rank++;
         setIdAtRank(server, rank, bot->info().id());
         setRank(*bot, rank);
@@ -113,7 +115,8 @@ void splitOldMessage(Server& server)
 void prepare(Server& server)
 {
     auto& arena = server.state.get<save::Arena>();
-    if (arena.last())
+    bool isPrepared = arena.last() > 0;
+    if (isPrepared)
         return;
     splitOldMessage(server);
     if (!arena.is_settled())
@@ -160,61 +163,56 @@ std::string arenaIdAt(Server& server, int64_t rank)
 void fillOpponent(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 {
     auto opponent = playerAtRank(player.server, rank);
-    auto& lineup = savedLineup(*opponent, defenceLineup(*opponent));
-    int64_t first = opponent->info().avatar();
-    for (int64_t hero : lineup.units())
-        if (hero) {
-            first = hero;
-            break;
-        }
+    auto& lineup = savedLineup(*opponent, defenceLineup(*opponent)).units();
+    auto first = std::ranges::find_if(lineup, [](int64_t hero) { return hero != 0; });
     shown.set_ruid(arenaIdAt(player.server, rank));
     shown.set_rank(rank);
     shown.set_name(opponent->info().nickname());
-    shown.set_ability(powerOf(*opponent, lineup.units()));
-    for (auto& model : tables().getTable<table::HeroModelInfo>())
-        if (model.hero_entry() == first) {
-            shown.set_model(model.entry());
-            break;
-        }
-    auto& honoured = player.state.get<save::Worships>().ranks();
-    shown.set_can_worship(std::ranges::find(honoured, rank) == honoured.end());
+    shown.set_ability(powerOf(*opponent, lineup));
+    shown.set_model(defaultModelOf(first == lineup.end() ? opponent->info().avatar() : *first));
+    shown.set_can_worship(!vz::contains(player.state.get<save::Worships>().ranks(), rank));
 }
 
 // --- opponents
 
-/// A random rank within `wanted` that somebody holds, or else the next one within `limits`. 0 when there is none.
-int64_t findRank(Server& server, const std::set<int64_t>& but, std::pair<int64_t, int64_t> wanted,
-                 std::pair<int64_t, int64_t> limits)
+struct RankRange
 {
-    auto next = [&](int64_t from, int64_t to) {
-        int64_t rank = firstOccupiedRank(server, from, to);
-        while (rank && but.contains(rank))
-            rank = firstOccupiedRank(server, rank + 1, to);
+    int64_t first, last;
+};
+
+/// A random rank in the wanted range that somebody holds and that isn't in `except`. When there is none, the next one
+/// behind it, or else one ahead of it, within the limits. 0 when there is none at all.
+int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange wanted, RankRange limits)
+{
+    auto firstIn = [&](RankRange range) {
+        int64_t rank = firstOccupiedRank(server, range.first, range.last);
+        while (rank && except.contains(rank))
+            rank = firstOccupiedRank(server, rank + 1, range.last);
         return rank;
     };
-    auto [least, most] = wanted;
-    most = std::max(least, most);
-    if (int64_t rank = next(server.random.between(least, most), most))
-        return rank;
-    int64_t rank = next(least, limits.second);
-    for (int64_t from = least; !rank && from > limits.first; from -= PART)
-        rank = next(std::max(limits.first, from - PART), from);
+    wanted.last = std::max(wanted.first, wanted.last);
+    int64_t rank = firstIn({server.random.between(wanted.first, wanted.last), wanted.last});
+    if (!rank)
+        rank = firstIn({wanted.first, limits.last});
+    for (int64_t last = wanted.first; !rank && last > limits.first; last -= PART)
+        rank = firstIn({std::max(limits.first, last - PART), last});
     return rank;
 }
 
 /// Offers four opponents ahead of the player, the further ahead the lower the player's rank, and one behind.
 void drawOpponents(Player& player)
 {
+    constexpr int64_t NONE = 0;
     int64_t own = rankOf(player), last = player.server.state.get<save::Arena>().last();
     int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : ARENA_TOP + 1;
-    std::set<int64_t> offers{0, own};
-    for (int64_t tenths : {5, 7, 8, 9})
+    std::set<int64_t> offers{NONE, own};
+    for (int64_t tenths : {5, 7, 8, 9}) // of the player's rank
         if (first < own)
             offers.insert(findRank(player.server, offers,
                                    {std::max(first, own * tenths / 10), std::min(own - 1, own * (tenths + 1) / 10)},
                                    {first, own - 1}));
     offers.insert(findRank(player.server, offers, {own + 1, own + 1 + own / 20}, {own + 1, last}));
-    offers.erase(0);
+    offers.erase(NONE);
     offers.erase(own);
     auto& offered = *ownState(player).mutable_fight_players();
     offered.Clear();
@@ -226,17 +224,15 @@ void drawOpponents(Player& player)
 template<class Reply>
 void showOpponents(Player& player, Reply& reply)
 {
-    std::set<int64_t> top;
-    for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
+    for (int64_t rank = 1; rank <= ARENA_TOP; rank++)
         if (playerAtRank(player.server, rank))
             fillOpponent(player, rank, *reply.add_top_players());
-        top.insert(rank);
-    }
     reply.clear_fight_players();
-    for (auto& offered : ownState(player).fight_players())
-        if (!top.contains(offered.rank()) && offered.rank() != rankOf(player) &&
-            playerAtRank(player.server, offered.rank()))
-            fillOpponent(player, offered.rank(), *reply.add_fight_players());
+    for (auto& offered : ownState(player).fight_players()) {
+        int64_t rank = offered.rank();
+        if (rank > ARENA_TOP && rank != rankOf(player) && playerAtRank(player.server, rank))
+            fillOpponent(player, rank, *reply.add_fight_players());
+    }
 }
 
 void notifyOpponents(Player& player)
@@ -256,13 +252,19 @@ void join(Player& player)
     drawOpponents(player);
 }
 
-/// Since the opponents were offered, the player has fallen behind all of them: they would all be too strong, and nobody
-/// behind the player is left.
-bool hasFallenBehind(Player& player)
+/// Whether the player has lost so many ranks since the opponents were offered that none of them is behind any more.
+bool hasFallenBehindAll(Player& player)
 {
     int64_t own = rankOf(player);
-    return own < player.server.state.get<save::Arena>().last() &&
-           std::ranges::none_of(ownState(player).fight_players(), [own](auto& one) { return one.rank() > own; });
+    bool isLast = own >= player.server.state.get<save::Arena>().last();
+    return !isLast && std::ranges::none_of(ownState(player).fight_players(),
+                                           [own](auto& offered) { return offered.rank() > own; });
+}
+
+bool isAnOpponentGone(Player& player)
+{
+    return std::ranges::any_of(ownState(player).fight_players(),
+                               [&](auto& offered) { return !idAtRank(player.server, offered.rank()); });
 }
 
 int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
@@ -270,8 +272,7 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
     prepare(player.server);
     if (!rankOf(player))
         join(player);
-    if (hasFallenBehind(player) || std::ranges::any_of(ownState(player).fight_players(),
-                                                       [&](auto& one) { return !idAtRank(player.server, one.rank()); }))
+    if (hasFallenBehindAll(player) || isAnOpponentGone(player))
         drawOpponents(player);
     auto& own = *ownState(player).mutable_player();
     own.set_ability(powerOf(player, savedLineup(player, defenceLineup(player)).units()));
@@ -283,10 +284,10 @@ int enter(Player& player, const msg::ArenaEnterReq&, msg::ArenaEnterRes& reply)
 
 int refreshOpponents(Player& player, const msg::ArenaRefreshReq&, msg::ArenaRefreshRes&)
 {
-    auto price = priceOf(tables().getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
-                         BeyondPriceList::Free);
     if (!rankOf(player))
         return proto::NOT_YET;
+    auto price = priceOf(tables().getVariable("ARENA_REFRESH_COST").pairs(), stats(player).refresh_times() + 1,
+                         BeyondPriceList::Free);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     stats(player).set_refresh_times(stats(player).refresh_times() + 1);
@@ -368,26 +369,31 @@ int opponentMovedError(Player& player, const Request& request)
     constexpr int TEXT_MOVED = 1073;
     if (!request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank()))
         return 0;
-    Transaction::Pause pause; // although the request is refused
+    Transaction::Pause pause; // the notification is sent, although the request is refused
     notifyOpponents(player);
     return TEXT_MOVED;
 }
 
+/// The first ranks are open to whoever is close enough, the others only to those to whom they were offered.
+bool canChallenge(Player& player, int64_t rank)
+{
+    if (rank == rankOf(player))
+        return false;
+    if (rank <= ARENA_TOP)
+        return rankOf(player) <= setting("ARENA_CAN_FIGHT_TOP_RANK");
+    return vz::contains(ownState(player).fight_players(), rank, &msg::ArenaOpponent::rank);
+}
+
 int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes& reply)
 {
-    int64_t own = rankOf(player), rank = request.rank();
     auto& counts = stats(player);
-    if (!own || counts.rest_fight_times() <= 0)
+    if (!rankOf(player) || counts.rest_fight_times() <= 0)
         return proto::NOT_YET;
     if (int error = opponentMovedError(player, request))
         return error;
-    if (rank == own)
+    if (!canChallenge(player, request.rank()))
         return proto::NOT_FOUND;
-    bool isOffered = rank <= ARENA_TOP || std::ranges::any_of(ownState(player).fight_players(),
-                                                              [rank](auto& offered) { return offered.rank() == rank; });
-    if (!isOffered || (rank <= ARENA_TOP && own > setting("ARENA_CAN_FIGHT_TOP_RANK")))
-        return proto::NOT_FOUND;
-    auto bout = challenge(player, *playerAtRank(player.server, rank));
+    auto bout = challenge(player, *playerAtRank(player.server, request.rank()));
     if (!bout)
         return proto::NOT_FOUND;
     counts.set_rest_fight_times(counts.rest_fight_times() - 1);
@@ -410,25 +416,22 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     return 0;
 }
 
-/// Bots challenge others ahead of them, and like to try a player within their reach.
+/// Bots challenge somebody up to a tenth ahead of them: the closest player, or else any bot, where the result is only
+/// estimated.
 int fightAsBot(Player& bot)
 {
     auto& server = bot.server;
     if (!server.state.get<save::Arena>().is_settled())
         return proto::NOT_YET; // no player has opened the arena yet
     int64_t own = rankOf(bot);
-    std::shared_ptr<Player> rival;
-    std::vector<int64_t> ahead;
+    std::vector<int64_t> ahead; // ids
     for (int64_t rank = std::max<int64_t>(1, own * 9 / 10 - 1); (rank = firstOccupiedRank(server, rank, own - 1));
-         rank++) {
+         rank++)
         ahead.push_back(idAtRank(server, rank));
-        if (!isBot(ahead.back()))
-            rival = server.player(ahead.back());
-    }
-    if (rival)
-        return challenge(bot, *rival) ? proto::OK : proto::NOT_FOUND;
-    if (!ahead.empty())
-        rival = bot.server.player(bot.server.botRandom.oneOf(ahead));
+    for (int64_t id : ahead | std::views::reverse)
+        if (auto player = isBot(id) ? nullptr : server.player(id))
+            return challenge(bot, *player) ? proto::OK : proto::NOT_FOUND;
+    auto rival = ahead.empty() ? nullptr : server.player(server.botRandom.oneOf(ahead));
     if (rival && wouldWin(bot, *rival))
         swapRanks(bot, *rival);
     return 0;
@@ -464,22 +467,22 @@ int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes
     return 0;
 }
 
-// --- honour and prizes
+// --- worship and prizes
 
-/// Only players who are too far behind to challenge the first.
-int honour(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
+/// Only players who are too far behind to challenge the first can worship them, each once a day.
+int worship(Player& player, const msg::ArenaWorshipReq& request, msg::ArenaWorshipRes& reply)
 {
     if (rankOf(player) <= setting("ARENA_CAN_FIGHT_TOP_RANK"))
         return proto::NOT_FOUND;
-    auto& honoured = *player.state.change<save::Worships>().mutable_ranks();
-    if (request.ruid().empty())
-        return proto::NOT_FOUND; // otherwise this would honour every rank that nobody holds
+    if (request.ruid().empty()) // a rank that nobody holds has an empty id, too
+        return proto::NOT_FOUND;
+    auto& worshipped = *player.state.change<save::Worships>().mutable_ranks();
     for (int64_t rank = 1; rank <= ARENA_TOP; rank++) {
         if (request.ruid() != arenaIdAt(player.server, rank))
             continue;
-        if (std::ranges::find(honoured, rank) != honoured.end())
+        if (vz::contains(worshipped, rank))
             return proto::ALREADY_DONE;
-        honoured.Add(rank);
+        worshipped.Add(rank);
         player.give(roll(player.server, setting("ARENA_WORSHIP_AWARD"), player.level()));
         reply.add_ruids(request.ruid());
         return 0;
@@ -495,16 +498,20 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
     int64_t best = ownState(player).player().snapshot_rank();
     int error = proto::NOT_FOUND;
     for (auto& prize : tables().getTable<table::ArenaRankAward>()) {
-        if (request.has_award_entry() && prize.entry() != request.award_entry())
+        bool isMeant = !request.has_award_entry() || prize.entry() == request.award_entry();
+        if (!isMeant)
             continue;
-        bool isReached = best && best <= prize.rank(), isClaimed = vz::hasBit(claimed, prize.entry());
-        error = isClaimed ? proto::ALREADY_DONE : proto::NOT_YET;
-        if (isClaimed || !isReached)
-            continue;
-        player.give(roll(player.server, prize.drop_id(), player.level()));
-        claimed = vz::withBit(claimed, prize.entry());
+        if (vz::hasBit(claimed, prize.entry())) {
+            error = proto::ALREADY_DONE;
+        } else if (!best || best > prize.rank()) {
+            error = proto::NOT_YET;
+        } else {
+            player.give(roll(player.server, prize.drop_id(), player.level()));
+            claimed = vz::withBit(claimed, prize.entry());
+        }
     }
-    if (claimed == own.snapshot_awards())
+    bool hasClaimed = claimed != own.snapshot_awards();
+    if (!hasClaimed)
         return error;
     own.set_snapshot_awards(claimed);
     reply.set_snapshot_awards(claimed);
@@ -513,10 +520,9 @@ int claimRank(Player& player, const msg::ArenaRankAwardsReq& request, msg::Arena
 
 std::vector<PrizeBox> scorePrizes()
 {
-    constexpr int64_t POINTS_EACH = 2;
     std::vector<PrizeBox> boxes;
     for (double drop : tables().getVariable("ARENA_SCORE_AWARDS").numbers())
-        boxes.push_back({POINTS_EACH * (std::ssize(boxes) + 1), static_cast<int64_t>(drop)});
+        boxes.push_back({ARENA_POINTS_PER_BOX * (std::ssize(boxes) + 1), static_cast<int64_t>(drop)});
     return boxes;
 }
 
@@ -525,19 +531,21 @@ int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::Are
     auto& own = stats(player);
     auto boxes = scorePrizes();
     int64_t opened = own.score_awards();
-    for (int64_t i = 0; i < std::ssize(boxes); i++)
-        if ((request.get_all() || i == request.index()) && !openPrizeBox(player, boxes, own.score(), i + 1, opened))
-            reply.add_index_list(i);
+    for (int64_t index = 0; index < std::ssize(boxes); index++) {
+        bool isMeant = request.get_all() || index == request.index();
+        if (isMeant && openPrizeBox(player, boxes, own.score(), index + 1, opened) == proto::OK)
+            reply.add_index_list(index);
+    }
     own.set_score_awards(opened);
     return 0;
 }
 
-/// The best, with the player's own place.
+/// The first thirty ranks, and the player's own.
 int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes& reply)
 {
-    constexpr int64_t MAX_GAP = 30;
+    constexpr int64_t LAST_SHOWN = 30;
     auto& ladder = *reply.mutable_ladder();
-    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, MAX_GAP)); rank++) {
+    for (int64_t rank = 1; (rank = firstOccupiedRank(player.server, rank, LAST_SHOWN)); rank++) {
         auto who = playerAtRank(player.server, rank);
         if (!who)
             continue;
@@ -574,8 +582,8 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
     return 0;
 }
 
-/// Sends the prize for the rank of each night, by mail. The rank can't have changed since the player's last day,
-/// because any change would have begun this one.
+/// Sends the prize for the rank of each night, by mail. The player had the present rank in all of them: whoever changes
+/// it begins the player's new day first.
 void mailRankPrizes(Player& player)
 {
     constexpr int64_t MAIL = 20, KEPT = 7; // days
@@ -609,10 +617,7 @@ void beginDay(Player& player)
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<msg::ArenaEnterRes>().player_stats();
-    int64_t number = 0;
-    bool hasPrize = std::ranges::any_of(scorePrizes(), [&](auto& box) {
-        return !vz::hasBit(own.score_awards(), ++number) && own.score() >= box.points;
-    });
+    bool hasPrize = hasUnopenedBox(scorePrizes(), own.score(), own.score_awards());
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ARENA, own.rest_fight_times() > 0 || hasPrize);
 }
 
@@ -623,7 +628,7 @@ Feature feature(FUNCTION_ARENA, [] {
     on<msg::ArenaFightReq>(fight);
     on<msg::ArenaCleanReq>(sweep);
     on<msg::ArenaReportReq>(queryReports);
-    on<msg::ArenaWorshipReq>(honour);
+    on<msg::ArenaWorshipReq>(worship);
     on<msg::ArenaRankAwardsReq>(claimRank);
     on<msg::ArenaScoreAwardsReq>(claimScore);
     on<msg::ArenaQueryRankAwardsReq>(queryFriendsWithPrizes);
