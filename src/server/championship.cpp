@@ -13,6 +13,7 @@
 #include "server/Server.h"
 #include "server/buying.h"
 #include "server/changes.h"
+#include "server/days.h"
 #include "server/fights.h"
 #include "server/fillPlayerInfo.h"
 #include "server/growth.h"
@@ -24,7 +25,6 @@
 #include "server/prizeboxes.h"
 #include "server/rankings.h"
 #include "server/refusals.h"
-#include "server/days.h"
 #include "server/timeFields.h"
 #include "table/contests.pb.h"
 #include "table/functions.pb.h"
@@ -38,10 +38,15 @@ namespace {
 
 using championship::Season;
 
-/// The score is 0 until a player first takes part.
 save::Championship& ownState(Player& player)
 {
     return player.state.change<save::Championship>();
+}
+
+/// Whether the player has ever opened the championship. From then on the score is never 0.
+bool hasJoined(Player& player)
+{
+    return player.state.get<save::Championship>().score() > 0;
 }
 
 /// The scores of those who have fought in that season.
@@ -66,12 +71,15 @@ int64_t roundOf(Server& server, int64_t monday)
 
 // --- levels and what they yield
 
+/// The highest level that the score reaches, at least the first.
 const table::ChampionshipScoreLevel& levelOf(int64_t score)
 {
     auto best = &table::ChampionshipScoreLevel::default_instance();
-    for (auto& row : tables().getTable<table::ChampionshipScoreLevel>())
-        if (row.entry() == 1 || (score >= row.score() && row.entry() > best->entry()))
+    for (auto& row : tables().getTable<table::ChampionshipScoreLevel>()) {
+        bool isFirst = row.entry() == 1, isReached = score >= row.score();
+        if (isFirst || (isReached && row.entry() > best->entry()))
             best = &row;
+    }
     return *best;
 }
 
@@ -80,18 +88,27 @@ int64_t leastScore()
     return levelOf(0).score();
 }
 
+/// For how many seconds between two times the championship was open.
+int64_t openSeconds(int64_t from, int64_t to)
+{
+    int64_t seconds = 0;
+    for (auto season = seasonAt(from); season.from < to; season = seasonAt(season.to))
+        seconds += std::max<int64_t>(0, std::min(to, season.fightsTo()) - std::max(from, season.fightsFrom()));
+    return seconds;
+}
+
+constexpr int64_t COIN_PARTS = HOUR; // of a coin: a level brings so many coins an hour, so as many parts a second
+
 /// Adds the coins that have grown since the last time. They grow while the championship is open, also for players who
 /// are away, until the jar is full.
 void addGrownCoins(Player& player)
 {
     auto& own = ownState(player);
-    int64_t now = player.server.now(), seconds = 0;
-    for (auto season = seasonAt(own.grown_until()); season.from < now; season = seasonAt(season.to))
-        seconds +=
-            std::max<int64_t>(0, std::min(now, season.fightsTo()) - std::max(own.grown_until(), season.fightsFrom()));
+    int64_t now = player.server.now();
     auto& level = levelOf(own.score());
-    int64_t full = std::max(own.grown(), level.amount_limit() * HOUR); // on a lower level players keep what they have
-    own.set_grown(std::min(own.grown() + seconds * level.amount(), full));
+    int64_t grown = own.grown() + openSeconds(own.grown_until(), now) * level.amount();
+    int64_t full = std::max(own.grown(), level.amount_limit() * COIN_PARTS); // who loses a level keeps what is there
+    own.set_grown(std::min(grown, full));
     own.set_grown_until(now);
 }
 
@@ -128,7 +145,7 @@ msg::ChampionshipPlayer recordOf(Player& player)
     record.set_max_fight_times(championship::FIGHTS_A_DAY + own.bought());
     record.set_buy_cnt(own.bought());
     record.set_next_cost(CHAMPIONSHIP_FIGHTS.cost(own.bought(), 1));
-    record.set_amount(own.grown() / HOUR);
+    record.set_amount(own.grown() / COIN_PARTS);
     record.set_ability(powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units()));
     record.set_rewarded_level(own.rewarded_level());
     return record;
@@ -156,7 +173,7 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     if (!mayEnter(player))
         return proto::NOT_YET;
     auto& own = ownState(player);
-    if (!own.score()) {
+    if (!hasJoined(player)) {
         join(player);
         givePrizesForNewLevels(player);
     }
@@ -165,8 +182,9 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     reply.set_season_round(roundOf(player.server, season.from));
     reply.set_begin_time(season.from);
     reply.set_end_time(season.to);
-    reply.set_first_join(own.past().review().fights() && !own.past().is_reviewed());
-    if (reply.first_join()) {
+    bool showsReview = own.past().review().fights() && !own.past().is_reviewed(); // once, of the last season
+    reply.set_first_join(showsReview);
+    if (showsReview) {
         *reply.mutable_review() = own.past().review();
         own.mutable_past()->set_is_reviewed(true);
     }
@@ -176,14 +194,14 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
 int collectCoins(Player& player, const msg::ChampionshipGetPointReq&, msg::ChampionshipGetPointRes& reply)
 {
     auto& own = ownState(player);
-    if (!own.score())
+    if (!hasJoined(player))
         return proto::NOT_YET;
     addGrownCoins(player);
-    reply.set_point(own.grown() / HOUR);
+    reply.set_point(own.grown() / COIN_PARTS);
     if (!reply.point())
         return proto::NOT_YET;
     player.add(championship::COIN, reply.point());
-    own.set_grown(own.grown() % HOUR);
+    own.set_grown(own.grown() % COIN_PARTS);
     return 0;
 }
 
@@ -191,7 +209,7 @@ int buyFights(Player& player, const msg::ChampionshipBuyFightTimesReq& request,
               msg::ChampionshipBuyFightTimesRes& reply)
 {
     auto& own = ownState(player);
-    if (!own.score())
+    if (!hasJoined(player))
         return proto::NOT_YET;
     if (int error = buyTimes(player, CHAMPIONSHIP_FIGHTS, own.bought(), request.buy_times()))
         return error;
@@ -239,9 +257,21 @@ std::shared_ptr<Player> opponentOf(Player& player)
         std::max(powerOf(player, fightingLineup(player, LINEUP_TYPE_TOPFIGHT).units()), bestPower(player) * 4 / 5);
     auto rivals = player.server.bots.bestMatches(player, CANDIDATES, {}, power);
     for (auto& other : playersOfSimilarPower(player, power, POWER_RANGE, CANDIDATES))
-        if (ownState(*other).score())
+        if (hasJoined(*other))
             rivals.push_back(other);
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
+}
+
+msg::FightArg fightWith(Player& player, Player& opponent)
+{
+    auto fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
+    // Players who have seen their opponent can't change their own team any more.
+    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+    auto& defender = *fight.add_defenders()->mutable_team_info();
+    defender = teamOf(opponent, LINEUP_TYPE_TOPFIGHT);
+    defender.set_source(logic::TEAM_SOURCE_SPECIFY);
+    fight.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVP);
+    return fight;
 }
 
 /// A fight counts as lost from its start, so that nobody gains by leaving.
@@ -255,7 +285,7 @@ int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, ms
         reply = begun;
         return 0;
     }
-    if (!own.score() || !seasonAt(now).isOpen(now))
+    if (!hasJoined(player) || !seasonAt(now).isOpen(now))
         return RESTS_UNTIL_MONDAY;
     if (own.rest_fights() <= 0)
         return proto::LIMIT_REACHED;
@@ -269,14 +299,7 @@ int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, ms
     setScore(player, before - championship::LOST);
     addReport(player, *opponent).set_score_change(own.score() - before);
     own.set_opponent(opponent->info().id());
-    auto& fight = *reply.mutable_fight_arg();
-    fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
-    // Players who have seen their opponent can't change their own team any more.
-    fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
-    auto& defender = *fight.add_defenders()->mutable_team_info();
-    defender = teamOf(*opponent, LINEUP_TYPE_TOPFIGHT);
-    defender.set_source(logic::TEAM_SOURCE_SPECIFY);
-    fight.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVP);
+    *reply.mutable_fight_arg() = fightWith(player, *opponent);
     return begin(player, request, reply);
 }
 
@@ -296,23 +319,22 @@ int complete(Player& player, const msg::ChampionshipFightReq& request, msg::Cham
 {
     return finish<msg::ChampionshipFightBeginRes>(player, request.results(), reply, [&](bool isWon) {
         auto& own = ownState(player);
-        auto fought = std::ranges::find(*own.mutable_reports(), false, &msg::ChampionshipReport::is_defence);
-        if (fought == own.mutable_reports()->end())
+        // The report of this fight has been there since `beginFight`, as that of a defeat.
+        auto report = std::ranges::find(*own.mutable_reports(), false, &msg::ChampionshipReport::is_defence);
+        if (report == own.mutable_reports()->end())
             return int{proto::NOT_FOUND};
-        fought->set_fight_report(reply.results(0).reporter_id());
+        report->set_fight_report(reply.results(0).reporter_id());
         if (auto opponent = player.server.player(own.opponent()); opponent && !isBot(*opponent))
-            reportChallenge(*opponent, player, !isWon, fought->fight_report());
+            reportChallenge(*opponent, player, !isWon, report->fight_report());
         if (isWon) {
             if (own.fight_begun() >= own.season()) // else it is one of the season that has ended meanwhile
                 own.set_wins(own.wins() + 1);
-            setScore(player, own.score() - fought->score_change() + championship::WON);
-            fought->set_is_win(true);
-            fought->set_score_change(championship::WON);
-            *reply.mutable_player() = recordOf(player); // before the prize: the client compares `rewarded_level`
-            givePrizesForNewLevels(player);
-        } else {
-            *reply.mutable_player() = recordOf(player);
+            setScore(player, own.score() - report->score_change() + championship::WON);
+            report->set_is_win(true);
+            report->set_score_change(championship::WON);
         }
+        *reply.mutable_player() = recordOf(player); // before the prizes: the client compares `rewarded_level`
+        givePrizesForNewLevels(player);
         return 0;
     });
 }
@@ -352,24 +374,25 @@ std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
 {
     constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
     constexpr size_t MAX_RIVALS = 1000; // from each server
-    std::vector<Rival> simulatedRivals;
+    std::vector<Rival> rivals;
     for (auto [id, score] : bestValues(server, {scores, monday}, MAX_RIVALS)) {
+        if (!isBot(id))
+            continue;
         int64_t district = server.options().district;
         for (auto name : NEIGHBOURS) {
-            if (!isBot(id))
-                continue;
-            vz::Random luck(static_cast<uint64_t>(id + ++district * monday));
-            int64_t his = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
-            simulatedRivals.push_back({his, id, name, district, Bots::randomName(luck)});
+            district++;
+            vz::Random luck(static_cast<uint64_t>(id + district * monday));
+            int64_t similar = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
+            rivals.push_back({similar, id, name, district, Bots::randomName(luck)});
         }
     }
-    return simulatedRivals;
+    return rivals;
 }
 
 int64_t rankInGroup(Player& player, int64_t monday)
 {
     auto own = placeOf(player, {scores, monday});
-    auto isBetter = [&own](const Rival& stranger) { return stranger.score > own.value; };
+    auto isBetter = [&own](const Rival& rival) { return rival.score > own.value; };
     return own.rank ? own.rank + std::ranges::count_if(simulatedRivals(player.server, monday), isBetter) : 0;
 }
 
@@ -424,9 +447,9 @@ int queryPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::Cha
 {
     auto& own = ownState(player);
     reply.set_local_rank(own.past().review().local_rank());
-    reply.set_local_reward_stat(own.past().has_local_prize());
+    reply.set_local_reward_stat(own.past().is_local_prize_claimed());
     reply.set_group_rank(own.past().group_rank());
-    reply.set_group_reward_stat(own.past().has_group_prize());
+    reply.set_group_reward_stat(own.past().is_group_prize_claimed());
     reply.set_fight_times(own.fights());
     fillFightPrizes(own, reply);
     return 0;
@@ -466,9 +489,9 @@ int claimRank(Player& player, const msg::ChampionshipLocalRankRewardReq&, msg::C
     auto prizes = localPrizes(player);
     if (prizes.empty())
         return proto::NOT_YET;
-    if (ownState(player).past().has_local_prize())
+    if (ownState(player).past().is_local_prize_claimed())
         return proto::ALREADY_DONE;
-    ownState(player).mutable_past()->set_has_local_prize(true);
+    ownState(player).mutable_past()->set_is_local_prize_claimed(true);
     player.give(prizes);
     return 0;
 }
@@ -478,9 +501,9 @@ int claimGroupRank(Player& player, const msg::ChampionshipGroupRankRewardReq&, m
     auto prizes = groupPrizes(player);
     if (prizes.empty())
         return proto::NOT_YET;
-    if (ownState(player).past().has_group_prize())
+    if (ownState(player).past().is_group_prize_claimed())
         return proto::ALREADY_DONE;
-    ownState(player).mutable_past()->set_has_group_prize(true);
+    ownState(player).mutable_past()->set_is_group_prize_claimed(true);
     player.give(prizes);
     return 0;
 }
@@ -494,9 +517,9 @@ void mailPrizes(Player& player)
     int64_t opened = own.prizes();
     Prizes prizes = takeUnopenedBoxes(player, fightPrizes(), own.fights(), opened);
     own.set_prizes(opened);
-    if (!own.past().has_local_prize())
+    if (!own.past().is_local_prize_claimed())
         prizes.MergeFrom(localPrizes(player));
-    if (!own.past().has_group_prize())
+    if (!own.past().is_group_prize_claimed())
         prizes.MergeFrom(groupPrizes(player));
     mailUnclaimed(player, FUNCTION_TOP_FIGHT, std::move(prizes));
 }
@@ -525,18 +548,18 @@ void endSeason(Player& player)
     review.set_local_rank(rankOf(player, {scores, own.season()}));
     review.set_fights(own.fights());
     review.set_wins(own.wins());
-    constexpr int64_t LEFT_BEHIND = 80; // mail
+    constexpr int64_t UNCLAIMED_MAIL = 80;
     // When a clock that was ahead has ended this season before, its prizes have been paid already.
-    bool isPaid = review.local_rank() && !markPaid(player, LEFT_BEHIND, own.season());
-    past.set_has_local_prize(isPaid);
-    past.set_has_group_prize(isPaid);
+    bool isPaid = review.local_rank() && !markPaid(player, UNCLAIMED_MAIL, own.season());
+    past.set_is_local_prize_claimed(isPaid);
+    past.set_is_group_prize_claimed(isPaid);
 }
 
 /// Players who were away for longer may have missed several seasons.
 void beginDay(Player& player)
 {
     auto& own = ownState(player);
-    if (!own.score())
+    if (!hasJoined(player))
         return;
     int64_t monday = mondayOf(player.server.now());
     if (!own.season() || own.season() > monday) // none in an older world, or a wrong clock's
@@ -556,10 +579,9 @@ void beginDay(Player& player)
 void updateRedDots(Player& player)
 {
     auto& own = player.state.get<save::Championship>();
-    int64_t now = player.server.now(), number = 0;
-    bool canFight = seasonAt(now).isOpen(now) && (!own.score() || own.rest_fights() > 0);
-    bool hasPrize = std::ranges::any_of(
-        fightPrizes(), [&](auto& box) { return !vz::hasBit(own.prizes(), ++number) && own.fights() >= box.points; });
+    int64_t now = player.server.now();
+    bool canFight = seasonAt(now).isOpen(now) && (!hasJoined(player) || own.rest_fights() > 0);
+    bool hasPrize = hasUnopenedBox(fightPrizes(), own.fights(), own.prizes());
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOP_FIGHT, canFight || hasPrize);
 }
 
@@ -568,7 +590,7 @@ void updateRedDots(Player& player)
 void countBotFight(Player& bot, bool isWin)
 {
     auto& own = ownState(bot);
-    if (!own.score())
+    if (!hasJoined(bot))
         join(bot);
     own.set_fights(own.fights() + 1);
     own.set_wins(own.wins() + isWin);
@@ -597,7 +619,7 @@ int fightAsBot(Player& bot)
     if (!seasonAt(server.now()).isOpen(server.now()))
         return proto::NOT_YET;
     for (auto& player : playersOfSimilarPower(bot, bot.info().ability(), POWER_RANGE, CANDIDATES))
-        if (ownState(*player).score() && server.botRandom.between(1, ONE_IN) == 1)
+        if (hasJoined(*player) && server.botRandom.between(1, ONE_IN) == 1)
             return challengeAsBot(bot, *player);
     for (auto& rival : server.bots.similarPlayers(bot, FIGHTS)) {
         bool isWin = wouldWin(bot, *rival);

@@ -15,11 +15,12 @@ static void notePower(Player& player)
         player.state.change<save::Strength>().set_power(power);
 }
 
-/// For those whose line-up has become weaker to stay so.
+/// When a line-up stays weaker, its recent power follows slowly.
 static void forgetSomePower(Player& player)
 {
+    constexpr int64_t PERCENT_KEPT = 95;
     auto& kept = player.state.change<save::Strength>();
-    kept.set_power(kept.power() * 95 / 100);
+    kept.set_power(kept.power() * PERCENT_KEPT / 100);
 }
 
 static const Feature powers(ALWAYS_OPEN, [] {
