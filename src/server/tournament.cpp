@@ -13,6 +13,7 @@
 #include "message/lineup.pb.h"
 #include "message/tournament.pb.h"
 #include "server/chat.h"
+#include "server/days.h"
 #include "server/fights.h"
 #include "server/keepNewest.h"
 #include "server/lineup.h"
@@ -20,7 +21,6 @@
 #include "server/paid.h"
 #include "server/playerSearch.h"
 #include "server/refusals.h"
-#include "server/days.h"
 #include "table/functions.pb.h"
 #include "vz/Date.h"
 #include "vz/Log.h"
@@ -73,8 +73,8 @@ int64_t minimumLevel()
     return function ? function->player_level() : 0;
 }
 
-/// The difference in levels between a bot and the player who is closest to it.
-int64_t distanceFrom(const std::set<int64_t>& levelsOfPlayers, Player& bot)
+/// How many levels lie between a bot and the player who is closest to it, among those who may take part.
+int64_t levelsToNextPlayer(const std::set<int64_t>& levelsOfPlayers, Player& bot)
 {
     int64_t distance = INT64_MAX;
     for (int64_t level : levelsOfPlayers)
@@ -94,25 +94,27 @@ void addEntrant(save::Tournament& now, int64_t id)
 // groups are split into messages with so many each.
 constexpr int64_t BATCH_SIZE = MIN_ENTRANTS / 2;
 
-int64_t keyOf(int64_t day, int64_t number)
+/// The key of the message that has the match or team with that number, from 0.
+int64_t batchKey(int64_t day, int64_t number)
 {
     return day + 1 + number / BATCH_SIZE;
 }
 
-int placeOf(int64_t number)
+int placeInBatch(int64_t number)
 {
     return static_cast<int>(number % BATCH_SIZE);
 }
 
 void addGroupMatch(Server& server, save::Tournament& now, const save::Match& match)
 {
-    *server.state.change<save::GroupMatches>(keyOf(now.day(), now.matches())).add_matches() = match;
+    *server.state.change<save::GroupMatches>(batchKey(now.day(), now.matches())).add_matches() = match;
     now.set_matches(now.matches() + 1);
 }
 
+/// Returns the team's number, from 1.
 int64_t addTeam(Server& server, save::Tournament& tournament, const std::string& team)
 {
-    server.state.change<save::MatchTeams>(keyOf(tournament.day(), tournament.teams())).add_teams(team);
+    server.state.change<save::MatchTeams>(batchKey(tournament.day(), tournament.teams())).add_teams(team);
     tournament.set_teams(tournament.teams() + 1);
     return tournament.teams();
 }
@@ -122,24 +124,24 @@ std::string savedTeam(const Server& server, const save::Tournament& tournament, 
 {
     if (number < 1 || number > tournament.teams())
         return "";
-    return server.state.get<save::MatchTeams>(keyOf(tournament.day(), number - 1)).teams(placeOf(number - 1));
+    return server.state.get<save::MatchTeams>(batchKey(tournament.day(), number - 1)).teams(placeInBatch(number - 1));
 }
 
-template<class Some>
-void removeAllBut(Server& server, int64_t day)
+template<class Batch>
+void removeBatchesExceptOf(int64_t day, Server& server)
 {
-    for (int64_t key : server.state.keys<Some>())
+    for (int64_t key : server.state.keys<Batch>())
         if (vz::startOfDay(key) != day)
-            server.state.remove<Some>(key);
+            server.state.remove<Batch>(key);
 }
 
-/// Older worlds have all in two messages.
-void splitOldMessage(Server& server)
+/// Older worlds have all teams and matches in two messages.
+void splitOldMessages(Server& server)
 {
     auto& old = server.state.get<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
-    Transaction::Pause pause; // even when the request is refused
+    Transaction::Pause pause; // this stays, even when the request is refused
     auto& all = server.state.change<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
@@ -155,11 +157,12 @@ void splitOldMessage(Server& server)
 
 // --- fights
 
-/// Saves a team only once, as long as it doesn't change.
-int64_t saveTeam(Server& server, save::Tournament& now, int64_t before, const msg::FightTeamInfo& team)
+/// Saves a team if it has changed since it got that number. Returns the number that it has now.
+int64_t saveTeam(Server& server, save::Tournament& now, int64_t number, const msg::FightTeamInfo& team)
 {
     auto bytes = team.SerializeAsString();
-    return before && savedTeam(server, now, before) == bytes ? before : addTeam(server, now, bytes);
+    bool isSaved = number && savedTeam(server, now, number) == bytes;
+    return isSaved ? number : addTeam(server, now, bytes);
 }
 
 /// Players fight with their teams as they are at that moment.
@@ -193,13 +196,13 @@ void addMoraleBonus(msg::FightTeamInfo& team, int64_t morale)
                 attribute.set_value(attribute.value() * factor);
 }
 
-/// A side without heroes loses.
+/// Computes the fight and adds it to the match.
 void playFight(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
 {
     fight.set_chance(server.random.between(0, INT64_MAX));
     auto input = inputOf(server, now, fight);
     auto results = computeFight(input);
-    if (results.empty()) {
+    if (results.empty()) { // a side without heroes loses
         fight.set_is_won(!input.attackers(0).team_info().units().empty());
     } else {
         fight.set_is_won(isWon(input, results));
@@ -224,13 +227,14 @@ save::MatchFight makeFight(const save::MatchEntrant& one, const save::MatchEntra
 /// Bots take the places that are left, until every group is full. False when there are too few of them.
 bool fillWithBots(Server& server, save::Tournament& now)
 {
-    int64_t wanted = std::max(MIN_ENTRANTS, (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE * GROUP_SIZE);
-    std::vector<std::pair<int64_t, std::shared_ptr<Player>>> others;
+    int64_t groups = (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE; // the last one may not be full
+    int64_t wanted = std::max(MIN_ENTRANTS, groups * GROUP_SIZE);
+    std::vector<std::pair<int64_t, std::shared_ptr<Player>>> candidates;
     auto levels = levelsOfPlayers(server);
     for (auto& bot : server.bots.all())
-        others.emplace_back(distanceFrom(levels, *bot), bot);
-    std::ranges::stable_sort(others, {}, [](auto& each) { return each.first; });
-    for (auto& [distance, bot] : others)
+        candidates.emplace_back(levelsToNextPlayer(levels, *bot), bot);
+    std::ranges::stable_sort(candidates, {}, [](auto& each) { return each.first; });
+    for (auto& [distance, bot] : candidates)
         if (now.entrants_size() < wanted && !entrantOf(now, bot->info().id())) {
             formTeams(*bot);
             if (hasTeams(*bot))
@@ -239,38 +243,58 @@ bool fillWithBots(Server& server, save::Tournament& now)
     return now.entrants_size() == wanted;
 }
 
-/// Each of the eight groups, or more when many have come, gets one of the best, one of the next best, and so on;
-/// chance decides which.
-bool drawGroups(Server& server, save::Tournament& now, int64_t)
+/// The numbers from 0, in random order.
+std::vector<size_t> shuffledNumbers(size_t count, vz::Random& random)
 {
-    std::vector<std::pair<int64_t, int64_t>> strongest;
+    std::vector<size_t> numbers(count);
+    for (size_t i = 0; i < count; i++) {
+        numbers[i] = i;
+        std::swap(numbers[i], numbers[static_cast<size_t>(random.between(0, static_cast<int64_t>(i)))]);
+    }
+    return numbers;
+}
+
+using Groups = std::vector<std::vector<int64_t>>; // ids of the entrants
+
+/// Each group gets one of the strongest entrants, one of the next strongest, and so on; chance decides which.
+Groups spreadOverGroups(Server& server, save::Tournament& now)
+{
+    std::vector<std::pair<int64_t, int64_t>> strongest; // power, negative, and id
     for (auto& entrant : now.entrants()) {
         auto player = server.player(entrant.id());
         strongest.emplace_back(player ? -player->info().ability() : 0, entrant.id());
     }
     std::ranges::sort(strongest);
-    std::vector<std::vector<int64_t>> groups(strongest.size() / GROUP_SIZE);
+    Groups groups(strongest.size() / GROUP_SIZE);
     for (size_t from = 0; from < strongest.size(); from += groups.size()) {
-        std::vector<size_t> order(groups.size()); // the groups, shuffled
-        for (size_t i = 0; i < order.size(); i++)
-            std::swap(order[i] = i, order[static_cast<size_t>(server.random.between(0, static_cast<int64_t>(i)))]);
+        auto order = shuffledNumbers(groups.size(), server.random);
         for (size_t i = 0; i < order.size() && from + i < strongest.size(); i++) {
             int64_t id = strongest[from + i].second;
             groups[order[i]].push_back(id);
             entrantOf(now, id)->set_group(static_cast<int64_t>(order[i]));
         }
     }
-    // One keeps their place, the others rotate: after seven rounds everybody has met all others.
-    constexpr int64_t OTHERS = GROUP_SIZE - 1;
+    return groups;
+}
+
+/// Everybody meets all others of the group, one in each round. The last one keeps their place, the others rotate.
+void addGroupMatches(Server& server, save::Tournament& now, const Groups& groups)
+{
+    constexpr int64_t ROTATING = GROUP_SIZE - 1;
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
         for (auto& group : groups)
             for (int64_t pair = 0; pair < GROUP_SIZE / 2; pair++) {
                 save::Match match;
                 match.set_round(round);
-                match.set_player1(group[static_cast<size_t>((round + pair) % OTHERS)]);
-                match.set_player2(group[static_cast<size_t>(pair ? (round + OTHERS - pair) % OTHERS : OTHERS)]);
+                match.set_player1(group[static_cast<size_t>((round + pair) % ROTATING)]);
+                match.set_player2(group[static_cast<size_t>(pair ? (round + ROTATING - pair) % ROTATING : ROTATING)]);
                 addGroupMatch(server, now, match);
             }
+}
+
+bool drawGroups(Server& server, save::Tournament& now, int64_t)
+{
+    addGroupMatches(server, now, spreadOverGroups(server, now));
     notifyPhase(server);
     return true;
 }
@@ -290,7 +314,9 @@ void rankAll(save::Tournament& now)
     }
 }
 
-/// Tells each player their result in the groups. Round 0 means the end.
+constexpr int64_t AFTER_ALL_ROUNDS = 0;
+
+/// Tells each player their result in the groups after that round, from 1.
 void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : server.onlinePlayers()) {
@@ -354,15 +380,15 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
 {
     constexpr int64_t AT_ONCE = 10;
     if (!now.told())
-        notifyGroupResults(server, now, 0);
-    for (int64_t written = 0; written < AT_ONCE && now.told() < now.entrants_size(); now.set_told(now.told() + 1)) {
+        notifyGroupResults(server, now, AFTER_ALL_ROUNDS);
+    for (int64_t mails = 0; mails < AT_ONCE && now.told() < now.entrants_size(); now.set_told(now.told() + 1)) {
         auto& entrant = now.entrants(static_cast<int>(now.told()));
         auto player = isBot(entrant.id()) ? nullptr : server.player(entrant.id());
         if (!player)
             continue;
         mailPrize(*player, GROUP_MAIL, std::to_string(entrant.overall()),
                   dropForRank("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
-        written++;
+        mails++;
     }
     return now.told() == now.entrants_size();
 }
@@ -378,12 +404,12 @@ void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round
             bool isFirst = match.player1() == player->info().id();
             if (match.round() != round || (!isFirst && match.player2() != player->info().id()))
                 continue;
-            auto foe = server.player(isFirst ? match.player2() : match.player1());
-            if (!foe)
+            auto opponent = server.player(isFirst ? match.player2() : match.player1());
+            if (!opponent)
                 continue;
             msg::MatchMasterNotify news;
             news.set_index(round);
-            news.set_fight_name(foe->info().nickname());
+            news.set_fight_name(opponent->info().nickname());
             player->send(news);
         }
     }
@@ -400,6 +426,8 @@ bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
         best.push_back(&entrant);
     std::ranges::sort(best, {}, [](auto entrant) { return std::pair(entrant->rank(), entrant->overall()); });
     best.resize(PLAYOFF_SIZE);
+    // Now first all winners of a group, then all second ones, and so on. With more than eight groups, `group` is the
+    // place among those with the same rank.
     std::ranges::sort(best, {}, [](auto entrant) { return std::pair(entrant->rank(), entrant->group()); });
     auto ranked = [&](int64_t group, int64_t rank) {
         return best[static_cast<size_t>((rank - 1) * GROUP_COUNT + group % GROUP_COUNT)];
@@ -422,6 +450,7 @@ bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
     return true;
 }
 
+/// Final places are 1, 2, 4, 8, 16 and 32. Their names are texts that follow each other.
 std::string nameOfPlace(int64_t place)
 {
     return text(WORD_MATCH_PLACES + std::bit_width(static_cast<uint64_t>(place)) - 1);
@@ -440,7 +469,7 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
 {
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
     bool isFinal = match.round() == FINAL_ROUND;
-    auto fight = [&](save::MatchFight fight) {
+    auto play = [&](save::MatchFight fight) {
         fight.set_morale1(isFinal ? one.final_morale() : one.morale());
         fight.set_morale2(isFinal ? other.final_morale() : other.morale());
         playFight(server, now, match, fight);
@@ -450,14 +479,14 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
     };
     updateTeams(server, now, one);
     updateTeams(server, now, other);
-    bool isFirstWon = fight(makeFight(one, other, msg::MatchReport::Fight::A));
-    bool isSecondWon = fight(makeFight(one, other, msg::MatchReport::Fight::B));
-    if (isFirstWon != isSecondWon) {
+    bool hasTeamAWon = play(makeFight(one, other, msg::MatchReport::Fight::A));
+    bool hasTeamBWon = play(makeFight(one, other, msg::MatchReport::Fight::B));
+    if (hasTeamAWon != hasTeamBWon) {
         save::MatchFight deciding;
         deciding.set_kind(msg::MatchReport::Fight::DECIDING);
-        deciding.set_team1(isFirstWon ? one.team_a() : one.team_b());
-        deciding.set_team2(isFirstWon ? other.team_b() : other.team_a());
-        fight(deciding);
+        deciding.set_team1(hasTeamAWon ? one.team_a() : one.team_b());
+        deciding.set_team2(hasTeamAWon ? other.team_b() : other.team_a());
+        play(deciding);
     }
     match.set_winner(match.score1() > match.score2() ? one.id() : other.id());
 }
@@ -471,7 +500,7 @@ void setChampion(Server& server, save::Tournament& now, int64_t champion)
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
 }
 
-bool playRound(Server& server, save::Tournament& now, int64_t round)
+bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
 {
     std::vector<int64_t> winners;
     for (auto& match : *now.mutable_playoff()) {
@@ -479,8 +508,7 @@ bool playRound(Server& server, save::Tournament& now, int64_t round)
             continue;
         playPlayoffMatch(server, now, match);
         winners.push_back(match.winner());
-        int64_t loser = match.winner() == match.player1() ? match.player2() : match.player1();
-        setFinalPlace(server, *entrantOf(now, loser), PLAYOFF_SIZE >> round);
+        setFinalPlace(server, *entrantOf(now, loserOf(match)), PLAYOFF_SIZE >> round);
     }
     for (size_t i = 0; i + 1 < winners.size(); i += 2) {
         auto& match = *now.add_playoff();
@@ -491,8 +519,10 @@ bool playRound(Server& server, save::Tournament& now, int64_t round)
     }
     if (round == FINAL_ROUND)
         setChampion(server, now, winners.front());
-    if (round == 0 || round == FINAL_ROUND)
-        notifyPhase(server, round ? 0 : NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
+    if (round == 0)
+        notifyPhase(server, NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
+    if (round == FINAL_ROUND)
+        notifyPhase(server);
     notifyPlayoffOpponents(server, now, round + 1);
     return true;
 }
@@ -538,17 +568,17 @@ struct Step
 
 std::vector<Step> scheduleOf(int64_t day)
 {
-    std::vector<Step> course{{timeOf(day, GROUPS_ARE_DRAWN), drawGroups}};
+    std::vector<Step> schedule{{timeOf(day, GROUPS_ARE_DRAWN), drawGroups}};
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
-        course.push_back({groupRoundTime(day, round), playGroupRound, round});
-    course.push_back({groupRoundTime(day, GROUP_ROUNDS), endGroups});
-    course.push_back({timeOf(day, PLAYOFF_IS_DRAWN), drawPlayoff});
+        schedule.push_back({groupRoundTime(day, round), playGroupRound, round});
+    schedule.push_back({groupRoundTime(day, GROUP_ROUNDS), endGroups});
+    schedule.push_back({timeOf(day, PLAYOFF_IS_DRAWN), drawPlayoff});
     for (int64_t round = 0; round < FINAL_ROUND; round++)
-        course.push_back({playoffRoundTime(day, round), playRound, round});
-    course.push_back({timeOf(day, FINAL_IS_NEAR), announceFinal});
-    course.push_back({playoffRoundTime(day, FINAL_ROUND), playRound, FINAL_ROUND});
-    course.push_back({endTime(day), settleTournament});
-    return course;
+        schedule.push_back({playoffRoundTime(day, round), playPlayoffRound, round});
+    schedule.push_back({timeOf(day, FINAL_IS_NEAR), announceFinal});
+    schedule.push_back({playoffRoundTime(day, FINAL_ROUND), playPlayoffRound, FINAL_ROUND});
+    schedule.push_back({endTime(day), settleTournament});
+    return schedule;
 }
 
 int64_t signUpTime(int64_t day)
@@ -564,15 +594,16 @@ void openSignUp(Server& server, int64_t day)
     all.clear_now();
     if (all.last().day() == day) // it comes again after the clock was set back
         all.clear_last();
-    removeAllBut<save::MatchTeams>(server, all.last().day());
-    removeAllBut<save::GroupMatches>(server, 0);
+    removeBatchesExceptOf<save::MatchTeams>(all.last().day(), server);
+    constexpr int64_t NO_DAY = 0;
+    removeBatchesExceptOf<save::GroupMatches>(NO_DAY, server);
     all.mutable_now()->set_day(day);
     scheduleState(server).set_day(day);
     notifyPhase(server, NOTICE_MELEE_SINE_UP);
 }
 
-/// The day of the next tournament. Of several that were missed only the last one is held.
-int64_t nextDay(Server& server, int64_t day)
+/// The tournament day after that one. Of several that were missed meanwhile only the last one is held.
+int64_t tournamentDayAfter(Server& server, int64_t day)
 {
     auto next = [&server](int64_t from) { return nextTournamentDay(server.opened(), dayAfter(from, 1)); };
     int64_t found = next(day);
@@ -587,16 +618,16 @@ bool isWanted(Server& server)
     return highestLevel(server) >= std::max<int64_t>(1, minimumLevel());
 }
 
-/// Returns when the next one begins.
-int64_t endTournament(Server& server, int64_t afterwards)
+/// Returns when the next one begins, on that day.
+int64_t endTournament(Server& server, int64_t nextDay)
 {
     scheduleState(server).set_day(0);
     notifyPhase(server);
-    return signUpTime(afterwards);
+    return signUpTime(nextDay);
 }
 
-/// Returns when the next step is due.
-int64_t takeStep(Server& server, int64_t afterwards)
+/// Returns when the next step is due. `nextDay` is that of the next tournament.
+int64_t takeStep(Server& server, int64_t nextDay)
 {
     auto& clock = scheduleState(server);
     if (!clock.day()) {
@@ -604,46 +635,48 @@ int64_t takeStep(Server& server, int64_t afterwards)
         return timeOf(clock.day(), GROUPS_ARE_DRAWN);
     }
     auto& now = *server.state.change<save::Tournaments>().mutable_now();
-    auto course = scheduleOf(clock.day());
+    auto schedule = scheduleOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
-    if (step || (isWanted(server) && fillWithBots(server, now))) {
-        if (!course[step].take(server, now, course[step].round))
+    bool takesPlace = step > 0 || (isWanted(server) && fillWithBots(server, now));
+    if (takesPlace) {
+        bool isDone = schedule[step].take(server, now, schedule[step].round);
+        if (!isDone)
             return clock.next();
         now.set_steps(now.steps() + 1);
-        if (step + 1 < course.size())
-            return course[step + 1].time;
+        if (step + 1 < schedule.size())
+            return schedule[step + 1].time;
     }
-    return endTournament(server, afterwards);
+    return endTournament(server, nextDay);
 }
 
 }
 
 bool stepTournament(Server& server)
 {
-    splitOldMessage(server);
+    splitOldMessages(server);
     int64_t next = server.state.get<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Transaction::Pause pause; // even when the request is refused
+    Transaction::Pause pause; // the step stays, even when the request is refused
     auto& clock = scheduleState(server);
-    if (!next) {
+    if (!next) { // a new world, or the clock was corrected
         int64_t day = nextTournamentDay(server.opened(), server.now());
-        bool isLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
-        clock.set_next(signUpTime(isLate ? nextDay(server, day) : day));
+        bool isTooLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
+        clock.set_next(signUpTime(isTooLate ? tournamentDayAfter(server, day) : day));
         return true;
     }
-    int64_t afterwards = nextDay(server, clock.day() ? clock.day() : vz::startOfDay(next));
+    int64_t nextDay = tournamentDayAfter(server, clock.day() ? clock.day() : vz::startOfDay(next));
     // Each part of a step has random numbers of its own.
     auto& now = tournamentOf(server);
     try {
         Transaction step;
         server.runAsOf(next, server.seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
-                       [&] { clock.set_next(takeStep(server, afterwards)); });
+                       [&] { clock.set_next(takeStep(server, nextDay)); });
     } catch (const std::exception& error) {
-        if (signUpTime(afterwards) > server.now())
+        if (signUpTime(nextDay) > server.now())
             throw; // it is tried again
         vz::logError("a tournament is called off, as the next one is due: {}", error.what());
-        clock.set_next(endTournament(server, afterwards));
+        clock.set_next(endTournament(server, nextDay));
     }
     return true;
 }
@@ -659,25 +692,22 @@ void settleBets(Player& player)
     auto& bets = player.state.get<save::MatchPlayer>();
     auto& days = player.server.state.get<save::PastPlayoffs>().days();
     auto past = days.find(bets.day());
-    auto terms = tables().getVariable("MATCH_BET").numbers();
-    if (past == days.end() || terms.size() < 4 ||
-        std::ranges::all_of(bets.stakes(), &save::MatchPlayer::Stake::is_claimed))
+    if (past == days.end() || std::ranges::all_of(bets.stakes(), &save::MatchPlayer::Stake::is_claimed))
         return;
-    int64_t counts[2]{}, gold = 0;
+    int64_t right = 0, wrong = 0;
     for (auto& stake : *player.state.change<save::MatchPlayer>().mutable_stakes()) {
         auto match = std::ranges::find_if(past->second.matches(), [&](auto& match) {
             return match.round() == stake.match_index() && match.screen() == stake.screen_index();
         });
         if (stake.is_claimed() || match == past->second.matches().end())
             continue;
-        bool isWrong = match->winner() != stake.backed();
         stake.set_is_claimed(true);
-        counts[isWrong]++;
-        gold += static_cast<int64_t>(terms[isWrong ? 3 : 2]);
+        match->winner() == stake.backed() ? right++ : wrong++;
     }
+    int64_t gold = right * betTerms().right + wrong * betTerms().wrong;
     if (!gold)
         return;
-    Mail mail{.entry = STAKES_MAIL, .arguments = {std::to_string(counts[0]), std::to_string(counts[1])}};
+    Mail mail{.entry = STAKES_MAIL, .arguments = {std::to_string(right), std::to_string(wrong)}};
     *mail.prizes.Add() = makePrize(ITEM_GOLD_ENTRY, gold);
     sendMail(player, mail);
 }
@@ -687,9 +717,9 @@ Phase phaseOf(Server& server)
     auto& clock = server.state.get<save::TournamentClock>();
     if (clock.day())
         return phaseAt(clock.day(), server.now());
-    bool isToday = nextTournamentDay(server.opened(), server.now()) <= server.now();
-    bool isAhead = isToday && server.now() < signUpTime(vz::startOfDay(server.now()));
-    return clock.champion() && !isAhead ? CHAMPION : WAITING;
+    int64_t day = nextTournamentDay(server.opened(), server.now());
+    bool beginsLaterToday = day <= server.now() && server.now() < signUpTime(day);
+    return clock.champion() && !beginsLaterToday ? CHAMPION : WAITING;
 }
 
 const save::Tournament& tournamentOf(Server& server)
@@ -716,13 +746,14 @@ save::Tournament& changePlayoff(Server& server)
 
 const save::Match& groupMatch(Server& server, int64_t number)
 {
-    return server.state.get<save::GroupMatches>(keyOf(tournamentOf(server).day(), number)).matches(placeOf(number));
+    return server.state.get<save::GroupMatches>(batchKey(tournamentOf(server).day(), number))
+        .matches(placeInBatch(number));
 }
 
 save::Match& changeGroupMatch(Server& server, int64_t number)
 {
-    auto& some = server.state.change<save::GroupMatches>(keyOf(tournamentOf(server).day(), number));
-    return *some.mutable_matches(placeOf(number));
+    auto& some = server.state.change<save::GroupMatches>(batchKey(tournamentOf(server).day(), number));
+    return *some.mutable_matches(placeInBatch(number));
 }
 
 const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id)
@@ -735,6 +766,11 @@ const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t 
 save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id)
 {
     return const_cast<save::MatchEntrant*>(entrantOf(std::as_const(tournament), id));
+}
+
+int64_t loserOf(const save::Match& match)
+{
+    return match.winner() == match.player1() ? match.player2() : match.player1();
 }
 
 bool isInPlayoff(const save::Tournament& tournament, int64_t id)
@@ -758,17 +794,17 @@ save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t s
 
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 {
-    constexpr int PLACES[TEAM_SIZE] = {1, 3, 5}, ALL = 6;
+    constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5};
     auto& main = savedLineup(player, LINEUP_TYPE_MAIN);
     std::array<msg::LineupRecord, 2> halves;
     for (auto& half : halves) {
-        half.mutable_units()->Resize(ALL, 0);
+        half.mutable_units()->Resize(PLACES, 0);
         half.set_team_spell(main.team_spell());
     }
     size_t number = 0;
     for (int64_t hero : main.units())
         if (hero) {
-            halves[number / TEAM_SIZE].set_units(PLACES[number % TEAM_SIZE], hero);
+            halves[number / TEAM_SIZE].set_units(TAKEN[number % TEAM_SIZE], hero);
             number++;
         }
     return halves;
@@ -833,15 +869,11 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
 
 std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight)
 {
-    auto rule = tables().getVariable("MATCH_GROUP_SCORE").numbers();
-    rule.resize(4);
-    auto winners = std::popcount(static_cast<uint64_t>(fight.is_won() ? fight.standing1() : fight.standing2()));
-    auto points = [&](bool hasWon) {
-        return hasWon
-                   ? MatchPoints{static_cast<int64_t>(rule[0]), static_cast<int64_t>(rule[2]) * winners}
-                   : MatchPoints{static_cast<int64_t>(rule[1]), static_cast<int64_t>(rule[3]) * (TEAM_SIZE - winners)};
-    };
-    return {points(fight.is_won()), points(!fight.is_won())};
+    auto rule = groupPoints();
+    auto standing = std::popcount(static_cast<uint64_t>(fight.is_won() ? fight.standing1() : fight.standing2()));
+    MatchPoints winner{rule.won, rule.eachStanding * standing};
+    MatchPoints loser{rule.lost, rule.eachFallen * (TEAM_SIZE - standing)};
+    return fight.is_won() ? std::pair(winner, loser) : std::pair(loser, winner);
 }
 
 }

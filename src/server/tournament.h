@@ -33,6 +33,8 @@ save::Match& changeGroupMatch(Server& server, int64_t number);
 /// Null when the player doesn't take part.
 const save::MatchEntrant* entrantOf(const save::Tournament& tournament, int64_t id);
 save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);
+/// Of a match that is over.
+int64_t loserOf(const save::Match& match);
 /// False when the player is out, or has never been in it.
 bool isInPlayoff(const save::Tournament& tournament, int64_t id);
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen);

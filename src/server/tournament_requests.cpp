@@ -21,7 +21,7 @@
 #include "vz/Date.h"
 #include "vz/ranges.h"
 
-// What players and bots do at the tournament: look, sign up, cheer, bet and bow.
+// What players and bots do at the tournament: look, sign up, cheer, bet and worship the champion.
 
 namespace server {
 
@@ -44,9 +44,8 @@ void returnStakes(Player& player)
 /// What the player has done at the last tournament that had a playoff.
 save::MatchPlayer& ownState(Player& player)
 {
-    auto& all = player.server.state.get<save::Tournaments>();
     auto& own = player.state.change<save::MatchPlayer>();
-    if (int64_t day = (all.now().playoff().empty() ? all.last() : all.now()).day(); own.day() != day) {
+    if (int64_t day = playoffOf(player.server).day(); own.day() != day) {
         settleBets(player);
         returnStakes(player);
         save::MatchPlayer fresh;
@@ -79,8 +78,8 @@ bool isOver(const save::Match& match)
 }
 
 /// The player's own matches.
-template<class Tables>
-void fillGroupTable(Player& player, Tables& tables)
+template<class Records>
+void fillGroupTable(Player& player, Records& records)
 {
     auto& now = tournamentOf(player.server);
     int64_t self = player.info().id();
@@ -97,7 +96,7 @@ void fillGroupTable(Player& player, Tables& tables)
         shown.set_score(isFirst ? match.score1() : match.score2());
         shown.set_foe_score(isFirst ? match.score2() : match.score1());
         shown.set_is_over(isOver(match));
-        write(*tables.Add(), shown);
+        write(*records.Add(), shown);
     }
 }
 
@@ -140,11 +139,17 @@ bool isFinalNear(Server& server)
     return phaseOf(server) >= FINAL_SOON || playoffMatch(tournamentOf(server), FINAL_ROUND, 0);
 }
 
+/// 0 for players who don't take part.
 int64_t moraleOf(const save::MatchEntrant* entrant, bool isFinal)
 {
     if (!entrant)
         return 0;
     return isFinal ? entrant->final_morale() : entrant->morale();
+}
+
+void setMorale(save::MatchEntrant& entrant, bool isFinal, int64_t morale)
+{
+    isFinal ? entrant.set_final_morale(morale) : entrant.set_morale(morale);
 }
 
 msg::MatchPacket describePacket(Server& server, const save::MatchHeap& heap)
@@ -185,23 +190,24 @@ void throwPackets(Server& server, save::Tournament& now, int64_t owner, bool isF
     notifyOthers(server, owner, notify);
 }
 
+/// Players cheer for themselves, until the final begins.
 int cheer(Player& player, const msg::MatchInspireReq& request, msg::MatchInspireRes& reply)
 {
     auto& server = player.server;
     auto& now = changeTournament(server);
-    auto entrant = entrantOf(now, player.info().id());
-    bool isFinal = isFinalNear(server);
     if (!isInPlayoff(now, player.info().id()) || phaseOf(server) < PLAYOFF_SOON || phaseOf(server) > FINAL_SOON)
         return proto::NOT_YET;
+    auto& entrant = *entrantOf(now, player.info().id());
+    bool isFinal = isFinalNear(server);
     auto rule = cheeringOf(isFinal);
-    int64_t morale = moraleOf(entrant, isFinal), times = request.amount();
+    int64_t morale = moraleOf(&entrant, isFinal), times = request.amount();
     if (times < 1 || times > (rule.most - morale) / rule.each)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, rule.price(morale, times)}}))
         return proto::NOT_ENOUGH;
     morale += times * rule.each;
-    isFinal ? entrant->set_final_morale(morale) : entrant->set_morale(morale);
-    throwPackets(server, now, entrant->id(), isFinal, times * rule.packets);
+    setMorale(entrant, isFinal, morale);
+    throwPackets(server, now, entrant.id(), isFinal, times * rule.packets);
     reply.set_morale(morale);
     reply.set_morale_diamond(rule.price(morale));
     reply.set_morale_max(rule.most);
@@ -218,21 +224,26 @@ bool canGrab(Player& player, const save::MatchHeap& heap)
     return heap.left() > 0 && heap.owner() != player.info().id() && !hasGrabbed(player, heap);
 }
 
+bool hasGrabbedAll(Player& player)
+{
+    return ownState(player).grabbed_size() + ownState(player).grabbed_final_size() >= MAX_PACKETS;
+}
+
 int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPacketRes& reply)
 {
     auto& heaps = *changeTournament(player.server).mutable_heaps();
     auto heap = std::ranges::find_if(heaps, [&](auto& each) {
         return each.owner() == request.owner() && each.final() == request.final() && canGrab(player, each);
     });
-    auto& mine = ownState(player);
     if (heap == heaps.end())
         return proto::NOT_FOUND;
-    if (mine.grabbed_size() + mine.grabbed_final_size() >= MAX_PACKETS)
+    if (hasGrabbedAll(player))
         return proto::LIMIT_REACHED;
     heap->set_left(heap->left() - 1);
     if (heap->left() == 0)
         notifyOthers(player.server, player.info().id(), {});
-    heap->final() ? mine.add_grabbed_final(heap->owner()) : mine.add_grabbed(heap->owner());
+    auto& own = ownState(player);
+    heap->final() ? own.add_grabbed_final(heap->owner()) : own.add_grabbed(heap->owner());
     *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).drop, player.level());
     player.give(reply.prizeentries());
     return 0;
@@ -259,20 +270,19 @@ msg::PlayoffTable playoffTable(Player& player)
         shown.set_backers1(match.backers1());
         shown.set_backers2(match.backers2());
     }
-    auto rule = cheeringOf(false);
-    auto entrant = entrantOf(playoff, player.info().id());
-    table.set_morale(moraleOf(entrant, false));
+    constexpr bool IS_FINAL = false; // `finalInfo` has its cheers
+    auto rule = cheeringOf(IS_FINAL);
+    table.set_morale(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL));
     table.set_morale_diamond(rule.price(table.morale()));
     table.set_morale_max(rule.most);
     table.set_is_in(isInPlayoff(playoff, player.info().id()));
-    bool mayGrab = ownState(player).grabbed_size() + ownState(player).grabbed_final_size() < MAX_PACKETS;
     for (auto& heap : tournamentOf(server).heaps())
-        if (mayGrab && canGrab(player, heap))
+        if (!hasGrabbedAll(player) && canGrab(player, heap))
             *table.add_packets() = describePacket(server, heap);
     return table;
 }
 
-/// Both finalists, and everybody whom the champion has beaten before.
+/// The fighters are both finalists, and whom the champion has beaten in the semifinal.
 msg::FinalInfo finalInfo(Player& player)
 {
     auto& server = player.server;
@@ -288,8 +298,9 @@ msg::FinalInfo finalInfo(Player& player)
     auto &one = *entrantOf(playoff, match->player1()), &other = *entrantOf(playoff, match->player2());
     info.set_player1_morale(one.final_morale());
     info.set_player2_morale(other.final_morale());
-    auto rule = cheeringOf(true);
-    info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), true)));
+    constexpr bool IS_FINAL = true;
+    auto rule = cheeringOf(IS_FINAL);
+    info.set_morale_diamond(rule.price(moraleOf(entrantOf(playoff, player.info().id()), IS_FINAL)));
     info.set_morale_max(rule.most);
     info.add_likes(one.likes());
     info.add_likes(other.likes());
@@ -297,23 +308,27 @@ msg::FinalInfo finalInfo(Player& player)
     for (int64_t id : {match->player1(), match->player2()})
         *info.add_fighters() = describeFighter(server, id);
     for (int64_t screen : {0, 1}) {
-        auto before = playoffMatch(playoff, FINAL_ROUND - 1, screen);
-        if (match->winner() && before && before->winner() == match->winner())
-            *info.add_fighters() =
-                describeFighter(server, before->winner() == before->player1() ? before->player2() : before->player1());
+        auto semifinal = playoffMatch(playoff, FINAL_ROUND - 1, screen);
+        if (match->winner() && semifinal && semifinal->winner() == match->winner())
+            *info.add_fighters() = describeFighter(server, loserOf(*semifinal));
     }
     return info;
+}
+
+msg::MatchBet shownBet(const save::MatchPlayer::Stake& stake)
+{
+    msg::MatchBet bet;
+    bet.set_match_index(stake.match_index());
+    bet.set_screen_index(stake.screen_index());
+    bet.set_bet_player(stake.backed());
+    return bet;
 }
 
 template<class Bets>
 void fillBets(Player& player, Bets& bets)
 {
-    for (auto& stake : ownState(player).stakes()) {
-        auto& bet = *bets.Add();
-        bet.set_match_index(stake.match_index());
-        bet.set_screen_index(stake.screen_index());
-        bet.set_bet_player(stake.backed());
-    }
+    for (auto& stake : ownState(player).stakes())
+        *bets.Add() = shownBet(stake);
 }
 
 int queryPlayoff(Player& player, const msg::MatchMasterTableReq&, msg::MatchMasterTableRes& reply)
@@ -355,12 +370,10 @@ int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
     reply.set_match_state(phase);
     reply.set_worship(ownState(player).worships());
     reply.set_is_join(isOn && entrantOf(tournamentOf(server), player.info().id()));
-    auto tellTeam = [&](int64_t entry, auto& units) {
-        units = savedLineup(player, entry).units();
-        return powerOf(player, units);
-    };
-    reply.set_lineup1_ability(tellTeam(LINEUP_TYPE_MATCH_A, *reply.mutable_lineup1()));
-    reply.set_lineup2_ability(tellTeam(LINEUP_TYPE_MATCH_B, *reply.mutable_lineup2()));
+    *reply.mutable_lineup1() = savedLineup(player, LINEUP_TYPE_MATCH_A).units();
+    *reply.mutable_lineup2() = savedLineup(player, LINEUP_TYPE_MATCH_B).units();
+    reply.set_lineup1_ability(powerOf(player, reply.lineup1()));
+    reply.set_lineup2_ability(powerOf(player, reply.lineup2()));
     if (isOn)
         fillGroupTable(player, *reply.mutable_group_table());
     if (phase >= PLAYOFF_SOON) {
@@ -386,7 +399,7 @@ int join(Player& player, const msg::MatchJoinReq&, msg::MatchJoinRes&)
 
 // --- teams
 
-/// Players without teams get their main team there, in two halves.
+/// For players without teams these are the halves of their main line-up.
 int queryTeams(Player& player, const msg::QueryMatchLineupReq&, msg::QueryMatchLineupRes& reply)
 {
     std::array teams{savedLineup(player, LINEUP_TYPE_MATCH_A), savedLineup(player, LINEUP_TYPE_MATCH_B)};
@@ -435,9 +448,12 @@ msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, 
     return side;
 }
 
-/// Computes the fights of a match again, to show them.
-msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, bool hasPoints)
+enum class Score { Points, FightsWon };
+
+/// Computes the fights of a match again, to show them. The groups count points, the playoff only fights won.
+msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, Score score)
 {
+    bool hasPoints = score == Score::Points;
     msg::MatchReport report;
     *report.mutable_left() = describeFighter(server, match.player1());
     *report.mutable_right() = describeFighter(server, match.player2());
@@ -469,7 +485,7 @@ int queryGroupReport(Player& player, const msg::MatchGroupReportReq& request, ms
     auto& match = changeGroupMatch(player.server, request.table_id() - 1);
     if (!isOver(match))
         return proto::NOT_YET;
-    write(reply, reportOf(player.server, now, match, true));
+    write(reply, reportOf(player.server, now, match, Score::Points));
     return 0;
 }
 
@@ -481,7 +497,7 @@ int queryPlayoffReport(Player& player, const msg::MatchMasterReportReq& request,
         return proto::NOT_FOUND;
     if (!isOver(*match))
         return proto::NOT_YET;
-    write(reply, reportOf(player.server, playoff, *match, false));
+    write(reply, reportOf(player.server, playoff, *match, Score::FightsWon));
     return 0;
 }
 
@@ -497,15 +513,15 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
     if (isOver(*match))
         return BOUT_OVER;
     auto& stakes = *ownState(player).mutable_stakes();
-    int64_t made = 0;
+    int64_t betsInRound = 0;
     for (auto& stake : stakes)
         if (stake.match_index() == request.match_index()) {
             if (stake.screen_index() == request.screen_index())
                 return proto::ALREADY_DONE;
-            made++;
+            betsInRound++;
         }
     auto terms = betTerms();
-    if (made >= terms.most)
+    if (betsInRound >= terms.most)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_GOLD_ENTRY, terms.stake}}))
         return proto::NOT_ENOUGH;
@@ -515,13 +531,11 @@ int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply
     stake.set_screen_index(request.screen_index());
     stake.set_backed(request.bet_player());
     isFirst ? match->set_backers1(match->backers1() + 1) : match->set_backers2(match->backers2() + 1);
-    auto& told = *reply.mutable_bet();
-    told.set_match_index(stake.match_index());
-    told.set_screen_index(stake.screen_index());
-    told.set_bet_player(stake.backed());
+    *reply.mutable_bet() = shownBet(stake);
     return 0;
 }
 
+/// The newest bet comes first.
 int queryBets(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryRes& reply)
 {
     using Stake = msg::MatchStakes::Stake;
@@ -616,20 +630,22 @@ int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& r
     return 0;
 }
 
-/// The places of the last one that is over.
+/// The places in the last tournament that is over.
 int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
 {
     auto& all = player.server.state.get<save::Tournaments>();
     auto& last = all.now().champion() ? all.now() : all.last();
+    std::vector<const save::MatchEntrant*> order;
+    for (auto& entrant : last.entrants())
+        order.push_back(&entrant);
+    // Players who were out in the same round are ordered by the group stage, like those who missed the playoff.
+    std::ranges::stable_sort(order, {}, [](auto entrant) {
+        return std::pair(entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1, entrant->overall());
+    });
     std::vector<Place> places;
-    for (auto& entrant : last.entrants()) {
-        constexpr int64_t BEHIND_ALL = 1'000'000;
-        // Players who were out in the same round are ordered by the group stage, like those who missed the playoff.
-        int64_t place = entrant.place() ? entrant.place() : PLAYOFF_SIZE + 1;
-        if (auto who = player.server.player(entrant.id()))
-            places.push_back({who.get(), BEHIND_ALL - place * 10'000 - entrant.overall()});
-    }
-    std::ranges::stable_sort(places, std::greater(), &Place::value);
+    for (auto entrant : order)
+        if (auto who = player.server.player(entrant->id()))
+            places.push_back({who.get(), entrant->place()});
     fill(
         *reply.mutable_ladder(), player, places,
         [](const Place& place) {
@@ -646,25 +662,26 @@ void beginDay(Player& player)
     player.state.change<save::MatchPlayer>().set_worships(0);
 }
 
-/// Whether a match on which the player has bet is over, and the bet hasn't been claimed yet.
-bool hasWonBet(Player& player)
+/// Whether a match on which the player has bet is over, so that the bet can be claimed. It pays also if it was wrong.
+bool hasUnclaimedBet(Player& player)
 {
-    auto& mine = player.state.get<save::MatchPlayer>();
+    auto& own = player.state.get<save::MatchPlayer>();
     auto& playoff = playoffOf(player.server);
-    return mine.day() == playoff.day() && std::ranges::any_of(mine.stakes(), [&](auto& stake) {
+    return own.day() == playoff.day() && std::ranges::any_of(own.stakes(), [&](auto& stake) {
                auto match = playoffMatch(playoff, stake.match_index(), stake.screen_index());
                return !stake.is_claimed() && match && isOver(*match);
            });
 }
 
-/// The red dot is on when the player can sign up, claim a bet, or bow to the champion.
+/// The red dot is on when the player can sign up, claim a bet, or worship the champion.
 void updateRedDots(Player& player)
 {
-    auto& mine = player.state.get<save::MatchPlayer>();
+    auto& own = player.state.get<save::MatchPlayer>();
     auto phase = phaseOf(player.server);
-    bool waits = (phase == SIGN_UP && mine.joined() != player.server.state.get<save::TournamentClock>().day()) ||
-                 (phase >= PLAYOFF && phase <= FINAL && hasWonBet(player)) || (phase == CHAMPION && !mine.worships());
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, waits);
+    bool canSignUp = phase == SIGN_UP && own.joined() != player.server.state.get<save::TournamentClock>().day();
+    bool canClaimBet = phase >= PLAYOFF && phase <= FINAL && hasUnclaimedBet(player);
+    bool canWorship = phase == CHAMPION && !own.worships();
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MATCH, canSignUp || canClaimBet || canWorship);
 }
 
 // --- bots
@@ -697,6 +714,40 @@ void addBacker(Server& server, save::Tournament& now)
         match.set_backers2(match.backers2() + 1);
 }
 
+/// Bots grab some of the packets that are left.
+void takePacketsAsBots(Server& server, save::Tournament& now)
+{
+    for (auto& heap : *now.mutable_heaps())
+        heap.set_left(std::max<int64_t>(0, heap.left() - server.botRandom.between(0, 2)));
+}
+
+/// Some bots like one of the finalists.
+void likeFinalistAsBots(Server& server, save::Tournament& now)
+{
+    auto match = playoffMatch(now, FINAL_ROUND, 0);
+    if (!match)
+        return;
+    auto& liked = *entrantOf(now, server.botRandom.between(0, 1) ? match->player1() : match->player2());
+    liked.set_likes(liked.likes() + server.botRandom.between(1, 5));
+}
+
+/// Now and then one of the bots that are still in the playoff cheers for itself.
+void cheerAsBot(Server& server, save::Tournament& now)
+{
+    constexpr int64_t ONE_IN = 3;
+    std::vector<save::MatchEntrant*> bots;
+    for (auto& entrant : *now.mutable_entrants())
+        if (isBot(entrant.id()) && isInPlayoff(now, entrant.id()))
+            bots.push_back(&entrant);
+    if (bots.empty() || server.botRandom.between(1, ONE_IN) > 1)
+        return;
+    auto& entrant = *server.botRandom.oneOf(bots);
+    bool isFinal = isFinalNear(server);
+    auto rule = cheeringOf(isFinal);
+    setMorale(entrant, isFinal, std::min(rule.most, moraleOf(&entrant, isFinal) + rule.each));
+    throwPackets(server, now, entrant.id(), isFinal, rule.packets);
+}
+
 int takePartAsBot(Player& bot)
 {
     auto& server = bot.server;
@@ -708,30 +759,13 @@ int takePartAsBot(Player& bot)
     if (phase < PLAYOFF_SOON || phase > FINAL)
         return proto::NOT_YET;
     auto& now = changeTournament(server);
-    for (auto& heap : *now.mutable_heaps())
-        heap.set_left(std::max<int64_t>(0, heap.left() - server.botRandom.between(0, 2)));
+    takePacketsAsBots(server, now);
     if (phase == FINAL) {
-        auto match = playoffMatch(now, FINAL_ROUND, 0);
-        if (!match)
-            return proto::NOT_YET;
-        auto& liked = *entrantOf(now, server.botRandom.between(0, 1) ? match->player1() : match->player2());
-        liked.set_likes(liked.likes() + server.botRandom.between(1, 5));
-        return 0;
+        likeFinalistAsBots(server, now);
+    } else {
+        addBacker(server, now);
+        cheerAsBot(server, now);
     }
-    addBacker(server, now);
-    // A bot that is still in the playoff cheers for itself.
-    std::vector<save::MatchEntrant*> in;
-    for (auto& entrant : *now.mutable_entrants())
-        if (isBot(entrant.id()) && isInPlayoff(now, entrant.id()))
-            in.push_back(&entrant);
-    if (in.empty() || server.botRandom.between(1, 3) > 1)
-        return 0;
-    auto& entrant = *server.botRandom.oneOf(in);
-    bool isFinal = isFinalNear(server);
-    auto rule = cheeringOf(isFinal);
-    int64_t morale = std::min(rule.most, moraleOf(&entrant, isFinal) + rule.each);
-    isFinal ? entrant.set_final_morale(morale) : entrant.set_morale(morale);
-    throwPackets(server, now, entrant.id(), isFinal, rule.packets);
     return 0;
 }
 const BotRoutine

@@ -2,16 +2,17 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "vz/calendar.h"
+#include <array>
 
 namespace tournament {
 
 int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
 {
-    constexpr int64_t FIRST = 2, SECOND = 6; // days after the server's first
-    constexpr int WEDNESDAY = 3, SATURDAY = 6;
-    int64_t began = vz::startOfDay(serverOpened), days = vz::daysBetween(began, now);
+    constexpr int64_t FIRST = 2, SECOND = 6; // days after the one on which the server opened
+    int64_t opened = vz::startOfDay(serverOpened), days = vz::daysBetween(opened, now);
     if (days <= SECOND)
-        return vz::dayAfter(began, days <= FIRST ? FIRST : SECOND);
+        return vz::dayAfter(opened, days <= FIRST ? FIRST : SECOND);
+    constexpr int WEDNESDAY = 3, SATURDAY = 6; // Sunday is 0
     int today = vz::localDate(now).week;
     return vz::dayAfter(now, (today <= WEDNESDAY ? WEDNESDAY : SATURDAY) - today);
 }
@@ -64,28 +65,39 @@ Phase phaseAt(int64_t day, int64_t now)
 
 int64_t Cheering::price(int64_t morale, int64_t times) const
 {
-    int64_t sum = 0;
-    for (int64_t cheer = morale / each + 1; cheer <= morale / each + times; cheer++)
+    int64_t sum = 0, cheersSoFar = morale / each;
+    for (int64_t cheer = cheersSoFar + 1; cheer <= cheersSoFar + times; cheer++)
         sum += priceOf(prices, cheer, BeyondPriceList::Free);
     return sum;
 }
 
+/// Each of these settings has four numbers, in the order of the fields.
+static std::array<int64_t, 4> fourNumbers(const char* setting)
+{
+    std::array<int64_t, 4> four{};
+    auto numbers = tables().getVariable(setting).numbers();
+    for (size_t i = 0; i < std::min(four.size(), numbers.size()); i++)
+        four[i] = static_cast<int64_t>(numbers[i]);
+    return four;
+}
+
 Cheering cheeringOf(bool isFinal)
 {
-    auto rule = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE").numbers();
-    rule.resize(4, 1);
-    auto number = [&](size_t place) { return static_cast<int64_t>(rule[place]); };
-    // In the order of the fields.
-    return {number(0), std::max<int64_t>(1, number(1)), number(2), number(3),
-            tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs()};
+    auto [most, each, drop, packets] = fourNumbers(isFinal ? "MATCH_FINAL_INSPIRE" : "MATCH_PLAYOFF_INSPIRE");
+    auto prices = tables().getVariable(isFinal ? "MATCH_FINAL_INSPIRE_COST" : "MATCH_PLAYOFF_INSPIRE_COST").pairs();
+    return {most, std::max<int64_t>(1, each), drop, packets, prices};
 }
 
 BetTerms betTerms()
 {
-    auto terms = tables().getVariable("MATCH_BET").numbers();
-    terms.resize(4);
-    auto number = [&](size_t place) { return static_cast<int64_t>(terms[place]); };
-    return {number(0), number(1), number(2), number(3)}; // in the order of the fields
+    auto [most, stake, right, wrong] = fourNumbers("MATCH_BET");
+    return {most, stake, right, wrong};
+}
+
+GroupPoints groupPoints()
+{
+    auto [won, lost, eachStanding, eachFallen] = fourNumbers("MATCH_GROUP_SCORE");
+    return {won, lost, eachStanding, eachFallen};
 }
 
 }

@@ -65,6 +65,15 @@ struct Cheering
 /// The final has values of its own.
 Cheering cheeringOf(bool isFinal);
 
+/// Points for a fight in the group stage. The winner gets more for each hero who is still standing, the loser for each
+/// of the winner's who has fallen.
+struct GroupPoints
+{
+    int64_t won, lost;
+    int64_t eachStanding, eachFallen;
+};
+GroupPoints groupPoints();
+
 struct BetTerms
 {
     int64_t most, stake, right, wrong; // gold; `most` in one round

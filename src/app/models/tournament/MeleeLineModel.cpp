@@ -61,12 +61,13 @@ const char* MeleeLineModel::getHeroIconLineStyle(int64_t hero) const
 /// Sorts heroes of team A first, then those of team B, then all others.
 bool MeleeLineModel::comesBefore(const LineHero& one, const LineHero& other) const
 {
-    auto place = [this](const LineHero& hero) {
+    constexpr int IN_NO_TEAM = B + 1;
+    auto group = [this](const LineHero& hero) {
         auto team = teamOf(hero.entry);
-        return team ? static_cast<int>(*team) : 2;
+        return team ? static_cast<int>(*team) : IN_NO_TEAM;
     };
-    if (place(one) != place(other))
-        return place(one) < place(other);
+    if (group(one) != group(other))
+        return group(one) < group(other);
     auto worth = [](const LineHero& hero) {
         return std::tuple(hero.ability, hero.quality, hero.level, hero.star, hero.entry);
     };
@@ -111,11 +112,11 @@ void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply
 void MeleeLineModel::saveLineInfo()
 {
     ask<msg::MatchLineupReq>([this](auto& request) {
-        auto supers = [](Units order) {
-            order.resize(PLACES);
-            return order;
+        auto filledUp = [](Units supers) { // with zeros, as the server expects them
+            supers.resize(PLACES);
+            return supers;
         };
-        auto one = supers(teams_[A].supers), other = supers(teams_[B].supers);
+        auto one = filledUp(teams_[A].supers), other = filledUp(teams_[B].supers);
         request.mutable_units_a()->Add(teams_[A].units.begin(), teams_[A].units.end());
         request.mutable_supers_a()->Add(one.begin(), one.end());
         request.set_spell_a(teams_[A].spell);

@@ -46,6 +46,7 @@ bool isBattleOpen()
     return app.scene->getTopViewName() == BATTLE_VIEW.name;
 }
 
+/// Ranks below the last one in the table get the same as that.
 Prizes getInfoByRank(int64_t rank, const std::vector<Setting::Numbers>& table)
 {
     if (table.empty())
@@ -300,13 +301,6 @@ Prizes MeleeModel::getReardsByEliminateRank(int64_t rank)
 std::string MeleeModel::getTitleStrByRank(int64_t rank)
 {
     return RankingModel::placeRangeText(rank, getGroupRankInfo());
-}
-
-Setting::Numbers MeleeModel::getScoreRuleInfo()
-{
-    auto rule = variable("MATCH_GROUP_SCORE").numbers();
-    rule.resize(4);
-    return rule;
 }
 
 // --- cheers and packets

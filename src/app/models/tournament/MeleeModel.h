@@ -76,7 +76,7 @@ public:
     static std::vector<Setting::Numbers> getGroupRankInfo();
     static std::vector<Setting::Numbers> getEliminateRankInfo();
     static std::string getTitleStrByRank(int64_t rank);
-    static Setting::Numbers getScoreRuleInfo();
+    static tournament::GroupPoints getScoreRuleInfo() { return tournament::groupPoints(); }
 
     // --- cheers and packets
     /// Whether cheers count for the final: as soon as the finalists are known.

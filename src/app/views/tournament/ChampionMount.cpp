@@ -33,14 +33,11 @@ void ChampionMount::build()
         *footer_, {.at = {size.w - 146, 42}, .z = 1}, "", kit::ButtonKind::Yellow, // `update` draws its face
         [this] { model_->requestMobai(); }, 256);
     listen(model_->events, MeleeModel::MELEE_MOBAI_PACKET_SUCCES_EVENT, [this](const Prizes&) { showWorship(); });
-    listen(model_->events, MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, [this] {
-        if (board_)
-            board_->showPage(board_->page());
-    });
-    listen(model_->events, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT, [this] {
-        if (board_)
-            board_->showPage(board_->page());
-    });
+    for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
+        listen(model_->events, event, [this] {
+            if (board_)
+                board_->showPage(board_->page());
+        });
     update();
     if (int page = std::exchange(wanted_, 0))
         showBoard(std::min(page - 1, PlayoffBoard::FINAL)); // the playoff's panel has more tabs
@@ -66,50 +63,58 @@ void ChampionMount::update()
 
 void ChampionMount::showStage()
 {
-    struct Step
-    {
-        int place;
-        float x, top, width, zoom;
-    };
     constexpr Step STEPS[] = {{2, 292, 216, 224, 1.15f}, {3, 844, 200, 224, 1.15f}, {1, 568, 280, 284, 1.4f}};
     content_->removeChildren();
     board_ = nullptr;
     champion_ = nullptr;
     content_->add<vz::Sprite>({.at = {568, 390}, .z = -3}, "ui/glow_soft_gold")->size = {720, 720};
-    auto& final = model_->final();
-    for (auto& step : STEPS) {
-        float zoom = step.width / 270;
-        content_
-            ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
-                              fmt::format("ui/melee_step_{}", step.place))
-            ->size = Size{270, 170} * zoom;
-        // The finalists in the order of their result, then the third.
-        int index = step.place == 3 ? 2 : (final.winner() == final.player1()) == (step.place == 1) ? 0 : 1;
-        if (index >= final.fighters_size())
-            continue;
-        auto& fighter = final.fighters(index);
-        auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
-                                        imageOfHero(fighter.avatar()), FIGURE * step.zoom);
-        role->faceAt(role->position.x + (step.x > 568 ? -1.f : 1.f)); // to the middle
-        role->touchable = false;
-        bool isChampion = step.place == 1;
-        float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
-        content_
-            ->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))
-            ->size = {shield, shield};
-        if (!isChampion) {
-            kit::label(*content_, {.at = {step.x, step.top - 91}, .z = 2}, fighter.name(), style::LABEL.sized(21))
-                ->shrinkTo(180, 12);
-            continue;
-        }
-        champion_ = role;
-        auto ribbon = content_->add<vz::NinePatch>({.at = {568, 153}, .z = 3}, "ui/title", Size{340, 62});
-        kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, fighter.name(), style::TITLE.colored(GOLD))
-            ->shrinkTo(200);
-        role->run(vz::forever(
-            vz::seq(vz::call([role] { role->playAction("style", false, [role] { role->playAction("idle"); }); }),
-                    vz::wait(6))));
-    }
+    for (auto& step : STEPS)
+        showStep(step);
+}
+
+/// The list has both finalists, and then the one whom the champion has beaten in the semifinal, who is third. Null
+/// there is none.
+static const msg::Fighter* fighterAt(int place, const msg::FinalInfo& final)
+{
+    int champion = final.winner() == final.player1() ? 0 : 1;
+    int index = place == 1 ? champion : place == 2 ? 1 - champion : 2;
+    return index < final.fighters_size() ? &final.fighters(index) : nullptr;
+}
+
+/// A step of the podium, and who stands on it.
+void ChampionMount::showStep(const Step& step)
+{
+    float zoom = step.width / 270;
+    content_
+        ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
+                          fmt::format("ui/melee_step_{}", step.place))
+        ->size = Size{270, 170} * zoom;
+    auto fighter = fighterAt(step.place, model_->final());
+    if (!fighter)
+        return;
+    auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
+                                    imageOfHero(fighter->avatar()), FIGURE * step.zoom);
+    role->faceAt(role->position.x + (step.x > 568 ? -1.f : 1.f)); // to the middle
+    role->touchable = false;
+    bool isChampion = step.place == 1;
+    float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
+    content_->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))
+        ->size = {shield, shield};
+    if (isChampion)
+        return celebrate(*role, fighter->name());
+    kit::label(*content_, {.at = {step.x, step.top - 91}, .z = 2}, fighter->name(), style::LABEL.sized(21))
+        ->shrinkTo(180, 12);
+}
+
+/// Shows the name on a ribbon, and lets the figure cheer again and again.
+void ChampionMount::celebrate(Role& champion, const std::string& name)
+{
+    champion_ = &champion;
+    auto ribbon = content_->add<vz::NinePatch>({.at = {568, 153}, .z = 3}, "ui/title", Size{340, 62});
+    kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, name, style::TITLE.colored(GOLD))->shrinkTo(200);
+    auto role = &champion;
+    role->run(vz::forever(vz::seq(
+        vz::call([role] { role->playAction("style", false, [role] { role->playAction("idle"); }); }), vz::wait(6))));
 }
 
 void ChampionMount::showBoard(int page)

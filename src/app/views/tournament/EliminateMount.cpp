@@ -24,6 +24,50 @@ enum Text : int64_t {
     TEXT_STILL_IN,
 };
 
+constexpr Size PLACE{580, 62}; // a row in the list of places
+
+struct Place
+{
+    msg::Fighter who;
+    int64_t round = 0; // of the next match or of the defeat; above the final: the champion
+    bool isIn = true;
+};
+
+/// The best first.
+std::vector<Place> placesIn(const msg::PlayoffTable& playoff)
+{
+    std::vector<Place> places;
+    for (auto& fighter : playoff.fighters()) {
+        Place place{fighter};
+        for (auto& match : playoff.matches()) {
+            if (match.player1() != fighter.id() && match.player2() != fighter.id())
+                continue;
+            bool hasWon = match.winner() == fighter.id();
+            place.isIn = hasWon || !match.winner();
+            place.round = match.match_index() + hasWon;
+        }
+        places.push_back(place);
+    }
+    std::ranges::stable_sort(places, std::greater(), [](auto& place) { return std::tuple(place.round, place.isIn); });
+    return places;
+}
+
+vz::Ptr<Node> rowOf(const Place& place, int index)
+{
+    auto cell = vz::make<Node>(PLACE);
+    bool isOwn = place.who.id() == app.role().getRoleId(), isChampion = place.round > FINAL_ROUND;
+    auto row = kit::row(*cell, {.at = cell->center()}, PLACE, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    showRank(*row, {.at = {40, 31}}, index + 1, 44);
+    row->add({.at = {104, 31}}, headOf(place.who, 50));
+    kit::label(*row, {.at = {144, 31}, .anchor = {0, .5f}}, place.who.name(), style::PAPER.sized(20))
+        ->shrinkTo(190, 12);
+    kit::label(*row, {.at = {400, 31}}, powerText(place.who.ability()), style::PAPER.colored(style::INK_LABEL));
+    int64_t name = WORD_MATCH_PLACES + FINAL_ROUND + 1 - place.round; // the champion's is the first
+    kit::label(*row, {.at = {514, 31}}, text(place.isIn && !isChampion ? TEXT_STILL_IN : name),
+               style::PAPER.sized(19).colored(place.isIn ? style::GAIN : style::INK_LABEL));
+    return cell;
+}
+
 /// Tabs at the window's left edge.
 void showGroupPages(Node& on, GroupWindow& window)
 {
@@ -70,12 +114,8 @@ void EliminateMount::build()
         return text(NAMES[tab - 1]);
     });
     tabs_->onChange = [this](int) { showTab(); };
-    constexpr int PAGES = PlayoffBoard::FINAL + 1;
-    int first = wanted_ > PAGES                                         ? wanted_ - PAGES + FINAL
-                : wanted_ == PAGES || model_->match(FINAL_ROUND - 1, 0) ? FINAL
-                                                                        : SECTIONS;
-    tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, first - 1);
-    showCheers();
+    tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, firstTab() - SECTIONS);
+    updateFooter();
     auto& events = model_->events;
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
         listen(events, event, &EliminateMount::update);
@@ -86,9 +126,19 @@ void EliminateMount::build()
         });
 }
 
+/// The wanted one, or else that of the present matches.
+EliminateMount::Tab EliminateMount::firstTab() const
+{
+    constexpr int PAGES = PlayoffBoard::FINAL + 1; // of the board, which the first two tabs share
+    if (wanted_ > PAGES)
+        return static_cast<Tab>(wanted_ - PAGES + FINAL);
+    bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
+    return wanted_ == PAGES || areSemifinalsDrawn ? FINAL : SECTIONS;
+}
+
 void EliminateMount::update()
 {
-    showCheers();
+    updateFooter();
     if (board_)
         board_->showPage(board_->page());
     else if (tabs_->value() == PLACES)
@@ -118,56 +168,24 @@ void EliminateMount::showTab()
         return;
     }
     board_ = content_->add<PlayoffBoard>({}, model_);
-    int wanted = std::exchange(wanted_, 0) - 1;
-    bool isWanted = wanted >= 0 && wanted < PlayoffBoard::FINAL;
-    int best = std::min(board_->initialPage(), PlayoffBoard::FINAL - 1);
-    if (model_->match(FINAL_ROUND - 1, 0))
-        best = 0;
-    board_->showPage(tab == FINAL ? PlayoffBoard::FINAL : isWanted ? wanted : best);
+    int wantedPage = std::exchange(wanted_, 0) - 1;
+    if (tab == FINAL)
+        return board_->showPage(PlayoffBoard::FINAL);
+    bool isSection = wantedPage >= 0 && wantedPage < PlayoffBoard::SECTIONS;
+    int initial = board_->initialPage();
+    board_->showPage(isSection ? wantedPage : initial == PlayoffBoard::FINAL ? 0 : initial);
 }
 
 /// The round that each of the 32 players has reached.
 void EliminateMount::showPlaces()
 {
-    static constexpr Size WINDOW{640, 486}, ROW{580, 62};
+    constexpr Size WINDOW{640, 486};
     content_->removeChildren();
     auto window = kit::panel(*content_, {.at = {568, 327}}, WINDOW);
-    struct Place
-    {
-        msg::Fighter who;
-        int64_t out = 0; // round of the defeat; above the final: the champion
-        bool isIn = true;
-    };
-    std::vector<Place> places;
-    for (auto& fighter : model_->playoff().fighters()) {
-        Place place{fighter};
-        for (auto& match : model_->playoff().matches()) {
-            if (match.player1() != fighter.id() && match.player2() != fighter.id())
-                continue;
-            place.isIn = !match.winner() || match.winner() == fighter.id();
-            place.out = match.match_index() + (match.winner() == fighter.id());
-        }
-        places.push_back(place);
-    }
-    std::ranges::stable_sort(places, std::greater(), [](auto& place) { return std::tuple(place.out, place.isIn); });
-    auto list = window->add<vz::GridView<Place>>(
-        {.at = {30, 24}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, 436}, .cell = ROW, .gap = {0, 6}},
-        [](const Place& place, int index) {
-            auto cell = vz::make<Node>(ROW);
-            bool isOwn = place.who.id() == app.role().getRoleId(), isChampion = place.out > FINAL_ROUND;
-            auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
-            showRank(*row, {.at = {40, 31}}, index + 1, 44);
-            row->add({.at = {104, 31}}, headOf(place.who, 50));
-            kit::label(*row, {.at = {144, 31}, .anchor = {0, .5f}}, place.who.name(), style::PAPER.sized(20))
-                ->shrinkTo(190, 12);
-            kit::label(*row, {.at = {400, 31}}, powerText(place.who.ability()), style::PAPER.colored(style::INK_LABEL));
-            int64_t steps = FINAL_ROUND + 1 - place.out;
-            kit::label(*row, {.at = {514, 31}},
-                       text(place.isIn && !isChampion ? TEXT_STILL_IN : WORD_MATCH_PLACES + steps),
-                       style::PAPER.sized(19).colored(place.isIn ? style::GAIN : style::INK_LABEL));
-            return cell;
-        });
-    list->fill(places);
+    window
+        ->add<vz::GridView<Place>>({.at = {30, 24}, .anchor = {0, 0}},
+                                   vz::GridOptions{.view = {PLACE.w, 436}, .cell = PLACE, .gap = {0, 6}}, rowOf)
+        ->fill(placesIn(model_->playoff()));
 }
 
 bool EliminateMount::handleBack()
@@ -182,9 +200,16 @@ bool EliminateMount::handleBack()
 
 /// Players who are still in the playoff can change their teams and cheer for themselves between rounds. The others only
 /// see when it goes on.
-void EliminateMount::showCheers()
+void EliminateMount::updateFooter()
 {
+    showPackets();
     cheers_->removeChildren();
+    model_->canCheer() ? showCheers() : showNextRound();
+}
+
+/// The button for red packets shakes while there are any.
+void EliminateMount::showPackets()
+{
     bool hasPackets = !model_->playoff().packets().empty();
     if (packetDot_)
         packetDot_->remove();
@@ -195,18 +220,24 @@ void EliminateMount::showCheers()
         packets_->run(
             vz::forever(vz::seq(vz::rotateTo(6, .08f), vz::rotateTo(-6, .16f), vz::rotateTo(0, .08f), vz::wait(1.5f))));
     }
-    if (!model_->canCheer()) {
-        const msg::PlayoffMatch* next = nullptr;
-        for (auto& match : model_->playoff().matches())
-            if (!match.winner() && (!next || match.time() < next->time()))
-                next = &match;
-        if (next)
-            kit::label(*cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
-                       text(TEXT_NEXT_ROUND,
-                            {MeleeModel::getMatchStrByMatchIndex(next->match_index()), clockText(next->time())}),
-                       style::LABEL.sized(20).colored(GOLD));
-        return;
-    }
+}
+
+void EliminateMount::showNextRound()
+{
+    const msg::PlayoffMatch* next = nullptr;
+    for (auto& match : model_->playoff().matches())
+        if (!match.winner() && (!next || match.time() < next->time()))
+            next = &match;
+    if (next)
+        kit::label(
+            *cheers_, {.at = {size.w - 30, 30}, .anchor = {1, .5f}},
+            text(TEXT_NEXT_ROUND, {MeleeModel::getMatchStrByMatchIndex(next->match_index()), clockText(next->time())}),
+            style::LABEL.sized(20).colored(GOLD));
+}
+
+/// The player's morale, and what the next cheer costs.
+void EliminateMount::showCheers()
+{
     bool isFinal = model_->isFinal();
     int64_t morale = model_->morale(), most = cheeringOf(isFinal).most;
     constexpr float TEAMS = 512, BUTTON = 240;

@@ -40,13 +40,13 @@ void ScoreDetailPanel::build()
     LayerDialog::build();
     auto rule = MeleeModel::getScoreRuleInfo();
     float y = 276;
-    for (auto [words, place] : {std::pair(WORD_MATCH_WON, 0),
-                                {WORD_MATCH_EACH_STANDING, 2},
-                                {WORD_MATCH_LOST, 1},
-                                {WORD_MATCH_EACH_FALLEN, 3}}) {
+    for (auto [words, points] : {std::pair(WORD_MATCH_WON, rule.won),
+                                 {WORD_MATCH_EACH_STANDING, rule.eachStanding},
+                                 {WORD_MATCH_LOST, rule.lost},
+                                 {WORD_MATCH_EACH_FALLEN, rule.eachFallen}}) {
         auto row = kit::row(*bg, {.at = {260, y}}, {460, 58});
         ink(*row, {24, 29}, text(words), 20);
-        ink(*row, {436, 29}, fmt::format("+{}", rule[static_cast<size_t>(place)]), 24, style::GAIN, RIGHT);
+        ink(*row, {436, 29}, fmt::format("+{}", points), 24, style::GAIN, RIGHT);
         y -= 66;
     }
 }
@@ -147,16 +147,16 @@ void GroupMatchMount::build()
         *footer_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
         [this] { model_->openLineUpView(); }, 250);
     auto rule = MeleeModel::getScoreRuleInfo();
-    auto explain = [&](int64_t words, size_t place, float x, float y) {
+    auto explain = [&](int64_t words, int64_t points, float x, float y) {
         auto label =
             kit::label(*footer_, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
-        kit::label(*footer_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", rule[place]),
+        kit::label(*footer_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", points),
                    style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
     };
-    explain(WORD_MATCH_WON, 0, 330, 50);
-    explain(WORD_MATCH_EACH_STANDING, 2, 424, 50);
-    explain(WORD_MATCH_LOST, 1, 330, 22);
-    explain(WORD_MATCH_EACH_FALLEN, 3, 424, 22);
+    explain(WORD_MATCH_WON, rule.won, 330, 50);
+    explain(WORD_MATCH_EACH_STANDING, rule.eachStanding, 424, 50);
+    explain(WORD_MATCH_LOST, rule.lost, 330, 22);
+    explain(WORD_MATCH_EACH_FALLEN, rule.eachFallen, 424, 22);
     showNextMatch();
     listen(model_->events, MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, [this] {
         showNextMatch();
@@ -177,7 +177,29 @@ void GroupMatchMount::update()
     window_->show(static_cast<GroupWindow::Tab>(tab_));
 }
 
-/// The player and the next opponent; the other members of the group sit on a bench behind them.
+/// Some members of the group watch from a bench: neither the player nor the next opponent.
+void GroupMatchMount::showBench(int64_t opponent)
+{
+    constexpr float SEATS[] = {42, 252, 342, 556};
+    size_t seat = 0;
+    for (auto& place : model_->ladder()) {
+        bool isPlaying = place.who().id() == app.role().getRoleId() || place.who().id() == opponent;
+        if (isPlaying || seat == std::size(SEATS))
+            continue;
+        auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
+                                      imageOfHero(place.who().avatar()), FIGURE * .52f);
+        role->faceAt(300);
+        role->touchable = false;
+        seat++;
+    }
+    constexpr float END = 610; // behind the window
+    float begin = match_->fromScreen({0, 0}).x;
+    for (auto [y, height, color] : {std::tuple(285.f, 46.f, 0x8a4a2c), {301.f, 13.f, 0xd98a4e}, {262.f, 3.f, 0x2a1330}})
+        match_->add<vz::ColorRect>({.at = {begin, y}, .anchor = {0, .5f}, .z = -2}, Size{END - begin, height},
+                                   vz::Color(static_cast<uint32_t>(color)));
+}
+
+/// The player and the next opponent.
 void GroupMatchMount::showNextMatch()
 {
     match_->removeChildren();
@@ -187,24 +209,7 @@ void GroupMatchMount::showNextMatch()
           isAnyLeft ? text(TEXT_ROUND, {next->round()}) + "　" + text(WORD_MATCH_BEGINS, {clockText(next->time())})
                     : text(TEXT_ALL_PLAYED),
           290);
-    constexpr float SEATS[] = {42, 252, 342, 556};
-    size_t seat = 0;
-    for (auto& place : model_->ladder()) {
-        bool isOn = place.who().id() == app.role().getRoleId() || (isAnyLeft && place.who().id() == next->foe().id());
-        if (isOn || seat == std::size(SEATS))
-            continue;
-        auto role = match_->add<Role>({.at = {SEATS[seat], 268}, .anchor = {.5f, 0}, .z = -3},
-                                      imageOfHero(place.who().avatar()), FIGURE * .52f);
-        role->faceAt(300);
-        role->touchable = false;
-        seat++;
-    }
-    // The bench, from the edge of the screen to behind the window.
-    constexpr float END = 610;
-    float begin = match_->fromScreen({0, 0}).x;
-    for (auto [y, height, color] : {std::tuple(285.f, 46.f, 0x8a4a2c), {301.f, 13.f, 0xd98a4e}, {262.f, 3.f, 0x2a1330}})
-        match_->add<vz::ColorRect>({.at = {begin, y}, .anchor = {0, .5f}, .z = -2}, Size{END - begin, height},
-                                   vz::Color(static_cast<uint32_t>(color)));
+    showBench(isAnyLeft ? next->foe().id() : 0);
     msg::Fighter self;
     self.set_id(app.role().getRoleId());
     self.set_name(app.role().getNickName());

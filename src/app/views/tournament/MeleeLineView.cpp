@@ -60,10 +60,10 @@ protected:
 
     double showUIMove(bool in, std::function<void()> done) override
     {
-        constexpr float MOVE = .3f;
+        constexpr float SECONDS = .3f;
         float x = in ? size.w - EDGE - buttonWidth() / 2 : size.w + 90;
         for (auto button : buttons_)
-            runInstead(*button, vz::moveTo({x, button->position.y}, MOVE));
+            runInstead(*button, vz::moveTo({x, button->position.y}, SECONDS));
         return LineView::showUIMove(in, std::move(done));
     }
 
@@ -129,7 +129,7 @@ private:
         return false;
     }
 
-    /// Switches to the team.
+    /// A tap on a team's button shows that team.
     void checkLineIsFull(MeleeLineModel::TeamType team)
     {
         if (team == teams_->teamType())

@@ -23,22 +23,29 @@ float across(Side side, float x)
 
 }
 
+/// Each section has four matches in the first round, then two, then one.
+static int pageOf(const msg::PlayoffMatch& match)
+{
+    if (match.match_index() >= FINAL_ROUND - 1)
+        return PlayoffBoard::FINAL;
+    int64_t matchesOfSection = 4 >> match.match_index();
+    return static_cast<int>(match.screen_index() / matchesOfSection);
+}
+
 int PlayoffBoard::initialPage() const
 {
-    constexpr int64_t MATCHES = PLAYOFF_SIZE / 2 / SECTIONS;
     if (matchOf(FINAL_ROUND - 1, 0))
         return FINAL;
     int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
         if (match.match_index() == 0 && (match.player1() == self || match.player2() == self))
-            return static_cast<int>(match.screen_index() / MATCHES);
+            return pageOf(match);
     return 0;
 }
 
 /// The first match that is still to be played, preferably the player's own; after the playoff the last one.
 const msg::PlayoffMatch* PlayoffBoard::match() const
 {
-    bool isFinal = page_ == FINAL;
     int64_t self = app.role().getRoleId();
     const msg::PlayoffMatch* shown = nullptr;
     auto rank = [self](const msg::PlayoffMatch& match) {
@@ -46,14 +53,9 @@ const msg::PlayoffMatch* PlayoffBoard::match() const
         return match.winner() ? std::tuple(1, -match.match_index(), !isOwn)
                               : std::tuple(0, match.match_index(), !isOwn);
     };
-    for (auto& match : model_->playoff().matches()) {
-        bool isInFinal = match.match_index() >= FINAL_ROUND - 1;
-        int64_t section = match.screen_index() >> std::max<int64_t>(0, 2 - match.match_index());
-        if (isInFinal != isFinal || (!isFinal && section != page_))
-            continue;
-        if (!shown || rank(match) < rank(*shown))
+    for (auto& match : model_->playoff().matches())
+        if (pageOf(match) == page_ && (!shown || rank(match) < rank(*shown)))
             shown = &match;
-    }
     return shown;
 }
 
@@ -86,14 +88,15 @@ void PlayoffBoard::turn(int by)
     showPage((page_ + by + SECTIONS) % SECTIONS);
 }
 
-/// Four players and the two matches between them; in the final two players and one match.
+/// On each side of a section, two matches of the first round lead to one of the second. On the final's page it is one
+/// semifinal, which leads to the final.
 void PlayoffBoard::showSide(Side side)
 {
     constexpr float MIDDLE = 324;
     bool isFinal = page_ == FINAL;
-    int round = isFinal ? static_cast<int>(FINAL_ROUND) - 1 : 0, pairs = isFinal ? 1 : 2;
-    for (int i = 0; i < pairs; i++) {
-        auto pair = matchOf(round, (isFinal ? 0 : page_ * 4) + side * pairs + i);
+    int matches = isFinal ? 1 : 2;
+    for (int i = 0; i < matches; i++) {
+        auto pair = isFinal ? matchOf(FINAL_ROUND - 1, side) : matchOf(0, page_ * 4 + side * matches + i);
         float y = isFinal ? MIDDLE : i ? 220.f : 428.f, gap = isFinal ? 104 : 44;
         for (bool isFirst : {true, false}) {
             float row = y + (isFirst ? gap : -gap);

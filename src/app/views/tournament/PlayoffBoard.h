@@ -29,7 +29,7 @@ private:
     void showBet(const msg::PlayoffMatch& match);
     void showLikes();
     void turn(int by);
-    const msg::PlayoffMatch* matchOf(int round, int screen) const { return model_->match(round, screen); }
+    const msg::PlayoffMatch* matchOf(int64_t round, int64_t screen) const { return model_->match(round, screen); }
 
     Model model_;
     int page_ = 0;

@@ -106,8 +106,15 @@ void SignUpMount::showDays()
     }
 }
 
-/// Three heroes of each team; free places are marked.
 void SignUpMount::showTeams()
+{
+    showTeam(LEFT, WORD_MATCH_TEAM_A, model_->data().lineup1(), model_->data().lineup1_ability());
+    showTeam(RIGHT, WORD_MATCH_TEAM_B, model_->data().lineup2(), model_->data().lineup2_ability());
+}
+
+/// Three heroes; free places are marked. A tap opens the line-ups.
+void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::RepeatedField<int64_t>& units,
+                           int64_t power)
 {
     struct Place
     {
@@ -115,39 +122,31 @@ void SignUpMount::showTeams()
         float zoom;
     };
     constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
-    for (auto side : {LEFT, RIGHT}) {
-        auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN_SIZE.w - x; };
-        auto& units = side == LEFT ? model_->data().lineup1() : model_->data().lineup2();
-        std::vector<int64_t> heroes;
-        for (int64_t hero : units)
-            if (hero)
-                heroes.push_back(hero);
-        for (size_t i = 0; i < std::size(PLACES); i++) {
-            auto [feet, zoom] = PLACES[i];
-            Vec2 at{mirrored(feet.x), feet.y};
-            int z = 100 - static_cast<int>(feet.y) / 4;
-            content_
-                ->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
-                ->size = Size{168, 63} * zoom;
-            auto hero = i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr;
-            if (!hero) {
-                content_->add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
-                continue;
-            }
-            auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
-            role->faceAt(DESIGN_SIZE.w / 2);
-            role->touchable = false;
+    auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN_SIZE.w - x; };
+    std::vector<int64_t> heroes(units.begin(), units.end());
+    std::erase(heroes, 0);
+    for (size_t i = 0; i < std::size(PLACES); i++) {
+        auto [feet, zoom] = PLACES[i];
+        Vec2 at{mirrored(feet.x), feet.y};
+        int z = 100 - static_cast<int>(feet.y) / 4;
+        content_->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
+            ->size = Size{168, 63} * zoom;
+        auto hero = i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr;
+        if (!hero) {
+            content_->add<vz::Sprite>({.at = at + Vec2{0, 8}, .z = z}, "ui/plus")->size = {38, 38};
+            continue;
         }
-        auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
-        kit::label(*plate, {.at = {48, 26}}, text(side == LEFT ? WORD_MATCH_TEAM_A : WORD_MATCH_TEAM_B),
-                   style::TITLE.sized(22).colored(side == LEFT ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0)));
-        kit::label(*plate, {.at = {194, 26}, .anchor = {1, .5f}},
-                   powerText(side == LEFT ? model_->data().lineup1_ability() : model_->data().lineup2_ability()),
-                   style::LABEL.sized(21).colored(GOLD));
-        auto touch = content_->add<vz::Button>({.at = {mirrored(205), 250}, .z = 201},
-                                               vz::Button::Options{.picture = "", .size = {390, 290}, .zooms = false});
-        touch->onClick = [this] { model_->openLineUpView(); };
+        auto role = content_->add<Role>({.at = at, .anchor = {.5f, 0}, .z = z}, *hero, FIGURE * zoom);
+        role->faceAt(DESIGN_SIZE.w / 2);
+        role->touchable = false;
     }
+    auto plate = kit::row(*content_, {.at = {mirrored(125), 418}, .z = 200}, {210, 52}, kit::Row::Blue);
+    kit::label(*plate, {.at = {48, 26}}, text(name),
+               style::TITLE.sized(22).colored(side == LEFT ? vz::Color(0x9fd0ff) : vz::Color(0xffb0a0)));
+    kit::label(*plate, {.at = {194, 26}, .anchor = {1, .5f}}, powerText(power), style::LABEL.sized(21).colored(GOLD));
+    auto touch = content_->add<vz::Button>({.at = {mirrored(205), 250}, .z = 201},
+                                           vz::Button::Options{.picture = "", .size = {390, 290}, .zooms = false});
+    touch->onClick = [this] { model_->openLineUpView(); };
 }
 
 void SignUpMount::showAction()

@@ -22,6 +22,7 @@ public:
 
 private:
     void showTeams();
+    void showTeam(Side side, int64_t name, const google::protobuf::RepeatedField<int64_t>& units, int64_t power);
     void showDays();
     void showAction();
     void showReView();
@@ -61,6 +62,7 @@ public:
 
 private:
     void showNextMatch();
+    void showBench(int64_t opponent);
 
     int tab_;
     Node* match_ = nullptr;
@@ -81,8 +83,12 @@ public:
 private:
     enum Tab { SECTIONS = 1, FINAL, PLACES, GROUPS };
 
+    Tab firstTab() const;
     void showTab();
     void showPlaces();
+    void updateFooter();
+    void showPackets();
+    void showNextRound();
     void showCheers();
     void grabPacket();
 
@@ -105,7 +111,15 @@ public:
     int tabIndex() const override { return board_ ? board_->page() + 1 : 0; }
 
 private:
+    struct Step
+    {
+        int place;
+        float x, top, width, zoom;
+    };
+
     void showStage();
+    void showStep(const Step& step);
+    void celebrate(Role& champion, const std::string& name);
     void showBoard(int page);
     void showConfetti();
     void showWorship();
