@@ -14,6 +14,7 @@
 #include "app/rules/arena.h"
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
+#include "app/views/common/ReportPanel.h"
 #include "message/arena.pb.h"
 #include "message/ladder.pb.h"
 #include "player.h"
@@ -393,7 +394,7 @@ TEST(Arena, FormatsTheAgeOfReports)
                                   {3600, "1小時前"},
                                   {86399, "23小時前"},
                                   {86400, "1天前"}})
-        EXPECT_EQ(ArenaModel::getReportTimeTxt(seconds), words);
+        EXPECT_EQ(getReportTimeTxt(seconds), words);
 }
 
 /// A season lasts from Monday's first fight to Saturday's last.

@@ -22,15 +22,16 @@ struct RankAwardCell
 {
     int64_t index;
     int64_t rank;
-    bool canGet;
-    bool isGet;
+    bool canGet; // the rank was reached
+    bool isGet;  // claimed
     Prizes awards;
+    bool isClaimable() const { return canGet && !isGet; }
 };
 struct RankPrizes
 {
     std::vector<RankAwardCell> data; // sorted, the easiest first
     Prizes getAwards;                // of all that were claimed
-    int moveIndex = 0;               // the row before the first claimable one, to scroll there
+    int moveIndex = 0;               // the first claimable one, or else the first that isn't reached; to scroll there
 };
 inline constexpr vz::Event<RankPrizes> ARENA_AWARD_PANEL_OPEN_EVENT{"ARENA_AWARD_PANEL_OPEN_EVENT"};
 struct RankPrizeClaimed

@@ -29,9 +29,6 @@ static const Fights<> fights{
 namespace {
 
 enum Text : int64_t {
-    TEXT_JUST_NOW = 1067,
-    TEXT_MINUTES = 1068,
-    TEXT_AGO = 1071,
     TEXT_REFRESHED = 1072,
     TEXT_NO_PRIZE = 1554,
     TEXT_NONE_LEFT = 48002,
@@ -42,9 +39,16 @@ Setting variable(const char* name)
     return app.configUtils->getVariable(name);
 }
 
-Prizes itemsOf(double drop)
+Prizes itemsOf(int64_t drop)
 {
-    return app.role().getItemsByDropId(static_cast<int64_t>(drop));
+    return app.role().getItemsByDropId(drop);
+}
+
+/// The drops of the prizes for points.
+std::vector<int64_t> scorePrizeDrops()
+{
+    auto drops = variable("ARENA_SCORE_AWARDS").numbers();
+    return {drops.begin(), drops.end()};
 }
 
 }
@@ -100,7 +104,8 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
-    if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data))
+    bool opensScreen = app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data); // no listener has done so
+    if (opensScreen)
         app.scene->pushView(ARENA_VIEW, data);
 }
 
@@ -157,14 +162,6 @@ void ArenaModel::requestBattleReport()
 void ArenaModel::onArenaReportRes(const msg::ArenaReportRes& reply)
 {
     app.events.dispatch(OPEN_ARENE_BATTLE_REPORT_PANEL_EVENT, reply);
-}
-
-std::string ArenaModel::getReportTimeTxt(int64_t seconds)
-{
-    for (auto [unit, words] : {std::pair(vz::DAY, WORD_DAYS), {vz::HOUR, WORD_HOURS}, {vz::MINUTE, TEXT_MINUTES}})
-        if (seconds >= unit)
-            return std::to_string(seconds / unit) + text(words) + text(TEXT_AGO);
-    return text(TEXT_JUST_NOW);
 }
 
 // --- opponents
@@ -251,36 +248,34 @@ std::vector<RankAwardCell> ArenaModel::rankCells() const
     auto claimed = data_->player_stats().snapshot_awards();
     std::vector<RankAwardCell> cells;
     for (auto& row : app.configUtils->getTable<table::ArenaRankAward>())
-        cells.push_back({row.entry(), row.rank(), best <= row.rank(), vz::hasBit(claimed, row.entry()), {}});
+        cells.push_back({.index = row.entry(),
+                         .rank = row.rank(),
+                         .canGet = best <= row.rank(),
+                         .isGet = vz::hasBit(claimed, row.entry()),
+                         .awards = {}});
     return cells;
 }
 
 bool ArenaModel::isHaveAwardCanGet() const
 {
-    return std::ranges::any_of(rankCells(), [](auto& cell) { return cell.canGet && !cell.isGet; });
+    return std::ranges::any_of(rankCells(), &RankAwardCell::isClaimable);
 }
 
 void ArenaModel::awardBtnCall()
 {
     RankPrizes prizes{.data = rankCells()};
-    auto rows = app.configUtils->getTable<table::ArenaRankAward>();
-    size_t place = 0;
-    for (auto& row : rows)
-        prizes.data[place++].awards = app.role().getItemsByDropId(row.drop_id());
-    for (auto& cell : prizes.data)
+    auto& cells = prizes.data;
+    for (auto& cell : cells) {
+        cell.awards = itemsOf(app.configUtils->row<table::ArenaRankAward>(cell.index)->drop_id());
         if (cell.canGet && cell.isGet)
             prizes.getAwards.insert(prizes.getAwards.end(), cell.awards.begin(), cell.awards.end());
-    prizes.getAwards = RoleBase::merged(prizes.getAwards);
-    std::ranges::stable_sort(prizes.data, std::greater(), &RankAwardCell::rank);
-    for (size_t i = 0; i < prizes.data.size(); i++) {
-        auto& cell = prizes.data[i];
-        if (cell.canGet && !cell.isGet) {
-            prizes.moveIndex = static_cast<int>(i);
-            break;
-        }
-        if (cell.canGet)
-            prizes.moveIndex = static_cast<int>(i) + 1;
     }
+    prizes.getAwards = RoleBase::merged(prizes.getAwards);
+    std::ranges::stable_sort(cells, std::greater(), &RankAwardCell::rank);
+    auto next = std::ranges::find_if(cells, &RankAwardCell::isClaimable);
+    if (next == cells.end())
+        next = std::ranges::find(cells, false, &RankAwardCell::canGet);
+    prizes.moveIndex = static_cast<int>(next - cells.begin());
     app.events.dispatch(ARENA_AWARD_PANEL_OPEN_EVENT, prizes);
 }
 
@@ -311,9 +306,12 @@ void ArenaModel::onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply)
     data_->mutable_player_stats()->set_snapshot_awards(now);
     for (auto& row : app.configUtils->getTable<table::ArenaRankAward>())
         if (vz::hasBit(now, row.entry()) && !vz::hasBit(before, row.entry()))
-            app.events.dispatch(
-                ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT,
-                {{row.entry(), row.rank(), true, true, app.role().getItemsByDropId(row.drop_id())}, now});
+            app.events.dispatch(ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, {{.index = row.entry(),
+                                                                            .rank = row.rank(),
+                                                                            .canGet = true,
+                                                                            .isGet = true,
+                                                                            .awards = itemsOf(row.drop_id())},
+                                                                           now});
 }
 
 Prizes ArenaModel::getBestAwards()
@@ -329,7 +327,7 @@ Prizes ArenaModel::getBestAwards()
 
 Prizes ArenaModel::getWorshipAward()
 {
-    return itemsOf(variable("ARENA_WORSHIP_AWARD").number());
+    return itemsOf(setting("ARENA_WORSHIP_AWARD"));
 }
 
 std::vector<Setting::Numbers> ArenaModel::getDayAwards()
@@ -353,9 +351,8 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 bool ArenaModel::scoreAwardStats() const
 {
     auto claimed = data_->player_stats().score_awards();
-    auto count = static_cast<int64_t>(variable("ARENA_SCORE_AWARDS").numbers().size());
-    for (int64_t i = 1; i <= count; i++)
-        if (getScore() >= pointsFor(i) && !vz::hasBit(claimed, i))
+    for (int64_t index = 1; index <= std::ssize(scorePrizeDrops()); index++)
+        if (getScore() >= pointsFor(index) && !vz::hasBit(claimed, index))
             return true;
     return false;
 }
@@ -364,9 +361,9 @@ void ArenaModel::scoreBtnCall()
 {
     auto claimed = data_->player_stats().score_awards();
     std::vector<ScoreAwardCell> cells;
-    for (double drop : variable("ARENA_SCORE_AWARDS").numbers()) {
-        auto index = static_cast<int64_t>(cells.size()) + 1;
-        cells.push_back({index, vz::hasBit(claimed, index), itemsOf(drop)});
+    for (int64_t drop : scorePrizeDrops()) {
+        int64_t index = std::ssize(cells) + 1;
+        cells.push_back({.index = index, .stats = vz::hasBit(claimed, index), .awards = itemsOf(drop)});
     }
     app.events.dispatch(ARENA_OPEN_SCORE_PANEL_EVENT, cells);
 }
@@ -374,7 +371,7 @@ void ArenaModel::scoreBtnCall()
 void ArenaModel::requestGainScoreAward(int64_t index)
 {
     msg::ArenaScoreAwardsReq request;
-    request.set_index(index - 1);
+    request.set_index(index - 1); // the server counts from 0
     request.set_get_all(false);
     send(request);
 }
@@ -396,10 +393,10 @@ void ArenaModel::onArenaScoreAwardsRes(const msg::ArenaScoreAwardsRes& reply)
 
 Prizes ArenaModel::getAllAwardsByIndexs(const std::vector<int64_t>& places) const
 {
-    auto drops = variable("ARENA_SCORE_AWARDS").numbers();
+    auto drops = scorePrizeDrops();
     Prizes all;
     for (int64_t place : places)
-        if (place >= 0 && static_cast<size_t>(place) < drops.size()) {
+        if (place >= 0 && place < std::ssize(drops)) {
             auto prizes = itemsOf(drops[static_cast<size_t>(place)]);
             all.insert(all.end(), prizes.begin(), prizes.end());
         }

@@ -2,6 +2,7 @@
 #include "app/config/Setting.h"
 #include "app/manager/events/arena.h"
 #include "app/models/ModelBase.h"
+#include "app/rules/arena.h"
 #include "app/rules/displayInfo.h"
 #include "message/battle.pb.h"
 
@@ -56,7 +57,8 @@ public:
     static int64_t getRefreshCostNum(int64_t refresh);
     /// Points that a win is worth now.
     static int64_t getPointsPerWin();
-    static constexpr int64_t pointsFor(int64_t scorePrize) { return 2 * scorePrize; }
+    /// What a prize for points needs, by its index from 1.
+    static constexpr int64_t pointsFor(int64_t index) { return ARENA_POINTS_PER_BOX * index; }
 
     // --- prizes
     bool isHaveAwardCanGet() const;
@@ -68,8 +70,6 @@ public:
     static std::vector<Setting::Numbers> getDayAwards();
     static Prizes getDailyAwardsByRank(int64_t rank);
     static std::string getRuleTitleStrByRank(int64_t bound);
-    /// A text that says how long ago that was.
-    static std::string getReportTimeTxt(int64_t seconds);
 
 private:
     void onArenaEnterRes(const msg::ArenaEnterRes& reply);

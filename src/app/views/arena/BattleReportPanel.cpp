@@ -6,6 +6,7 @@
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/views/common/ReportPanel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -57,7 +58,7 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     kit::label(*row, {.at = {324, MIDDLE + 18}, .anchor = {0, .5f}}, report.name(), style::PAPER.sized(21))
         ->shrinkTo(200);
     kit::label(*row, {.at = {324, MIDDLE - 18}, .anchor = {0, .5f}},
-               ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - report.fight_time()),
+               getReportTimeTxt(vz::Clock::get().serverTime() - report.fight_time()),
                style::PAPER.sized(17).colored(style::INK_LABEL));
     auto replay = row->add<vz::Button>({.at = {ROW.w - 64, MIDDLE}},
                                        vz::Button::Options{.picture = "ui/func_replay", .size = {76, 76}});

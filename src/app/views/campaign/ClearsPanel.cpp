@@ -4,7 +4,7 @@
 #include "app/manager/constants/words.h"
 #include "app/manager/events/fight.h"
 #include "app/models/RoleBase.h"
-#include "app/models/arena/ArenaModel.h"
+#include "app/views/common/ReportPanel.h"
 #include "app/views/common/heads.h"
 #include "vz/Clock.h"
 #include "vz/GridView.h"
@@ -48,7 +48,7 @@ vz::Ptr<vz::Node> ClearsPanel::makeRow(const msg::StageClear& clear) const
     kit::label(*row, {.at = {108, MIDDLE + 18}, .anchor = {0, .5f}}, clear.name(), style::PAPER.sized(21))
         ->shrinkTo(180);
     kit::label(*row, {.at = {108, MIDDLE - 16}, .anchor = {0, .5f}},
-               ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - clear.created()),
+               getReportTimeTxt(vz::Clock::get().serverTime() - clear.created()),
                style::PAPER.sized(17).colored(style::INK_LABEL));
     kit::label(*row, {.at = {296, MIDDLE}, .anchor = {0, .5f}}, fmt::format("{} {}", text(WORD_POWER), clear.ability()),
                style::PAPER.sized(18).colored(style::COST));

@@ -1,7 +1,6 @@
 #include "app/views/championship/TopFightReportView.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/words.h"
-#include "app/models/arena/ArenaModel.h"
 #include "vz/Clock.h"
 
 namespace championship {
@@ -44,7 +43,7 @@ void TopFightReportView::showReports(const std::vector<msg::ChampionshipReport>&
                       .frame = report.frame(),
                       .level = report.level(),
                       .name = report.name(),
-                      .when = ArenaModel::getReportTimeTxt(now - report.time()),
+                      .when = getReportTimeTxt(now - report.time()),
                       .words = text(words, {std::abs(report.score_change())}),
                       .isGood = report.is_win()};
         if (!report.fight_report().empty())

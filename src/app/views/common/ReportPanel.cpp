@@ -14,6 +14,15 @@ using vz::Vec2;
 static constexpr Size ROW{750, 94};
 static constexpr float HOST = -416; // from the middle
 
+std::string getReportTimeTxt(int64_t seconds)
+{
+    constexpr int64_t TEXT_JUST_NOW = 1067, TEXT_MINUTES = 1068, TEXT_AGO = 1071;
+    for (auto [unit, words] : {std::pair(vz::DAY, WORD_DAYS), {vz::HOUR, WORD_HOURS}, {vz::MINUTE, TEXT_MINUTES}})
+        if (seconds >= unit)
+            return std::to_string(seconds / unit) + text(words) + text(TEXT_AGO);
+    return text(TEXT_JUST_NOW);
+}
+
 ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}

@@ -18,6 +18,9 @@ struct ReportRow
     bool isBest = false; // highlighted
 };
 
+/// How long ago a report is from, in its largest unit: "3小時前".
+std::string getReportTimeTxt(int64_t seconds);
+
 /// A mode's list of reports. A figure beside the window sums it up.
 class ReportPanel : public LayerDialog
 {

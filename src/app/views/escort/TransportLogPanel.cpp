@@ -4,7 +4,6 @@
 #include "app/manager/events/fight.h"
 #include "app/manager/screens/escort.h"
 #include "app/models/RoleBase.h"
-#include "app/models/arena/ArenaModel.h"
 #include "vz/Clock.h"
 
 namespace escort {
@@ -51,7 +50,7 @@ void TransportLogPanel::build()
                         .avatar = entry.avatar(),
                         .level = entry.level(),
                         .name = entry.name(),
-                        .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
+                        .when = getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
                         .words = text(words, {entry.name()}),
                         .isGood = isGood});
         if (auto& id = entry.reporter_id(); !id.empty())

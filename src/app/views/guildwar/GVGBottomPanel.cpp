@@ -8,7 +8,6 @@
 #include "app/manager/screens/lineup.h"
 #include "app/manager/toast.h"
 #include "app/models/RoleBase.h"
-#include "app/models/arena/ArenaModel.h"
 #include "app/views/common/Item.h"
 #include "app/views/common/ReportPanel.h"
 #include "app/views/common/footerButton.h"
@@ -184,7 +183,7 @@ public:
                             .frame = who.frame(),
                             .level = who.level(),
                             .name = who.name(),
-                            .when = ArenaModel::getReportTimeTxt(vz::Clock::get().serverTime() - attack.time()),
+                            .when = getReportTimeTxt(vz::Clock::get().serverTime() - attack.time()),
                             .words = text(attack.is_out() ? TEXT_WENT_OUT : TEXT_STAYED_LIT, {who.name()}),
                             .isGood = !attack.is_out(),
                             .play = replayAction(attack)});

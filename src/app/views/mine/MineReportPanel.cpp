@@ -1,7 +1,6 @@
 #include "app/views/mine/MineReportPanel.h"
 #include "app/config/ConfigUtils.h"
 #include "app/manager/constants/words.h"
-#include "app/models/arena/ArenaModel.h"
 #include "table/contests.pb.h"
 #include "table/heroes.pb.h"
 #include "vz/Clock.h"
@@ -47,7 +46,7 @@ void MineReportPanel::showReports(const std::vector<msg::MineDefenceReport>& rep
                         .frame = report.attacker().frame(),
                         .level = report.attacker().level(),
                         .name = report.attacker().name(),
-                        .when = ArenaModel::getReportTimeTxt(now - report.time()),
+                        .when = getReportTimeTxt(now - report.time()),
                         .words = text(report.result() ? TEXT_DEFENDED : TEXT_LOST, {mine ? text(mine->name()) : ""}),
                         .isGood = report.result(),
                         .prizes = lost,
