@@ -161,6 +161,7 @@ void ArenaView::onStatsChanged(const FieldValues& changed)
 void ArenaView::addListeners()
 {
     listen(app.events, ARENA_PLAYER_INFO_CHANGED, &ArenaView::onStatsChanged);
+    // When a fight begins, this screen keeps showing the state before it until the player returns.
     listen(app.events, ARENA_CAHLLENGE_BTN_CLICK_EVENT, [this] { isLeaving_ = model_->getRestFightTimes() > 0; });
     auto stay = [this] {
         isLeaving_ = false;
@@ -226,9 +227,10 @@ void ArenaView::addDialogs()
     listen(app.events, ARENA_AWARD_PANEL_AWARD_GET_SUCCES_EVENT, [this](const RankPrizeClaimed& claimed) {
         if (rankPrizes_)
             rankPrizes_->updateItemByEntry(claimed.data.index);
-        auto& prizes = claimed.data.awards;
+        // "Claim all" comes here once for each prize. All are shown together.
         if (claimed_.empty())
             nextFrame([this] { RewardsPanel::show(RoleBase::merged(std::exchange(claimed_, {}))); });
+        auto& prizes = claimed.data.awards;
         claimed_.insert(claimed_.end(), prizes.begin(), prizes.end());
     });
     listen(app.events, ARENA_OPEN_SCORE_PANEL_EVENT, [this](const std::vector<ScoreAwardCell>& cells) {

@@ -45,9 +45,11 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
         return true;
     };
     int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
-    if (rank <= ARENA_TOP && own > ArenaModel::getCanFightTopRank())
+    bool isOutOfReach = rank <= ARENA_TOP && own > ArenaModel::getCanFightTopRank();
+    bool isBehind = own < rank;
+    if (isOutOfReach)
         buttonAction_ = ButtonAction::Worship;
-    if (own < rank && rank == lastRank)
+    if (isBehind && rank == lastRank)
         buttonAction_ = ButtonAction::Sweep;
 }
 
@@ -79,10 +81,10 @@ void OtherPlayerRender::build()
 void OtherPlayerRender::showFigure()
 {
     constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name is at the top of the card
-    const char* rings[] = {"effects/effect_jjc_gqq_green/skeleton", "effects/effect_jjc_gqq_orange/skeleton",
-                           "effects/effect_jjc_gqq_red/skeleton"};
-    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, rings[quality() >= 5 ? 2 : quality() - 2])
-        ->play("effect", true);
+    auto ring = quality() >= 5   ? "effects/effect_jjc_gqq_red/skeleton"
+                : quality() == 3 ? "effects/effect_jjc_gqq_orange/skeleton"
+                                 : "effects/effect_jjc_gqq_green/skeleton";
+    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ring)->play("effect", true);
     auto model = app.configUtils->getHeroModelInfo(opponent_.model());
     if (!model)
         return toast(std::to_string(opponent_.model()) + text(WORD_NO_MODEL));
@@ -118,7 +120,7 @@ void OtherPlayerRender::showButton()
     if (opponent_.ruid() == model_.getPalyerInfo().ruid()) {
         button_->visible = false;
     } else if (buttonAction_ == ButtonAction::Worship) {
-        button_->setTitle(text(WORD_MATCH_BOW));
+        button_->setTitle(text(WORD_MATCH_BOW)); // earns vitality
         vitalityIcon_ = button_->face()->add<vz::Sprite>({.at = {50, 26}}, "ui/res_vitality");
         vitalityIcon_->size = {32, 32};
         if (!opponent_.can_worship())
@@ -127,6 +129,7 @@ void OtherPlayerRender::showButton()
     updateAfterBuyNum();
 }
 
+/// The button then looks like that of a challenge, which is still out of reach.
 void OtherPlayerRender::updateAfterWorship()
 {
     opponent_.set_can_worship(false);
@@ -136,11 +139,11 @@ void OtherPlayerRender::updateAfterWorship()
     button_->face()->gray = true;
 }
 
+/// The button for a sweep says how many challenges it takes; when none is left, how many it usually takes.
 void OtherPlayerRender::updateAfterBuyNum()
 {
-    int64_t left = model_.getRestFightTimes(), free = ArenaModel::getFreeTimes();
     if (buttonAction_ == ButtonAction::Sweep)
-        button_->setTitle(text(TEXT_SWEEP, {left <= 0 || left > free ? free : left}));
+        button_->setTitle(text(TEXT_SWEEP, {sweepCount() > 0 ? sweepCount() : ArenaModel::getFreeTimes()}));
 }
 
 int64_t OtherPlayerRender::sweepCount() const
@@ -165,7 +168,8 @@ void OtherPlayerRender::onButton()
     } else if (buttonAction_ == ButtonAction::Sweep && app.roleModel->getVip() < ArenaModel::getSweepVip()) {
         offerRecharge(text(TEXT_SWEEP_VIP, {ArenaModel::getSweepVip()}));
     } else if (model_.getRestFightTimes() <= 0) {
-        model_.addChallengeNumBtnCall(true);
+        constexpr bool HAS_NONE_LEFT = true;
+        model_.addChallengeNumBtnCall(HAS_NONE_LEFT);
     } else if (buttonAction_ == ButtonAction::Sweep) {
         sweep();
     } else {

@@ -16,6 +16,7 @@ namespace {
 
 constexpr float HEIGHT = 382, STEP = 235;
 constexpr size_t TOP = ARENA_TOP;
+
 }
 
 OtherPlayersPanel::OtherPlayersPanel(ArenaModel& model) : Node(Size{vz::Stage::get().size.w, HEIGHT}), model_(model) {}
@@ -37,14 +38,16 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     cards_.assign(players_.size(), nullptr);
     best_ = recommendedOpponent();
     strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
+    constexpr float LEFT_END = 0, RIGHT_END = 100; // percent
     bool isFar = model_.getPalyerInfo().rank() > ArenaModel::getCanFightTopRank();
     if (!isFar || players_.size() < TOP) {
-        strip_->scrollTo(0);
+        strip_->scrollTo(LEFT_END);
         return addNextCard(0);
     }
-    strip_->scrollTo(100);
-    for (size_t i = TOP - 1; i < players_.size(); i++)
-        addCard(i, i >= TOP);
+    strip_->scrollTo(RIGHT_END);
+    addCard(TOP - 1);
+    for (size_t i = TOP; i < players_.size(); i++)
+        slideCardIn(i);
     addTopCards(TOP - 1);
 }
 
@@ -52,7 +55,7 @@ void OtherPlayersPanel::addNextCard(size_t index)
 {
     if (index >= players_.size())
         return onCardsAdded();
-    addCard(index, true);
+    slideCardIn(index);
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
 
@@ -74,24 +77,29 @@ size_t OtherPlayersPanel::recommendedOpponent() const
     return best;
 }
 
-/// Adds the cards of the best players, from the tenth to the first.
+/// Adds the cards before that index one after the other, back to that of the best player.
 void OtherPlayersPanel::addTopCards(size_t before)
 {
     if (before == 0)
         return onCardsAdded();
-    addCard(before - 1, false);
+    addCard(before - 1);
     filling_ = after(.05, [this, before] { addTopCards(before - 1); });
 }
 
-void OtherPlayersPanel::addCard(size_t index, bool comesIn)
+OtherPlayerRender* OtherPlayersPanel::addCard(size_t index)
 {
     auto card =
         strip_->content()->add<OtherPlayerRender>({.at = {8 + STEP * (static_cast<float>(index) + .5f), HEIGHT / 2},
                                                    .z = static_cast<int>(players_.size() - index)},
                                                   model_, players_[index], players_.back().rank(), index == best_);
     cards_[index] = card;
-    if (comesIn)
-        card->showEnterAction(static_cast<int>(index % 5));
+    return card;
+}
+
+void OtherPlayersPanel::slideCardIn(size_t index)
+{
+    constexpr size_t IN_SIGHT = 5; // at most
+    addCard(index)->showEnterAction(static_cast<int>(index % IN_SIGHT));
 }
 
 void OtherPlayersPanel::onCardsAdded()

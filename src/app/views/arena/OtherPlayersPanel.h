@@ -18,7 +18,8 @@ public:
     void updateAfterBuyNum();
 
 private:
-    void addCard(size_t index, bool comesIn);
+    OtherPlayerRender* addCard(size_t index);
+    void slideCardIn(size_t index);
     void addTopCards(size_t index);
     void addNextCard(size_t index);
     void onCardsAdded();

@@ -22,7 +22,7 @@ enum Text : int64_t {
     TEXT_HOW = 1411,
     TEXT_WON = 1412,
     TEXT_LOST = 1413,
-    TEXT_VIP = 1414,
+    TEXT_SWEEP_HINT = 1414,
     TEXT_TODAY = 2114,
 };
 
@@ -39,7 +39,6 @@ bool ScorePanel::isReached(const ScoreAwardCell& cell) const
 
 void ScorePanel::build()
 {
-    constexpr int FROM = 2; // from this index on, the first row of interest is scrolled into view
     LayerDialog::build();
     showHeader();
     all_ = kit::button(*bg, {.at = {WINDOW.w / 2, 48}}, text(WORD_CLAIM_ALL), kit::ButtonKind::Yellow,
@@ -49,9 +48,10 @@ void ScorePanel::build()
         vz::GridOptions{.view = {ROW.w, 376}, .cell = ROW, .gap = {0, GAP}, .atOnce = 12},
         [this](auto& cell, int) { return makeRow(cell); });
     list_->fill(cells_);
+    // Scrolls to the first prize that can be claimed or isn't reached yet, with the one before it in sight.
     auto next = std::ranges::find_if(cells_, [this](auto& cell) { return isReady(cell) || !isReached(cell); });
-    if (auto place = static_cast<int>(next - cells_.begin()); next != cells_.end() && place >= FROM)
-        list_->setOffset(static_cast<float>(place - 1) * (ROW.h + GAP));
+    if (auto index = next - cells_.begin(); next != cells_.end() && index > 1)
+        list_->setOffset(static_cast<float>(index - 1) * (ROW.h + GAP));
     refreshAll();
 }
 
@@ -62,12 +62,12 @@ void ScorePanel::showHeader()
         kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, text(TEXT_TODAY), style::LABEL.sized(20).colored(PALE));
     kit::label(*bg, {.at = {40 + caption->size.w, TOP}, .anchor = {0, .5f}}, std::to_string(model_.getScore()),
                style::LABEL.sized(25).colored(BRIGHT));
-    constexpr int64_t SWEEPING_VIP = 6;
+    constexpr int64_t EXPERIENCED_VIP = 6; // who needs no hint that challenges can be swept
     auto how = fmt::format("{}{}　{}", text(TEXT_HOW), text(TEXT_WON, {ARENA_POINTS_WON}),
                            text(TEXT_LOST, {ARENA_POINTS_LOST}));
     kit::label(*bg, {.at = {WINDOW.w - 34, TOP}, .anchor = {1, .5f}}, how, style::LABEL.sized(16).colored(PALE));
-    if (app.role().getVip() < SWEEPING_VIP)
-        kit::label(*bg, {.at = {WINDOW.w - 34, SECOND}, .anchor = {1, .5f}}, text(TEXT_VIP),
+    if (app.role().getVip() < EXPERIENCED_VIP)
+        kit::label(*bg, {.at = {WINDOW.w - 34, SECOND}, .anchor = {1, .5f}}, text(TEXT_SWEEP_HINT),
                    style::LABEL.sized(16).colored(PALE));
 }
 

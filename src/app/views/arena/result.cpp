@@ -5,11 +5,15 @@
 static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_RANK = 2618, TEXT_UNCHANGED = 2622;
-    if (!panel.has("rank"))
+    bool isReplay = !panel.has("rank");
+    if (isReplay)
         return panel.listPrizes({});
     int64_t up = panel.resultNumber("rank_up");
-    panel.valueRow({"ui/func_rank", TEXT_RANK, panel.resultNumber("rank"),
-                    result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)), -up});
+    panel.valueRow({.icon = "ui/func_rank",
+                    .title = TEXT_RANK,
+                    .value = panel.resultNumber("rank"),
+                    .gain = result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)),
+                    .change = -up}); // a higher place has a lower number
     panel.valueRow({"ui/func_arena", WORD_POINTS_GAINED, panel.resultNumber("score"),
                     result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
 }
