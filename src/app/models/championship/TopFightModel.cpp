@@ -35,7 +35,8 @@ TopFightModel::TopFightModel()
 void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& reply)
 {
     state_ = reply;
-    state_.mutable_player()->set_score_level(std::max<int64_t>(1, reply.player().score_level()));
+    constexpr int64_t LOWEST_LEVEL = 1;
+    state_.mutable_player()->set_score_level(std::max(LOWEST_LEVEL, reply.player().score_level()));
     amount_ = static_cast<double>(reply.player().amount());
     events.dispatch(VIEW_DATA);
     send(msg::ChampionshipRewardQueryReq());
@@ -106,7 +107,7 @@ void TopFightModel::accumulateCoins()
     if (amount_ >= limit)
         amount_ = limit;
     else if (canFight())
-        amount_ += static_cast<double>(level->amount()) / 3600;
+        amount_ += static_cast<double>(level->amount()) / vz::HOUR; // called once a second
 }
 
 void TopFightModel::onChampionshipGetPointRes(const msg::ChampionshipGetPointRes& reply)

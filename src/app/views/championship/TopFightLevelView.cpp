@@ -26,6 +26,7 @@ private:
     static constexpr float CARD = 184, PITCH = CARD + 22;
 
     void addStep(const table::ChampionshipScoreLevel& level, int number);
+    void scrollToOwnLevel();
     void arrangeStair();
     void tapped(const vz::Touch& touch);
     void close();
@@ -40,8 +41,6 @@ static const vz::RegisterScreen<TopFightLevelView> registration{TOP_FIGHT_LEVEL_
 
 void TopFightLevelView::build()
 {
-    constexpr int64_t AROUND = 3; // levels that are visible before the player's own
-    constexpr double HIDDEN = .5;
     showBg("ui/bg_topfight");
     add<vz::ColorRect>({.anchor = {0, 0}}, size, vz::Color(0x1c1650, 117));
     stair_ = add<vz::ScrollView>({.anchor = {0, 0}, .z = 1}, size, vz::ScrollView::Way::Sideways);
@@ -63,15 +62,22 @@ void TopFightLevelView::build()
     onBackKey(*this, [this] { close(); });
     arrangeStair();
     stair_->visible = false;
-    after(HIDDEN, [this, count] {
-        int64_t own = app.topFightModel ? app.topFightModel->getLevelVo()->level() : 1;
-        int64_t last = std::max(1, count - SHOWN);
-        stair_->scrollTo(
-            100 * static_cast<float>(std::clamp<int64_t>(own - AROUND, 0, last)) / static_cast<float>(last), .3f);
+    constexpr double OPENING_TIME = .5; // of the screen; the steps come after it
+    after(OPENING_TIME, [this] {
+        scrollToOwnLevel();
         stair_->visible = true;
         for (auto step : steps_)
             growIn(*step);
     });
+}
+
+void TopFightLevelView::scrollToOwnLevel()
+{
+    constexpr int64_t BEFORE = 3; // levels that are visible before the player's own
+    int64_t own = app.topFightModel ? app.topFightModel->getLevelVo()->level() : 1;
+    int64_t last = std::max<int64_t>(1, std::ssize(steps_) - SHOWN); // that can be the first in sight
+    int64_t first = std::clamp<int64_t>(own - BEFORE, 0, last);
+    stair_->scrollTo(100 * static_cast<float>(first) / static_cast<float>(last), .3f);
 }
 
 void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int number)
@@ -119,8 +125,9 @@ void TopFightLevelView::arrangeStair()
 /// Closes the screen after a tap beside the cards.
 void TopFightLevelView::tapped(const vz::Touch& touch)
 {
-    if (touch.phase == vz::Touch::Ended && touch.isTap() && !ignoresTaps_ &&
-        std::ranges::none_of(steps_, [&](auto step) { return step->covers(touch.at); }))
+    bool isTap = touch.phase == vz::Touch::Ended && touch.isTap();
+    bool isOnCard = std::ranges::any_of(steps_, [&](auto step) { return step->covers(touch.at); });
+    if (isTap && !isOnCard && !ignoresTaps_)
         close();
 }
 

@@ -71,7 +71,7 @@ void TopFightMatchingView::showSide(versus::Side side, const std::string& name, 
 void TopFightMatchingView::beginMatch(int64_t strangers)
 {
     constexpr double TIMEOUT = 8;
-    left_ = strangers;
+    strangersLeft_ = strangers;
     model_->toMatchingRqst();
     waiting_ = after(TIMEOUT, [this] { giveUp(); });
     showNext();
@@ -79,8 +79,8 @@ void TopFightMatchingView::beginMatch(int64_t strangers)
 
 void TopFightMatchingView::showNext()
 {
-    constexpr double SEEN = .13;
-    if (isFound_ && left_-- <= 0)
+    constexpr double SEEN = .13; // seconds
+    if (isFound_ && strangersLeft_-- <= 0)
         return showFound();
     versus::showUnknownOpponent(*opponentFigure_, ZOOM);
     faces_ = after(SEEN, [this] { showNext(); });
@@ -88,20 +88,20 @@ void TopFightMatchingView::showNext()
 
 void TopFightMatchingView::showFound()
 {
-    constexpr float SEEN = 1.3f;
+    constexpr float SEEN = 1.3f; // seconds
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_ENEMY);
     words_->setText("");
     opponentFigure_->removeChildren();
     auto& team = vz::at(model_->matched().defenders(), 0).team_info();
-    int64_t power = 0, hero = 0, best = 0;
+    int64_t power = 0, strongestHero = 0, highestPower = 0;
     for (auto& unit : team.units()) {
         power += unit.ability();
-        if (unit.ability() > best) {
-            best = unit.ability();
-            hero = unit.refer();
+        if (unit.ability() > highestPower) {
+            highestPower = unit.ability();
+            strongestHero = unit.refer();
         }
     }
-    showSide(versus::Side::Right, team.name(), hero, power);
+    showSide(versus::Side::Right, team.name(), strongestHero, power);
     versus::showVersusLetters(*this, MIDDLE + Vec2{center().x, 0}, 1.12f);
     after(SEEN, [this] { model_->toFightRqst(); });
 }

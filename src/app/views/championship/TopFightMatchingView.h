@@ -23,7 +23,7 @@ private:
     std::shared_ptr<TopFightModel> model_;
     vz::Node* opponentFigure_ = nullptr;
     vz::Label* words_ = nullptr;
-    int64_t left_ = 0;
+    int64_t strangersLeft_ = 0;
     bool isFound_ = false;
     vz::Timer faces_, waiting_;
 };

@@ -91,6 +91,7 @@ private:
     void slideIn();
     void leave();
 
+    float percentToNextLevel() const;
     void refreshUI();
     void refreshNextLevel();
     void refreshFights();
@@ -103,7 +104,7 @@ private:
     bool checkOpened() const;
     void start();
     void buyFights();
-    void tick();
+    void growCoins();
 
     std::shared_ptr<TopFightModel> model_;
     Node *ground_ = nullptr, *left_ = nullptr, *footer_ = nullptr, *next_ = nullptr;
@@ -346,6 +347,16 @@ bool TopFightView::checkOpened() const
     return model_->isOpened();
 }
 
+/// 100 on the highest level.
+float TopFightView::percentToNextLevel() const
+{
+    auto level = model_->getLevelVo(), next = model_->getLevelVo(model_->getNextLevel());
+    if (!level || !next)
+        return 100;
+    int64_t needed = next->score() - level->score(), gained = model_->myPlayer().score() - level->score();
+    return 100 * static_cast<float>(gained) / static_cast<float>(needed);
+}
+
 void TopFightView::refreshUI()
 {
     auto& player = model_->myPlayer();
@@ -358,12 +369,9 @@ void TopFightView::refreshUI()
     icon_->size = {140, 140};
     level_->setText(model_->getLevelName());
     score_->setText(std::to_string(player.score()));
-    auto level = model_->getLevelVo(), next = model_->getLevelVo(model_->getNextLevel());
-    if (level)
+    if (auto level = model_->getLevelVo())
         yield_->setText(fmt::format("{}/h", level->amount()));
-    bar_->setPercent(level && next ? 100 * static_cast<float>(player.score() - level->score()) /
-                                         static_cast<float>(next->score() - level->score())
-                                   : 100);
+    bar_->setPercent(percentToNextLevel());
     refreshNextLevel();
     refreshAmount();
     start_->setEnabled(true);
@@ -371,7 +379,7 @@ void TopFightView::refreshUI()
     ring_->visible = isOpen_ = model_->canFight();
     coinTimer_.stop();
     if (isOpen_)
-        coinTimer_ = every(1, [this] { tick(); });
+        coinTimer_ = every(1, [this] { growCoins(); });
     if (auto review = model_->takeReview())
         vz::make<TopFightSjReview>(model_, *review)->open(this);
     if (model_->takeHasWatched())
@@ -391,7 +399,7 @@ void TopFightView::refreshAmount()
     amount_->setText(vz::formatThousands(static_cast<int64_t>(model_->amount())));
 }
 
-void TopFightView::tick()
+void TopFightView::growCoins()
 {
     model_->accumulateCoins();
     refreshAmount();
@@ -404,7 +412,7 @@ void TopFightView::celebrateNewLevel()
 {
     int64_t level = model_->takeNewLevel();
     for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
-        if (!level || static_cast<int64_t>(pair[0]) != level)
+        if (static_cast<int64_t>(pair[0]) != level) // also when there is none
             continue;
         auto run = [](const std::string& words, const char* color, int size) {
             return vz::Json{
@@ -427,20 +435,20 @@ void TopFightView::refreshBubble()
     auto hasPrize = [](int64_t rank, const char* setting) {
         return rank && dropOfRank(app.configUtils->getVariable(setting).pairs(), rank);
     };
-    bool isWaiting = (hasPrize(prizes.local_rank(), LOCAL_PRIZES) && !prizes.local_reward_stat()) ||
-                     (hasPrize(prizes.group_rank(), GROUP_PRIZES) && !prizes.group_reward_stat());
+    bool canClaim = (hasPrize(prizes.local_rank(), LOCAL_PRIZES) && !prizes.local_reward_stat()) ||
+                    (hasPrize(prizes.group_rank(), GROUP_PRIZES) && !prizes.group_reward_stat());
     if (auto last = std::exchange(bubble_, {}))
         last->remove();
     for (auto& pair : app.configUtils->getVariable("TOP_FIGHT_BUBBLE_AWARD").pairs()) {
         auto times = static_cast<int64_t>(pair[0]), item = static_cast<int64_t>(pair[1]);
-        bool isReached = prizes.fight_times() >= times;
-        if (isReached && model_->getTimesStatusByIndex(times))
+        bool isReached = prizes.fight_times() >= times, isClaimed = model_->getTimesStatusByIndex(times);
+        if (isClaimed)
             continue;
-        isWaiting |= isReached;
+        canClaim |= isReached;
         if (!bubble_)
             isReached ? showPrize(times, item) : showHint(times - prizes.fight_times(), item);
     }
-    dot_->visible = isWaiting;
+    dot_->visible = canClaim;
 }
 
 void TopFightView::showHint(int64_t missing, int64_t item)
