@@ -40,6 +40,7 @@ public:
     static constexpr int64_t getHeroEntry() { return 4011; }
     static HeroModel* getHeroInfo();
 
+    /// "9800", "12萬", "12.5萬"
     static std::string getFormatStr(int64_t ability);
     struct Time
     {

@@ -17,20 +17,24 @@ enum Text : int64_t { TEXT_BEST = 990171, TEXT_OWN = 990172 };
 
 }
 
-vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool isOfBoth)
+vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
+    bool isOfBoth = shown == Shown::BothFighters;
     auto row = vz::make<vz::Node>(size);
     row->anchor = {.5f, .5f};
     kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Mine : kit::Row::Plain);
     float middle = size.h / 2, head = size.h - 16;
-    auto fighter = [&](int place, float x, float side) {
-        if (place >= battle.fighters_size())
+    enum { PLAYER, OPPONENT };
+    enum { NAME_ON_LEFT = -1, NAME_ON_RIGHT = 1 };
+    auto showFighter = [&](int index, float x, int nameSide) {
+        if (index >= battle.fighters_size())
             return;
-        auto& who = battle.fighters(place);
+        auto& who = battle.fighters(index);
         row->add({.at = {x, middle}},
                  vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
-        kit::label(*row, {.at = {x + side * (head / 2 + 10), middle}, .anchor = {side > 0 ? 0.f : 1.f, .5f}},
-                   who.name(), style::PAPER.sized(18))
+        float nameX = x + static_cast<float>(nameSide) * (head / 2 + 10);
+        kit::label(*row, {.at = {nameX, middle}, .anchor = {nameSide == NAME_ON_RIGHT ? 0.f : 1.f, .5f}}, who.name(),
+                   style::PAPER.sized(18))
             ->shrinkTo(isOfBoth ? 130 : size.w - head - 104, 11);
     };
     auto result =
@@ -39,11 +43,11 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, bool
     kit::label(*result, {.at = {42, 18}}, text(battle.is_win() ? WORD_VICTORIES : WORD_DEFEATS),
                style::TITLE.sized(19));
     if (isOfBoth) {
-        fighter(0, 46, 1);
-        fighter(1, size.w - 46, -1);
+        showFighter(PLAYER, 46, NAME_ON_RIGHT);
+        showFighter(OPPONENT, size.w - 46, NAME_ON_LEFT);
         result->position = row->center();
     } else {
-        fighter(1, 36, 1);
+        showFighter(OPPONENT, 36, NAME_ON_RIGHT);
         result->position = {size.w - 40, middle};
         result->scale = {.78f, .78f};
     }
@@ -76,7 +80,7 @@ void LadderLeftScrollPanel::show(const msg::RealtimeProgressRes& reply)
     std::vector<msg::RealtimeProgress> newest(reply.progs().rbegin(), reply.progs().rend());
     auto list = listWithPlaceholders<msg::RealtimeProgress>(
         *bg, at, vz::GridOptions{.view = {ROW.w, WINDOW.h - 90}, .cell = ROW, .gap = {0, 6}},
-        [](auto& battle, int) { return battleRow(battle, ROW, true); });
+        [](auto& battle, int) { return battleRow(battle, ROW, Shown::BothFighters); });
     list->fill(newest);
     list_ = list;
 }

@@ -4,8 +4,9 @@
 
 namespace ladder {
 
-/// A row for one fight, with both fighters or only the opponent.
-vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, vz::Size size, bool isOfBoth);
+enum class Shown { BothFighters, Opponent };
+/// A row for one fight.
+vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, vz::Size size, Shown shown);
 
 /// The latest ladder fights: those of the best players, and the player's own.
 class LadderLeftScrollPanel : public LayerDialog

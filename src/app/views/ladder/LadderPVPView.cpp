@@ -58,13 +58,19 @@ enum Text : int64_t {
     TEXT_SUNDAY = 48668,
 };
 
+/// "12:00"
+std::string clockText(int64_t secondOfDay)
+{
+    constexpr bool AS_CLOCK = true;
+    return app.timeUtils.getTimeStr1_1(secondOfDay, {}, AS_CLOCK);
+}
+
 /// "12:00-14:00、20:00-22:00"
 std::string fightHours()
 {
     std::vector<std::string> hours;
     for (auto& window : fightWindows())
-        hours.push_back(fmt::format("{}-{}", app.timeUtils.getTimeStr1_1(window.start, true, true),
-                                    app.timeUtils.getTimeStr1_1(window.end, true, true)));
+        hours.push_back(fmt::format("{}-{}", clockText(window.start), clockText(window.end)));
     return fmt::format("{}", fmt::join(hours, "、"));
 }
 
@@ -75,9 +81,8 @@ void LadderPVPView::build()
     constexpr int64_t STEP_START = 21030;
     model_ = std::make_unique<LadderModel>();
     auto place = showBg("image/common/bg/ladder_pvpBg");
-    place->size =
-        // The gate is in the picture's middle
-        place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
+    // Wide enough for the screen. The gate is in the picture's middle.
+    place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     home_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     search_ = add<LadderPanel>({.anchor = {0, 0}, .z = 1});
     header_ = attach(
@@ -162,7 +167,7 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
     showBattles();
 }
 
-/// The player's figure on the stairs, the grade in the gate above, the season's record below.
+/// The player's figure on the stairs, the grade in the gate above, the progress below.
 void LadderPVPView::showStanding()
 {
     constexpr float FEET = 202, SHIELD = 390, GATE = 446; // the shield's lower edge; the middle of the gate
@@ -190,9 +195,16 @@ void LadderPVPView::showStanding()
     if (grade)
         kit::title(stairs, {.at = {middle, 170}, .z = 1}, text(grade->name()));
 
+    showProgress(stairs, grade);
+}
+
+/// How close the next grade is, and the player's rank.
+void LadderPVPView::showProgress(vz::Node& on, const table::RealtimeInfo* grade)
+{
+    float middle = size.w / 2;
     auto next = app.configUtils->row<table::RealtimeInfo>(record_.grade() + 1);
     bool hasNext = grade && next && next->score() > grade->score();
-    auto bar = kit::bar(stairs, {.at = {middle, 122}, .z = 1}, kit::Bar::Experience, {260, 24});
+    auto bar = kit::bar(on, {.at = {middle, 122}, .z = 1}, kit::Bar::Experience, {260, 24});
     if (hasNext)
         bar->setPercent(100 * static_cast<float>(record_.point() - grade->score()) /
                         static_cast<float>(next->score() - grade->score()));
@@ -201,7 +213,7 @@ void LadderPVPView::showStanding()
                    (hasNext ? fmt::format(" / {}", next->score()) : ""),
                style::LABEL.sized(18));
     auto rankText = [](int64_t rank) { return rank ? std::to_string(rank) : "--"; };
-    auto plate = stairs.add<vz::NinePatch>({.at = {middle, 95}, .z = 1}, "ui/name", Size{340, 26});
+    auto plate = on.add<vz::NinePatch>({.at = {middle, 95}, .z = 1}, "ui/name", Size{340, 26});
     kit::label(*plate, {.at = plate->center()},
                fmt::format("{} {}　{}{}", text(WORD_PLACE), rankText(record_.rank()), text(WORD_BEST_RANK),
                            rankText(record_.highest_rank())),
@@ -263,7 +275,7 @@ void LadderPVPView::showBattles()
                    style::LABEL.sized(18).colored(PALE));
     float y = PANEL.h - 75;
     for (int i = record_.progs_size() - 1; i >= record_.progs_size() - shown; i--) {
-        panel->add({.at = {WIDTH / 2, y}}, battleRow(record_.progs(i), {242, 66}, false));
+        panel->add({.at = {WIDTH / 2, y}}, battleRow(record_.progs(i), {242, 66}, Shown::Opponent));
         y -= STEP;
     }
     kit::button(
@@ -284,7 +296,7 @@ void LadderPVPView::setMode(Mode mode)
     matchButton_->setTitle(text(mode == Mode::Matching ? TEXT_CANCEL : TEXT_START));
     hoursTimer_.stop();
     if (mode == Mode::Normal) {
-        hours_.reset();
+        hours_.reset(); // so that `applyHours` shows the button again
         updateHours();
         hoursTimer_ = every(10, [this] { updateHours(); });
     } else if (mode == Mode::Matching) {
@@ -311,7 +323,8 @@ void LadderPVPView::countDown(int left)
     matching_ = after(1, [this, left] { countDown(left - 1); });
 }
 
-/// The server has refused to cancel the search, perhaps because it has just found an opponent: wait a little longer.
+/// The server refuses to cancel a search when it has just found an opponent, and the notice is on its way. So after the
+/// countdown the player waits for it a little longer.
 void LadderPVPView::onCancelRefused()
 {
     if (mode_ == Mode::Found)
@@ -330,9 +343,9 @@ void LadderPVPView::updateWaiting(int waited)
         toast(WORD_NO_OPPONENT);
         return model_->ladderCancel();
     }
-    auto dots = static_cast<size_t>((waited + 1) % 4);
-    countdown_->setText(text(WORD_SEEKING_OPPONENT) + std::string(dots, '.') +
-                        std::string(3 - std::min<size_t>(dots, 3), ' '));
+    constexpr size_t MAX_DOTS = 3;
+    size_t dots = static_cast<size_t>(waited + 1) % (MAX_DOTS + 1);
+    countdown_->setText(text(WORD_SEEKING_OPPONENT) + std::string(dots, '.') + std::string(MAX_DOTS - dots, ' '));
     matching_ = after(1, [this, waited] { updateWaiting(waited + 1); });
 }
 
@@ -352,12 +365,11 @@ void LadderPVPView::onOpponentFound(const msg::RealtimeMatchingNotify& notice)
 
 void LadderPVPView::updateHours()
 {
-    auto season =
-        seasonAt(fightWindows(), app.timeUtils.getTodayWeekNum(), app.timeUtils.getDateBySec().secondsOfDay());
+    auto season = seasonAt(vz::Clock::get().serverTime());
     bool isDeveloperTest = app.isDevelopment && isDeveloper(); // developers can fight at any hour
     applyHours(isDeveloperTest || season.isOpen ? Hours::Open : season.isOver ? Hours::OffSeason : Hours::Rest);
     if (!season.isOver && !season.isOpen)
-        closed_->setText(text(TEXT_NEXT) + app.timeUtils.getTimeStr1_1(season.next, true, true));
+        closed_->setText(text(TEXT_NEXT) + clockText(season.next));
     season_->setText(text(season.isOver ? TEXT_SEASON_BEGINS : TEXT_SEASON_ENDS));
     int64_t days = season.left / vz::DAY;
     left_->setText((days ? std::to_string(days) + text(WORD_DAYS_LONG) : "") +

@@ -4,6 +4,10 @@
 #include "app/views/common/LayerDialog.h"
 #include "app/views/common/PublicPanel.h"
 
+namespace table {
+class RealtimeInfo;
+}
+
 namespace ladder {
 
 class LadderPanel;
@@ -22,6 +26,7 @@ private:
     void addListeners();
     void showRecord(const msg::RealtimeQueryInfoRes& record);
     void showStanding();
+    void showProgress(vz::Node& on, const table::RealtimeInfo* grade);
     void showBoxes();
     void showBattles();
     void addFunctions();

@@ -38,11 +38,12 @@ LadderModel::Season seasonOf(LadderRanking tab)
 /// Opens a player's card, which allows duels. After a duel the ladder opens again with its ranking.
 void showCard(const msg::RealtimeLadderPlayer& player)
 {
+    constexpr int64_t NO_ROBOT = 0;
     auto [id, district] = LadderModel::getIdAndDistrict(player.guid());
-    app.chatModel->requestOtherInfo(id, district, 0, {.isHideCompare = false, .back = [] {
-                                                          app.scene->pushView(LADDER_PVP_VIEW);
-                                                          app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET);
-                                                      }});
+    app.chatModel->requestOtherInfo(id, district, NO_ROBOT, {.isHideCompare = false, .back = [] {
+                                                                 app.scene->pushView(LADDER_PVP_VIEW);
+                                                                 app.events.dispatch(LADDER_PANEL_OPEN_RANKING_EVNET);
+                                                             }});
 }
 
 }
@@ -142,7 +143,7 @@ void LadderRankingDialog::showPrizes()
     auto list = page_->add<vz::ScrollView>({.anchor = {0, 0}}, Size{ROW.w, PAGE.h - 34});
     float height = std::max(list->size.h, (ROW.h + 6) * static_cast<float>(bands.size()));
     list->setContentSize({ROW.w, height});
-    int64_t before = 0;
+    int64_t before = 0; // the last rank of the band before
     for (auto& band : bands) {
         auto rank = static_cast<int64_t>(band[0]);
         auto row = kit::row(*list->content(), {.at = {ROW.w / 2, height - MIDDLE}}, ROW);

@@ -48,12 +48,11 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
 void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
 {
     int64_t power = app.role().getTotalAbility();
+    // Sorted from the highest: those ahead, then those that are reached. The next one comes first.
     auto goals = model.getPowerAwardAry();
-    std::ranges::reverse(goals);
-    auto ahead = std::ranges::find_if(goals, [power](auto& goal) { return goal.power > power; });
-    int64_t next = ahead == goals.end() ? 0 : ahead->power;
-    std::reverse(goals.begin(), ahead); // of the reached ones, the highest comes first
-    std::rotate(goals.begin(), ahead, goals.end());
+    auto reached = std::ranges::find_if(goals, [power](auto& goal) { return goal.power <= power; });
+    std::reverse(goals.begin(), reached);
+    int64_t next = reached == goals.begin() ? 0 : goals.front().power;
     removeChildren();
     kit::label(*this, {.at = {FRAME.w / 2, 38}}, text(TEXT_PAID_AT_END), style::LABEL.sized(17).colored(PALE));
     add<vz::GridView<Goal>>({.at = {EDGE, 58}, .anchor = {0, 0}},

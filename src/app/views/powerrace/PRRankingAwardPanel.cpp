@@ -6,6 +6,7 @@
 #include "app/manager/screens/powerrace.h"
 #include "app/models/RoleBase.h"
 #include "app/models/chat/ChatModel.h"
+#include "app/rules/profile.h"
 #include "app/views/common/Role.h"
 #include "app/views/common/heads.h"
 #include "app/views/common/kit.h"
@@ -32,18 +33,18 @@ void showCard(const RankingModel::Row& who)
 {
     RankingReturn where{RANKING_ABILITY, who.number(&RankingModel::Row::id), who.number(&RankingModel::Row::district)};
     if (where.owner != app.role().getRoleId() || where.district != app.role().getDistrict())
-        app.chatModel->requestOtherInfo(where.owner, where.district, 0,
+        app.chatModel->requestOtherInfo(where.owner, where.district, NO_ROBOT,
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, where}});
 }
 
-vz::Ptr<vz::Node> rowOf(const Place& place, bool isOwn)
+vz::Ptr<vz::Node> rowOf(const Place& place, kit::Row look)
 {
     constexpr Size ROW{WIDTH, PLACE};
     constexpr float MIDDLE = ROW.h / 2;
     auto cell = vz::make<vz::Button>(vz::Button::Options{.size = ROW, .zooms = false});
     auto& row = *cell->face();
     cell->onClick = [who = place.who] { showCard(who); };
-    kit::row(row, {.at = row.center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(row, {.at = row.center()}, ROW, look);
     showRank(row, {.at = {32, MIDDLE}}, place.rank, 48);
     row.add<PlayerHeadIcon>(
         {.at = {90, MIDDLE}, .anchor = {.5f, .5f}},
@@ -72,11 +73,11 @@ void PRRankingAwardPanel::updateUI(const PowerRankingModel& model)
     rays->size = {760, 760};
     rays->opacity = .6f;
     auto places = model.getRankingAwardAry();
-    for (size_t i = std::min(places.size(), ON_STEPS); i-- > 0;)
+    for (size_t i = std::min(places.size(), ON_STEPS); i-- > 0;) // the first stands in front of the others
         showStep(*stage, places[i]);
     auto list = add<vz::GridView<Place>>({.at = {EDGE, 98}, .anchor = {0, 0}},
                                          vz::GridOptions{.view = {WIDTH, 142}, .cell = {WIDTH, PLACE}, .gap = {0, 4}},
-                                         [](const Place& place, int) { return rowOf(place, false); });
+                                         [](const Place& place, int) { return rowOf(place, kit::Row::Plain); });
     if (places.size() > ON_STEPS)
         list->fill(std::vector(places.begin() + ON_STEPS, places.end()));
     if (auto own = model.getSelfRankingInfo())
@@ -100,11 +101,11 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
     kit::label(face, {.at = {102, 76}}, PowerRankingModel::getFormatStr(place.ability),
                style::LABEL.sized(18).colored(GOLD));
     showPrizes(face, place.award, {130, 38}, 52);
-    if (auto model = app.configUtils->getHeroModelInfo(place.who.number(&RankingModel::Row::avatar) * 100 + 1)) {
+    if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(place.who.number(&RankingModel::Row::avatar)))) {
         auto figure = on.add<Role>({.at = feet, .anchor = {.5f, 0}, .z = 1}, model->image(), zoom);
         figure->onClick = step->onClick;
         if (place.rank == 3)
-            figure->faceAt(-10000);
+            figure->faceAt(FAR_LEFT);
     }
 }
 
@@ -112,7 +113,7 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
 void PRRankingAwardPanel::showOwn(const PowerRankingModel::Standing& own, const std::vector<Place>& places)
 {
     if (own.isIn) {
-        add({.at = {EDGE, 24}, .anchor = {0, 0}}, rowOf(own.place, true));
+        add({.at = {EDGE, 24}, .anchor = {0, 0}}, rowOf(own.place, kit::Row::Mine));
         return;
     }
     auto row = kit::row(*this, {.at = {FRAME.w / 2, 58}}, {WIDTH, 68}, kit::Row::Mine);

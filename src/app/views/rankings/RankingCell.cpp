@@ -27,8 +27,8 @@ void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, c
         on.add<Role>({.at = feet}, model->image(), zoomToFit(UNDER_NAME, model->image(), 1.65f));
 }
 
-RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn, vz::Size size)
-    : Node(size), row_(row), tab_(tab), isOwn_(isOwn)
+RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, Whose whose, vz::Size size)
+    : Node(size), row_(row), tab_(tab), isOwn_(whose == Whose::Own)
 {
     touchable = true;
 }

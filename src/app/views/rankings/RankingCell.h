@@ -10,7 +10,8 @@ class RankingCell : public vz::Node
 public:
     static constexpr vz::Size SIZE{598, 74};
 
-    RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, bool isOwn = false, vz::Size size = SIZE);
+    enum class Whose { Others, Own };
+    RankingCell(const RankingModel::Row& row, const RankingModel::Tab& tab, Whose whose, vz::Size size = SIZE);
     void build() override;
 
     std::function<void()> onClick;

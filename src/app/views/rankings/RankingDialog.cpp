@@ -57,10 +57,13 @@ void RankingDialog::build()
         {.at = {EDGE, footer}, .anchor = {0, 0}},
         vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footer}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
         [this](const Row& row, int) {
-            auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_], false, vz::Size{WIDTH, 68});
+            auto cell =
+                vz::make<RankingCell>(row, model_.getFuncs()[index_], RankingCell::Whose::Others, vz::Size{WIDTH, 68});
             if (!row.id.empty())
                 cell->onClick = [this, row] {
-                    showCard({0, row.number(&Row::id), row.number(&Row::district), row.isRobot == "1"});
+                    showCard({.owner = row.number(&Row::id),
+                              .district = row.number(&Row::district),
+                              .isRobot = row.isRobot == "1"});
                 };
             return cell;
         });
@@ -135,7 +138,8 @@ void RankingDialog::showHeader(const RankingModel::Page& page)
     constexpr float COLUMNS[] = {42, 178, 388, 554};
     auto& tab = model_.getFuncs()[index_];
     header_->removeChildren();
-    header_->add<RankingCell>({.at = {0, 460}, .anchor = {0, 0}}, page.mySelf, tab, true, vz::Size{WIDTH, 74});
+    header_->add<RankingCell>({.at = {0, 460}, .anchor = {0, 0}}, page.mySelf, tab, RankingCell::Whose::Own,
+                              vz::Size{WIDTH, 74});
     for (size_t i = 0; i < tab.title.size(); i++)
         kit::label(*header_, {.at = {COLUMNS[i], 442}}, text(tab.title[i]),
                    style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));

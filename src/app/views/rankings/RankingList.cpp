@@ -23,7 +23,7 @@ void RankingList::build()
         {.at = {LEFT, 28}, .anchor = {0, 0}},
         vz::GridOptions{.view = {RankingCell::SIZE.w, 408}, .cell = RankingCell::SIZE, .gap = {0, 4}, .atOnce = 6},
         [this](const Row& row, int) {
-            auto cell = vz::make<RankingCell>(row, tab());
+            auto cell = vz::make<RankingCell>(row, tab(), RankingCell::Whose::Others);
             if (!row.id.empty())
                 cell->onClick = [this, row] { showCard(row); };
             cell->opacity = 0;
@@ -53,7 +53,7 @@ void RankingList::showPage()
     constexpr float COLUMNS[] = {42, 178, 388, 544};
     auto& page = *model_.getRankDataByType(index_);
     place_->removeChildren();
-    place_->add<RankingCell>({.at = {0, 470}, .anchor = {0, 0}}, page.mySelf, tab(), true);
+    place_->add<RankingCell>({.at = {0, 470}, .anchor = {0, 0}}, page.mySelf, tab(), RankingCell::Whose::Own);
     for (size_t i = 0; i < tab().title.size(); i++)
         kit::label(*place_, {.at = {COLUMNS[i], 452}}, text(tab().title[i]),
                    style::LABEL.sized(17).colored(vz::Color(0xb9c8ff)));

@@ -103,9 +103,9 @@ void RankingView::showLeader(const Row& row)
 
     auto footer = kit::field(*field, {.at = {middle, 52}}, {LEADER.w - 36, 76});
     // The last column: what the players are ranked by.
-    kit::label(*footer, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title[3]),
+    kit::label(*footer, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title.back()),
                style::LABEL.colored(vz::Color(0xffcf6a)));
-    kit::label(*footer, {.at = {64, 38}, .anchor = {0, .5f}}, shortNumber(row.*tab.values[1]),
+    kit::label(*footer, {.at = {64, 38}, .anchor = {0, .5f}}, shortNumber(row.*tab.values.back()),
                style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
     auto& role = app.role();
     bool isHimself = row.number(&Row::id) == role.getRoleId() && row.number(&Row::district) == role.getDistrict();
