@@ -63,17 +63,17 @@ std::string towerActivity()
     return times > 1 ? fmt::format("{}{}{}", text(WORD_DROPS), times, text(WORD_TIMES_AS_MUCH)) : "";
 }
 
-std::vector<Mode> all()
+std::vector<Mode> shownModes()
 {
     const std::vector<Mode> cards{
-        {FUNCTION_ARENA, "bg_arena", {20230}, {}, arenaActivity},
+        {.function = FUNCTION_ARENA, .scene = "bg_arena", .guides = {20230}, .activity = arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "bg_relic", {20350, 20470}},
-        {FUNCTION_PAGODA, "bg_paradise", {20500}, {}, towerActivity},
+        {.function = FUNCTION_PAGODA, .scene = "bg_paradise", .guides = {20500}, .activity = towerActivity},
         {FUNCTION_RESOURCE, "stage_map", {20776}},
         {FUNCTION_BOT, "mode_expedition", {31002}},
-        {FUNCTION_TEAM, "bg_team", {20780}, teamBonus},
+        {.function = FUNCTION_TEAM, .scene = "bg_team", .guides = {20780}, .bonus = teamBonus},
         {FUNCTION_MELEE, "bg_melee", {21060}},
-        {FUNCTION_EXPLORE_PALACE, "bg_explore", {20750}, explorationBonus},
+        {.function = FUNCTION_EXPLORE_PALACE, .scene = "bg_explore", .guides = {20750}, .bonus = explorationBonus},
         {FUNCTION_DUNGEON, "kitchen", {30110}},
         {FUNCTION_TOWER, "bg_tower"},
         {FUNCTION_DAILY_TRAIN, "bg_trials"},
@@ -103,7 +103,7 @@ float ArenaSelectViewNew::xOf(size_t place) const
 
 void ArenaSelectViewNew::showCards()
 {
-    auto modes = all();
+    auto modes = shownModes();
     size_t rows = (modes.size() + 1) / 2;
     list_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - HEADER});
     list_->setContentSize({size.w, ROW * static_cast<float>(rows) + 20});
@@ -140,7 +140,7 @@ void ArenaSelectViewNew::onFocus()
 void ArenaSelectViewNew::playEntrance(size_t place)
 {
     constexpr float AWAY = 720;
-    constexpr int COMING = 1;
+    constexpr int COMING = 1; // tag
     auto card = cards_[place];
     float side = place % 2 ? 1.f : -1.f;
     Vec2 home{xOf(place), card->position.y};
@@ -167,7 +167,7 @@ void ArenaSelectViewNew::openMode(const Mode& mode)
         return;
     after(1, [this] { canClick_ = true; });
     if (app.role().conditionsTest(mode.function, RoleBase::Message_))
-        after(.1, [function = mode.function] { Door::open(function); });
+        after(.1, [function = mode.function] { Door::open(function); }); // lets the tap be seen
 }
 
 }

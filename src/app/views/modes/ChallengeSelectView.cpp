@@ -60,7 +60,7 @@ void ChallengeSelectView::build()
          .scene = "bg_team",
          .bonus = bonusTextDuring(TEAM_BONUS_HOURS),
          .figures = {{2091, {-56, 232}, .74f}, {1031, {66, 192}, .86f}, {3011, {-14, 140}, 1.05f}}},
-        {FUNCTION_TRANSPORT, "mode_escort", {}, bonusTextDuring(ESCORT_BONUS_HOURS)},
+        {.function = FUNCTION_TRANSPORT, .scene = "mode_escort", .bonus = bonusTextDuring(ESCORT_BONUS_HOURS)},
         {.function = FUNCTION_LADDER_PVP, .scene = "bg_ladder", .bonus = ladderState, .figures = {{3011, {0, 138}, 1}}},
         {.function = FUNCTION_BATTLEFIELD,
          .scene = "bg_battlefield",

@@ -38,6 +38,7 @@ enum Text : int64_t {
 
 constexpr Size CARD{270, 500};
 constexpr float STEP = 280, ZOOM = .92f, MIDDLE = 296;
+constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000; // for figures to look there
 constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
 constexpr int64_t DRUMMER = 4201;
 constexpr float BESIDE = 110; // what he needs
@@ -72,53 +73,48 @@ struct Contest
 {
     int64_t function;
     int picture;
-    std::vector<int64_t> guides;
-    std::vector<CardFigure> figures; // from back to front
+    std::vector<int64_t> guides = {}; // steps of the tutorial that point at it
+    std::vector<CardFigure> figures;  // from back to front
     void (*enter)();
     bool (*isOpen)(const vz::Date&);
-    std::string (*note)();
+    std::string (*note)() = [] { return std::string(); }; // about its hours
 };
 
 /// Those that are part of the game, from left to right.
 std::vector<Contest> contests()
 {
     const std::vector<Contest> cards{
-        {FUNCTION_TOP_FIGHT,
-         1,
-         {},
-         {{3131, {138, 128}, 1.65f}},
-         [] { app.scene->pushView(TOP_FIGHT_VIEW); },
-         isTopFightOpen,
-         [] { return std::string(); }},
-        {FUNCTION_MINE_NORMAL,
-         2,
-         {41060},
-         {{7091, {112, 98}, 1.6f}},
-         enterMines,
-         [](const vz::Date& date) { return mineHours(date) == MineHours::Open; },
-         mineNote},
-        {FUNCTION_HALVANE,
-         3,
-         {},
-         {{1031, {52, 148}, .94f},
-          {3141, {222, 150}, .94f, true},
-          {2091, {84, 108}, 1.04f},
-          {3021, {196, 106}, 1.04f, true},
-          {3011, {140, 76}, 1.22f}},
-         [] { app.scene->pushView(HALVANE); },
-         isHalvaneOpen,
-         [] { return hasHalvaneBonus(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
-        {FUNCTION_ARENA,
-         4,
-         {},
-         {{4011, {72, 108}, 1.1f}, {2071, {194, 108}, 1.1f, true}},
-         [] { Door::open(FUNCTION_ARENA); },
-         [](const vz::Date&) { return true; },
-         [] { return std::string(); }},
+        {.function = FUNCTION_TOP_FIGHT,
+         .picture = 1,
+         .figures = {{3131, {138, 128}, 1.65f}},
+         .enter = [] { app.scene->pushView(TOP_FIGHT_VIEW); },
+         .isOpen = isTopFightOpen},
+        {.function = FUNCTION_MINE_NORMAL,
+         .picture = 2,
+         .guides = {41060},
+         .figures = {{7091, {112, 98}, 1.6f}},
+         .enter = enterMines,
+         .isOpen = [](const vz::Date& date) { return mineHours(date) == MineHours::Open; },
+         .note = mineNote},
+        {.function = FUNCTION_HALVANE,
+         .picture = 3,
+         .figures = {{1031, {52, 148}, .94f},
+                     {3141, {222, 150}, .94f, true},
+                     {2091, {84, 108}, 1.04f},
+                     {3021, {196, 106}, 1.04f, true},
+                     {3011, {140, 76}, 1.22f}},
+         .enter = [] { app.scene->pushView(HALVANE); },
+         .isOpen = isHalvaneOpen,
+         .note = [] { return hasHalvaneBonus(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
+        {.function = FUNCTION_ARENA,
+         .picture = 4,
+         .figures = {{4011, {72, 108}, 1.1f}, {2071, {194, 108}, 1.1f, true}},
+         .enter = [] { Door::open(FUNCTION_ARENA); },
+         .isOpen = [](const vz::Date&) { return true; }},
     };
     auto all = cardsOf(FUNCTION_PVP_SELECT, cards);
     std::erase_if(all, [](const Contest& contest) {
-        constexpr int64_t NEVER = 255;
+        constexpr int64_t NEVER = 255; // a player level that nobody reaches
         auto function = app.configUtils->getFunctionByEntry(contest.function);
         return !function || function->player_level() >= NEVER;
     });
@@ -134,7 +130,7 @@ public:
     /// `arrow`: the sign to point at, from 1; 0: none.
     explicit PVPSelectView(int arrow = 0) : arrow_(arrow) {}
     void build() override;
-    void onFocus() override;
+    void onFocus() override { showStates(); }
 
 private:
     struct Sign
@@ -145,6 +141,7 @@ private:
         Node* dot = nullptr;
     };
     void addSign(const Contest& contest, int place);
+    void showStates();
     void showState(Sign& sign);
     void showArrow(int place);
     void goBack();
@@ -162,7 +159,7 @@ void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
     if (size.w > DESIGN_SIZE.w + 2 * BESIDE) // the signs leave him room
-        add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceAt(-10000);
+        add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceAt(FAR_LEFT);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
     header_->showEnterAction();
@@ -170,13 +167,13 @@ void PVPSelectView::build()
     row_->z = 1;
     for (auto& contest : contests())
         addSign(contest, static_cast<int>(signs_.size()));
-    onFocus();
-    every(1, [this] { onFocus(); }); // contests may open or close meanwhile
+    showStates();
+    every(1, [this] { showStates(); }); // contests may open or close meanwhile
     if (arrow_ > 0 && arrow_ <= static_cast<int>(signs_.size()))
         showArrow(arrow_);
 }
 
-void PVPSelectView::onFocus()
+void PVPSelectView::showStates()
 {
     for (auto& sign : signs_)
         showState(sign);
@@ -199,8 +196,10 @@ void PVPSelectView::addSign(const Contest& contest, int place)
     auto scene = face.add<Node>({.at = face.center(), .anchor = {.5f, .5f}}, CARD);
     scene->clips = true;
     scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/pvp_card_{}", contest.picture));
-    for (auto& figure : contest.figures)
-        scene->add<Role>({.at = figure.feet}, figure.image, figure.zoom)->faceAt(figure.looksLeft ? -10000 : 10000);
+    for (auto& figure : contest.figures) {
+        auto role = scene->add<Role>({.at = figure.feet}, figure.image, figure.zoom);
+        role->faceAt(figure.looksLeft ? FAR_LEFT : FAR_RIGHT);
+    }
     scene->add<vz::NinePatch>({.at = {CARD.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{CARD.w, 130});
     face.add<vz::Sprite>({.at = face.center(), .z = 1}, fmt::format("ui/pvp_frame_{}", contest.picture));
     auto name = kit::label(face, {.at = {CARD.w / 2, 58}, .z = 2}, text(function->name()),
@@ -242,7 +241,7 @@ void PVPSelectView::showState(Sign& sign)
         kit::label(*plate, {.at = plate->center()}, note, style::LABEL.sized(17).colored(vz::Color(0xa8f090)))
             ->shrinkTo(200, 11);
     }
-    sign.dot->visible = isReached && app.roleModel->getRedPointState(contest.function, false) > 0;
+    sign.dot->visible = app.roleModel->getRedPointState(contest.function) > 0;
 }
 
 void PVPSelectView::showArrow(int place)
