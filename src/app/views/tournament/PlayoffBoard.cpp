@@ -26,7 +26,8 @@ float across(Side side, float x)
 /// Each section has four matches in the first round, then two, then one.
 static int pageOf(const msg::PlayoffMatch& match)
 {
-    if (match.match_index() >= FINAL_ROUND - 1)
+    bool isInFinal = match.match_index() >= FINAL_ROUND - 1; // the semifinals are on the same page
+    if (isInFinal)
         return PlayoffBoard::FINAL;
     int64_t matchesOfSection = 4 >> match.match_index();
     return static_cast<int>(match.screen_index() / matchesOfSection);
