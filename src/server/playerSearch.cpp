@@ -37,7 +37,6 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
     std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
     return loadPlayers(server, ids);
 }
-
 }
 
 Players playersNamed(Server& server, const std::string& word, size_t most)
@@ -74,5 +73,4 @@ std::set<int64_t> levelsOfPlayers(Server& server)
     auto levels = server.world.query("SELECT DISTINCT level FROM player");
     return {levels.begin(), levels.end()};
 }
-
 }

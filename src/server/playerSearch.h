@@ -19,5 +19,4 @@ Players playersOfSimilarPower(Player& who, int64_t power, double part, size_t mo
 /// 0 when nobody has signed in yet.
 int64_t highestLevel(Server& server);
 std::set<int64_t> levelsOfPlayers(Server& server);
-
 }

@@ -87,5 +87,4 @@ Season seasonOf(const Server& server, int kind)
                     .round = round};
     return {};
 }
-
 }

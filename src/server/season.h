@@ -18,5 +18,4 @@ struct Season
 };
 /// The one of the present two weeks, also when it is over or still to come.
 Season seasonOf(const Server& server, int kind);
-
 }

@@ -99,5 +99,4 @@ GroupPoints groupPoints()
     auto [won, lost, eachStanding, eachFallen] = fourNumbers("MATCH_GROUP_SCORE");
     return {won, lost, eachStanding, eachFallen};
 }
-
 }

@@ -50,7 +50,6 @@ std::vector<int64_t> scorePrizeDrops()
     auto drops = variable("ARENA_SCORE_AWARDS").numbers();
     return {drops.begin(), drops.end()};
 }
-
 }
 
 ArenaModel::ArenaModel() : data_(std::make_shared<msg::ArenaEnterRes>())

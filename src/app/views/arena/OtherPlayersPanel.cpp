@@ -16,7 +16,6 @@ namespace {
 
 constexpr float HEIGHT = 382, STEP = 235;
 constexpr size_t TOP = ARENA_TOP;
-
 }
 
 OtherPlayersPanel::OtherPlayersPanel(ArenaModel& model) : Node(Size{vz::Stage::get().size.w, HEIGHT}), model_(model) {}

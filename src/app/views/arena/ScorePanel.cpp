@@ -25,7 +25,6 @@ enum Text : int64_t {
     TEXT_SWEEP_HINT = 1414,
     TEXT_TODAY = 2114,
 };
-
 }
 
 ScorePanel::ScorePanel(ArenaModel& model, std::vector<ScoreAwardCell> cells)

@@ -43,7 +43,6 @@ vz::Ptr<vz::Node> rowOf(const table::RealtimeInfo& grade, bool isOwn)
     showPrizes(DAILY, grade.daily_award());
     return row;
 }
-
 }
 
 LadderGradePanel::LadderGradePanel(int64_t grade) : LayerDialog(text(WORD_GRADE), WINDOW), grade_(grade) {}

@@ -227,5 +227,4 @@ void GroupMatchMount::showNextMatch()
     foe->run(vz::spawn(vz::moveTo({place, foe->position.y}, .4f, vz::Ease::SineOut), vz::fadeIn(.3f)));
     showVersus(*match_, {300, 178}, 58);
 }
-
 }
