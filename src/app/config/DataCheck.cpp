@@ -263,13 +263,14 @@ private:
         return text;
     }
 
+    /// What a field refers to that isn't there. `words` names the tables for its numbers, in turn.
     std::vector<std::string> missingIn(const Message& row, const FieldDescriptor& field,
                                        const std::vector<std::string>& words)
     {
         const auto& read = *row.GetReflection();
         if (words.size() == 3 && words[1] == "of") { // "prize of drop_type"
             auto kind = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
-            return missingAmong({kind, read.GetInt64(row, &field)}, {"kind", words[0]});
+            return missingAmong({kind, read.GetInt64(row, &field)}, {"kind", words[0]}); // "kind" names no table
         }
         std::vector<std::string> found;
         auto add = [&](const std::vector<int64_t>& numbers) {

@@ -7,6 +7,7 @@
 #include "vz/Log.h"
 #include "vz/Storage.h"
 
+/// A phone would show the notice at that time. On the desktop it is only written to the log.
 void addPush(const std::string& text, int64_t time, const std::string& key)
 {
     if (vz::Storage::get().getNumber("PUSH_CLOSE_FLAG") == 0)

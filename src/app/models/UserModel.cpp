@@ -334,6 +334,7 @@ void UserModel::onLoginSuccess()
     comeBtnStatus_ = true;
 }
 
+/// Tries again while the connection is being restored. Otherwise the player is told, and begins anew.
 void UserModel::onLoginFail()
 {
     if (!enter(State::Queried, {State::Logining}))
@@ -342,6 +343,7 @@ void UserModel::onLoginFail()
         return onReconnect();
     app.vantorsdk->report(STEP_LOGIN, "login fail");
     events.dispatch(EVENT_LOGIN_ERROR);
+    // `createRole` also fails when the device has no room to store the new account's key.
     app.scene->openPanel(TIPS_DIALOG,
                          {.text = text(canSignInAgain() ? TIPS_LOGIN_FAILED : TEXT_STORAGE_FULL), .closed = [this] {
                               cleanFsm();

@@ -64,10 +64,11 @@ DisplayInfo displayInfo(int64_t entry, int64_t category)
     return {std::to_string(entry), 1, itemPicture(0)};
 }
 
-/// Reads triples. Table rows write them in another form: "20,3,50;20,214001,1".
+/// Reads lists of kind, item and amount: "[[20,3,50],[20,214001,1]]" or, as table rows write them,
+/// "20,3,50;20,214001,1".
 static std::vector<Setting::Numbers> triplesOf(const Setting& setting)
 {
-    auto triples = setting.pairs();
+    auto triples = setting.pairs(); // of any length
     if (!triples.empty())
         return triples;
     for (auto& part : setting.parts(';')) {

@@ -89,15 +89,15 @@ bool isCovered()
     return app.dialogs->getDialogOpened() || app.scene->find(isMask);
 }
 
-/// Warns that client and server have different tables, so that fights end differently on the server. One of them has to
-/// be updated.
+/// Warns that client and server have different tables, so that fights end differently on the server.
 void warnOfTableMismatch(vz::Node& scene)
 {
     constexpr int64_t TEXT_OTHER_TABLES = 500001036;
     constexpr int ABOVE_ALL_ELSE = 999999;
     auto& theirs = app.userModel->revision();
     auto own = std::to_string(app.configs->revision());
-    if (!app.vantorsdk->signsInByName() || theirs.empty() || theirs == own)
+    bool isDeveloper = app.vantorsdk->signsInByName(); // only they can update one of the two
+    if (!isDeveloper || theirs.empty() || theirs == own)
         return;
     auto words = vz::make<vz::Label>(vz::format(text(TEXT_OTHER_TABLES), theirs, own),
                                      style::LABEL.sized(20).colored(colors::RED).aligned(vz::Align::Left));

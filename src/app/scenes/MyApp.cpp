@@ -67,7 +67,7 @@ void MyApp::onCreate()
         app.prefLang = language;
     app.configs->setLanguage(app.prefLang);
     applyPreferences();
-    // Stored chat lines are deleted at the start of the client.
+    // The folder for recorded chat lines begins empty: none outlives a run of the client.
     constexpr const char* CHAT_FILES = "chatPath";
     if (!options_.home.empty()) {
         vz::Files::get().writable().remove(CHAT_FILES);

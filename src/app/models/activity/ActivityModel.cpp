@@ -25,6 +25,8 @@ void ActivityModel::updateActivities(const google::protobuf::RepeatedPtrField<ms
     update();
 }
 
+/// Loads again what has changed. `is_expired` says that the client's data is no longer true, not that the activity
+/// ends.
 void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& notice)
 {
     bool hasOperatorsActivity = false;

@@ -29,6 +29,7 @@ bool NewTalentModel::isFinished()
     return next().cost_points() == 0;
 }
 
+/// The book of the next talent. After the last one the table names a book that doesn't exist.
 int64_t NewTalentModel::getSelectedIndex()
 {
     return std::max<int64_t>(1, next().book() - isFinished());

@@ -259,7 +259,8 @@ const std::vector<RenascenceModel::SoulStone>& RenascenceModel::getSoulStoneList
         stones_->push_back({item->entry, item->amount, hero->quality(), style});
     }
     std::ranges::sort(*stones_, std::less(), [](const SoulStone& stone) {
-        return std::tuple(stone.style, stone.quality, stone.style == SoulStone::InLine ? 0 : stone.amount, stone.entry);
+        int64_t amount = stone.style == SoulStone::InLine ? 0 : stone.amount; // those of the line-up keep their places
+        return std::tuple(stone.style, stone.quality, amount, stone.entry);
     });
     return *stones_;
 }

@@ -60,7 +60,7 @@ void SlayersModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
 {
     auto request = heroRequest<msg::HeroUpSpellReq>(hero);
     request.set_hero_spell_index(spellIndex);
-    request.set_level(0);
+    request.set_level(0); // always; the server raises the spell by one
     send(request);
 }
 
@@ -333,7 +333,7 @@ Rows<table::MasterInfo> SlayersModel::getMasterInfo(int64_t track)
 
 int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 {
-    int64_t least = 999;
+    int64_t least = 999; // above any level
     if (track == EQUIP_NORMAL_MASTER || track == EQUIP_NORMAL_QUAILITY_MASTER) {
         for (int64_t position = 0; position < EQUIP_SLOTS; position++)
             if (auto piece = hero.getEquip(position))

@@ -90,6 +90,7 @@ bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
     return mark(HERO_EQUIP_AWAKEN_RED_POT, placeOf(equip), isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && afford());
 }
 
+/// Whether the player can pay for strengthening all pieces to the next ten levels. Marks those that are below.
 bool HeroModel::calEquipStrongRedStatus()
 {
     constexpr int64_t STEP = 10;
@@ -133,7 +134,7 @@ bool HeroModel::canArtifactReplace(int slot)
 {
     using namespace ARTIFACT_CATALOG;
     auto couldFill = [&] {
-        auto other = artifactIn(3 - slot);
+        auto other = artifactIn(slot == 1 ? 2 : 1); // two of one catalog can't be worn
         if (!other)
             return app.roleModel->getAllArtifactCount() > 0;
         for (int64_t catalog : {CRIT, INCREASED_INJURY, ANGER, BLOCK, REDUCTION, UPANISHADS})

@@ -65,6 +65,7 @@ bool HeroModel::calHeroUpdate()
            updateEquipDots() || updateArtifactDots() || canFetter() || canTalentUpgrade();
 }
 
+/// Whether the hero itself can grow. The dots of equipment and artifacts have higher numbers.
 bool HeroModel::canHeroUpdate() const
 {
     return std::ranges::any_of(dots_, [](auto& dot) { return dot.first <= HERO_TALENT_RED_POT; });
@@ -140,6 +141,7 @@ bool HeroModel::canStarUp()
     return mark(HERO_STAR_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_STAR_UP) && afford());
 }
 
+/// Whether the player has so many of an item or can compose them, if need be from materials that he composes first.
 bool HeroModel::calItemCompose(int64_t item, int64_t count)
 {
     auto recipe = app.configUtils->getItemCompose(item);

@@ -216,11 +216,14 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
     }
     if (read->kind != Value::List || (!read->list.empty() && read->list[0].kind != Value::List)) {
         report("effect_info perdamage_delay invalid, entry:" + entry + ", perdamage_delay:" + text);
-        effect.stages = {{0, true, 1, true}}; // everything at once
+        effect.stages = {{.delay = 0, .hasDelay = true, .share = 1, .hasShare = true}}; // everything at once
         return true;
     }
     for (auto& stage : read->list)
-        effect.stages.push_back({at(stage, 0), !stage.list.empty(), truncate(at(stage, 1)), stage.list.size() > 1});
+        effect.stages.push_back({.delay = at(stage, 0),
+                                 .hasDelay = !stage.list.empty(),
+                                 .share = truncate(at(stage, 1)),
+                                 .hasShare = stage.list.size() > 1});
     return true;
 }
 

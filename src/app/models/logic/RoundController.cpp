@@ -94,6 +94,8 @@ void RoundController::takeOps(int flag, Take take)
     }
 }
 
+/// Switches a team to automatic or manual play when somebody has asked for it: in a replay as it was recorded, in a
+/// live fight as the server says, otherwise as the player of this device has chosen.
 void RoundController::CurrentMode()
 {
     if (battle_->global_mode != MODE_GLOBAL_MANUAL)
@@ -117,8 +119,11 @@ void RoundController::CurrentMode()
     } else if (Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
         attacker.is_auto = *isAuto;
         const int team = attacker.team_list_idx;
-        battle_->commands.push_back(
-            {battle_->ticks, team, team, OP_FLAG_MODE, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
+        battle_->commands.push_back({.tick = battle_->ticks,
+                                     .guid = team,
+                                     .spell = team,
+                                     .flag = OP_FLAG_MODE,
+                                     .mode = *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
         isAuto.reset();
         mode_changed = true;
     }

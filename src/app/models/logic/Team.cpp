@@ -161,6 +161,8 @@ void Team::addLeaderSpell(const SpellArg& spell, const char* missing)
     (known->trigger == SPELL_TRIGGER_BY_ROUND ? leader->leader_round_spells : leader->bfspells).push_back(known);
 }
 
+/// Sets the order in which the units cast their ultimates. `super_pris` names the heroes in the order that the player
+/// has chosen; whoever isn't named is left out. Without any, they cast by place.
 void Team::orderUltimates(const std::vector<int64_t>& super_pris)
 {
     for (size_t i = 0; i < super_pris.size() && super_prioritys.size() < units.size(); ++i) {

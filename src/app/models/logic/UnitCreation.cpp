@@ -40,8 +40,8 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
     return known;
 }
 
-/// Puts a spell into the slot for its class and trigger. Rows with a list of three spells name the slot; `listed` 0:
-/// they don't.
+/// Puts a spell into the slot for its class and trigger, or into the slot that the unit's row names: `listed`, 0 for
+/// none.
 void Unit::assignToSlot(SpellInfo* spell, int listed)
 {
     if (!spell)

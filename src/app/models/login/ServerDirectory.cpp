@@ -134,7 +134,7 @@ void ServerDirectory::getServerStatus(std::function<void(int status, const std::
          [done](const vz::HttpResponse& answer) {
              auto data = answer.succeeded() ? vz::partOf(vz::readJson(answer.body), "data") : vz::Json();
              if (!data.contains("status"))
-                 return done(Open, "");
+                 return done(Open, ""); // signing in will show whether it is
              auto status = static_cast<int>(vz::numberIn(data, "status"));
              app.vantorsdk->report(STEP_STATUS, fmt::format("enter server status={}", status));
              done(status, vz::textIn(data, "notice"));

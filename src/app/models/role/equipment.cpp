@@ -152,6 +152,7 @@ RoleModel::ArtifactStorage RoleModel::getUnEquipArtifacts() const
             setting("ARTIFACT_NUM_LIMIT")};
 }
 
+/// Whether the player has each piece that the artifact is made of. A row has zeros after the last one.
 static bool hasPieces(const RoleModel& role, const table::ArtifactInfo& info)
 {
     return std::ranges::all_of(info.item(), [&](int64_t piece) { return piece == 0 || role.getItemNum(piece) > 0; });

@@ -245,7 +245,7 @@ void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
     msg::HeroUpSpellReq request;
     request.set_hero_entry(hero);
     request.set_hero_spell_index(spellIndex);
-    request.set_level(0);
+    request.set_level(0); // always; the server raises the spell by one
     send(request);
 }
 

@@ -14,6 +14,7 @@ void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::In
     for (auto& item : items)
         state_.inventory[item.entry()] = {item.entry(), item.amount(),
                                           app.configUtils->getItemInfoByEntry(item.entry())};
+    // What the player had before a level-up: until the next one, what he has.
     state_.energyBefore = getEnergy();
     state_.vitalityBefore = getVitality();
     bagRedPointDeal();

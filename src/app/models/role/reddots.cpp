@@ -189,11 +189,13 @@ bool RoleModel::getActivityEggRedPot() const
     return redDot(FUNCTION_Egg) > 0;
 }
 
+/// For signing in on several days.
 bool RoleModel::getActivityLoginRedPot() const
 {
     return redDot(FUNCTION_LJDL) > 0;
 }
 
+/// For everything behind the home screen's icon for daily benefits (福利).
 bool RoleModel::getFuLiRedStatus() const
 {
     return redDot(FUNCTION_SIGN) > 0 || redDot("red_gold") > 0 || redDot("red_energy") > 0 ||

@@ -106,13 +106,14 @@ void RoleModel::markTasksClaimed(int64_t taskClass)
 
 void RoleModel::dipperTaskChanged(const Delta& delta)
 {
-    if (delta.data_size() < 3)
+    enum Value { TASK, PROGRESS, STATUS, COUNT };
+    if (delta.data_size() < COUNT)
         return vz::logError("A wish task's change has {} values", delta.data_size());
-    for (auto tasks : {&state_.dipperTasks, &state_.prevDipperTasks})
+    for (auto tasks : {&state_.dipperTasks, &state_.prevDipperTasks}) // today's, and yesterday's unclaimed ones
         for (auto& task : *tasks)
-            if (task.entry() == delta.data(0)) {
-                task.set_progress(delta.data(1));
-                task.set_status(delta.data(2));
+            if (task.entry() == delta.data(TASK)) {
+                task.set_progress(delta.data(PROGRESS));
+                task.set_status(delta.data(STATUS));
             }
 }
 

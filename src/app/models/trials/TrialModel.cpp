@@ -82,7 +82,8 @@ bool TrialModel::isWon(int64_t kind, int64_t difficulty) const
     return hasWonTrial(getTrialInfoByClass(kind), difficulty);
 }
 
-int64_t TrialModel::highestWon(int64_t kind) const
+/// The highest difficulty that the player has won, or else the first. All below the one that he has reached are won.
+int64_t TrialModel::difficultyToOffer(int64_t kind) const
 {
     int64_t reached = getTrialInfoByClass(kind).difficulty();
     return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1);

@@ -20,7 +20,7 @@ public:
     int64_t highest(int64_t kind) const;
     bool isWon(int64_t kind, int64_t difficulty) const;
     /// The highest difficulty that the player has won; the first one without any.
-    int64_t highestWon(int64_t kind) const;
+    int64_t difficultyToOffer(int64_t kind) const;
     /// The VIP level from which on trials can be finished without a fight.
     static int64_t minVipToPlayAll();
 

@@ -533,6 +533,7 @@ void BattleView::changeBackground()
     openBackgroundDialog(*this);
 }
 
+/// Shows or hides the attributes of the unit that is touched, for developers.
 void BattleView::changeRecording()
 {
     attributes_->isRecording = !attributes_->isRecording;

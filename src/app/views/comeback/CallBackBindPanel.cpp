@@ -241,7 +241,7 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
     for (auto label : {server_, name_})
         label->shrinkTo(156, 13);
     portrait_->gray = false;
-    if (!vip)
+    if (!vip) // not known until the other server has answered
         return;
     vip_->setText(std::to_string(*vip) + unit);
     prizes_->removeChildren();

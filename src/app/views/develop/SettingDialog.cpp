@@ -78,7 +78,9 @@ void SettingDialog::build()
             return cell;
         });
     grid->fill(switches());
-    for (auto& entry : switches()) // music and sound follow the switches
+    // A switch that was never set is shown as off here. So that the player hears what he sees, music and sound go off,
+    // too.
+    for (auto& entry : switches())
         if (entry.key && std::string_view(entry.key).starts_with("MUSIC"))
             entry.change(vz::Storage::get().isOn(entry.key));
 }

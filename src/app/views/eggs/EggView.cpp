@@ -250,8 +250,9 @@ void EggView::update()
         fmt::format("{} {} - {}", text(WORD_EVENT_TIME), date(rules.sw().start_time()), date(rules.sw().end_time())));
     countDown(*time_, rules.sw().end_time(), text(WORD_REMAINING_TIME),
               [this] { time_->setText(text(WORD_REMAINING_TIME) + "_ _ _ _ _ _ "); });
-    earnHint_->setText(text(TEXT_EARN, {rules.recharge_amount(), 1, rules.max_times()}));
-    auto& unit = model_.unit();
+    constexpr int HAMMERS_EARNED = 1;
+    earnHint_->setText(text(TEXT_EARN, {rules.recharge_amount(), HAMMERS_EARNED, rules.max_times()}));
+    auto& unit = model_.unit(); // what every egg contains, once or many times
     unit_->removeChildren();
     kit::price(*unit_, {.at = {unit_->size.w / 2, 328}}, displayInfo(unit).picture, vz::formatThousands(unit.amount()),
                style::LABEL.sized(27).colored(GOLD));

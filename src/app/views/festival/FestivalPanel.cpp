@@ -54,6 +54,7 @@ void sortByState(std::vector<GMActivityTask>& rows)
     });
 }
 
+/// The first row that can be claimed has a yellow button; those below it wait for their turn.
 vz::Button* claimButton(vz::Node& on, const vz::Place& place, const std::string& title, const GMActivityTask& row,
                         bool isFirst, float width, std::function<void()> click)
 {

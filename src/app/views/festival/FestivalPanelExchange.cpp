@@ -59,6 +59,7 @@ void FestivalPanelExchange::updateUI(const GMActivityDetail& detail)
     list_->refill(detail_.tasks);
 }
 
+/// The first card is highlighted when the player can exchange it: it leads the eye to what comes next.
 vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool isFirst)
 {
     bool isGone = row.state == GMActivityTask::Done;

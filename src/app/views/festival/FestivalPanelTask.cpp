@@ -80,10 +80,9 @@ void FestivalPanelTask::showAction(Node& cell, vz::Vec2 at, const GMActivityTask
     }
     auto dailyTask = similarDailyTask(task.kind);
     auto bar = kit::bar(cell, {.at = at + vz::Vec2{0, dailyTask ? 31.f : 0.f}}, kit::Bar::Experience, {WIDTH, 22});
-    bar->setPercent(100 * static_cast<float>(task.left_progress) /
-                    static_cast<float>(std::max<int64_t>(1, task.total_progress)));
-    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", task.left_progress, task.total_progress),
-               style::LABEL.sized(17));
+    int64_t done = task.left_progress, wanted = task.total_progress; // not what is left, in spite of its name
+    bar->setPercent(100 * static_cast<float>(done) / static_cast<float>(std::max<int64_t>(1, wanted)));
+    kit::label(*bar, {.at = bar->center(), .z = 2}, fmt::format("{}/{}", done, wanted), style::LABEL.sized(17));
     if (dailyTask)
         kit::button(
             cell, {.at = at - vz::Vec2{0, 15}}, text(WORD_GO), kit::ButtonKind::Small,

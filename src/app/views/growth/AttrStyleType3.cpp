@@ -101,9 +101,9 @@ void AttrStyleType3::build()
 
 void AttrStyleType3::close()
 {
-    if (!parent())
+    if (!parent()) // closed already, by another tap in the same frame
         return;
-    if (auto clicked = std::exchange(clicked_, nullptr))
+    if (auto clicked = std::exchange(clicked_, nullptr)) // which may close this panel, too
         clicked();
     remove();
 }

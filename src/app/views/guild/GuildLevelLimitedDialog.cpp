@@ -35,6 +35,7 @@ void GuildLevelLimitedDialog::build()
     setClosedCallback([this](Answer) { save(); });
 }
 
+/// A picker counts from 1, which stands for any level here: a quantity is always one more than the level.
 QuantityPicker* GuildLevelLimitedDialog::addLevel(float y, int64_t caption, int64_t level, int64_t levelText)
 {
     auto& card = *card_;
@@ -69,7 +70,7 @@ void GuildLevelLimitedDialog::save()
         model.requestApplyAuto(settings_.isAuto, approveLevel, limitLevel);
         app.events.dispatch(UPDATE_AFTER_SET_AUTO_DEAL_APPLY);
     }
-    if (settings_.isAuto && !guild->applies.empty())
+    if (settings_.isAuto && !guild->applies.empty()) // the server may have accepted some of them by the new rule
         model.guildApplyListReq();
 }
 

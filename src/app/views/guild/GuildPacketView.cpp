@@ -303,8 +303,8 @@ private:
         auto kinds = kindsOf(GUILD_RED_PACKET_CLASS);
         for (int i = 0; i < static_cast<int>(kinds.size()); i++) {
             auto kind = kinds[static_cast<size_t>(i)];
-            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_give",
-                             84 + 34 * static_cast<float>(i));
+            float pictureSize = 84 + 34 * static_cast<float>(i); // dearer packets look bigger
+            auto made = card(i, static_cast<int>(kinds.size()), text(kind->name()), "ui/packet_give", pictureSize);
             auto content =
                 vz::formatThousands(packetValue(*kind, guildLevel())) + displayInfo(kind->red_packet_type()).name;
             kit::label(*made, {.at = {CARD.w / 2, 192}}, text(TEXT_CONTENT, {kind->red_packet_num(), content}),

@@ -104,7 +104,7 @@ void HalvaneBattleView::onFocus()
 double HalvaneBattleView::onLoseFocus()
 {
     vz::Stage::get().timeScale = 1;
-    return 0;
+    return 0; // seconds: the screen goes without an animation
 }
 
 void HalvaneBattleView::left()
@@ -260,7 +260,8 @@ void HalvaneBattleView::showOutcome(const Battle::Turn& turn)
 
 void HalvaneBattleView::fall(Fighter& fighter)
 {
-    fighter.playAction("die", false);
+    constexpr bool LOOPS = false;
+    fighter.playAction("die", LOOPS);
     fighter.run(vz::seq(vz::fadeOut(2), vz::removeSelf()));
 }
 

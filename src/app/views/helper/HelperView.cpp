@@ -333,7 +333,7 @@ void HelperView::build()
                                        .images = sent.images,
                                        .created = vz::Clock::get().serverTime(),
                                        .isSelf = true,
-                                       .notEnabled = true});
+                                       .notEnabled = true}); // nobody votes on it yet
     });
 }
 

@@ -485,26 +485,19 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
     hasDot_.clear();
     for (auto& page : pages)
         hasDot_.push_back(page.hasDot);
-    std::vector<int64_t> functions;
-    std::vector<decltype(Page::progress)> progress;
-    for (auto& page : pages) {
-        functions.push_back(page.function);
-        progress.push_back(page.progress);
-    }
     progress_.clear();
-    column_->fill(std::move(pages), tab);
+    column_->fill(pages, tab);
     for (int i = 0; i < column_->count(); i++) {
-        auto& tab = *column_->tab(i);
-        auto dot = kit::dot(tab);
+        auto& page = pages[static_cast<size_t>(i)];
+        auto& button = *column_->tab(i);
+        auto dot = kit::dot(button);
         dot->position.x -= 14;
         dots_.push_back(dot);
-        int64_t needed = functions[static_cast<size_t>(i)];
-        if (!needed || app.roleModel->isOpen(needed)) {
-            if (auto way = progress[static_cast<size_t>(i)])
-                progress_.emplace_back(showProgress(tab), way);
-            continue;
-        }
-        tab.add<vz::Sprite>({.at = {22, tab.size.h / 2}, .z = 4}, "ui/func_lock")->size = {28, 28};
+        bool isLocked = page.function && !app.roleModel->isOpen(page.function);
+        if (isLocked)
+            button.add<vz::Sprite>({.at = {22, button.size.h / 2}, .z = 4}, "ui/func_lock")->size = {28, 28};
+        else if (page.progress)
+            progress_.emplace_back(showProgress(button), page.progress);
     }
     refreshDots();
 }

@@ -76,7 +76,6 @@ void LineView::build()
     createHeroListPanel();
     createOptions();
     createInfoPanel();
-    updatePowerAndAuras(IMMEDIATELY);
     addListeners();
     initLineupHeroes();
     initHeroIconList();

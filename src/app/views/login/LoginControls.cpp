@@ -64,7 +64,7 @@ void LoginControls::addSideButtons()
         int64_t title;
         const char* icon;
         const std::function<void()>& click;
-    } HELPERS[] = {{WORD_HELP, "ui/func_settings", actions_.repair},
+    } HELPERS[] = {{WORD_HELP, "ui/func_settings", actions_.repair}, // help for a damaged installation
                    {TEXT_ACCOUNT, "ui/func_friend", actions_.account},
                    {TEXT_NOTICE, "ui/func_mail", actions_.notice}};
     constexpr float FROM_EDGE = 46, STEP = 84;

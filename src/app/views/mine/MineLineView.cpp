@@ -118,8 +118,6 @@ private:
     void showOtherTeam()
     {
         constexpr float HEAD = 84;
-        if (!other_)
-            return;
         other_->removeChildren();
         Size room = other_->size;
         kit::row(*other_, {.at = other_->center()}, room, kit::Row::Blue);

@@ -119,7 +119,8 @@ void ExploreView::build()
     });
     model_->sendEnterExploreReq();
     model_->queryPoints();
-    if (back_.rankings.rank_type)
+    if (back_.rankings
+            .rank_type) // on the next frame, when this screen is on the stack and the rankings can lie above it
         delay(0, [shown = back_.rankings] { openRankings(shown, OLDER_EXPLORE_VIEW); });
 }
 

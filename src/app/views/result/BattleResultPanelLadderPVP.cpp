@@ -41,6 +41,7 @@ constexpr const char* CUP = "ui/res_honour";
 
 }
 
+/// Both players' ids and points as a text, which a shared fight carries: `ladderSides` reads it.
 std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNotify& result)
 {
     std::vector<std::string> groups;

@@ -249,6 +249,7 @@ void SpiritView::listenToAll()
         if (!prizes.empty())
             RewardsPanel::show(prizes);
     });
+    // One message can change many spirits and beads. The screen is updated once, when all of it has been applied.
     listen(app.events, ELEMENT_SPRITE_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, ELEMENT_JEWEL_CHANGED, [this] { hasSpiritChanged_ = true; });
     listen(app.events, RED_POINT_CHANGED, &SpiritView::updateDot);

@@ -136,14 +136,14 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
     Item::Data good{goods.item(), goods.amount(), goods.drop_type()};
     auto buy = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); };
     int64_t most = goods.limit() > 0 ? goods.limit() - sold : GOODS_AT_ONCE;
-    if (!isOnStoreScreen(goods)) {
+    if (!isOnStoreScreen(goods)) { // other stores have goods that cost several currencies
         vz::make<CommonBuyDialog>(
             CommonBuyDialog::Options{.goods = good, .costs = pricesOf(goods), .maxNum = most, .okFun = buy})
             ->open();
         return;
     }
     auto price = priceOf(goods);
-    if (goods.limit() == 0 && price.num > 0)
+    if (goods.limit() == 0 && price.num > 0) // unlimited: as many as the player can pay for
         most =
             std::min(most, static_cast<int64_t>(static_cast<double>(app.role().getItemNum(price.entry)) / price.num));
     vz::make<BuyGoodsDialog>(BuyGoodsDialog::Options{.good = good, .price = price, .max_num = most, .callBack = buy})

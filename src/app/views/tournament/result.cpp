@@ -28,7 +28,9 @@ struct Side
 /// The player who is ahead stands higher, and in the light.
 void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 {
-    constexpr float STEP = 126, TOP = 194, WINNER = .87f, LOSER = .77f, PLATE = 46; // height of the step
+    constexpr float STEP = 126, TOP = 194;       // the step's middle, and where the fighter on it stands
+    constexpr float WINNER = .87f, LOSER = .77f; // sizes of the figures
+    constexpr float PLATE = 46;                  // height of the plate with the name
     auto& stage = panel.stage();
     Vec2 feet = side.feet;
     if (isAhead) {

@@ -75,7 +75,7 @@ public:
         : BaseConfirmDialog(
               {.titleTxt = text(trial.name), .okTxt = text(TEXT_CHALLENGE), .size = {520, 470}, .guide = ""}),
           trial_(trial), model_(std::move(model)), highest_(model_->highest(trial.kind)),
-          chosen_(model_->highestWon(trial.kind))
+          chosen_(model_->difficultyToOffer(trial.kind))
     {}
 
     void build() override

@@ -197,7 +197,8 @@ class OthersCast : public Effect
         return spell;
     }
 
-    /// Makes the summoned units cast at the first unit that the target's own spell hit, while it lives.
+    /// Makes the summoned units cast at the first unit that the target's own spell hit. If that one is dead, they
+    /// choose for themselves.
     void letSummonsCast()
     {
         for (size_t i = 0; i < casting->effect_infos.size(); ++i) {
