@@ -40,7 +40,12 @@ void StoryStepPanel::build()
         {.at = {WINDOW.w / 2 - 20, WINDOW.h - 54}},
         vz::Button::Options{
             .picture = "ui/row_list_blue", .size = {690, 56}, .title = " ", .style = style::LABEL.sized(21)});
-    type_->onClick = [this] { entry_ ? leaveWith(nullptr) : chooseType(); }; // a part of a step is deleted instead
+    type_->onClick = [this] {
+        if (entry_)
+            leaveWith(nullptr); // deletes this part of a step
+        else
+            chooseType();
+    };
     bg_->add<vz::Button>({.at = {WINDOW.w - 22, WINDOW.h - 22}, .z = 2}, vz::Button::Options{.picture = "ui/close"})
         ->onClick = [this] { close(); };
     onBackKey(*this, [this] { close(); });

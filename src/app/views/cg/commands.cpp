@@ -13,6 +13,9 @@
 /// The commands of stories. A missing figure, picture or stage is skipped.
 namespace cg {
 
+/// How long a command takes, if the end of the story has to wait for it.
+using Seconds = float;
+
 using logic::SIDE_ATTACKER;
 using logic::SIDE_DEFENDER;
 using vz::Vec2;
@@ -101,7 +104,7 @@ std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, cons
 }
 
 /// Creates an actor for the story, or gives the part to a fighter with that figure.
-float defNpc(StoryScript& story, const StoryStep& step)
+Seconds defNpc(StoryScript& story, const StoryStep& step)
 {
     auto field = story.host().field();
     auto battle = story.host().battle();
@@ -137,12 +140,12 @@ float defNpc(StoryScript& story, const StoryStep& step)
 }
 
 /// Only a few old stories have this step; it has never shown anybody.
-float creatNpc(StoryScript&, const StoryStep&)
+Seconds creatNpc(StoryScript&, const StoryStep&)
 {
     return 0;
 }
 
-float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
+Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
     auto actor = actorOf(story, step);
     if (!actor)
@@ -164,17 +167,17 @@ float showOrHide(StoryScript& story, const StoryStep& step, bool shows)
     return 0;
 }
 
-float showNpc(StoryScript& story, const StoryStep& step)
+Seconds showNpc(StoryScript& story, const StoryStep& step)
 {
     return showOrHide(story, step, true);
 }
 
-float hideNpc(StoryScript& story, const StoryStep& step)
+Seconds hideNpc(StoryScript& story, const StoryStep& step)
 {
     return showOrHide(story, step, false);
 }
 
-float deleteNpc(StoryScript& story, const StoryStep& step)
+Seconds deleteNpc(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
     // The line-ups' fighters, npc11 to npc26, stay.
@@ -187,7 +190,7 @@ float deleteNpc(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-float moveTo(StoryScript& story, const StoryStep& step)
+Seconds moveTo(StoryScript& story, const StoryStep& step)
 {
     if (auto actor = actorOf(story, step)) {
         Vec2 from = slot(story, step).value_or(actor->node().position);
@@ -198,14 +201,14 @@ float moveTo(StoryScript& story, const StoryStep& step)
 }
 
 /// The side to face. Stories use either of two fields for it.
-float faceTo(StoryScript& story, const StoryStep& step)
+Seconds faceTo(StoryScript& story, const StoryStep& step)
 {
     if (auto actor = actorOf(story, step))
         actor->faceAt(whole(step, "side", whole(step, "face", SIDE_DEFENDER)));
     return 0;
 }
 
-float action(StoryScript& story, const StoryStep& step)
+Seconds action(StoryScript& story, const StoryStep& step)
 {
     auto actor = actorOf(story, step);
     if (auto name = words(step, "actionName"); actor && !name.empty())
@@ -213,7 +216,7 @@ float action(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-float standBy(StoryScript& story, const StoryStep& step)
+Seconds standBy(StoryScript& story, const StoryStep& step)
 {
     constexpr float PACE = 350, THERE = 3;
     auto field = story.host().field();
@@ -236,7 +239,7 @@ float standBy(StoryScript& story, const StoryStep& step)
 
 // --- words
 
-float sayStep(StoryScript& story, const StoryStep& step)
+Seconds sayStep(StoryScript& story, const StoryStep& step)
 {
     if (auto actor = actorOf(story, step)) {
         if (step.contains("face"))
@@ -246,7 +249,7 @@ float sayStep(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-float addTalks(StoryScript& story, const StoryStep& step)
+Seconds addTalks(StoryScript& story, const StoryStep& step)
 {
     for (auto& talk : vz::partOf(step, "talks"))
         sayStep(story, talk);
@@ -254,7 +257,7 @@ float addTalks(StoryScript& story, const StoryStep& step)
 }
 
 /// Lets a random fighter of a side say something.
-float say3(StoryScript& story, const StoryStep& step)
+Seconds say3(StoryScript& story, const StoryStep& step)
 {
     auto field = story.host().field();
     std::vector<battle::BattleRole*> side;
@@ -272,7 +275,7 @@ float say3(StoryScript& story, const StoryStep& step)
 
 // --- the stage
 
-float place(StoryScript& story, const StoryStep& step)
+Seconds place(StoryScript& story, const StoryStep& step)
 {
     story.host().showPlace(words(step, "url"), whole(step, "decoration"));
     story.clearObjects();
@@ -280,7 +283,7 @@ float place(StoryScript& story, const StoryStep& step)
 }
 
 /// Puts an object on the ground, which hides those behind it. Moving objects are effects.
-float addObject(StoryScript& story, const StoryStep& step)
+Seconds addObject(StoryScript& story, const StoryStep& step)
 {
     constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
     auto field = story.host().field();
@@ -305,36 +308,35 @@ float addObject(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-float removeObject(StoryScript& story, const StoryStep& step)
+Seconds removeObject(StoryScript& story, const StoryStep& step)
 {
     story.removeObject(words(step, "id"), number(step, "time"));
     return 0;
 }
 
 /// Sets the light of the time of day, as a colour for the place and everybody in it.
-float light(StoryScript& story, const StoryStep& step)
+Seconds light(StoryScript& story, const StoryStep& step)
 {
     float seconds = number(step, "time");
     story.lightUp(colorOf(step, "color", vz::WHITE), seconds);
     return seconds;
 }
 
-float camera(StoryScript& story, const StoryStep& step)
+/// Where the camera looks: at a screen of the battlefield, at an actor, at a point, or beside one of these. Each field
+/// of the step overrides those before it.
+std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, const battle::BattleField& field,
+                                 float scale)
 {
-    auto field = story.host().field();
-    if (!field)
-        return 0;
     std::optional<float> x, y;
     if (int screen = whole(step, "idx"); screen > 0) {
         Vec2 middle = battle::BattleField::getCenterPosition(screen - 1 + story.host().screensAhead());
         x = middle.x, y = middle.y;
     }
-    float scale = number(step, "scale", field->focusScale());
     if (auto actor = actorOf(story, step)) {
         constexpr float ABOVE_HEAD = 45;
         Vec2 feet = actor->node().position, middle = feet + actor->middle();
         float highest = feet.y + actor->head().y + ABOVE_HEAD;
-        x = middle.x, y = std::max(middle.y, highest - field->center().y / std::max(scale, .1f));
+        x = middle.x, y = std::max(middle.y, highest - field.center().y / std::max(scale, .1f));
     }
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
     if (number(step, "x") != 0)
@@ -345,14 +347,27 @@ float camera(StoryScript& story, const StoryStep& step)
         x = x.value_or(0) + number(step, "offx");
     if (step.contains("offy"))
         y = y.value_or(0) + number(step, "offy");
-    if (x.value_or(0) == 0 || y.value_or(0) == 0) // no place is named
+    bool isNamed = x.value_or(0) != 0 && y.value_or(0) != 0;
+    return isNamed ? std::optional(Vec2{*x, *y}) : std::nullopt;
+}
+
+Seconds camera(StoryScript& story, const StoryStep& step)
+{
+    constexpr bool PAST_THE_EDGE = true;
+    auto field = story.host().field();
+    if (!field)
         return 0;
-    Vec2 at = vz::partOf(step, "inRect") == true ? field->clampToView({*x, *y}, scale) : Vec2{*x, *y};
-    field->focusAt(at, scale, number(step, "time", 1), {}, true);
+    float scale = number(step, "scale", field->focusScale());
+    auto target = cameraTarget(story, step, *field, scale);
+    if (!target)
+        return 0;
+    bool staysInside = vz::partOf(step, "inRect") == true;
+    field->focusAt(staysInside ? field->clampToView(*target, scale) : *target, scale, number(step, "time", 1), {},
+                   PAST_THE_EDGE);
     return 0;
 }
 
-float shake(StoryScript& story, const StoryStep& step)
+Seconds shake(StoryScript& story, const StoryStep& step)
 {
     constexpr float FRAMES = 30;
     auto field = story.host().field();
@@ -367,13 +382,14 @@ float shake(StoryScript& story, const StoryStep& step)
     return seconds;
 }
 
-float hideUI(StoryScript& story, const StoryStep& step)
+Seconds hideUI(StoryScript& story, const StoryStep& step)
 {
     story.host().showUIMove(vz::partOf(step, "show") == true, vz::partOf(step, "isMove") == true);
     return 0;
 }
 
-void removeAfterTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
+/// Plays the effect once, or again and again for as long as the step says.
+void playAndRemove(vz::Effect& effect, const StoryStep& step, bool isRepeated)
 {
     auto action = words(step, "actionName");
     if (action.empty())
@@ -388,7 +404,7 @@ void removeAfterTime(vz::Effect& effect, const StoryStep& step, bool isRepeated)
 }
 
 /// Plays an effect over the screen; it doesn't move with the camera.
-float effect(StoryScript& story, const StoryStep& step)
+Seconds effect(StoryScript& story, const StoryStep& step)
 {
     auto& host = story.host();
     // The step names a place of a side, the middle of the screen, or only coordinates.
@@ -411,12 +427,21 @@ float effect(StoryScript& story, const StoryStep& step)
         Vec2 to = spot("destSide", "destPos", given) + Vec2{number(step, "destOffx"), number(step, "destOffy")};
         made->run(vz::moveTo(to, (to - from).length() / speed));
     }
-    removeAfterTime(*made, step, isRepeated);
+    playAndRemove(*made, step, isRepeated);
     return 0;
 }
 
+/// Lets an effect fly to a point of the stage and fade out there.
+void flyAndFade(vz::Node& effect, Vec2 from, float speed, StoryScript& story, const StoryStep& step)
+{
+    Vec2 given = story.host().at({number(step, "destx"), number(step, "desty")});
+    Vec2 to{step.contains("destx") ? given.x : from.x, step.contains("desty") ? given.y : from.y};
+    effect.run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed),
+                       vz::fadeOut(number(step, "fade")), vz::removeSelf()));
+}
+
 /// Plays an effect on the stage, at an actor or a point, so that it moves with the camera.
-float effect1(StoryScript& story, const StoryStep& step)
+Seconds effect1(StoryScript& story, const StoryStep& step)
 {
     constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
     auto field = story.host().field();
@@ -428,17 +453,13 @@ float effect1(StoryScript& story, const StoryStep& step)
     auto made = field->layer()->add<vz::Effect>({.at = from, .z = ABOVE_PEOPLE},
                                                 fmt::format("effects/{}/skeleton", words(step, "url")));
     made->scale = {number(step, "scaleX", 1), number(step, "scaleY", 1)};
-    if (float speed = number(step, "speed"); speed > 0) {
-        Vec2 given = story.host().at({number(step, "destx"), number(step, "desty")});
-        Vec2 to{step.contains("destx") ? given.x : from.x, step.contains("desty") ? given.y : from.y};
-        made->run(vz::seq(vz::wait(number(step, "movedelay")), vz::moveTo(to, (to - from).length() / speed),
-                          vz::fadeOut(number(step, "fade")), vz::removeSelf()));
-    }
+    if (float speed = number(step, "speed"); speed > 0)
+        flyAndFade(*made, from, speed, story, step);
     story.onEnd([made = vz::Ref(made)] {
         if (made)
             made->remove();
     });
-    removeAfterTime(*made, step, loops(step));
+    playAndRemove(*made, step, loops(step));
     return 0;
 }
 
@@ -449,19 +470,19 @@ std::string soundName(const StoryStep& step)
     return words(step, step.contains("url") ? "url" : "BGMId");
 }
 
-float changeBGM(StoryScript&, const StoryStep& step)
+Seconds changeBGM(StoryScript&, const StoryStep& step)
 {
     vz::Audio::get().playMusic(soundName(step));
     return 0;
 }
 
-float playsound(StoryScript&, const StoryStep& step)
+Seconds playsound(StoryScript&, const StoryStep& step)
 {
     vz::Audio::get().play(soundName(step));
     return 0;
 }
 
-const std::map<std::string, float (*)(StoryScript&, const StoryStep&), std::less<>> COMMANDS{
+const std::map<std::string, Seconds (*)(StoryScript&, const StoryStep&), std::less<>> COMMANDS{
     {"defNpc", defNpc},       {"creatNpc", creatNpc},   {"showNpc", showNpc},     {"hideNpc", hideNpc},
     {"deleteNpc", deleteNpc}, {"moveTo", moveTo},       {"faceTo", faceTo},       {"faceside", faceTo},
     {"action", action},       {"standBy", standBy},     {"say", sayStep},         {"addTalks", addTalks},
@@ -482,7 +503,7 @@ bool isCommand(const std::string& type)
     return COMMANDS.contains(type) || type == "say2" || type == "empty";
 }
 
-float play(StoryScript& story, const StoryStep& step)
+Seconds play(StoryScript& story, const StoryStep& step)
 {
     auto found = COMMANDS.find(words(step, "type"));
     return found == COMMANDS.end() ? 0 : found->second(story, step);

@@ -100,10 +100,10 @@ public:
                                   [this](const Track* track, int) { return makeTab(*track); });
         tabs->onLook = kit::styleTab;
         tabs->beforeChange = [this](const Track* track) {
-            bool isWhole = track->isOfEquipment() || piecesOf(*hero_, *track).size() > 1;
-            if (!isWhole)
+            bool hasAll = hasAllPieces(*track);
+            if (!hasAll)
                 toast(TEXT_WANTS_BOTH);
-            return isWhole;
+            return hasAll;
         };
         tabs->onChange = [this](const Track* track) { show(*track); };
         std::vector<const Track*> all;
@@ -113,14 +113,19 @@ public:
     }
 
 private:
+    /// Heroes always have all equipment, but perhaps only one artifact or none.
+    bool hasAllPieces(const Track& track) const
+    {
+        return track.isOfEquipment() || piecesOf(*hero_, track).size() == ARTIFACT_SLOTS;
+    }
+
     vz::Ptr<vz::Button> makeTab(const Track& track) const
     {
         auto tab = kit::sideTab(text(MASTERY_NAMES[track.id]), TAB);
         constexpr float LOCK = 36; // all tabs leave room for it
         tab->label()->position.x += LOCK / 2 - 4;
         tab->label()->shrinkTo(TAB - LOCK - 16, 12);
-        bool isWhole = track.isOfEquipment() || piecesOf(*hero_, track).size() > 1;
-        if (!isWhole || !app.role().isOpen(track.function))
+        if (!hasAllPieces(track) || !app.role().isOpen(track.function))
             tab->face()->add<vz::Sprite>({.at = {22, tab->size.h / 2}, .z = 2}, "ui/func_lock")->size = {26, 26};
         return tab;
     }

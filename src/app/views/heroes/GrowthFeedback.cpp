@@ -137,7 +137,7 @@ void GrowthFeedback::showChanges()
         return;
     if (step.whole)
         return celebrate(before, *hero, step.whole);
-    // Kinds up to here are told by a notice, except a new breakthrough level.
+    // Kinds up to this one are told by a notice, except a new breakthrough level; the others get a panel.
     constexpr int LAST_NOTICE = 10;
     if (step.kind > LAST_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP) {
         AttrStyleType2::show(step.kind, {before, *hero, content, step.artifactBefore, step.artifactNow});
@@ -165,7 +165,7 @@ void GrowthFeedback::compareArtifacts(const HeroModel& now)
             continue;
         auto& record = artifact->record;
         if (!old) {
-            step_ = {AttrStyleTYPE::ARTIFACT_SET, 0, 0, record.entry()};
+            step_ = {.kind = AttrStyleTYPE::ARTIFACT_SET, .artifactNow = record.entry()};
             continue;
         }
         int kind = old->entry() != record.entry()                ? AttrStyleTYPE::ARTIFACT_CHANGE
@@ -174,7 +174,7 @@ void GrowthFeedback::compareArtifacts(const HeroModel& now)
                                                                  : 0;
         if (!kind)
             continue;
-        step_ = {kind, 0, old->entry(), record.entry()};
+        step_ = {.kind = kind, .artifactBefore = old->entry(), .artifactNow = record.entry()};
         return;
     }
 }

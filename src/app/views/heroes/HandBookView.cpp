@@ -28,11 +28,12 @@ void HandBookView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES)}));
     auto stage = addDesignNode(*this);
     page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
+    // `way` mirrors the picture; a tap goes on by `step` heroes.
     auto arrow = [this](float x, float way, int step) {
         auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
                                       vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
         button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow")->scale = {way * .9f, .9f};
-        button->onClick = [this, step] { setPage(step); };
+        button->onClick = [this, step] { turnBy(step); };
         return button;
     };
     next_ = arrow(34, -1, 1);
@@ -50,7 +51,7 @@ std::any HandBookView::arguments() const
     return HAND_BOOK_VIEW.with(now);
 }
 
-void HandBookView::setPage(int step)
+void HandBookView::turnBy(int step)
 {
     index_ += static_cast<size_t>(step);
     updateView();
