@@ -237,6 +237,18 @@ TEST(Chat, KeepsWordsForAGuildOutOfTheWorldChannel)
         EXPECT_FALSE(forGuilds.contains(line.args(0))) << line.args(0);
 }
 
+/// A newer server may send them. They have no text, and would push others out of the strip on the town's screen.
+TEST(Chat, LeavesOutNoticesThatTheGameDoesNotKnow)
+{
+    constexpr int64_t UNKNOWN = 999999;
+    Player player(strongPlayer());
+    auto& bot = *player.server->bots.all()[0];
+    server::say(bot, server::WORLD, line(NOTICE_ENTRY_TEXT, {"晚安"}));
+    for (int i = 0; i < 5; i++)
+        server::say(bot, server::WORLD, line(UNKNOWN, {"1", "2", "3"}));
+    EXPECT_TRUE(player.waits(1).sees("晚安")) << player.reads();
+}
+
 TEST(Chat, ReceivesMissedMessagesAfterReconnecting)
 {
     Player player(strongPlayer());

@@ -73,7 +73,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     int64_t entry = line.message_entry();
     auto row = app.configUtils->getNoticeInfo(entry);
     if (!row) {
-        vz::logError("a chat line names notice {}, which doesn't exist", entry);
+        vz::logOnce(fmt::format("a chat line names notice {}, which doesn't exist", entry));
         return {};
     }
     std::vector<std::string> arguments(line.args().begin(), line.args().end());

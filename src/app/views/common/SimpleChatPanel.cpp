@@ -54,12 +54,12 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
     if (isTooYoung || FriendsModel::checkInBackList(speaker.id))
         return false;
-    if (!model.getReportFlag())
-        return true;
-    // Shared fights have a button; so have invitations, but these have fewer arguments.
     auto body = ChatModel::getBodyInfo(entry.line);
-    bool isReport = body && body->special && entry.line.args_size() >= 3;
-    return !isReport;
+    if (!body)
+        return false;
+    // Shared fights have a button; so have invitations, but these have fewer arguments.
+    bool isReport = body->special && entry.line.args_size() >= 3;
+    return !isReport || !model.getReportFlag();
 }
 
 void SimpleChatPanel::checkCacheInfo()
@@ -97,12 +97,10 @@ void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
         float x = label->size.w + 8;
         if (auto name = ChatSender::of(line).name; !name.empty())
             x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
-        if (body) {
-            auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
-                                         chat::richLine(readableNotice(body->text), 0, plain, 22));
-            if (x + words->size.w > container_->size.w)
-                ellipsize(*words, plain);
-        }
+        auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
+                                     chat::richLine(readableNotice(body->text), 0, plain, 22));
+        if (x + words->size.w > container_->size.w)
+            ellipsize(*words, plain);
         y -= LINE;
     }
 }
