@@ -376,6 +376,19 @@ TEST(Equipment, TakesBackOneAwakeningAtATime)
     EXPECT_FALSE(player.sees("會忘記最近想起的")) << player.reads();
 }
 
+/// Otherwise the question would name the costs of another step.
+TEST(Equipment, AwakensNoFurtherWhileItAsksWhatComesBack)
+{
+    Player player(
+        {.has = {{411, 100}, {500000 + HERO, 100}, {ITEM_GOLD_ENTRY, 9'000'000}},
+         .level = 90,
+         .prepare = [](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(3); }});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 3)}).waits(1).server->delay(2);
+    player.taps("收回覺醒").waits(.3).taps("覺醒").waits(5);
+    EXPECT_EQ(player.role().hero(HERO)->equips(0).awaken_level(), 3);
+    EXPECT_TRUE(player.sees("會忘記最近想起的")) << player.reads();
+}
+
 TEST(Equipment, EmptySlotSaysWhetherAnArtifactFits)
 {
     constexpr int64_t WHETSTONE = 25010, CHOOSE = 990121, NOTHING = 990122;
