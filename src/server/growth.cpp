@@ -144,8 +144,8 @@ void addEquipment(Bonuses& bonuses, const msg::HeroRecord& hero)
 void addArtifacts(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
     for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts()) {
-        auto row = tables().getArtifactInfo(artifact.entry());
-        if (artifact.hero_entry() != hero.entry() || !row)
+        auto row = artifact.hero_entry() == hero.entry() ? tables().getArtifactInfo(artifact.entry()) : nullptr;
+        if (!row)
             continue;
         bonuses.add(row->attr_class(), row->attr_base());
         bonuses.add(row->attr_class(), row->attr_grow(), static_cast<double>(artifact.level()));
@@ -205,8 +205,8 @@ void addBonds(Bonuses& bonuses, const msg::HeroRecord& hero)
         bonuses.add(talent.type(), static_cast<double>(talent.value()));
 }
 
-/// What the player's talents and collection grant, to every hero or to those of one vocation.
-void addTalentsAndCollection(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
+/// What the player's talents and the size of the collection grant to every hero.
+void addTalentsAndCollection(Bonuses& bonuses, Player& player)
 {
     for (auto& talent : tables().getTable<table::TalentInfo>())
         if (talent.entry() < player.stats().last_talent_entry()) // that one is next
@@ -214,9 +214,14 @@ void addTalentsAndCollection(Bonuses& bonuses, Player& player, const msg::HeroRe
     for (auto& tier : tables().getTable<table::PokedexTotal>())
         if (tier.num() <= player.state.get<msg::QueryMyselfHeroRes>().heroes_size())
             bonuses.add(tier.attr_class(), tier.attr_value());
+}
+
+/// What the heroes in the collection grant, to every hero or to those of one vocation.
+void addCollectedHeroes(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
+{
     auto info = tables().getHeroInfoByEntry(hero.entry());
     for (auto& known : tables().getPokedexHero())
-        if (player.hero(known.hero_entry()) && (!known.vocation() || (info && known.vocation() == info->vocation_id())))
+        if ((!known.vocation() || (info && known.vocation() == info->vocation_id())) && player.hero(known.hero_entry()))
             bonuses.add(known.attr_class(), known.attr_value());
 }
 
@@ -246,6 +251,18 @@ void addDragons(Bonuses& bonuses, Player& player)
             bonuses.add(bonusesOf(crystal));
 }
 
+/// What all of the player's heroes have in common.
+Bonuses commonBonuses(Player& player)
+{
+    Bonuses bonuses;
+    addTalentsAndCollection(bonuses, player);
+    addGuildTech(bonuses, player);
+    addTeamSpells(bonuses, player);
+    addDragons(bonuses, player);
+    bonuses.add(spiritBookBonuses(player));
+    return bonuses;
+}
+
 void updateSpells(msg::HeroRecord& hero)
 {
     auto row = tables().getHeroSpellInfo(growthKey(hero));
@@ -265,9 +282,8 @@ void updateSpells(msg::HeroRecord& hero)
 
 }
 
-void updateStrength(Player& player, msg::HeroRecord& hero)
+static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuses)
 {
-    Bonuses bonuses;
     if (auto row = tables().getHeroUpgradeInfo(growthKey(hero), hero.grade())) {
         auto classes = tables().getHeroGrowthClass();
         bonuses.add(classes, row->attr_base());
@@ -280,10 +296,7 @@ void updateStrength(Player& player, msg::HeroRecord& hero)
     addArtifacts(bonuses, player, hero);
     addMasteries(bonuses, player, hero);
     addBonds(bonuses, hero);
-    addTalentsAndCollection(bonuses, player, hero);
-    addGuildTech(bonuses, player);
-    addTeamSpells(bonuses, player);
-    addDragons(bonuses, player);
+    addCollectedHeroes(bonuses, player, hero);
     bonuses.add(spiritBonuses(player, hero));
     bonuses.add(fameBonusesOf(player, hero.entry()));
     bonuses.add(practiceBonuses(player, hero.entry()));
@@ -302,6 +315,11 @@ void updateStrength(Player& player, msg::HeroRecord& hero)
     updateSpells(hero);
 }
 
+void updateStrength(Player& player, msg::HeroRecord& hero)
+{
+    updateStrength(player, hero, commonBonuses(player));
+}
+
 static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
 {
     auto& attributes = one.fight_attr();
@@ -314,10 +332,11 @@ static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
 
 void updateStrength(Player& player)
 {
+    auto common = commonBonuses(player);
     auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();
     for (int i = 0; i < heroes.size(); i++) {
         msg::HeroRecord hero = heroes[i];
-        updateStrength(player, hero);
+        updateStrength(player, hero, common);
         if (!isAsStrong(hero, heroes[i]))
             *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i) = std::move(hero);
     }

@@ -329,9 +329,14 @@ const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
     return hero == 0 || worn == spirits.end() ? nullptr : &*worn;
 }
 
+AttributeBonuses spiritBookBonuses(Player& player)
+{
+    return bookBonuses(bookLevel(sumOf(bestGrades(player))));
+}
+
 AttributeBonuses spiritBonuses(Player& player, const msg::HeroRecord& hero)
 {
-    AttributeBonuses bonuses = bookBonuses(bookLevel(sumOf(bestGrades(player))));
+    AttributeBonuses bonuses;
     auto spirit = spiritOf(player, hero.entry());
     auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row)
