@@ -198,11 +198,23 @@ int64_t SpiritModel::getJewelMaxLevel(const table::ElementJewel& row)
     return level;
 }
 
+static std::set<int64_t> kindsOn(int64_t spirit)
+{
+    std::set<int64_t> kinds;
+    for (auto& [slot, jewel] : app.roleModel->getSpriteElementJewels(spirit))
+        kinds.insert(rowOf(*jewel).kind());
+    return kinds;
+}
+
+/// A spirit wears one jewel of a kind.
+static bool canJoin(const table::ElementJewel& row, const std::set<int64_t>& worn)
+{
+    return row.put() && !worn.contains(row.kind());
+}
+
 bool SpiritModel::getCanAddJewel(const Jewel& jewel, int64_t spirit)
 {
-    auto& row = rowOf(jewel);
-    return row.put() && std::ranges::none_of(app.roleModel->getSpriteElementJewels(spirit),
-                                             [&](auto& set) { return rowOf(*set.second).kind() == row.kind(); });
+    return canJoin(rowOf(jewel), kindsOn(spirit));
 }
 
 bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
@@ -213,10 +225,10 @@ bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
 {
     auto jewels = unequippedJewels();
-    std::ranges::sort(jewels, std::greater(), [spirit](const Jewel* jewel) {
+    std::ranges::sort(jewels, std::greater(), [worn = kindsOn(spirit)](const Jewel* jewel) {
         auto& row = rowOf(*jewel);
-        return std::tuple(getCanAddJewel(*jewel, spirit), row.suggest_ability(), row.quality(), row.grade(),
-                          row.level(), row.entry(), jewel->id());
+        return std::tuple(canJoin(row, worn), row.suggest_ability(), row.quality(), row.grade(), row.level(),
+                          row.entry(), jewel->id());
     });
     return jewels;
 }
