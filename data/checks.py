@@ -416,8 +416,18 @@ def misnamed():
             yield '%d%s should be %d%s' % (number, name, number, known)
 
 
+def misleading_ways():
+    """Ways to get items that are called like another function than the one that they open."""
+    names = {row.entry: TEXTS[row.name] for row in rows_of('function')}
+    for way in rows_of('access_config'):
+        name, title = names.get(way.functionId, ''), TEXTS[way.title]
+        if name and len(set(name) & set(title)) < 2:
+            yield 'the way to %s opens %s' % (title, name)
+
+
 def problems():
     yield from misnamed()
+    yield from misleading_ways()
     t = Tables()
     name = {row.entry: TEXTS.get(row.name, '') for row in rows_of('item_info')}
     places = item_sources(t)
