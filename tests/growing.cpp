@@ -10,6 +10,7 @@
 #include "app/rules/training.h"
 #include "player.h"
 #include "screen.h"
+#include "table/equipment.pb.h"
 #include "table/heroes.pb.h"
 #include "tap_twice.h"
 #include "vz/zip.h"
@@ -139,6 +140,22 @@ TEST(HeroView, CountsTheLevelsOfAllPieces)
                    }});
     player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1).taps("一鍵強化").waits(.5);
     EXPECT_TRUE(player.sees("強化4次，共升4級")) << player.reads();
+}
+
+/// The dot on the button appears when the gold brings all pieces to the next mastery.
+TEST(HeroView, SpreadsTheGoldOverAllPieces)
+{
+    constexpr int MASTERY = 10;
+    Player player({.level = 20});
+    player.changes([](server::Player& role) {
+        int64_t price = 0;
+        for (int level = 1; level <= MASTERY; level++)
+            price += app.configUtils->getEquipLevelUpCost(0, level)->cost_value();
+        role.add(ITEM_GOLD_ENTRY, 4 * price - role.amount(ITEM_GOLD_ENTRY));
+    });
+    player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1).taps("一鍵強化").waits(1);
+    for (auto& equip : player.role().hero(3011)->equips())
+        EXPECT_GE(equip.level(), MASTERY) << equip.position();
 }
 
 /// Training stops at the maximum for the hero's level, and client and server have the same result.

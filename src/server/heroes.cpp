@@ -183,25 +183,22 @@ bool isDoubleUpgrade(Player& player)
     return player.server.random.between(1, 100) <= LUCKY_PERCENT;
 }
 
-/// Strengthens a piece once, or with `isAll` as often as the player can pay for, up to the limit.
-void strengthenPiece(Player& player, msg::HeroEquipRecord& equip, int64_t cap, bool isAll,
-                     msg::HeroEquipUpLevelRes& reply)
+/// False when the piece has reached the limit, or the player can't pay.
+bool strengthenOnce(Player& player, msg::HeroEquipRecord& equip, int64_t cap, msg::HeroEquipUpLevelRes& reply)
 {
-    while (equip.level() < cap) {
-        auto cost = tables().getEquipLevelUpCost(equip.position(), equip.level() + 1);
-        if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
-            return;
-        int64_t levels = equip.level() + 2 <= cap && isDoubleUpgrade(player) ? 2 : 1;
-        equip.set_level(equip.level() + levels);
-        reply.set_cri_hit_times(reply.cri_hit_times() + levels - 1);
-        reply.set_levelup_times(reply.levelup_times() + 1);
-        reply.set_level_add(reply.level_add() + levels);
-        if (!isAll)
-            return;
-    }
+    auto cost = equip.level() < cap ? tables().getEquipLevelUpCost(equip.position(), equip.level() + 1) : nullptr;
+    if (!cost || !player.pay({{ITEM_GOLD_ENTRY, cost->cost_value()}}))
+        return false;
+    int64_t levels = equip.level() + 2 <= cap && isDoubleUpgrade(player) ? 2 : 1;
+    equip.set_level(equip.level() + levels);
+    reply.set_cri_hit_times(reply.cri_hit_times() + levels - 1);
+    reply.set_levelup_times(reply.levelup_times() + 1);
+    reply.set_level_add(reply.level_add() + levels);
+    return true;
 }
 
-/// Strengthens one piece, or all that the hero wears, the chosen one first.
+/// Strengthens one piece once, or all that the hero wears as often as the player can pay for. Then the lowest piece
+/// comes first: it costs least, and masteries count the lowest level.
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
     auto chosen = equipOf(player, request.hero_entry(), request.position());
@@ -210,12 +207,14 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     double most = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
     bool isAll = request.level() == ALL_LEVELS;
-    strengthenPiece(player, *chosen, cap, isAll, reply);
-    if (isAll)
-        for (auto& equip : *player.changeHero(request.hero_entry())->mutable_equips())
-            strengthenPiece(player, equip, cap, isAll, reply);
+    auto& pieces = *player.changeHero(request.hero_entry())->mutable_equips();
+    auto next = [&]() -> msg::HeroEquipRecord& {
+        return isAll ? *std::ranges::min_element(pieces, {}, &msg::HeroEquipRecord::level) : *chosen;
+    };
+    while (strengthenOnce(player, next(), cap, reply) && isAll) {
+    }
     if (reply.levelup_times() == 0)
-        return chosen->level() >= cap ? proto::LEVEL_TOO_LOW : proto::NOT_ENOUGH;
+        return next().level() >= cap ? proto::LEVEL_TOO_LOW : proto::NOT_ENOUGH;
     count(player, TASK_EQUIP_STRONG, reply.levelup_times());
     return 0;
 }
