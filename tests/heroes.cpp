@@ -227,6 +227,27 @@ TEST(HeroDots, CountMaterialsOneRecipeBelow)
     EXPECT_TRUE(HeroModel::calItemCompose(SECOND, 0));
 }
 
+/// The last item of this star is made of three of the one before it, which the star needs, too.
+TEST(HeroDots, CountMaterialsForAStarOnce)
+{
+    Player player({.level = 60});
+    auto star = app.configUtils->getHeroStarInfo(0, 4);
+    auto canStarUp = [&](int64_t materials) {
+        player.changes([&](server::Player& role) {
+            role.changeHero(HERO)->set_star_level(4);
+            for (server::Price price : {server::Price{ITEM_GOLD_ENTRY, star->gold()},
+                                        {ITEM_STAR_STONE_ENTRY, star->star_stone()},
+                                        {star->star_item(0), 1},
+                                        {star->star_item(1), 1},
+                                        {star->star_item(2), materials}})
+                role.add(price.item, price.amount - role.amount(price.item));
+        });
+        return hero().canStarUp();
+    };
+    EXPECT_FALSE(canStarUp(3));
+    EXPECT_TRUE(canStarUp(4));
+}
+
 TEST(HeroDots, ShowANewBondUntilItIsSeen)
 {
     Player player({.level = 60});

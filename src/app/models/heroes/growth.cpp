@@ -121,6 +121,20 @@ bool HeroModel::canHeroEvolution()
     return mark(HERO_EVO_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_EVOLUTION) && afford());
 }
 
+/// Takes items out of what the player owns, and makes those that are missing. `taken` has what was taken before.
+static bool takeOrMake(std::map<int64_t, int64_t>& taken, int64_t item, int64_t count)
+{
+    int64_t owned = std::min(count, ownedAmount(item) - taken[item]);
+    taken[item] += owned;
+    if (owned == count)
+        return true;
+    auto recipe = app.configUtils->getItemCompose(item);
+    if (!recipe)
+        return false;
+    auto [material, amount] = materialOf(*recipe);
+    return takeOrMake(taken, material, amount * (count - owned));
+}
+
 bool HeroModel::canStarUp()
 {
     auto afford = [this] {
@@ -131,11 +145,10 @@ bool HeroModel::canStarUp()
             cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
             ownedAmount(entry()) < cost->soul_stone())
             return false;
-        for (int i = 0; i < cost->star_item_size(); i++) {
-            int64_t item = cost->star_item(i);
-            if (!getStarItem(i + 1) && ownedAmount(item) < 1 && !calItemCompose(item, 1))
+        std::map<int64_t, int64_t> taken; // some of the items are made of others
+        for (int i = 0; i < cost->star_item_size(); i++)
+            if (!getStarItem(i + 1) && !takeOrMake(taken, cost->star_item(i), 1))
                 return false;
-        }
         return true;
     };
     return mark(HERO_STAR_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_STAR_UP) && afford());
