@@ -19,6 +19,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/battle/BattleBG.h"
 #include "app/views/battle/BattleView.h"
+#include "app/views/result/bestUpgrade.h"
 #include "battle_view.h"
 #include "message/campaign.pb.h"
 #include "message/escort.pb.h"
@@ -287,6 +288,20 @@ TEST(Fights, SuggestAnUpgradeAfterADefeat)
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
     player.goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
+}
+
+TEST(Fights, SuggestTheLastUpgradesOfEquipment)
+{
+    constexpr int64_t HERO = 3011, INGOT = 10510, GRIT = 10590, FIRST_ORANGE = 50;
+    Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {INGOT, 21}, {GRIT, 60}},
+                   .level = 65,
+                   .prepare = [](server::Player& role) {
+                       for (auto& piece : *role.changeHero(HERO)->mutable_equips()) {
+                           piece.set_quality(FIRST_ORANGE);
+                           piece.set_level(130); // the highest
+                       }
+                   }});
+    EXPECT_TRUE(result::bestUpgrade({{.hero_entry = HERO}}));
 }
 
 /// The arena has to load before the suggested screen can open.

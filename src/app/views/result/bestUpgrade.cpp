@@ -67,7 +67,7 @@ std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
         for (auto& way : WAYS) {
             auto [now, full] = (hero->*way.progress)();
             double behind = full > 0 ? 1 - static_cast<double>(now) / static_cast<double>(full) : 0;
-            if (behind <= most || !way.isOpen(*hero))
+            if ((best && behind <= most) || !way.isOpen(*hero))
                 continue;
             most = behind;
             best = {way.icon, text(way.words, {unit.name}), screenOf(way, *hero)};
