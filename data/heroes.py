@@ -192,13 +192,8 @@ def friendships():
 
 
 def recommended():
-    """Three line-ups for each team spell: defenders in front, all others behind."""
-    front = [hero.id for hero in HEROES if hero.vocation == DEFEND]
-    back = [hero.id for hero in HEROES if hero.vocation != DEFEND]
-    for k in range(18):
-        line = [front[(k + n * 2) % len(front)] for n in range(2)]
-        line += [back[(k * 5 + n * 7) % len(back)] for n in range(4)]
-        yield Row(entry=k + 1, group_spell=k // 3 + 1, lineup=as_json(line))
+    for k, row in enumerate(read_list('line_ups')):
+        yield Row(entry=k + 1, group_spell=row.spell, lineup=as_json([HERO_OF[name].id for name in row.heroes.split()]))
 
 
 def build():
