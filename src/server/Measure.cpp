@@ -44,11 +44,11 @@ std::vector<MeasureValue> measuresOf(Player& player)
 
 std::vector<PlayerValue> highestValues(Server& server, const Measure& measure, size_t most)
 {
-    std::vector<WorldFile::Value> which{std::string(measure.name), measure.currentPeriod(server),
-                                        static_cast<int64_t>(most)};
-    std::string those = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
-    auto ids = server.world.query("SELECT player" + those, which),
-         values = server.world.query("SELECT value" + those, which);
+    std::vector<WorldFile::Value> arguments{std::string(measure.name), measure.currentPeriod(server),
+                                            static_cast<int64_t>(most)};
+    std::string fromBest = " FROM measure WHERE name = ? AND period = ? ORDER BY value DESC, player LIMIT ?";
+    auto ids = server.world.query("SELECT player" + fromBest, arguments), // a query returns only one column
+        values = server.world.query("SELECT value" + fromBest, arguments);
     std::vector<PlayerValue> best;
     for (size_t i = 0; i < ids.size(); i++)
         best.push_back({ids[i], values[i]});
@@ -66,7 +66,7 @@ int64_t countHigher(Server& server, const Measure& measure, const PlayerValue& v
 
 int64_t valueOf(Server& server, const Measure& measure, int64_t id)
 {
-    if (isBot(id))
+    if (isBot(id)) // the table has no bots
         return measure.of(*server.player(id), measure.currentPeriod(server));
     return queryNumber(server, "SELECT value FROM measure WHERE name = ? AND player = ? AND period = ?",
                        {std::string(measure.name), id, measure.currentPeriod(server)});

@@ -34,7 +34,8 @@ std::string_view Player::privilegeText(int entry)
     auto row = tables().getVipInfo(entry);
     if (!row || row->vip().empty())
         return "";
-    return row->vip(std::clamp<int>(static_cast<int>(info().vip()), 0, row->vip_size() - 1));
+    int highest = row->vip_size() - 1; // levels above the table's last one have the same
+    return row->vip(std::clamp(static_cast<int>(info().vip()), 0, highest));
 }
 
 int64_t Player::privilege(int entry)
@@ -100,14 +101,15 @@ void Player::add(int64_t entry, int64_t amount)
     item->set_entry(entry);
     int64_t total = item->amount() + amount;
     auto row = tables().getItemInfoByEntry(entry);
-    if (row && row->stackable() > 0 && amount > 0)
+    bool hasLimit = row && row->stackable() > 0;
+    if (hasLimit && amount > 0) // who has more than the limit already keeps it
         total = std::max(item->amount(), std::min(total, row->stackable()));
     item->set_amount(total);
 }
 
 bool Player::pay(const std::vector<Price>& prices)
 {
-    std::map<int64_t, int64_t> sums;
+    std::map<int64_t, int64_t> sums; // by item, which several of the prices may ask for
     for (auto [item, amount] : prices) {
         if (amount < 0)
             return false;
@@ -196,7 +198,7 @@ void Player::addExperience(int64_t experience)
             return;
         changeInfo().set_xp(info().xp() - row->need_exp());
         changeInfo().set_level(level() + 1);
-        showLessons(*this);
+        showLessons(*this); // for what this level has opened
         add(ITEM_ENERGY_ENTRY, row->recovery_energy());
         add(ITEM_VITALITY_ENTRY, row->recovery_power());
     }
@@ -232,7 +234,7 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
     if (dynamic_cast<msg::MyselfZeroNotify*>(notification.get())) {
         notifications_.clear(); // after this one the client queries everything, so it needs no older ones
         if (open)
-            return;
+            return; // if it gets lost, the client notices the new day by itself
     }
     std::shared_ptr<Message> sent = std::move(notification);
     auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*sent, *each.second); });
@@ -251,7 +253,7 @@ void Player::resendNotifications()
     for (auto& [time, notification] : notifications_)
         if (auto one = dynamic_cast<msg::ClientNotification*>(notification.get()))
             notifications.push_back(one);
-    refreshValues(notifications);
+    refreshValues(notifications); // the player may have got or spent more since
     for (auto& [time, notification] : notifications_) {
         if (auto opponents = dynamic_cast<msg::ArenaOppoChangeNotify*>(notification.get()))
             renewOpponents(*this, *opponents);
@@ -270,6 +272,7 @@ bool Player::mayNotifyOthers()
     return vz::isWithinRate(noticeLimit, INTERVAL, AT_ONCE);
 }
 
+/// Eight bytes: four with the id and four with the district, the lowest byte first.
 std::string guidOf(int64_t id, int64_t district)
 {
     std::string guid;
@@ -289,6 +292,7 @@ int64_t idOf(std::string_view guid)
 
 // --- drops
 
+/// Each group of the drop gives one of its prizes, or by chance none.
 Prizes roll(Server& server, int64_t drop, int64_t level)
 {
     Prizes prizes;

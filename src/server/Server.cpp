@@ -34,7 +34,7 @@ static const Message* replyTo(const Message& request)
 {
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyOf(request);
-    return hasRequestNumber() ? numberedReplyOf(request, reply) : reply;
+    return hasRequestNumber() ? numberedReplyOf(request, reply) : reply; // a numbered request always gets one
 }
 
 Server::Server(Options options)
@@ -129,7 +129,7 @@ void Server::step()
         runGame();
     save();
     if (hasSaveFailed_)
-        return;
+        return; // nobody may hear of what could still get lost
     flushConnections();
     unloadIdle();
 }
@@ -152,7 +152,7 @@ bool Server::isDayOver() const
 void Server::runGame()
 {
     runPart("the tournament", [this] { stepTournament(*this); });
-    if (!hasSaveFailed_)
+    if (!hasSaveFailed_) // else they wait until everything can be saved again
         handleRequests();
     runPart("the ladder", [this] { ladder.step(); });
     runPart("the battlefields", [this] { battlefields->step(); });
@@ -268,6 +268,7 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
+/// False while bots still have to make up for the past day. They take at most so many turns at a time.
 bool Server::beginServerDay(size_t most)
 {
     int64_t last = state.get<save::World>().day();
@@ -335,11 +336,11 @@ void Server::deleteAbandoned(int64_t afterId)
     constexpr double INTERVAL = .05; // seconds
     auto newAccounts = world.query("SELECT id FROM player WHERE level = 1 AND id > ? ORDER BY id LIMIT 10", {afterId});
     for (int64_t id : newAccounts) {
-        bool isNeeded = playersById_.contains(id);
+        bool wasLoaded = playersById_.contains(id);
         auto who = player(id);
         if (isAbandoned(*who))
             deletePlayer(*who);
-        else if (!isNeeded)
+        else if (!wasLoaded)
             unloadPlayer(*who);
     }
     if (!newAccounts.empty())
@@ -348,7 +349,7 @@ void Server::deleteAbandoned(int64_t afterId)
 
 void Server::beginDay(Player& player)
 {
-    if (isBot(player) || player.isBeginningDay)
+    if (isBot(player) || player.isBeginningDay) // a feature that begins its day may call `change`, which leads here
         return;
     int64_t today = vz::startOfDay(now());
     bool isFirst = !player.day();
@@ -413,10 +414,12 @@ void Server::answer(Connection& connection, const Message& request)
         status = proto::NOT_HERE;
     if (reply)
         connection.send(*reply, status);
-    else if (handler && status)
+    else if (handler && status) // a refusal without a reply goes by the name of the request
         connection.send(request, status);
 }
 
+/// Does the work as one transaction. If it returns an error, all of it is undone; else the player's client is notified
+/// of what has changed.
 int Server::change(Player& player, const std::function<int()>& work)
 {
     constexpr size_t MAX_KEPT = 4 << 20; // bytes of one player
@@ -461,18 +464,19 @@ void Server::notifyChanges(Player& player, const Transaction& transaction)
         player.sendNotification(std::move(notification));
 }
 
+/// Does the work with the clock at that moment, and with random numbers that follow from `seed` alone.
 void Server::runAsOf(int64_t moment, uint64_t seed, const std::function<void()>& work)
 {
     struct Present // restored at the end, also after an exception
     {
         Server& server;
         int64_t ahead = server.clockAhead_;
-        bool isBack = server.isInPast_;
+        bool wasInPast = server.isInPast_;
         vz::Random random = server.random, botRandom = server.botRandom;
         ~Present()
         {
             server.clockAhead_ = ahead;
-            server.isInPast_ = isBack;
+            server.isInPast_ = wasInPast;
             server.random = random;
             server.botRandom = botRandom;
         }
@@ -586,7 +590,7 @@ void Server::save()
             world.write(changed->owner, message.type(), std::move(*message.mutable_value()));
         if (!changed->owner || belongsToBot)
             continue;
-        world.write(changed->get<msg::QueryMyselfRes>());
+        world.write(changed->get<msg::QueryMyselfRes>()); // the columns by which others find the player
         attempt("measures", changed->owner, [&] { saveMeasures(changed->owner); });
     }
     double now = vz::Clock::get().now();
@@ -594,7 +598,7 @@ void Server::save()
         return;
     lastSaveTry_ = now;
     hasSaveFailed_ = !world.save();
-    world.copy();
+    world.copy(); // a little of the next backup, if it is time for one
 }
 
 }

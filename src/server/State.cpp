@@ -19,13 +19,15 @@ State::~State()
         std::erase(*toSave_, this);
 }
 
+/// Frees the memory. The next use loads the state again.
 void State::unloadIfIdle()
 {
     constexpr double IDLE_TIME = 3600; // seconds
     double now = vz::Clock::get().now();
     if (std::exchange(wasUsed_, false))
         usedAt_ = now;
-    if (isUnloaded_ || !touched_.empty() || now < usedAt_ + IDLE_TIME)
+    bool isSaved = touched_.empty();
+    if (isUnloaded_ || !isSaved || now < usedAt_ + IDLE_TIME)
         return;
     messages_ = {};
     keyedMessages_ = {};
@@ -72,6 +74,7 @@ const State::Stored& State::find(const Message& prototype, int64_t key) const
     return stored;
 }
 
+/// Notes the message for the next save, and backs it up in case the request is refused.
 Message& State::change(const Stored& stored)
 {
     if (!std::exchange(stored->isTouched, true)) {
@@ -87,7 +90,7 @@ Message& State::change(const Stored& stored)
 void State::remove(const Stored& stored)
 {
     change(stored).Clear();
-    stored->exists = false;
+    stored->exists = false; // a refused request may still bring it back; `takeChanges` erases the entry
 }
 
 std::vector<int64_t> State::keysOf(const google::protobuf::Descriptor& type) const
@@ -110,7 +113,7 @@ static std::string nameOf(const google::protobuf::Descriptor& type, int64_t key)
 
 void State::read(const Messages& saved) const
 {
-    for (auto& kept : saved) {
+    for (auto& kept : saved) { // with the type as `nameOf` writes it
         size_t end = std::min(kept.type().find('/'), kept.type().size());
         int64_t key = end < kept.type().size() ? std::stoll(kept.type().substr(end + 1)) : 0;
         auto type = DescriptorPool::generated_pool()->FindMessageTypeByName(kept.type().substr(0, end));
@@ -136,6 +139,7 @@ void State::write(Messages* all) const
 {
     load();
     auto write = [all](auto& type, int64_t key, const Stored& stored) {
+        // Messages that nobody has used yet are still in their saved form.
         add(all, nameOf(type, key), stored->message ? stored->message->SerializePartialAsString() : stored->unread);
     };
     for (auto& [type, stored] : messages_)

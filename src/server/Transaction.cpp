@@ -10,12 +10,15 @@ Transaction::~Transaction()
     if (std::uncaught_exceptions() > errors_)
         rollBack();
     active_ = outer_;
-    if (!outer_) { // what was changed stays
+    if (!outer_) {
+        // The changes stay, and the copies go. `copiedBy` names again whoever had copied the message before: a
+        // transaction that is paused.
         for (auto& copy : copies_)
-            copy.stored->copiedBy = copy.copiedByBefore; // a transaction that is paused may have a copy, too
+            copy.stored->copiedBy = copy.copiedByBefore;
         return;
     }
-    // The outer transaction can still undo all of it. Of each message it keeps the oldest copy.
+    // The outer transaction takes over the copies, to undo these changes as well if it fails. Of a message that it has
+    // copied itself, it keeps its own copy, which is older.
     for (auto& copy : copies_) {
         copy.stored->copiedBy = outer_->number_;
         if (copy.copiedByBefore != outer_->number_)

@@ -50,6 +50,7 @@ CREATE TABLE message (
 /// world.
 constexpr int64_t FORMAT_VERSION = 1;
 
+/// In doubt true: nobody may begin a new world where there could be one.
 bool exists(const std::string& path)
 {
     std::error_code error;
@@ -106,12 +107,13 @@ private:
     bool isOver_ = false;
 };
 
+/// Runs a statement with the values in place of its question marks. It is prepared once and then reused.
 WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value>& values)
 {
     auto& statement = prepared_[sql];
     if (!statement && sqlite3_prepare_v3(file_, sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
         throw errorOf(file_);
-    int place = 0;
+    int place = 0; // of a question mark, from 1
     auto bind = [&, statement = statement](auto& value) {
         using Type = std::remove_cvref_t<decltype(value)>;
         place++;
@@ -141,6 +143,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
 {
     sqlite3_stmt* statement = nullptr;
     std::string damage;
+    // Calls `see` for each row. The database's own complaints about the file count as damage, too.
     auto query = [&](const char* question, auto see) {
         int result = sqlite3_prepare_v2(file, question, -1, &statement, nullptr);
         while (result == SQLITE_OK || result == SQLITE_ROW)
@@ -209,7 +212,7 @@ WorldFile::WorldFile(std::string path, int journalLimit) : path_(placeOf(path)),
         }
         if (path_.empty() || exists(path_))
             open();
-        else if (exists(path_ + ".copy"))
+        else if (exists(path_ + ".copy")) // there was a world, which a new one mustn't replace
             throw unusableWorld(path_, "it is missing");
     } catch (...) {
         close();
@@ -221,9 +224,9 @@ WorldFile::WorldFile(std::string path, int journalLimit) : path_(placeOf(path)),
 /// Writes the journal into the file. False when a part is left, because somebody is just reading the file.
 static bool checkpointJournal(sqlite3* file)
 {
-    int held = 0, moved = 0;
-    int result = sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, &held, &moved);
-    return result == SQLITE_OK && held == moved;
+    int pages = 0, written = 0;
+    int result = sqlite3_wal_checkpoint_v2(file, nullptr, SQLITE_CHECKPOINT_PASSIVE, &pages, &written);
+    return result == SQLITE_OK && pages == written;
 }
 
 WorldFile::~WorldFile()
@@ -249,6 +252,7 @@ void WorldFile::close()
     sqlite3_close(std::exchange(file_, nullptr));
 }
 
+/// All files that can belong to a world.
 std::vector<std::string> WorldFile::files(const std::string& path)
 {
     std::vector<std::string> files;
@@ -414,7 +418,7 @@ try {
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &save_, nullptr); // as the journal says
     sqlite3_exec(file_, "PRAGMA user_version", take, &version, nullptr);
-    if (isWhole(head) && !isOwnJournal(saveIn(head))) {
+    if (isWhole(head) && !isOwnJournal(saveIn(head))) { // open the file once more, without it
         closeWithoutCheckpoint();
         dropJournal();
         return open();
@@ -433,11 +437,12 @@ try {
     throw;
 }
 
-/// Begins with a random number each time: two worlds that went on from the same copy would otherwise have the same
-/// numbers.
+/// From now on saves go into a journal. They are numbered from a random number on: two worlds that went on from the
+/// same copy would otherwise have the same numbers.
 void WorldFile::beginJournal()
 {
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
+    // Alone: no other tool has the file open, and the old journal is gone.
     if (isAlone)
         numberSave(save_ = std::random_device()() / 4); // leaves room to count up: `application_id` has 31 bits
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
@@ -468,7 +473,7 @@ void WorldFile::checkFileInPlace()
     auto written = std::filesystem::last_write_time(path_);
     if (!hasMoved && !isReplaced_) {
         if (written == written_)
-            return;
+            return; // nobody has written to it since the last check
         if (!isReadable(path_ + "-wal"))
             return; // the next save checks it
     }
@@ -479,6 +484,7 @@ void WorldFile::checkFileInPlace()
     written_ = written;
 }
 
+/// Somebody has moved the file away. It is still open, so it can be written to its place again.
 void WorldFile::recreateFile()
 {
     endCopy();
@@ -519,6 +525,7 @@ try {
     throw;
 }
 
+/// Before there was a database, all players and everything else were in one message.
 void WorldFile::importOldWorld(const save::World& old)
 {
     save::World rest = old;
@@ -557,6 +564,8 @@ void WorldFile::write(const Account& account)
                                          {account.id, account.name, Bytes{account.token}}};
 }
 
+/// Updates the columns by which others find the player. Changes are written in the order of their keys, so a new
+/// player's row, "account", is there before this "entry".
 void WorldFile::write(const msg::QueryMyselfRes& player)
 {
     auto& info = player.player();
@@ -566,6 +575,7 @@ void WorldFile::write(const msg::QueryMyselfRes& player)
         {info.id(), info.nickname(), info.level(), info.ability(), player.player_stats().guild_id()}};
 }
 
+/// Players with the value 0 aren't listed.
 void WorldFile::write(int64_t player, const MeasureValue& measured)
 {
     std::string name = measured.name;
@@ -584,9 +594,10 @@ void WorldFile::forget(int64_t player)
     changes_[{player, "account"}] = {"DELETE FROM player WHERE id = ?", {player}};
     changes_[{player, "messages"}] = {"DELETE FROM message WHERE owner = ?", {player}};
     for (auto measure : measures())
-        write(player, MeasureValue{measure->name});
+        write(player, MeasureValue{measure->name}); // the value 0 deletes the row
 }
 
+/// An empty message needs no row: a missing one reads as empty.
 void WorldFile::write(int64_t owner, const std::string& type, std::string value)
 {
     auto& change = changes_[{owner, type}];
@@ -620,7 +631,7 @@ try {
         return true;
     if (!file_) {
         if (!exists(path_))
-            begin(nullptr);
+            begin(nullptr); // there is no old world to take over
         open();
     }
     writeAll();
@@ -689,7 +700,7 @@ void WorldFile::copy()
     if (!copying_) {
         bool isFirst = nextCopy_ == 0;
         nextCopy_ = now + FIRST_DELAY;
-        if (isFirst)
+        if (isFirst) // the server has just started
             return;
         if (!hasRoomForCopy()) {
             nextCopy_ = now + RETRY_DELAY;

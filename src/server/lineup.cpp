@@ -51,9 +51,9 @@ bool isEmpty(const Heroes& units)
 /// Whether the player has unlocked this team spell; 0 stands for none.
 bool mayCast(Player& player, int64_t spell)
 {
-    for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
-        if (step.size() == 2 && static_cast<int64_t>(step[0]) == spell)
-            return static_cast<double>(player.level()) >= step[1];
+    for (auto& pair : tables().getVariable("PLAYER_TEAM_SPELL").pairs()) // of a spell and the level that unlocks it
+        if (pair.size() == 2 && static_cast<int64_t>(pair[0]) == spell)
+            return static_cast<double>(player.level()) >= pair[1];
     return spell == 0;
 }
 
@@ -141,6 +141,7 @@ int queryAbility(Player& player, const msg::QueryLineupAbilityReq& request, msg:
     return 0;
 }
 
+/// All line-ups share the levels of the team spells. They are saved with the main one.
 int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::TeamSpellUpgradeRes& reply)
 {
     if (request.entry() == 0 || !mayCast(player, request.entry()))
@@ -183,36 +184,46 @@ void fillLineupInfo(Player& player, msg::Info& line)
     }
 }
 
+/// The heroes that most of these players have in their main line-up, the most frequent first.
+std::vector<int64_t> mostUsedHeroes(const std::vector<std::shared_ptr<Player>>& players)
+{
+    constexpr size_t MAXIMUM = 6;
+    std::map<int64_t, int> uses;
+    for (auto& player : players)
+        for (int64_t entry : lineupOf(*player, LINEUP_TYPE_MAIN).units())
+            if (entry)
+                uses[entry]++;
+    std::vector<std::pair<int, int64_t>> byUses;
+    for (auto [hero, times] : uses)
+        byUses.emplace_back(times, hero);
+    std::ranges::sort(byUses, std::greater());
+    std::vector<int64_t> heroes;
+    for (size_t i = 0; i < std::min(byUses.size(), MAXIMUM); i++)
+        heroes.push_back(byUses[i].second);
+    return heroes;
+}
+
 /// Recommends some of the strongest line-ups with that team spell, different ones each time and none of much weaker
 /// players, and the heroes that are used most with the spell.
 int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
 {
-    constexpr size_t SHOWN = 3, CANDIDATES = 12, MAX_USED = 6;
+    constexpr size_t SHOWN = 3, CANDIDATES = 12;
     auto others = player.server.bots.all();
     for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING))
         if (auto other = player.server.player(id); other && other.get() != &player)
             others.push_back(other);
-    std::erase_if(others, [&](auto& other) {
+    std::erase_if(others, [&](auto& other) { // without a spell there is nothing to recommend
         return !request.team_spell() || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != request.team_spell();
     });
     std::ranges::stable_sort(others, std::greater(), [](auto& other) { return other->info().ability(); });
-    std::map<int64_t, int> uses;
-    for (auto& other : others)
-        for (int64_t entry : lineupOf(*other, LINEUP_TYPE_MAIN).units())
-            if (entry)
-                uses[entry]++;
+    for (int64_t hero : mostUsedHeroes(others))
+        reply.add_heroes(hero);
     std::erase_if(others, [half = player.info().ability() / 2](auto& other) { return other->info().ability() < half; });
     others.resize(std::min(others.size(), CANDIDATES));
     while (others.size() > SHOWN)
         others.erase(others.begin() + player.server.botRandom.between(0, static_cast<int64_t>(others.size()) - 1));
     for (auto& other : others)
         fillLineupInfo(*other, *reply.add_list());
-    std::vector<std::pair<int, int64_t>> most;
-    for (auto [hero, times] : uses)
-        most.emplace_back(times, hero);
-    std::ranges::sort(most, std::greater());
-    for (size_t i = 0; i < std::min(most.size(), MAX_USED); i++)
-        reply.add_heroes(most[i].second);
     return 0;
 }
 
@@ -240,6 +251,8 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
     return lineup;
 }
 
+/// Adds what the client's editor needs: the levels of all team spells, which all line-ups share. Spells that were never
+/// raised have level 0.
 msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t entry)
 {
     lineup.set_entry(entry);
@@ -275,6 +288,8 @@ const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
     return own == saved.end() ? none : *own;
 }
 
+/// As long as the player has saved no line-up for a mode, the main one fights there. Not as a second team: its heroes
+/// may be in the first.
 const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
 {
     auto& own = savedLineup(player, entry);

@@ -181,7 +181,7 @@ void sendMail(Player& player, const Mail& mail)
 
 void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
 {
-    constexpr int64_t LEFT_BEHIND = 80;
+    constexpr int64_t LEFT_BEHIND = 80; // row of `mail_info`
     if (prizes.empty())
         return;
     auto row = tables().getFunctionByEntry(function);
@@ -189,6 +189,7 @@ void mailUnclaimed(Player& player, int64_t function, Prizes prizes)
     sendMail(player, {.entry = LEFT_BEHIND, .arguments = {name}, .prizes = std::move(prizes)});
 }
 
+/// Gives prizes. What the player has no room for comes by mail.
 void giveOrMail(Player& player, int64_t function, const Prizes& prizes)
 {
     Prizes withoutRoom;

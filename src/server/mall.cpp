@@ -24,6 +24,7 @@ int64_t limitOf(Player& player, int64_t goods)
     return UNLIMITED;
 }
 
+/// How many of these goods the player has bought today.
 msg::MallGoodsState& boughtOf(Player& player, int64_t goods)
 {
     auto& list = *player.state.change<msg::MallQueryRes>().mutable_goods_list();
@@ -47,6 +48,7 @@ int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRe
     auto tiers = Setting(goods->item_price()).pairs();
     if (tiers.empty())
         return proto::NOT_HERE;
+    // What was bought today decides where on the price list these begin.
     auto cost = priceOfMore(tiers, state.goods_buy_count(), count);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;

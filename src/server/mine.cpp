@@ -38,6 +38,7 @@ namespace {
 
 constexpr int64_t SWITCHES_A_DAY = 10;
 
+/// A point that a player's team holds, or nobody: then a player has beaten its team, or left it, a moment ago.
 using Point = save::MinePoint;
 
 auto& points(Server& server)
@@ -123,11 +124,11 @@ struct Output
 Output outputOf(Server& server, int64_t id, const Point& point)
 {
     constexpr int64_t TIME_UNTIL_FULL = 6 * HOUR;
-    int64_t unit = setting("MINING_AWARD_SECOND");
+    int64_t interval = setting("MINING_AWARD_SECOND");
     auto row = rowOf(id);
-    if (unit <= 0 || !row)
+    if (interval <= 0 || !row)
         return {};
-    int64_t times = std::min(server.now() - point.since(), TIME_UNTIL_FULL) / unit;
+    int64_t times = std::min(server.now() - point.since(), TIME_UNTIL_FULL) / interval;
     return times > 0 ? Output{prizesOf(Setting(row->mineral_award()), times), times * row->mineral_score()} : Output{};
 }
 
@@ -138,21 +139,22 @@ void recoverEnergy(Player& player)
     constexpr int64_t MAXIMUM = 120, RECOVERY_TIME = 6 * MINUTE;
     auto& own = ownState(player);
     int64_t now = player.server.now();
-    if (!own.energy_time())
+    bool isFirstVisit = !own.energy_time();
+    if (isFirstVisit)
         own.set_energy(MAXIMUM);
-    if (own.energy() >= MAXIMUM || !own.energy_time())
+    if (own.energy() >= MAXIMUM)
         return own.set_energy_time(now);
-    int64_t more = std::max<int64_t>(0, now - own.energy_time()) / RECOVERY_TIME;
-    own.set_energy(std::min(MAXIMUM, own.energy() + more));
-    own.set_energy_time(own.energy_time() + more * RECOVERY_TIME);
+    int64_t recovered = std::max<int64_t>(0, now - own.energy_time()) / RECOVERY_TIME;
+    own.set_energy(std::min(MAXIMUM, own.energy() + recovered));
+    own.set_energy_time(own.energy_time() + recovered * RECOVERY_TIME); // the rest counts for the next point
 }
 
 // --- rooms
 
-/// The level of the guards at its first point.
-int64_t guardLevel(int64_t roomEntry)
+/// The level of the guards at the first point of rooms of this kind.
+int64_t guardLevel(int64_t kind)
 {
-    auto row = tables().getMinePointInfoByEntry(roomEntry * 100 + 1);
+    auto row = tables().getMinePointInfoByEntry(kind * 100 + 1);
     auto group = row ? tables().getNpcGroupInfo(row->defence_group()) : nullptr;
     for (int i = 0; group && i < group->npc_size(); i++)
         if (auto guard = tables().getNpcInfoByNpcEntry(group->npc(i)))
@@ -160,23 +162,23 @@ int64_t guardLevel(int64_t roomEntry)
     return 0;
 }
 
-/// Chooses a room of the best or second best kind whose guards a player of that level can beat.
-int64_t chooseRoom(Player& player, int64_t but = 0)
+/// Chooses a room of the best or second best kind whose guards a player of that level can beat, but not `except`.
+int64_t chooseRoom(Player& player, int64_t except = 0)
 {
-    constexpr int64_t OF_EACH = 4, ABOVE = 2;
-    std::vector<std::pair<int64_t, int64_t>> kinds;
+    constexpr int64_t ROOMS_OF_EACH_KIND = 4, LEVELS_ABOVE = 2; // guards may be that much above the player
+    std::vector<std::pair<int64_t, int64_t>> kinds;             // with the level of their guards first
     for (auto& row : tables().getTable<table::MineInfo>())
         kinds.emplace_back(guardLevel(row.entry()), row.entry());
     std::ranges::sort(kinds);
-    while (kinds.size() > 1 && kinds.back().first > player.level() + ABOVE)
+    while (kinds.size() > 1 && kinds.back().first > player.level() + LEVELS_ABOVE)
         kinds.pop_back();
     if (kinds.size() > 2)
         kinds.erase(kinds.begin(), kinds.end() - 2);
     std::vector<int64_t> rooms;
     for (auto [level, kind] : kinds)
-        for (int64_t which = 1; which <= OF_EACH; which++)
-            if (kind * 10 + which != but)
-                rooms.push_back(kind * 10 + which);
+        for (int64_t room = kind * 10 + 1; room <= kind * 10 + ROOMS_OF_EACH_KIND; room++)
+            if (room != except)
+                rooms.push_back(room);
     return rooms.empty() ? 0 : player.server.botRandom.oneOf(rooms);
 }
 
@@ -192,7 +194,7 @@ void occupyBy(Player& player, int64_t id, int64_t lineup)
     points(player.server)[id] = point;
 }
 
-void notifyRoom(Server& server, int64_t room, Player* but);
+void notifyRoom(Server& server, int64_t room, Player* except = nullptr);
 
 /// Frees points that bots have held until their carts were full, and those that nobody has taken after a fight. Their
 /// guards come back.
@@ -210,26 +212,32 @@ void freeExpiredPoints(Server& server)
             over.push_back(id);
     for (int64_t id : over) {
         points(server).erase(id);
-        notifyRoom(server, roomOf(id), nullptr);
+        notifyRoom(server, roomOf(id));
     }
 }
 
 /// When somebody first comes to a room, bots take some of its points.
 void placeBots(Player& player, int64_t room)
 {
-    constexpr size_t OTHERS = 3;
+    constexpr size_t BOTS = 3;
     auto ids = pointsOf(room);
     if (ids.empty() || std::ranges::any_of(ids, [&](int64_t id) { return pointAt(player.server, id); }))
         return;
-    for (auto& other : player.server.bots.similarBots(player, OTHERS)) {
+    for (auto& other : player.server.bots.similarBots(player, BOTS)) {
         int64_t id = player.server.botRandom.oneOf(ids);
         if (pointAt(player.server, id) || heldBy(*other).size() >= std::size(MINE_LINEUPS))
             continue;
         occupyBy(*other, id, LINEUP_MINING_A);
-        auto& point = *pointAt(player.server, id);
+        auto& point = *pointAt(player.server, id); // as if held for some time, and no longer protected
         point.set_since(point.since() - player.server.botRandom.between(10 * MINUTE, 3 * HOUR));
         point.set_until(point.since());
     }
+}
+
+/// For a while nobody may attack a point that is held, and only the winner may occupy one that is free.
+bool isProtected(const Server& server, const Point& point)
+{
+    return point.until() > server.now();
 }
 
 msg::MineralInfo pointInfo(Player& player, int64_t id)
@@ -245,7 +253,7 @@ msg::MineralInfo pointInfo(Player& player, int64_t id)
     bool isFree = point->holder() == 0;
     info.set_status(isFree ? MINE_FREE : MINE_OCCUPIED);
     info.set_isoccupy(point->holder() == self);
-    info.set_canchoice(isFree && (point->winner() == self || point->until() <= player.server.now()));
+    info.set_canchoice(isFree && (point->winner() == self || !isProtected(player.server, *point)));
     info.set_prototect_time(point->until());
     info.set_occupy_time(point->since());
     if (point->holder() == self)
@@ -279,12 +287,12 @@ void refreshView(Player& player)
         updateView(player);
 }
 
-/// Shows everybody else in the room what has happened.
-void notifyRoom(Server& server, int64_t room, Player* but)
+/// Shows everybody in the room what has happened, except the player who has done it.
+void notifyRoom(Server& server, int64_t room, Player* except)
 {
     auto others = server.onlinePlayers();
     std::erase_if(others, [&](auto& each) {
-        return each.get() == but || !savedState(*each).is_there() || savedState(*each).room() != room;
+        return each.get() == except || !savedState(*each).is_there() || savedState(*each).room() != room;
     });
     server.forEachInTurn(others,
                          [](Player& player) { player.server.change(player, [&] { return refreshView(player), 0; }); });
@@ -294,7 +302,7 @@ int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply
 {
     auto& own = ownState(player);
     freeExpiredPoints(player.server);
-    if (auto held = heldBy(player); !held.empty())
+    if (auto held = heldBy(player); !held.empty()) // where the player's teams are
         own.set_room(roomOf(held[0]));
     if (!own.room())
         own.set_room(chooseRoom(player));
@@ -361,14 +369,14 @@ int queryPoint(Player& player, const msg::MineralDetailQueryReq& request, msg::M
     auto point = pointAt(player.server, id);
     auto holder = point && point->holder() ? player.server.player(point->holder()) : nullptr;
     if (!holder)
-        return 0;
+        return 0; // its guards are there, or nobody
     *detail.mutable_player() = describeHolder(*holder);
     *detail.mutable_lineups() = publicTeam(*holder, point->lineup());
     for (auto& hero : detail.lineups().hero())
         detail.set_ability(detail.ability() + hero.ability());
     detail.set_occupy_time(point->since());
     if (holder.get() != &player)
-        return 0;
+        return 0; // others don't see what it has yielded
     auto output = outputOf(player.server, id, *point);
     detail.set_award_score(output.score);
     detail.mutable_award_prizes()->Add(output.prizes.begin(), output.prizes.end());
@@ -426,7 +434,7 @@ void reserveFor(Player& winner, int64_t id, const table::MineralInfo& row)
     points(winner.server)[id] = point;
 }
 
-/// 0, or why the player can't attack the point.
+/// 0, or why the player can't attack the point. `isForced`: the player is ready to pay if it is protected.
 int attackError(Player& player, int64_t id, bool isForced)
 {
     auto point = pointAt(player.server, id);
@@ -438,7 +446,7 @@ int attackError(Player& player, int64_t id, bool isForced)
         return point->winner() == player.info().id() ? int{proto::NOT_YET} : POINT_JUST_TAKEN;
     if (heldBy(player).size() >= std::size(MINE_LINEUPS))
         return BOTH_TEAMS_AWAY;
-    return point && point->until() > player.server.now() && !isForced ? POINT_JUST_TAKEN : 0;
+    return point && isProtected(player.server, *point) && !isForced ? POINT_JUST_TAKEN : 0;
 }
 
 int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
@@ -460,8 +468,9 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     if (!room || !row)
         return proto::NOT_FOUND;
     auto point = pointAt(player.server, id);
-    if (own.energy() < row->need_energy() ||
-        (point && point->until() > player.server.now() && !player.pay(pricesIn(room->pvp_force_need()))))
+    if (own.energy() < row->need_energy())
+        return proto::NOT_ENOUGH;
+    if (point && isProtected(player.server, *point) && !player.pay(pricesIn(room->pvp_force_need())))
         return proto::NOT_ENOUGH;
     auto holder = point ? player.server.player(point->holder()) : nullptr;
     auto fight = holder ? fightBetween(player, FIGHT_TYPE_MINE_PVP, LINEUP_TYPE_MAIN, *holder, point->lineup())
@@ -548,7 +557,7 @@ int queryReports(Player& player, const msg::NewMineralDefanceReportQueryReq&,
     auto& own = ownState(player);
     reply.mutable_reports()->Assign(own.reports().rbegin(), own.reports().rend());
     for (auto& report : *reply.mutable_reports())
-        if (!hasReport(player.server, report.report_id()))
+        if (!hasReport(player.server, report.report_id())) // too old to be watched
             report.clear_report_id();
     for (auto& report : *own.mutable_reports())
         report.clear_is_new();
@@ -613,7 +622,7 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
     auto& server = bot.server;
     auto point = pointAt(server, id);
     auto row = rowOf(id);
-    if (!row || (point && (point->until() > server.now() || point->holder() == bot.info().id())))
+    if (!row || (point && (isProtected(server, *point) || point->holder() == bot.info().id())))
         return proto::NOT_YET;
     auto holder = point && point->holder() ? server.player(point->holder()) : nullptr;
     if (!holder || isBot(*holder)) {
@@ -662,13 +671,13 @@ int mineAsBot(Player& bot)
     if (!id) {
         id = server.botRandom.oneOf(ids);
         auto point = pointAt(server, id);
-        if (point && point->holder() && !isBot(point->holder()))
+        if (point && point->holder() && !isBot(point->holder())) // players are only attacked as chosen above
             return proto::NOT_YET;
     }
     bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
     int error = attackAsBot(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
     if (!error)
-        notifyRoom(server, roomOf(id), nullptr);
+        notifyRoom(server, roomOf(id));
     return error;
 }
 const BotRoutine mining({.name = "mine", .from = 36, .every = 15 * MINUTE, .act = mineAsBot, .atMost = 60});
@@ -703,6 +712,7 @@ Feature feature(FUNCTION_MINE_NORMAL, [] {
 
 }
 
+/// Whether one of these heroes guards a point with another line-up: nobody can be in two places.
 bool isGuarding(Player& player, const google::protobuf::RepeatedField<int64_t>& units, int64_t lineup)
 {
     return std::ranges::any_of(heldBy(player), [&](int64_t id) {

@@ -61,6 +61,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
+/// How many times as much drops now. Of several activities the one with the most counts.
 int64_t prizeFactor(Server& server, int64_t kind)
 {
     int64_t times = 1;

@@ -53,6 +53,7 @@ auto& ownState(Player& player)
     return player.state.change<save::Pagoda>();
 }
 
+/// Null for a chapter that isn't open to the player yet. The first one is from the start.
 msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
 {
     auto& chapters = *ownPagoda(player).mutable_chapters();
@@ -86,7 +87,7 @@ bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 /// The floor up to which every fight has been won with all stars, or needn't be fought.
 int64_t highestSweepableFloor(Player& player, int64_t chapter)
 {
-    int64_t clear = 0;
+    int64_t highest = 0;
     auto& stars = ownState(player).stars();
     for (auto floor : floorsOf(chapter)) {
         if (!isFight(floor->catalog()))
@@ -94,9 +95,9 @@ int64_t highestSweepableFloor(Player& player, int64_t chapter)
         auto won = stars.find(floor->entry());
         if ((won == stars.end() || won->second < MAX_STARS) && !canSkipFight(player, *floor))
             break;
-        clear = floor->floor();
+        highest = floor->floor();
     }
-    return clear;
+    return highest;
 }
 
 // --- bargains at the end
@@ -132,7 +133,7 @@ void offerBoxes(Player& player)
         double percent = sale == discounts.end() ? 100 : sale->front();
         auto& box = *boxes.Add();
         ownState(player).set_super_boxes(ownState(player).super_boxes() + 1);
-        box.set_id(ownState(player).super_boxes());
+        box.set_id(ownState(player).super_boxes()); // no two boxes ever have the same
         *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
         box.set_full_price(row->price());
         box.set_price(static_cast<int64_t>(static_cast<double>(row->price()) * percent / 100));
@@ -185,6 +186,7 @@ void reachTop(Player& player, const table::PagodaFloorInfo& top)
     offerBoxes(player);
 }
 
+/// Only heroes who miss some life are listed.
 void removeHealed(google::protobuf::RepeatedPtrField<msg::PagodaWound>& wounds)
 {
     wounds.erase(std::remove_if(wounds.begin(), wounds.end(), [](auto& wound) { return wound.life() >= 100; }),
@@ -268,7 +270,7 @@ int choose(Player& player, const msg::PagodaChooseChapterReq& request, msg::Pago
     if (info.rest_cnt() <= 0)
         return proto::LIMIT_REACHED;
     info.set_rest_cnt(info.rest_cnt() - 1);
-    info.clear_arg();
+    info.clear_arg(); // the stars, buffs and wounds of the last climb
     moveToFloor(player, floors[0]->entry());
     info.set_status(INSIDE);
     ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, request.chapter_entry()));
@@ -287,7 +289,8 @@ int giveUp(Player& player, const msg::PagodaGiveUpReq&, msg::PagodaGiveUpRes& re
         return proto::NOT_YET;
     if (info.status() == FIRST_TOP && floor)
         openNextChapter(player, floor->chapter());
-    moveToFloor(player, 0);
+    constexpr int64_t NO_FLOOR = 0;
+    moveToFloor(player, NO_FLOOR);
     info.clear_arg();
     info.set_status(OUTSIDE);
     reply.set_status(OUTSIDE);
@@ -307,6 +310,7 @@ int buyClimbs(Player& player, const msg::PagodaBuyTimesReq& request, msg::Pagoda
     return 0;
 }
 
+/// Once for each chapter whose top the player has reached.
 int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg::PagodaChapterAwardRes& reply)
 {
     auto chapter = chapterOf(player, request.chapter_entry());
@@ -333,7 +337,7 @@ void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wa
     auto& option = *ownState(player).add_enemies();
     auto& team = *ownState(player).add_teams();
     team = teamOf(other, LINEUP_TYPE_MAIN);
-    team.set_source(logic::TEAM_SOURCE_SPECIFY);
+    team.set_source(logic::TEAM_SOURCE_SPECIFY); // made for this fight, no longer the other player's own
     int64_t strongest = 0;
     for (auto& unit : *team.mutable_units()) {
         auto most = static_cast<int64_t>(1000 * variation);
@@ -424,11 +428,11 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
         auto& teams = ownState(player).teams();
         if (request.diff() > teams.size())
             return proto::NOT_FOUND;
-        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {});
+        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {}); // no monsters, but the chosen opponent
         *arg.add_defenders()->mutable_team_info() = teams[static_cast<int>(request.diff()) - 1];
     }
     applyBuffsAndWounds(player, arg);
-    if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size())
+    if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size()) // nobody can fight
         return proto::NOT_YET;
     ownState(player).set_fight_begun(player.server.now());
     ownState(player).set_fight_run(beginningOfRun(player.server.state));
@@ -451,7 +455,7 @@ void saveWounds(Player& player, const msg::FightResult& result)
 /// A difficulty is worth as many stars as its number.
 Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
 {
-    ownClimb(player).set_star_rest(ownClimb(player).star_rest() + stars);
+    ownClimb(player).set_star_rest(ownClimb(player).star_rest() + stars); // they pay for buffs
     auto& best = (*ownState(player).mutable_stars())[floor.entry()];
     auto chapter = chapterOf(player, floor.chapter());
     if (chapter && stars > best) {
@@ -517,7 +521,7 @@ int declineRevival(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNo
 
 // --- boxes
 
-/// The first opening of each floor's box is free.
+/// Opens the boxes of so many floors. The first opening of each is free, further ones cost diamonds.
 int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Prizes& prizes)
 {
     constexpr int64_t AT_ONCE = 100;
@@ -549,12 +553,13 @@ int queryBox(Player& player, const msg::PagodaQueryBoxReq&, msg::PagodaQueryBoxR
 
 int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes& reply)
 {
-    if (request.has_box_open_times() && player.server.options().isDevelopment)
+    if (request.has_box_open_times() && player.server.options().isDevelopment) // a field of the older tower
         return openOlderBoxes(player, request.box_open_times(), reply);
     auto floor = floorOf(player, {BOX});
     if (!floor)
         return proto::NOT_FOUND;
-    int error = openBoxes(player, floor->chapter(), 1, request.amount(), *reply.mutable_prize());
+    constexpr int64_t THIS_BOX = 1;
+    int error = openBoxes(player, floor->chapter(), THIS_BOX, request.amount(), *reply.mutable_prize());
     reply.set_box_cnt(ownClimb(player).openings());
     return error;
 }
@@ -670,6 +675,7 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
         return proto::NOT_YET;
     auto& own = ownClimb(player);
     auto floors = floorsOf(here->chapter());
+    // The boxes and offers of buffs on the way are counted. They come at the end of the sweep.
     for (auto floor : floors) {
         if (floor->floor() < here->floor() || floor->floor() > last)
             continue;
@@ -717,6 +723,7 @@ int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStep
     return 0;
 }
 
+/// Leaves the buffs of one floor for those of the next.
 int nextOffer(Player& player, const msg::PagodaNextBuffReq&, msg::PagodaNextBuffRes& reply)
 {
     if (ownPagoda(player).status() != BUFFS)
@@ -735,7 +742,7 @@ int buyAllBuffs(Player& player, const msg::PagodaAutoBuffReq&, msg::PagodaAutoBu
         return proto::NOT_YET;
     while (ownPagoda(player).status() == BUFFS) {
         auto& offer = *ownClimb(player).mutable_offer();
-        for (int i = offer.size(); i-- > 0;)
+        for (int i = offer.size(); i-- > 0;) // the dearest is the last
             if (buyOffered(player, offer[i]) == 0)
                 break;
         ownClimb(player).set_offers(ownClimb(player).offers() - 1);
@@ -786,11 +793,11 @@ const Measure climbed("pagoda", [](Player& who, int64_t) {
 
 int queryRanking(Player& player, const msg::PagodaLadderReq&, msg::PagodaLadderRes& reply)
 {
-    auto own = [](const Place& place) { return items(place.value / FLOOR, place.value % FLOOR); };
-    auto more = [](const Place& place) {
+    auto ownColumns = [](const Place& place) { return items(place.value / FLOOR, place.value % FLOOR); };
+    auto columns = [](const Place& place) {
         return items(place.value / FLOOR, place.value % FLOOR, place.who->info().level());
     };
-    fill(*reply.mutable_ladder(), player, climbed, more, own);
+    fill(*reply.mutable_ladder(), player, climbed, columns, ownColumns);
     return 0;
 }
 

@@ -12,6 +12,7 @@ namespace server {
 
 namespace {
 
+/// Begins anew each day.
 auto& ownToday(Player& player)
 {
     auto& own = player.state.change<save::OlderPagoda>();
@@ -29,7 +30,7 @@ int64_t highestFloor(Player& player)
     return player.state.get<save::Pagoda>().best();
 }
 
-/// The heroes of the day.
+/// The heroes of the day: each day the next five.
 std::vector<int64_t> heroesOf(int64_t day)
 {
     constexpr size_t SHOWN = 5;
@@ -63,6 +64,7 @@ Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInf
     return prizes;
 }
 
+/// Once a day some floors can be passed without a fight.
 int passFast(Player& player, const msg::PagodaFastPassReq&, msg::PagodaFastPassRes& reply)
 {
     constexpr int64_t POINTS = 10; // a floor

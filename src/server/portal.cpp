@@ -11,8 +11,9 @@ using vz::Json;
 /// In the list of all servers.
 static Json describe(const Server& server)
 {
+    constexpr int NORMAL = 1; // whether it takes players now is asked for separately
     auto& options = server.options();
-    return {{"server_id", options.id},     {"name", options.name}, {"status", 1},
+    return {{"server_id", options.id},     {"name", options.name}, {"status", NORMAL},
             {"opentime", server.opened()}, {"is_recommend", "1"},  {"socket_domain", options.host},
             {"socket_port", server.port()}};
 }
@@ -55,7 +56,8 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
         if (state != OPEN)
             data["maintain"].push_back(options_.id);
-        data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", "1"}, {"force", 0}};
+        constexpr const char* NOTICE_ID = "1";
+        data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", 0}};
     } else if (name == "/server" || name == "/tishenServer") {
         // Development channels and the review build take the plain list.
         bool plain = name == "/tishenServer" || request.value("appId").empty();

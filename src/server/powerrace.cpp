@@ -34,10 +34,10 @@ void pay(Player& player, int64_t rank)
     };
     Prizes forPlace, forGoals;
     if (player.info().ability() >= setting("ABILITY_RANK_MIN_VALUE"))
-        for (auto& pair : tables().getVariable("ABILITY_RANK_AWARD").pairs())
+        for (auto& pair : tables().getVariable("ABILITY_RANK_AWARD").pairs()) // of a rank and its drop
             if (static_cast<int64_t>(pair[0]) == rank)
                 forPlace = roll(player.server, static_cast<int64_t>(pair[1]), player.level());
-    for (auto& pair : tables().getVariable("ABILITY_VALUE_AWARD").pairs())
+    for (auto& pair : tables().getVariable("ABILITY_VALUE_AWARD").pairs()) // of a power and its drop
         if (static_cast<double>(player.info().ability()) >= pair[0])
             forGoals.MergeFrom(roll(player.server, static_cast<int64_t>(pair[1]), player.level()));
     send(FOR_PLACE, std::to_string(rank), std::move(forPlace));
@@ -62,6 +62,8 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
 }
 
+/// Notes the final ranking once. If the server was off when the race ended, players are ranked as of the last day that
+/// it has seen.
 void endPowerRace(Server& server)
 {
     auto end = endOfRace(server);

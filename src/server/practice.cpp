@@ -58,7 +58,9 @@ void removeRune(google::protobuf::RepeatedPtrField<msg::RuneRecord>& runes, int6
         runes.erase(rune);
 }
 
-/// Puts a rune into a place, or 0 for none, and frees the one that was there. False when nothing has changed.
+constexpr int64_t NO_RUNE = 0;
+
+/// Puts a rune into a place, or none, and frees the one that was there. False when nothing has changed.
 bool changePlace(Player& player, int64_t hero, int64_t position, int64_t id)
 {
     auto& places = *practiceOf(player, hero).mutable_runes();
@@ -84,7 +86,7 @@ int queryPower(Player& player, const msg::QueryRuneAbilityReq& request, msg::Que
     return 0;
 }
 
-/// Draws new attributes and stars, except for those that are locked.
+/// Draws new attributes and stars, except for those that are locked: `locks` has a bit for each attribute.
 msg::RuneRecord redraw(Server& server, const table::RuneInfo& info, const msg::RuneRecord& before, int64_t locks)
 {
     constexpr int64_t STARS = 6;
@@ -126,7 +128,8 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
         known->set_id(last + 1);
         known->set_entry(info->item());
         known->set_item_entry(info->item());
-        copyAttributes(*known, redraw(player.server, *info, *known, 0));
+        constexpr int64_t NO_LOCKS = 0;
+        copyAttributes(*known, redraw(player.server, *info, *known, NO_LOCKS));
     }
     changePlace(player, request.hero_entry(), request.position(), known->id());
     known->set_hero_entry(request.hero_entry());
@@ -138,12 +141,13 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
 int unsetRune(Player& player, const msg::RuneUnsetReq& request, msg::RuneUnsetRes& reply)
 {
     if (!player.hero(request.hero_entry()) || request.position() < 0 || request.position() >= RUNE_PLACES ||
-        !changePlace(player, request.hero_entry(), request.position(), 0))
+        !changePlace(player, request.hero_entry(), request.position(), NO_RUNE))
         return proto::NOT_FOUND;
     reply.set_rune_ability(runePower(player, request.hero_entry()));
     return 0;
 }
 
+/// Draws new attributes for a rune. The player decides afterwards whether to take them.
 int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRefreshRes& reply)
 {
     constexpr int64_t ALL_LOCKED = (1 << RUNE_ATTRIBUTES) - 1;
@@ -158,8 +162,9 @@ int refreshRune(Player& player, const msg::RuneRefreshReq& request, msg::RuneRef
     redrawn.set_id(rune->id());
     removeRune(*ownState(player).mutable_redrawn(), rune->id());
     *ownState(player).add_redrawn() = redrawn;
-    int64_t others = rune->hero_entry() ? runePower(player, rune->hero_entry()) - strengthOf(bonusesOf(*rune)) : 0;
-    reply.set_ability(others + strengthOf(bonusesOf(redrawn)));
+    int64_t hero = rune->hero_entry();
+    int64_t powerOfOthers = hero ? runePower(player, hero) - strengthOf(bonusesOf(*rune)) : 0;
+    reply.set_ability(powerOfOthers + strengthOf(bonusesOf(redrawn)));
     return 0;
 }
 
@@ -186,9 +191,11 @@ int64_t starStonesFor(Player& player, int64_t id, int64_t item)
     return info ? info->star_stone() : 0;
 }
 
+/// The reply has no content. It only tells that the rune can be taken apart.
 int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::QueryRuneDecomposeRes&)
 {
-    return starStonesFor(player, request.id(), 0) ? 0 : proto::NOT_FOUND;
+    constexpr int64_t NO_ITEM = 0;
+    return starStonesFor(player, request.id(), NO_ITEM) ? 0 : proto::NOT_FOUND;
 }
 
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
@@ -227,7 +234,7 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
     auto before = practice.trained();
     practice.clear_trying();
     for (auto& attribute : trainedAttributes(hero->level())) {
-        int64_t value = before[practice.trying_size()];
+        int64_t value = before[practice.trying_size()]; // of the same attribute
         for (int64_t time = 0; time < request.number(); time++)
             value += attribute.step * player.server.random.between(way.least, way.most);
         practice.add_trying(std::clamp<int64_t>(value, 0, attribute.most));
@@ -274,10 +281,11 @@ int raiseSpell(Player& player, const msg::HeroUpSpellReq& request, msg::HeroUpSp
 
 int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPointRes&)
 {
-    auto price = tables().getVariable("SPELL_POINT_BUY").numbers();
-    if (price.size() < 2 || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(price[0])}}))
+    enum Column { DIAMONDS, POINTS, COLUMNS };
+    auto offer = tables().getVariable("SPELL_POINT_BUY").numbers();
+    if (offer.size() < COLUMNS || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(offer[DIAMONDS])}}))
         return proto::NOT_ENOUGH;
-    player.add(ITEM_SPELL_POINT_ENTRY, static_cast<int64_t>(price[1]));
+    player.add(ITEM_SPELL_POINT_ENTRY, static_cast<int64_t>(offer[POINTS]));
     return 0;
 }
 
@@ -345,6 +353,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
+/// What training, magic and runes add to a hero. A set of runes adds more than its parts.
 AttributeBonuses practiceBonuses(Player& player, int64_t hero)
 {
     auto& practices = player.state.get<msg::PracticeQueryRes>();

@@ -4,6 +4,7 @@
 
 namespace server {
 
+/// Boxes are numbered from 1. `opened` has a bit for each.
 int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t number, int64_t& opened,
                  Prizes* prizes)
 {
@@ -28,6 +29,7 @@ bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t 
     return std::ranges::any_of(boxes, [&](auto& box) { return !vz::hasBit(opened, ++number) && points >= box.points; });
 }
 
+/// Marks all boxes that were reached as opened. The caller gives or sends what was in them.
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened)
 {
     Prizes prizes;

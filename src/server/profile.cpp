@@ -37,6 +37,7 @@ bool hasFrame(Player& player, int64_t entry)
     return entry == DEFAULT_FRAME || vz::contains(won, entry, &msg::AvatarFrameRecord::frame_entry);
 }
 
+/// Changes the avatar, the frame or both. 0 in the request keeps what the player has.
 int changeAvatar(Player& player, const msg::ChangeAvatarReq& request, msg::ChangeAvatarRes& reply)
 {
     auto& info = player.changeInfo();

@@ -133,6 +133,7 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
     }
 }
 
+/// Stores the final rankings of all periods that ended with that day.
 void saveRankings(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100; // days, for those who stay away
@@ -188,12 +189,13 @@ int64_t sumOf(Server& server, const save::Guild& guild, const Measure& measure)
 
 // --- what is shown
 
+/// A bot's points since that midnight, at most a week of them. They follow from its id, so they needn't be stored.
 int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most)
 {
     constexpr int64_t WEEK = 7;
     int64_t days = std::clamp<int64_t>((bot.server.now() - midnight) / vz::DAY + 1, 0, WEEK);
     vz::Random luck(static_cast<uint64_t>(bot.info().id() + midnight));
-    int64_t zeal = luck.between(most / 10, most), sum = 0;
+    int64_t zeal = luck.between(most / 10, most), sum = 0; // some bots always do more than others
     for (int64_t day = 0; day < days; day++)
         sum += luck.between(zeal / 2, zeal);
     return sum;
@@ -201,35 +203,35 @@ int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most)
 
 template<class Who>
 static void fillFirst(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places,
-                      const Describe<Who>& more)
+                      const Describe<Who>& describe)
 {
     for (size_t i = 0; i < std::min(places.size(), SHOWN_IN_RANKING); i++) {
         auto columns = firstColumns(*places[i].who, player);
-        std::ranges::move(more(places[i]), std::back_inserter(columns));
+        std::ranges::move(describe(places[i]), std::back_inserter(columns));
         add(*ladder.add_records(), static_cast<int64_t>(i) + 1, columns);
     }
 }
 
-void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking, const Describe<Player>& more,
-          const Describe<Player>& own)
+void fill(msg::Ladder& ladder, Player& player, const Ranking& ranking, const Describe<Player>& describe,
+          const Describe<Player>& describeOwn)
 {
-    fillFirst(ladder, player, best(player.server, ranking), more);
+    fillFirst(ladder, player, best(player.server, ranking), describe);
     if (auto [rank, value] = placeOf(player, ranking); rank)
-        add(*ladder.mutable_my_record(), rank, own({&player, value}));
+        add(*ladder.mutable_my_record(), rank, describeOwn({&player, value}));
 }
 
 template<class Who>
-void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& more,
-          const Describe<Who>& own)
+void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places, const Describe<Who>& describe,
+          const Describe<Who>& describeOwn)
 {
-    fillFirst(ladder, player, places, more);
+    fillFirst(ladder, player, places, describe);
     const Who* self;
     if constexpr (std::is_same_v<Who, Player>)
         self = &player;
     else
         self = guildOf(player);
     if (int64_t rank = placeOf(places, self))
-        add(*ladder.mutable_my_record(), rank, own(places[static_cast<size_t>(rank) - 1]));
+        add(*ladder.mutable_my_record(), rank, describeOwn(places[static_cast<size_t>(rank) - 1]));
 }
 template void fill(msg::Ladder&, Player&, const std::vector<Place>&, const Describe<Player>&, const Describe<Player>&);
 template void fill(msg::Ladder&, Player&, const std::vector<GuildPlace>&, const Describe<const save::Guild>&,
@@ -259,7 +261,7 @@ const Measure gold("gold", [](Player& who, int64_t) {
     return isBot(who) ? simulatedPoints(who, vz::startOfDay(who.server.now()), MAXIMUM) : who.amount(ITEM_GOLD_ENTRY);
 });
 
-const Measure signedDays("signed", [](Player& who, int64_t) {
+const Measure signedDays("signed", [](Player& who, int64_t) { // bots don't sign in, so theirs are made up
     return isBot(who) ? who.info().id() % who.server.openDays() + 1 : who.state.get<save::SignIn>().signed_();
 });
 
@@ -268,25 +270,25 @@ const Measure energy("energy",
 
 void fillBy(const Measure& measure, msg::Ladder& ladder, Player& player)
 {
-    auto own = [](const Place& place) { return items(place.who->info().level(), place.value); };
-    auto more = [](const Place& place) {
+    auto ownColumns = [](const Place& place) { return items(place.who->info().level(), place.value); };
+    auto columns = [](const Place& place) {
         return items(place.who->info().level(), place.value, guildNameOf(*place.who));
     };
-    fill(ladder, player, measure, more, own);
+    fill(ladder, player, measure, columns, ownColumns);
 }
 
 /// Guilds by the power of all their members.
 void fillGuilds(msg::Ladder& ladder, Player& player)
 {
-    auto own = [](const GuildPlace& place) {
+    auto ownColumns = [](const GuildPlace& place) {
         return items(place.who->record().badge(), place.who->jobs_size(), place.value);
     };
-    auto more = [](const GuildPlace& place) {
+    auto columns = [](const GuildPlace& place) {
         auto members = place.who->jobs_size();
         // All rankings of guilds end with members and level.
         return items(members, place.value, members, place.who->record().level());
     };
-    fill(ladder, player, bestGuildsBySum(player.server, POWER), more, own);
+    fill(ladder, player, bestGuildsBySum(player.server, POWER), columns, ownColumns);
 }
 
 int queryTownRanking(Player& player, const msg::ExtraLadderReq& request, msg::ExtraLadderRes& reply)

@@ -114,7 +114,7 @@ save::SwappedHeroes::Growth& rememberCosts(Player& player, const msg::HeroRecord
     while (growth.grades_size() < hero.grade())
         growth.add_grades(hero.entry());
     auto step = tables().getHeroStarInfo(hero.star(), hero.star_level());
-    while (step && growth.stars_size() < step->entry() - 1)
+    while (step && growth.stars_size() < step->entry() - 1) // steps are numbered from 1
         growth.add_stars(hero.entry());
     while (growth.weapons_size() < weaponAwakenings(hero))
         growth.add_weapons(hero.entry());
@@ -135,40 +135,58 @@ void completeOldSwaps(Player& player)
             growth.mutable_weapons()->Resize(static_cast<int>(weaponAwakenings(*hero)), *growth.grades().rbegin());
 }
 
-Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
+/// Whose wicks a step of the hero's growth has cost: before a swap it may have been another hero's. Wicks are items
+/// with the number of their hero.
+int64_t wicksFor(const msg::HeroRecord& hero, const google::protobuf::RepeatedField<int64_t>& payers, int64_t step)
 {
-    Refund refund;
-    auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
-    auto known = swapped.find(hero.entry());
-    auto growth = known == swapped.end() ? save::SwappedHeroes::Growth() : known->second;
-    auto wicksFor = [&hero](auto& heroes, int64_t step) {
-        int64_t before = vz::at(heroes, step);
-        return before ? before : hero.entry();
-    };
+    int64_t payer = vz::at(payers, step);
+    return payer ? payer : hero.entry();
+}
+
+void addLevels(Refund& refund, const msg::HeroRecord& hero)
+{
     int64_t experience = hero.xp();
     for (int64_t level = 1; level < hero.level(); level++)
         if (auto row = tables().getHeroLevelUpByLevel(level))
             experience += row->exp();
     refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(EXP_ITEM));
+}
 
+void addGrades(Refund& refund, const msg::HeroRecord& hero, const save::SwappedHeroes::Growth& payers)
+{
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
     for (int64_t grade = 0; quality && grade < hero.grade(); grade++)
         if (auto row = tables().getHeroUpgradeInfo(quality->sub_entry(), grade)) {
             refund.add(ITEM_GOLD_ENTRY, row->gold());
             for (auto [item, amount] : vz::zip(row->item(), row->amount()))
-                refund.add(item == hero.entry() ? wicksFor(growth.grades(), grade) : item, amount);
+                refund.add(item == hero.entry() ? wicksFor(hero, payers.grades(), grade) : item, amount);
         }
+}
+
+void addStars(Refund& refund, const msg::HeroRecord& hero, const save::SwappedHeroes::Growth& payers)
+{
     for (auto& step : tables().getTable<table::HeroStarInfo>()) {
         if (std::pair(step.star(), step.level()) >= std::pair(hero.star(), hero.star_level()))
             continue;
         refund.add(ITEM_GOLD_ENTRY, step.gold());
         refund.add(ITEM_STAR_STONE_ENTRY, step.star_stone());
-        refund.add(wicksFor(growth.stars(), step.entry() - 1), step.soul_stone());
+        refund.add(wicksFor(hero, payers.stars(), step.entry() - 1), step.soul_stone());
         for (int64_t item : step.star_item())
             refund.add(item, 1);
     }
-    for (int64_t item : hero.star_items())
+    for (int64_t item : hero.star_items()) // for the next step
         refund.add(item, 1);
+}
+
+Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
+{
+    Refund refund;
+    auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
+    auto known = swapped.find(hero.entry());
+    auto payers = known == swapped.end() ? save::SwappedHeroes::Growth() : known->second;
+    addLevels(refund, hero);
+    addGrades(refund, hero, payers);
+    addStars(refund, hero, payers);
     if (takesQuality)
         refund.add(ITEM_HERO_QUALITY_ENTRY, qualityCost() * (hero.quality() - firstQuality(hero)));
     return refund;
@@ -177,7 +195,8 @@ Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
 /// Whether the player would get something back, apart from the hero's quality.
 bool hasGrown(Player& player, const msg::HeroRecord& hero)
 {
-    return !refundOf(player, hero, false).prizes().empty();
+    constexpr bool TAKES_QUALITY = false;
+    return !refundOf(player, hero, TAKES_QUALITY).prizes().empty();
 }
 
 int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)
@@ -220,6 +239,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     clearStarItems(*hero);
     if (request.upquality())
         hero->set_quality(firstQuality(*hero));
+    // The growth is gone, and with it the record of whose wicks it has cost.
     auto& swapped = *player.state.change<save::SwappedHeroes>().mutable_heroes();
     if (auto known = swapped.find(hero->entry()); known != swapped.end()) {
         known->second.clear_grades();
@@ -230,6 +250,7 @@ int resetHero(Player& player, const msg::HeroRebornReq& request, msg::HeroReborn
     return 0;
 }
 
+/// What the hero would gain by the next better quality.
 int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, msg::HeroQueryUpqualityRes& reply)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -261,7 +282,7 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
 
-    rememberCosts(player, *from);
+    rememberCosts(player, *from); // so that both records are there when they are swapped
     rememberCosts(player, *to).Swap(&rememberCosts(player, *from));
     player.state.change<save::SwappedHeroes>().set_knows_weapons(true);
     auto exchange = [&](auto get, auto set) {
@@ -291,7 +312,8 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
 
 // --- awakenings
 
-/// What the last awakening of a piece has cost.
+/// What the last awakening of a piece has cost. That of a weapon costs memories of its hero, before a swap maybe
+/// another one's.
 Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
 {
     Refund refund;
@@ -338,6 +360,7 @@ int undoAwakening(Player& player, const msg::HeroEquipDownStarReq& request, msg:
     if (!player.pay({{ITEM_DIAMOND_ENTRY, getDownStarCost(level)}}))
         return proto::NOT_ENOUGH;
     equip->set_awaken_level(level);
+    // The awakening is gone, and with it the record of whose memories it has cost.
     auto& swapped = *player.state.change<save::SwappedHeroes>().mutable_heroes();
     if (auto known = swapped.find(request.hero_entry()); equip->position() == WEAPON_SLOT && known != swapped.end()) {
         auto& weapons = *known->second.mutable_weapons();
@@ -365,6 +388,8 @@ int64_t usedKind(Player& player, const msg::ArtifactRecord& artifact, int64_t le
     return before ? before : artifact.entry();
 }
 
+/// Notes the kind of the copies used up so far, before the artifact becomes another kind. Records of artifacts that are
+/// gone are deleted.
 void rememberUsedKinds(Player& player, const msg::ArtifactRecord& artifact)
 {
     auto& all = *player.state.change<save::TransferredArtifacts>().mutable_copies();
@@ -375,15 +400,17 @@ void rememberUsedKinds(Player& player, const msg::ArtifactRecord& artifact)
         entries.Add(artifact.entry());
 }
 
+/// Experience comes back as artifacts that are material for it, refinements as the things and copies that they have
+/// cost.
 Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
 {
     Refund refund;
     int64_t experience = investedExperience(artifact, row);
-    std::vector<table::ArtifactInfo> food;
+    std::vector<table::ArtifactInfo> materials;
     for (auto& other : tables().getTable<table::ArtifactInfo>())
         if (isMaterial(other))
-            food.push_back(other);
-    refundExperience(refund, TYPE_ARTIFACT, experience, food);
+            materials.push_back(other);
+    refundExperience(refund, TYPE_ARTIFACT, experience, materials);
     refund.add(ITEM_GOLD_ENTRY, std::llround(static_cast<double>(experience) *
                                              tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
     auto parts = setting("ARTIFACT_REFINE_MICRO_NUM");
@@ -428,6 +455,7 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
                        &msg::ArtifactRecord::set_refine_level, &msg::ArtifactRecord::set_refine_part,
                        &msg::ArtifactRecord::set_hero_entry, &msg::ArtifactRecord::set_position})
         std::invoke(clear, *artifact, 0);
+    // The refinement is gone, and with it the record of what kinds of copies it has cost.
     player.state.change<save::TransferredArtifacts>().mutable_copies()->erase(artifact->id());
     player.give(prizes); // may move the artifacts
     *reply.mutable_prizes() = std::move(prizes);

@@ -50,6 +50,7 @@ bool isMarked(const Marks& marks, int64_t vip)
     return vip < marks.size() && marks[static_cast<int>(vip)];
 }
 
+/// Buys the gift of a VIP level. `bought` marks the levels whose gift the player has.
 int buyGift(Player& player, int privilege, int64_t vip, Marks& bought)
 {
     auto gift = vipGiftAt(privilege, vip);
@@ -85,6 +86,7 @@ int buyWeekGift(Player& player, const msg::BuyVipWeekGiftReq& request, msg::BuyV
 
 // --- month cards
 
+/// The player's part of each card in the setting, in the same order.
 msg::MonthlyVipQueryRes& cards(Player& player)
 {
     auto& cards = player.state.change<msg::MonthlyVipQueryRes>();
@@ -102,7 +104,8 @@ int64_t dateAfter(Player& player, int64_t days)
 
 bool isRunning(Player& player, const msg::MonthlyVipState& card)
 {
-    return card.deadline() > dateAfter(player, 0);
+    int64_t today = dateAfter(player, 0);
+    return card.deadline() > today;
 }
 
 /// A payment starts the most expensive card that it is worth. If that card is running already, it runs longer.
@@ -168,7 +171,7 @@ std::vector<msg::ActivityGiftPack> packsOfWeek(Player& player)
         pack.set_discount(number(DISCOUNT));
         pack.set_level(number(LEVEL));
         pack.set_des("本週限定");
-        *pack.mutable_prizes() = roll(player.server, number(DROP), player.level());
+        *pack.mutable_prizes() = roll(player.server, number(DROP), player.level()); // always the same prizes
         pack.mutable_switch_()->set_start_time(monday);
         pack.mutable_switch_()->set_end_time(dayAfter(monday, 7) - 1);
     }
@@ -181,8 +184,8 @@ bool hasPackOfWeek(Player& player)
     auto& bought = player.state.get<save::Payments>().products();
     for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
         for (auto& product : tables().getActivityGiftPacks()) {
-            if (offer.size() < OFFER_FIELDS || product.price() != offer[PRICE] ||
-                static_cast<double>(player.level()) < offer[LEVEL])
+            bool isForThisPack = offer.size() >= OFFER_FIELDS && product.price() == offer[PRICE];
+            if (!isForThisPack || static_cast<double>(player.level()) < offer[LEVEL])
                 continue;
             auto times = bought.find(product.product_id());
             if (times == bought.end() || static_cast<double>(times->second) < offer[TIMES])

@@ -25,6 +25,7 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
     return points == missing ? 0 : since + points * seconds;
 }
 
+/// Energy and other points that come back with time.
 void recoverAll(Player& player)
 {
     auto renew = [&](int64_t item, const char* interval, auto since, auto setSince) {

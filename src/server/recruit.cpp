@@ -136,7 +136,7 @@ msg::GachaPoolState stateOf(Player& player, const Pool& pool)
     state.set_entry(pool.entry);
     state.set_free_cd_time(nextFreeDraw(player, pool));
     state.set_rest_num(drawsUntil(FIRST_GUARANTEED, player, pool));
-    state.set_luck(0);
+    state.set_luck(0); // only the mystery pool has some, which isn't offered
     state.set_dmd_num(timesOf(player.state.get<save::Draws>().today(), pool));
     return state;
 }
@@ -163,7 +163,8 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     int64_t count = request.ten() ? 10 : 1;
     if (int64_t left = drawsLeftToday(player, pool); left < count)
         return left > 0 ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
-    if (count == 1 && !nextFreeDraw(player, pool))
+    bool isFree = count == 1 && !nextFreeDraw(player, pool);
+    if (isFree)
         useFreeDraw(player, pool, *row);
     else if (request.free()) // the player's clock is ahead
         return proto::NOT_YET;
@@ -173,7 +174,7 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
     draw(player, pool, *row, count, reply.mutable_prizes());
     if (reply.prizes().empty()) // the pool is
         return proto::NOT_HERE;
-    if (&pool == &DIAMOND)
+    if (&pool == &DIAMOND) // each of these draws gives a present as well
         player.give(prizesOf(tables().getVariable("CALL_GIVEBACK_ITEM"), count));
     server::count(player, TASK_RECRUIT, count);
     auto after = stateOf(player, pool);
@@ -211,7 +212,8 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
         return proto::NOT_HERE;
     if (drawsLeftToday(player, AWAKENING) < count)
         return proto::LIMIT_REACHED;
-    if (count == 1 && !nextFreeDraw(player, AWAKENING)) {
+    bool isFree = count == 1 && !nextFreeDraw(player, AWAKENING);
+    if (isFree) {
         useFreeDraw(player, AWAKENING, *row);
     } else if (request.free()) { // the player's clock is ahead
         return proto::NOT_YET;

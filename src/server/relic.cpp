@@ -36,6 +36,7 @@ namespace {
 using Relic = table::ArtifactInfo;
 
 constexpr int64_t ATTEMPT_DROP = 442001; // the drop that every attempt brings
+constexpr int64_t NOT_MULTIPLIED = 1;    // how often the prizes of an attempt count
 enum RelicTask : int64_t { ATTEMPTS = 1, DEFENCES, PIECES, COMPOSED };
 
 auto& ownState(Player& player)
@@ -148,7 +149,7 @@ int explore(Player& player, const msg::RelicExploreReq& request, msg::RelicExplo
         return proto::NOT_FOUND;
     if (!payAttempt(player))
         return proto::NOT_ENOUGH;
-    reply.set_cri(1);
+    reply.set_cri(NOT_MULTIPLIED);
     reply.set_is_drop(searchPiece(player, *relic, request.piece_entry(), *reply.mutable_prize()));
     return 0;
 }
@@ -161,7 +162,7 @@ int exploreRepeatedly(Player& player, const msg::RelicExploreMultiReq& request, 
     if (!relic)
         return proto::NOT_FOUND;
     while (reply.prizes_size() < MAXIMUM && !reply.is_drop() && payAttempt(player)) {
-        reply.add_cri_list(1);
+        reply.add_cri_list(NOT_MULTIPLIED);
         reply.set_is_drop(
             searchPiece(player, *relic, request.piece_entry(), *reply.add_prizes()->mutable_prize_entry()));
     }
@@ -258,7 +259,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
         return PIECE_IS_GONE;
     player.changeStats().clear_relic_avoid_time(); // the attempt alone ends the player's own protection
     if (isSafe(*other))
-        return 0;
+        return 0; // without `can_rob`: it costs nothing
     if (!payAttempt(player))
         return proto::NOT_ENOUGH;
     auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN);
@@ -266,8 +267,8 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     if (results.empty())
         return proto::FIGHT_REFUSED;
     countAttempt(player);
-    reply.set_can_rob(true); // not set when the other has been robbed enough today
-    reply.set_cri(1);
+    reply.set_can_rob(true);
+    reply.set_cri(NOT_MULTIPLIED);
     *reply.mutable_fight_result() = results[0];
     giveAttemptPrizes(player, *relic, *reply.mutable_prize());
     if (!isWon(fight, results) || !rollWithGuarantee(player, relic->rob_rate(), relic->rob_must_times(),
@@ -283,16 +284,18 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     return 0;
 }
 
+/// Buys protection from robbers, which adds to what is left of it.
 int protect(Player& player, const msg::RelicAvoidReq& request, msg::RelicAvoidRes& reply)
 {
     auto options = tables().getVariable("ARTIFACT_FIGHT_DEFENSE").pairs();
     if (request.index() < 0 || request.index() >= static_cast<int64_t>(options.size()))
         return proto::NOT_FOUND;
+    enum Column { DIAMONDS, SECONDS, COLUMNS };
     auto& option = options[static_cast<size_t>(request.index())];
-    if (option.size() < 2 || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(option[0])}}))
+    if (option.size() < COLUMNS || !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(option[DIAMONDS])}}))
         return proto::NOT_ENOUGH;
     int64_t from = std::max(player.server.now(), player.stats().relic_avoid_time());
-    player.changeStats().set_relic_avoid_time(from + static_cast<int64_t>(option[1]));
+    player.changeStats().set_relic_avoid_time(from + static_cast<int64_t>(option[SECONDS]));
     reply.set_end_time(player.stats().relic_avoid_time());
     return 0;
 }
@@ -375,7 +378,7 @@ int claimTask(Player& player, const msg::RelicTaskAwardReq& request, msg::RelicT
     auto task = std::ranges::find(tasks, request.entry(), &msg::ClientRelicTask::entry);
     if (task == tasks.end())
         return proto::NOT_FOUND;
-    if (task->index() != request.index())
+    if (task->index() != request.index()) // of its steps, from 1
         return proto::ALREADY_DONE;
     if (!isDone(*task))
         return proto::NOT_YET;

@@ -15,6 +15,8 @@ void noteRequestNumber(const Connection& connection, const Packet& packet)
     currentRequestNumber = connection.player ? packet.head.number() : 0;
 }
 
+/// Whether the request was handled before. Then the connection broke before the reply arrived, so the client gets the
+/// same one again.
 bool resendReply(Connection& connection, const Packet& packet)
 {
     auto handler = handlerOf(*packet.body);

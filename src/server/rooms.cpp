@@ -47,24 +47,28 @@ size_t Room::taken() const
     return static_cast<size_t>(std::ranges::count_if(seats, [](auto& seat) { return seat.player != 0; }));
 }
 
+/// The members whom a player outside sees. In a full room of players one bot is missing, since it leaves for whoever
+/// enters.
 std::vector<int64_t> Room::shownMembers() const
 {
     std::vector<int64_t> members;
     for (auto& seat : seats)
         if (seat.player)
             members.push_back(seat.player);
-    auto leaves = std::ranges::find_if(members, [this](int64_t who) { return isBot(who) && who != leader; });
-    if (isFull() && hasPlayers() && leaves != members.end())
-        members.erase(leaves);
+    auto bot = std::ranges::find_if(members, [this](int64_t who) { return isBot(who) && who != leader; });
+    if (isFull() && hasPlayers() && bot != members.end())
+        members.erase(bot);
     return members;
 }
 
+/// Everybody is ready but the leader, who starts the fight.
 bool Room::isReady() const
 {
     return std::ranges::all_of(seats,
                                [this](auto& seat) { return !seat.player || seat.isReady || seat.player == leader; });
 }
 
+/// Ghosts are copies of a player, and sit in seats of their own.
 Room::Seat* Room::seatOf(int64_t player)
 {
     auto seat = std::ranges::find_if(seats, [=](auto& each) { return each.player == player && !each.isGhost; });
@@ -116,13 +120,15 @@ static int64_t usualRooms(int64_t aim)
     return 3 + aim / 1000 % 4;
 }
 
+/// Bots open rooms as long as there are few. The fullest rooms come first, full ones last.
 std::vector<Room*> Rooms::list(const RoomMode& mode, int64_t aim, Player& viewer)
 {
     auto isFree = [this](Player& who) { return isBot(who) && !isInAnyRoom(who); };
     if (int64_t missing = usualRooms(aim) - countOpen(mode, aim); missing > 0)
         for (auto& leader : server_.bots.similarPlayers(viewer, static_cast<size_t>(missing), isFree)) {
             auto& room = create(mode, aim, *leader);
-            for (int64_t more = server_.botRandom.between(0, static_cast<int64_t>(mode.seats) - 2); more > 0; more--)
+            int64_t others = server_.botRandom.between(0, static_cast<int64_t>(mode.seats) - 2); // a seat stays free
+            for (; others > 0; others--)
                 addBot(room);
         }
     std::vector<Room*> open;
@@ -149,6 +155,7 @@ int64_t Rooms::count(const RoomMode& mode, int64_t aim) const
     return std::max(countOpen(mode, aim), usualRooms(aim));
 }
 
+/// Everybody once: without their ghosts.
 std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
 {
     std::vector<std::shared_ptr<Player>> members;
@@ -158,10 +165,10 @@ std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
     return members;
 }
 
-void Rooms::send(const Room& room, const Message& message, const Player* but)
+void Rooms::send(const Room& room, const Message& message, const Player* except)
 {
     for (auto& member : members(room))
-        if (member.get() != but)
+        if (member.get() != except)
             member->send(message);
 }
 
@@ -191,6 +198,7 @@ void Rooms::leaveAny(Player& player)
         leave(*room->mode, player);
 }
 
+/// Opens a room. A player who is in one with the same aim stays there.
 int Rooms::open(const RoomMode& mode, int64_t aim, Player& leader)
 {
     if (isIn(mode, aim, leader))
@@ -304,6 +312,7 @@ int Rooms::setReady(Room* room, Player& player, bool isReady)
     return 0;
 }
 
+/// Seats a copy of a player who already sits in another seat.
 int Rooms::addGhost(Room* room, Player& owner, size_t seat)
 {
     if (!room)
@@ -317,6 +326,7 @@ int Rooms::addGhost(Room* room, Player& owner, size_t seat)
     return 0;
 }
 
+/// Rearranges the seats: seat k gets whoever was in seat `order[k]`.
 int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
 {
     if (!room)
@@ -332,6 +342,7 @@ int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
     return 0;
 }
 
+/// Fills the free seats with bots.
 int Rooms::fill(Room* room, Player& leader)
 {
     if (!room)
@@ -344,6 +355,7 @@ int Rooms::fill(Room* room, Player& leader)
     return 0;
 }
 
+/// After a fight everybody but the leader has to get ready again. Bots give the players time for that.
 void Rooms::resetReady(Room& room)
 {
     constexpr double BOT_DELAY = 12; // seconds
@@ -366,6 +378,7 @@ int Rooms::say(Room* room, Player& speaker, msg::ClientTalkMessage line)
     return 0;
 }
 
+/// Adds a notice about somebody to the room's chat.
 void Rooms::announce(Room& room, int64_t notice, Player& who)
 {
     auto& info = who.info();
@@ -375,7 +388,8 @@ void Rooms::announce(Room& room, int64_t notice, Player& who)
     line.add_args(std::to_string(info.id()));
     line.add_args(info.nickname());
     line.set_created(server_.now());
-    sayInRoom(members(room), room.talk, nullptr, std::move(line));
+    Player* const NO_SPEAKER = nullptr;
+    sayInRoom(members(room), room.talk, NO_SPEAKER, std::move(line));
 }
 
 /// One of the bots in the room answers, if it is still there by then.
@@ -447,6 +461,7 @@ void Rooms::removeDisconnected(Room& room)
     }
 }
 
+/// Sets when a bot next does something: within seconds where a player waits, else now and then.
 void Rooms::scheduleBots(Room& room)
 {
     auto between = [&](int64_t soonest, int64_t latest) {

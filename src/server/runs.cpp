@@ -5,6 +5,8 @@
 
 namespace server {
 
+/// Notes this run in the world. A client that reconnects may only go on with what it knows if the world still has the
+/// run that told it: a world put back from a copy may not.
 void beginRun(State& world, int64_t now)
 {
     constexpr int MAX_KEPT = 10;

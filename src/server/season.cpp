@@ -31,7 +31,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
         data->set_end_time(season.to);
     };
     for (auto& [kind, first, last, shown] : CALENDAR) {
-        if (kind == GLOBAL_DRAW)
+        if (kind == GLOBAL_DRAW) // `announceGlobalDraw` sends its times
             continue;
         auto& activity = *reply.add_abd();
         activity.set_ac_type(kind);
@@ -50,6 +50,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         case activity_type::AC_HAPPYBUY:
             fill(kind, activity.mutable_gb_date());
+            // The first second without it.
             activity.mutable_gb_date()->set_end_time_show(activity.gb_date().end_time() + 1);
             break;
         }

@@ -61,6 +61,7 @@ void recordWin(Player& player, int64_t diamonds)
         other->send(news);
 }
 
+/// Each shake of a season has a price and a prize of its own.
 int shake(Player& player, const msg::ShakeDiamondReq&, msg::ShakeDiamondRes& reply)
 {
     auto& mine = shakes(player);

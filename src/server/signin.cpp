@@ -88,6 +88,8 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
         state.set_signed_(state.signed_() + 1);
     else
         times--; // the player already has the prize once
+
+    // A higher VIP level would multiply it still today.
     bool canGrow = day->vip() > 0 && !hasMultiple(player, *day);
     state.set_today(canGrow ? CHECKIN_SIGNED : CHECKIN_COMPLETE);
     player.give(TYPE_ITEM, day->refer_id(), day->amount() * times);
@@ -113,7 +115,7 @@ int claimTotal(Player& player, const msg::CheckinTotalAwardReq&, msg::CheckinTot
     if (reply.prizes().empty())
         return proto::ALREADY_DONE;
     player.give(reply.prizes());
-    state.set_goal(goal + 1);
+    state.set_goal(goal + 1); // the next prize takes at least so many days
     reply.set_progress_now(state.signed_());
     reply.set_progress_total(goalOf(player));
     return 0;
@@ -132,7 +134,7 @@ void countLogin(Player& player)
     if (days.empty())
         for (auto& row : tables().getTable<table::LoginAccumulate>()) {
             auto& day = *days.Add();
-            day.set_carnival_entry(row.entry());
+            day.set_carnival_entry(row.entry()); // so many days are needed for it
             day.set_stats(LOGIN_TO_COME);
         }
     int64_t today = vz::startOfDay(player.server.now());
@@ -163,6 +165,7 @@ int claimLogin(Player& player, const msg::LoginAccumulateRewardReq& request, msg
 
 // --- a prize for each day on which the player pays
 
+/// The days of this month on which the player has paid. `award` has an entry for each: whether its prize was claimed.
 msg::RechargeCheckinQueryRes& paidDays(Player& player)
 {
     return player.state.change<msg::RechargeCheckinQueryRes>();
@@ -222,6 +225,8 @@ std::vector<Setting::Numbers> giftsOf(const msg::HonorSigninStatus& status)
     return gifts;
 }
 
+enum BoxColumn { BOX_POINTS, BOX_DROP };
+
 std::vector<Setting::Numbers> boxesOf(const msg::HonorSigninStatus& status)
 {
     auto tier = honorTier(status.weekly_level());
@@ -260,7 +265,7 @@ Prizes takeGift(Player& player, int at)
     auto boxes = boxesOf(status);
     for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
         if (status.weekly(i).award_status() == HONOR_BOX_SHUT &&
-            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][0])
+            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][BOX_POINTS])
             status.mutable_weekly(i)->set_award_status(HONOR_BOX_READY);
     return roll(player.server, gift.drop_id(), player.level());
 }
@@ -270,7 +275,7 @@ Prizes takeBox(Player& player, int at)
     auto& status = honor(player);
     status.mutable_weekly(at)->set_award_status(HONOR_BOX_CLAIMED);
     auto box = boxesOf(status).at(static_cast<size_t>(at));
-    return roll(player.server, static_cast<int64_t>(box.at(1)), player.level());
+    return roll(player.server, static_cast<int64_t>(box.at(BOX_DROP)), player.level());
 }
 
 /// Returns what lay in last week's boxes.
@@ -400,7 +405,7 @@ void unlockGifts(Player& player, double money)
     auto& status = honor(player);
     auto gifts = giftsOf(status);
     for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
-        auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1;
+        auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1; // they are numbered from 1
         auto& gift = *status.mutable_daily(static_cast<int>(i));
         if (product < products.size() && static_cast<double>(products[product]->price()) == money &&
             static_cast<double>(gift.award_times()) < gifts[i][TIMES])
@@ -410,6 +415,7 @@ void unlockGifts(Player& player, double money)
 
 }
 
+/// Counts the days on which the player has paid, and unlocks gifts for products of that price.
 void countPayment(Player& player, double money)
 {
     beginPaidMonth(player);

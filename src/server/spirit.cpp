@@ -57,6 +57,8 @@ int pay(Player& player, std::string_view price)
 
 // --- spirits
 
+constexpr int64_t NOBODY = 0;
+
 /// Gives a spirit to a hero, together with its jewels.
 void wear(Player& player, msg::ElementSpriteRecord& spirit, int64_t hero)
 {
@@ -72,7 +74,7 @@ int equip(Player& player, const msg::ElementSpriteEquipReq& request)
     if (!spirit || spirit->hero_entry() || !player.hero(request.hero_entry()))
         return proto::NOT_FOUND;
     if (auto before = wornBy(player, request.hero_entry()))
-        wear(player, *before, 0);
+        wear(player, *before, NOBODY);
     wear(player, *spirit, request.hero_entry());
     return 0;
 }
@@ -82,7 +84,7 @@ int remove(Player& player, const msg::ElementSpriteRemoveReq& request)
     auto spirit = wornBy(player, request.hero_entry());
     if (!spirit || spirit->id() != request.sprite_id())
         return proto::NOT_FOUND;
-    wear(player, *spirit, 0);
+    wear(player, *spirit, NOBODY);
     return 0;
 }
 
@@ -190,6 +192,7 @@ int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
     return 0;
 }
 
+/// Most jewels rise by feeding. At some levels that ends, and the next one has to be paid for.
 int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 {
     auto jewel = find(jewels(player), request.jewel_id());
@@ -203,7 +206,8 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
     if (int error = pay(player, row->up_need()))
         return error;
     jewel->set_entry(row->next_entry());
-    addExperience(*jewel, 0);
+    constexpr int64_t ONLY_LEFTOVERS = 0; // of the last feeding
+    addExperience(*jewel, ONLY_LEFTOVERS);
     return 0;
 }
 
@@ -346,12 +350,13 @@ AttributeBonuses spiritBonuses(Player& player, const msg::HeroRecord& hero)
             bonuses[kind] += value;
     };
     add(bonusesOf(*spirit));
-    int64_t grades = 0;
+    int64_t grades = 0; // of the spirit's jewels: a talent needs so many
     for (auto& jewel : player.state.get<msg::QueryMyselfHeroRes>().element_jewel()) {
-        auto its = jewel.sprite_id() == spirit->id() ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
-        if (!its)
+        bool isWorn = jewel.sprite_id() == spirit->id();
+        auto jewelRow = isWorn ? tables().getSpiritJewelInfoByEntry(jewel.entry()) : nullptr;
+        if (!jewelRow)
             continue;
-        grades += its->grade();
+        grades += jewelRow->grade();
         add(bonusesOf(jewel));
     }
     auto info = tables().getHeroInfoByEntry(hero.entry());

@@ -90,7 +90,7 @@ save::Shelf& freshShelf(Player& player, const table::StoreInfo& store)
 {
     auto& shelf = (*player.state.change<save::Shelves>().mutable_stores())[store.entry()];
     if (shelf.filled() < vz::startOfDay(player.server.now()))
-        shelf.set_paid(0);
+        shelf.set_paid(0); // refreshes of another day
     if (shelf.slots().empty() || !isFresh(player, store, shelf))
         restock(player, store, shelf);
     return shelf;
@@ -177,7 +177,7 @@ int64_t arenaRank(Player& player)
 /// How often the player has drawn from the awakening box.
 int64_t awakeningDraws(Player& player)
 {
-    constexpr int64_t POOL = 4000;
+    constexpr int64_t POOL = 4000; // of the awakening box, in `gacha_info`
     auto& drawn = player.state.get<save::Draws>().times();
     return drawn.contains(POOL) ? drawn.at(POOL) : 0;
 }
@@ -276,9 +276,9 @@ int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefre
     if (!takeFreeRefresh(player, store->entry())) {
         if (shelf.paid() >= paidRefreshesADay(player, *store))
             return proto::LIMIT_REACHED;
-        bool hasToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
+        bool isPaidByToken = store->rep_cost_item() && player.pay({{store->rep_cost_item(), 1}});
         auto cost = priceOfMore(tiers, shelf.paid(), 1);
-        if (!hasToken && !player.pay({{store->refresh_cost_item(), cost}}))
+        if (!isPaidByToken && !player.pay({{store->refresh_cost_item(), cost}}))
             return proto::NOT_ENOUGH;
         shelf.set_paid(shelf.paid() + 1);
     }

@@ -150,6 +150,7 @@ int getAllPrizes(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
     return 0;
 }
 
+/// Opens one of the boxes for the points of today's tasks.
 int getScorePrize(Player& player, const msg::TaskScoreAwardReq& request, msg::TaskScoreAwardRes& reply)
 {
     auto& daily = player.changeDaily();
@@ -170,6 +171,7 @@ Feature feature(FUNCTION_TASK, [] {
 
 }
 
+/// The present value for kinds of tasks that ask for a state; nothing for those that count actions.
 std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
 {
     switch (kind) {

@@ -68,6 +68,7 @@ std::string deathOrder(const msg::FightResult& result)
     return places;
 }
 
+/// Players fight a team stage in turns. In each turn monsters come along the roads, and all must fall.
 class StageFight
 {
 public:

@@ -108,8 +108,9 @@ void changed(Room& room, RoomChange change, Player& who)
     msg::TeamRoomPlayerChangeNotify notice;
     describe(who, notice);
     notice.set_catalog(static_cast<int64_t>(told->second));
-    who.server.rooms.send(room, notice, change == RoomChange::Joined ? &who : nullptr);
-    if (change == RoomChange::Kicked)
+    bool knowsByReply = change == RoomChange::Joined;
+    who.server.rooms.send(room, notice, knowsByReply ? &who : nullptr);
+    if (change == RoomChange::Kicked) // no longer in the room
         who.send(notice);
 }
 
@@ -160,6 +161,7 @@ Prizes usualPrizes(Player& player, const table::TeamstageInfo& stage)
     return prizes;
 }
 
+/// The first win of a stage brings more than the others.
 Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = ownState(player);
@@ -176,6 +178,7 @@ Prizes givePrizes(Player& player, const table::TeamstageInfo& stage)
     return prizes;
 }
 
+/// `last_stage` is the furthest that is open; 0 when all are.
 void unlockNextStage(Player& player, const table::TeamstageInfo& stage)
 {
     auto& own = ownState(player);
@@ -235,6 +238,7 @@ void endFight(Player& player, const table::TeamstageInfo& stage, msg::TeamFightR
     unlockNextStage(player, stage);
 }
 
+/// Fights the stage, and gives each player the prizes. Ghosts only fight.
 void start(Server& server, Room& room)
 {
     auto stage = tables().getTeamStageInfo(room.aim);
@@ -327,7 +331,7 @@ int startFight(Player& player, Room* room)
         return ROOM_LEADER_ONLY;
     if (room->taken() < 2)
         return ROOM_TOO_FEW;
-    if (room->hasFightJustBegun())
+    if (room->hasFightJustBegun()) // a second tap
         return 0;
     if (!room->isReady())
         return ROOM_NOT_READY;
@@ -348,6 +352,7 @@ int ready(Player& player, const msg::TeamReadyReq& request, msg::TeamReadyRes&)
     return request.start() ? startFight(player, room) : player.server.rooms.setReady(room, player, request.ready());
 }
 
+/// Sets the order of the seats, for whom the room is open, and whether it starts by itself.
 int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoomSettingRes&)
 {
     auto room = roomOf(player);
@@ -370,7 +375,7 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
     if (reply.in_room())
         describe(server, *roomOf(player), *reply.mutable_room_info());
     if (stageError(player, request.stage_entry()))
-        return 0;
+        return 0; // rooms of a locked stage aren't listed
     for (auto room : server.rooms.list(mode, request.stage_entry(), player)) {
         auto& info = server.player(room->leader)->info();
         auto& told = *reply.add_list();
@@ -446,7 +451,7 @@ int queryRecord(Player& player, const msg::TeamFightRecordReq& request, msg::Tea
     if (!reply.has_fight_result())
         return proto::NOT_FOUND;
     for (auto& fight : *reply.mutable_fight_result()->mutable_fight_result())
-        if (!hasReport(player.server, fight.report_id()))
+        if (!hasReport(player.server, fight.report_id())) // too old to be watched
             fight.clear_report_id();
     return 0;
 }
@@ -474,7 +479,7 @@ void beginDay(Player& player)
     own.set_rest_fight_times(setting("TEAMSTAGE_FIGHT_NUM"));
     own.set_buy_cnt(0);
     auto stages = tables().getTable<table::TeamstageInfo>();
-    if (!own.has_last_stage() && !stages.empty())
+    if (!own.has_last_stage() && !stages.empty()) // from the start, the first stage is open
         own.set_last_stage(stages.begin()->entry());
 }
 

@@ -16,7 +16,7 @@ namespace server {
 
 namespace {
 
-// The temple: a climb from hand to hand. Only the developers' tools still lead there.
+// The temple: a giant whose open hands are the floors. Only the developers' tools still lead there.
 
 auto& ownState(Player& player)
 {

@@ -16,6 +16,7 @@ void registerTimeCorrection(std::function<void(State& state, int64_t now)> corre
     corrections().push_back(std::move(correct));
 }
 
+/// Puts back times that were set while the machine's clock was ahead.
 static void correctTimeFields(State& state, int64_t now)
 {
     for (auto& correct : corrections())

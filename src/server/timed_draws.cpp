@@ -67,12 +67,19 @@ Draw drawOf(Player& player, Kind kind)
     std::vector<Draw> draws;
     if (kind == ALL_SERVERS)
         for (auto& row : tables().getTable<table::GlobalTimedHeroInfo>())
-            draws.push_back({0, row.hero_entry(), TYPE_HERO, row.single_drop(), row.mult_drop(), row.min_times()});
+            draws.push_back({.entry = row.hero_entry(),
+                             .dropForOne = row.single_drop(),
+                             .dropForTen = row.mult_drop(),
+                             .guaranteedAfter = row.min_times()});
     else
         for (auto& row : tables().getTable<table::TimedHeroInfo>())
             if (row.typ() == kind)
-                draws.push_back({row.id(), row.hero_entry(), row.hero_entry_category(), row.single_drop(),
-                                 row.mult_drop(), row.min_times()});
+                draws.push_back({.id = row.id(),
+                                 .entry = row.hero_entry(),
+                                 .category = row.hero_entry_category(),
+                                 .dropForOne = row.single_drop(),
+                                 .dropForTen = row.mult_drop(),
+                                 .guaranteedAfter = row.min_times()});
     auto round = static_cast<size_t>(seasonFor(player.server, kind).round);
     return draws.empty() ? Draw() : draws[round % draws.size()];
 }
@@ -126,9 +133,10 @@ struct RankPrize
 std::vector<RankPrize> rankPrizes()
 {
     std::vector<RankPrize> prizes;
-    for (auto& prize : tables().getVariable("TIMED_DRAW_RANKS").pairs())
-        prizes.push_back(
-            {static_cast<int64_t>(prize.at(0)), static_cast<int64_t>(prize.at(1)), static_cast<int64_t>(prize.at(2))});
+    for (auto& row : tables().getVariable("TIMED_DRAW_RANKS").pairs())
+        prizes.push_back({.last = static_cast<int64_t>(row.at(0)),
+                          .leastPoints = static_cast<int64_t>(row.at(1)),
+                          .drop = static_cast<int64_t>(row.at(2))});
     return prizes;
 }
 
@@ -161,7 +169,8 @@ msg::TimedHeroLadder ladderOf(Server& server, Kind kind)
     return ladder;
 }
 
-/// The main prize of this round, and the prizes for ranks and points.
+/// The main prize of this round, and the prizes for ranks and points. Their drops have no chance in them, so players
+/// get just what is shown.
 template<class Detail>
 void describe(Player& player, Kind kind, Detail& detail)
 {
@@ -187,7 +196,7 @@ int64_t priceOf(Kind kind, bool ten)
     if (kind == ALL_SERVERS)
         return setting(ten ? "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "GLOBAL_ACTIVITY_TIMED_HERO_GACHA_COST");
     auto prices = ten ? "ACTIVITY_TIMED_HERO_GACHA_COST_TEN" : "ACTIVITY_TIMED_HERO_GACHA_COST";
-    for (auto& pair : tables().getVariable(prices).pairs())
+    for (auto& pair : tables().getVariable(prices).pairs()) // of a kind and its price
         if (pair.size() == 2 && pair[0] == static_cast<int>(kind))
             return static_cast<int64_t>(pair[1]);
     return 0;

@@ -22,6 +22,8 @@ static std::vector<vz::FormerOffset> offsetsBetween(int64_t from, int64_t to)
     return offsets;
 }
 
+/// Days are saved by the midnight that began them. So a world keeps its time zone when it moves to a machine with
+/// another.
 void keepTimeZone(State& world)
 {
     auto here = vz::timeZone();

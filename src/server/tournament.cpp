@@ -40,6 +40,7 @@ auto& scheduleState(Server& server)
     return server.state.change<save::TournamentClock>();
 }
 
+/// Lets all clients ask for the new phase, and perhaps announces it.
 void notifyPhase(Server& server, int64_t notice = 0)
 {
     if (notice)
@@ -127,6 +128,7 @@ std::string savedTeam(const Server& server, const save::Tournament& tournament, 
     return server.state.get<save::MatchTeams>(batchKey(tournament.day(), number - 1)).teams(placeInBatch(number - 1));
 }
 
+/// Removes the matches or teams of all tournaments but one.
 template<class Batch>
 void removeBatchesExceptOf(int64_t day, Server& server)
 {
@@ -141,7 +143,7 @@ void splitOldMessages(Server& server)
     auto& old = server.state.get<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
-    Transaction::Pause pause; // this stays, even when the request is refused
+    Transaction::Pause pause; // a bot that gets here may be refused afterwards, and this must stay
     auto& all = server.state.change<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
@@ -222,7 +224,7 @@ save::MatchFight makeFight(const save::MatchEntrant& one, const save::MatchEntra
     return fight;
 }
 
-// --- the groups
+// --- the groups. Functions with a round are steps of the schedule, and return whether they are done.
 
 /// Bots take the places that are left, until every group is full. False when there are too few of them.
 bool fillWithBots(Server& server, save::Tournament& now)
@@ -299,6 +301,7 @@ bool drawGroups(Server& server, save::Tournament& now, int64_t)
     return true;
 }
 
+/// Ranks by points, then by fights won: overall, and in each group.
 void rankAll(save::Tournament& now)
 {
     std::vector<save::MatchEntrant*> order;
@@ -358,7 +361,8 @@ void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
     match.set_winner(match.score1() >= match.score2() ? match.player1() : match.player2());
 }
 
-/// Plays only some matches at a time, so that the server doesn't stall.
+/// Plays only some matches at a time, so that the server doesn't stall. Returns whether the round is over. Players hear
+/// that it has begun only then, together with its results.
 bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
 {
     auto isDue = [&] { return now.played() < now.matches() && groupMatch(server, now.played()).round() == round; };
@@ -375,7 +379,7 @@ bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
     return true;
 }
 
-/// Sends a few mails at a time.
+/// Sends everybody a prize by mail, a few at a time. Returns whether all have theirs.
 bool endGroups(Server& server, save::Tournament& now, int64_t)
 {
     constexpr int64_t AT_ONCE = 10;
@@ -508,7 +512,7 @@ bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
             continue;
         playPlayoffMatch(server, now, match);
         winners.push_back(match.winner());
-        setFinalPlace(server, *entrantOf(now, loserOf(match)), PLAYOFF_SIZE >> round);
+        setFinalPlace(server, *entrantOf(now, loserOf(match)), PLAYOFF_SIZE >> round); // 32, 16, 8 and so on
     }
     for (size_t i = 0; i + 1 < winners.size(); i += 2) {
         auto& match = *now.add_playoff();
@@ -549,7 +553,7 @@ void saveWinners(Server& server, const save::Tournament& now)
 
 bool settleTournament(Server& server, save::Tournament& now, int64_t)
 {
-    now.clear_heaps();
+    now.clear_heaps(); // red packets that nobody has grabbed
     saveWinners(server, now);
     server.forEachInTurn(server.onlinePlayers(),
                          [](Player& player) { player.server.change(player, [&] { return settleBets(player), 0; }); });
@@ -589,13 +593,15 @@ int64_t signUpTime(int64_t day)
 void openSignUp(Server& server, int64_t day)
 {
     auto& all = server.state.change<save::Tournaments>();
-    if (all.now().champion())
+    bool wasHeld = all.now().champion() != 0; // not called off
+    if (wasHeld)
         all.mutable_last()->Swap(all.mutable_now());
     all.clear_now();
     if (all.last().day() == day) // it comes again after the clock was set back
         all.clear_last();
+    // The last playoff can still be watched. Its fights are computed again then, from the teams.
     removeBatchesExceptOf<save::MatchTeams>(all.last().day(), server);
-    constexpr int64_t NO_DAY = 0;
+    constexpr int64_t NO_DAY = 0; // group matches can't be watched any more
     removeBatchesExceptOf<save::GroupMatches>(NO_DAY, server);
     all.mutable_now()->set_day(day);
     scheduleState(server).set_day(day);
@@ -641,7 +647,7 @@ int64_t takeStep(Server& server, int64_t nextDay)
     if (takesPlace) {
         bool isDone = schedule[step].take(server, now, schedule[step].round);
         if (!isDone)
-            return clock.next();
+            return clock.next(); // the next part is due as well
         now.set_steps(now.steps() + 1);
         if (step + 1 < schedule.size())
             return schedule[step + 1].time;
@@ -657,7 +663,7 @@ bool stepTournament(Server& server)
     int64_t next = server.state.get<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Transaction::Pause pause; // the step stays, even when the request is refused
+    Transaction::Pause pause; // a bot that gets here is refused afterwards, and the step must stay
     auto& clock = scheduleState(server);
     if (!next) { // a new world, or the clock was corrected
         int64_t day = nextTournamentDay(server.opened(), server.now());
@@ -681,6 +687,7 @@ bool stepTournament(Server& server)
     return true;
 }
 
+/// `stepTournament` computes the time anew. A tournament that has begun goes on.
 void rescheduleTournament(Server& server)
 {
     if (!scheduleState(server).day())
@@ -732,6 +739,7 @@ save::Tournament& changeTournament(Server& server)
     return *server.state.change<save::Tournaments>().mutable_now();
 }
 
+/// Until the playoff is drawn, players see the last tournament's.
 const save::Tournament& playoffOf(Server& server)
 {
     auto& all = server.state.get<save::Tournaments>();
@@ -773,6 +781,7 @@ int64_t loserOf(const save::Match& match)
     return match.winner() == match.player1() ? match.player2() : match.player1();
 }
 
+/// Entrants get a seed when the playoff is drawn, and a final place when they are out.
 bool isInPlayoff(const save::Tournament& tournament, int64_t id)
 {
     auto entrant = entrantOf(tournament, id);
@@ -794,7 +803,7 @@ save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t s
 
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 {
-    constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5};
+    constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5}; // places in each line-up
     auto& main = savedLineup(player, LINEUP_TYPE_MAIN);
     std::array<msg::LineupRecord, 2> halves;
     for (auto& half : halves) {
@@ -867,6 +876,8 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
                         chance);
 }
 
+/// Besides the result, heroes of the winner who still stand count for the winner, and those who have fallen for the
+/// loser.
 std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight)
 {
     auto rule = groupPoints();

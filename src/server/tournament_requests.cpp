@@ -22,6 +22,9 @@
 #include "vz/ranges.h"
 
 // What players and bots do at the tournament: look, sign up, cheer, bet and worship the champion.
+//
+// The tournament's messages leave open what is in their records. `write` fills them with the messages that
+// matches.proto defines for that.
 
 namespace server {
 
@@ -50,8 +53,8 @@ save::MatchPlayer& ownState(Player& player)
         returnStakes(player);
         save::MatchPlayer fresh;
         fresh.set_day(day);
-        fresh.set_worships(own.worships());
-        fresh.set_joined(own.joined());
+        fresh.set_worships(own.worships()); // begins anew each day
+        fresh.set_joined(own.joined());     // perhaps already the next tournament
         own = fresh;
     }
     return own;
@@ -240,8 +243,10 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
     if (hasGrabbedAll(player))
         return proto::LIMIT_REACHED;
     heap->set_left(heap->left() - 1);
-    if (heap->left() == 0)
-        notifyOthers(player.server, player.info().id(), {});
+    if (heap->left() == 0) {
+        const msg::MatchRedPacketNotify WITHOUT_NEW_PACKET;
+        notifyOthers(player.server, player.info().id(), WITHOUT_NEW_PACKET);
+    }
     auto& own = ownState(player);
     heap->final() ? own.add_grabbed_final(heap->owner()) : own.add_grabbed(heap->owner());
     *reply.mutable_prizeentries() = roll(player.server, cheeringOf(heap->final()).drop, player.level());
@@ -434,6 +439,7 @@ int saveTeams(Player& player, const msg::MatchLineupReq& request, msg::MatchLine
 
 // --- reports
 
+/// `standing` has a bit for each place whose hero is alive at the end.
 msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, const MatchPoints& points)
 {
     msg::MatchReport::Side side;
@@ -617,6 +623,7 @@ int queryLikes(Player& player, const msg::MatchQueryLikeReq&, msg::MatchQueryLik
     return 0;
 }
 
+/// Once a day players worship the champion, and get a prize for it.
 int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& reply)
 {
     if (phaseOf(player.server) != CHAMPION)
@@ -691,8 +698,8 @@ int signUpAsBot(Player& bot)
 {
     constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
     auto& server = bot.server;
-    bool isMatch = !playersOfSimilarLevel(bot, 1).empty();
-    if (tournamentOf(server).entrants_size() >= AT_MOST || (!isMatch && server.botRandom.between(1, 4) > 1))
+    bool hasEqual = !playersOfSimilarLevel(bot, 1).empty();
+    if (tournamentOf(server).entrants_size() >= AT_MOST || (!hasEqual && server.botRandom.between(1, 4) > 1))
         return proto::NOT_YET;
     return enterTournament(bot);
 }
@@ -771,6 +778,7 @@ int takePartAsBot(Player& bot)
 const BotRoutine
     takingPart({.name = "tournament", .from = 35, .every = 3 * MINUTE, .act = takePartAsBot, .atMost = 300});
 
+/// The clock was ahead, so a tournament may have begun too early. It is called off.
 void resetSchedule(Server& server)
 {
     auto& clock = server.state.change<save::TournamentClock>();

@@ -53,7 +53,7 @@ void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
                 if (auto found = ATTRIBUTES.find(kind); found != ATTRIBUTES.end())
                     percents[found->second] += percent;
     auto& team = *fight.mutable_attackers(0)->mutable_team_info();
-    team.set_source(logic::TEAM_SOURCE_SPECIFY);
+    team.set_source(logic::TEAM_SOURCE_SPECIFY); // else the client would fetch the player's team, without the drums
     for (auto& unit : *team.mutable_units())
         for (auto& attribute : *unit.mutable_attrs())
             if (auto found = percents.find(attribute.type()); found != percents.end())
@@ -85,7 +85,7 @@ void moveTo(Player& player, int64_t floor)
     player.state.change<msg::TowerFightChallengeRes>().Clear();
 }
 
-/// Up one floor.
+/// Up one floor, after a fight or a sweep. The first time brings a prize of its own.
 Prizes pass(Player& player, int64_t progress)
 {
     auto& info = ownState(player);
@@ -174,12 +174,12 @@ const Measure floors("tower", [](Player& who, int64_t) {
 
 int queryRanking(Player& player, const msg::TowerLadderReq&, msg::TowerLadderRes& reply)
 {
-    auto own = [](const Place& place) { return items(place.value, place.who->info().ability()); };
-    auto more = [](const Place& place) {
+    auto ownColumns = [](const Place& place) { return items(place.value, place.who->info().ability()); };
+    auto columns = [](const Place& place) {
         auto& info = place.who->info();
         return items(place.value, info.level(), info.ability());
     };
-    fill(*reply.mutable_ladder(), player, floors, more, own);
+    fill(*reply.mutable_ladder(), player, floors, columns, ownColumns);
     return 0;
 }
 

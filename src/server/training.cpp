@@ -38,6 +38,7 @@ msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
     return *hero.mutable_talent_info();
 }
 
+/// What one training adds to an attribute, by chance.
 int64_t drawGain(Server& server, int64_t vocation, int64_t kind)
 {
     auto rows = tables().getTable<table::TalentAttrRand>();
@@ -87,6 +88,8 @@ bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& c
     return std::ranges::equal(attributes, ceiling.attr_value(), std::greater_equal(), &msg::HeroTalentAttr::value);
 }
 
+/// Trains a hero several times, or until nothing more can be learned. The player sees the gains and then decides
+/// whether to keep them.
 int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
 {
     constexpr int64_t MAXIMUM = 10;
@@ -157,9 +160,10 @@ int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAd
     int64_t gain = player.server.random.between(step->min_add_value(), step->max_add_value());
     int64_t progress = hero->advance_exp() + gain;
     double chance = progress >= step->max_value() ? 1 : 0;
+    enum Column { UP_TO_PROGRESS, CHANCE, COLUMNS };
     for (auto& tier : Setting(step->success_rate()).pairs())
-        if (chance < 1 && tier.size() == 2 && static_cast<double>(progress) <= tier[0]) {
-            chance = tier[1];
+        if (chance < 1 && tier.size() == COLUMNS && static_cast<double>(progress) <= tier[UP_TO_PROGRESS]) {
+            chance = tier[CHANCE];
             break;
         }
     constexpr int64_t WHOLE = 1'000'000;

@@ -22,6 +22,7 @@ namespace server {
 
 namespace {
 
+/// For reading. Who has never played begins with the first difficulty.
 const msg::TrialRecord& recordOf(Player& player, int64_t kind)
 {
     static const auto none = [] {
@@ -75,6 +76,7 @@ int trialError(Player& player, int64_t kind, int64_t difficulty)
     return record.fight_times() >= plan.plays ? proto::LIMIT_REACHED : 0;
 }
 
+/// Counts a trial as won, whether fought or skipped, and gives its prizes.
 Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
 {
     auto& record = changeRecord(player, kind);

@@ -55,8 +55,10 @@ std::vector<Field> wheelFields()
     std::vector<Field> fields;
     for (auto& numbers : tables().getVariable("TURNTABLE_FIELDS").pairs())
         if (numbers.size() == 4)
-            fields.push_back({static_cast<int64_t>(numbers[0]), static_cast<int64_t>(numbers[1]),
-                              static_cast<int64_t>(numbers[2]), numbers[3]});
+            fields.push_back({.category = static_cast<int64_t>(numbers[0]),
+                              .thing = static_cast<int64_t>(numbers[1]),
+                              .amount = static_cast<int64_t>(numbers[2]),
+                              .chance = numbers[3]});
     return fields;
 }
 
@@ -95,6 +97,7 @@ int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntabl
         auto& shown = *data.add_process_awards();
         shown.set_index(++index);
         shown.set_points(static_cast<int64_t>(box.at(POINTS)));
+        // These drops always give the same prizes.
         *shown.mutable_awards() = roll(player.server, static_cast<int64_t>(box.at(DROP)), player.level());
         auto& status = *reply.add_process_box_status();
         status.set_index(index);

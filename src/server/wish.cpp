@@ -111,8 +111,8 @@ void plantNewTree(Player& player, const vz::Date& today)
         left.MergeFrom(unopened(player, level->level(), growth));
     mailUnclaimed(player, FUNCTION_WISH, std::move(left));
     state.set_dipper_days(0);
-    state.set_dipper_month(today.month % 2); // two sets of prizes take turns
-    state.set_dipper_player_min_level(player.level());
+    state.set_dipper_month(today.month % 2);           // two sets of prizes take turns
+    state.set_dipper_player_min_level(player.level()); // decides what is in the boxes, for the whole month
     state.set_dipper_end_time(endOfMonth(player.server.now()));
     player.add(ITEM_WISH_ENTRY, -growth);
     player.changeStats().set_dipper_box_stat(0);
@@ -128,15 +128,17 @@ bool canDo(Player& player, const table::DipperTaskInfo& row)
     return !function || player.level() >= function->player_level();
 }
 
-/// The tasks of the day. If the player can't do any of them yet, those of the next day that has some.
+/// The tasks of the day, without those of yesterday. If the player can't do any of them yet, those of the next day that
+/// has some.
 std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today)
 {
     constexpr int64_t DAYS = 31;
     auto& yesterday = player.state.get<msg::QueryMyselfRes>().prev_dipper_tasks();
     for (int64_t later = 0; later < DAYS; later++) {
+        int64_t day = (today - 1 + later) % DAYS + 1; // of the month
         std::vector<const table::DipperTaskInfo*> tasks;
         for (auto& row : tables().getTable<table::DipperTaskInfo>())
-            if (row.day() == (today - 1 + later) % DAYS + 1 && canDo(player, row) &&
+            if (row.day() == day && canDo(player, row) &&
                 !vz::contains(yesterday, row.entry(), &msg::DipperTask::entry))
                 tasks.push_back(&row);
         if (!tasks.empty())
@@ -192,7 +194,8 @@ int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& re
     auto& state = ownState(player);
     if (state.dipper_times() >= level->times())
         return proto::LIMIT_REACHED;
-    if (state.dipper_times() == 0)
+    bool isFirstToday = state.dipper_times() == 0;
+    if (isFirstToday)
         state.set_dipper_days(state.dipper_days() + 1);
     state.set_dipper_times(state.dipper_times() + 1);
 
@@ -237,7 +240,7 @@ int getBox(Player& player, const msg::DipperBoxAwardReq& request, msg::DipperBox
     auto boxes = level ? rowFor(ownState(player), tables().getDipperChestInfos(), level->level()) : nullptr;
     if (!boxes || request.index() < 0 || request.index() >= boxCount(*boxes))
         return proto::NOT_FOUND;
-    auto position = static_cast<int>(request.index());
+    auto position = static_cast<int>(request.index()); // from 0; the bits of opened boxes count from 1
     if (growth < boxes->exp(position))
         return proto::NOT_YET;
     if (vz::hasBit(player.stats().dipper_box_stat(), position + 1))

@@ -33,9 +33,11 @@ struct Cup
     std::vector<std::vector<Side>> stages;
 
     bool isPlayed(size_t stage) const { return static_cast<int64_t>(stage) < today; }
+    /// Neighbours meet: 0 and 1, 2 and 3, and so on.
+    const Side& opponentOf(size_t stage, size_t place) const { return stages[stage][place ^ 1]; }
     bool hasWon(size_t stage, size_t place) const
     {
-        return stages[stage][place].goals > stages[stage][place ^ 1].goals;
+        return stages[stage][place].goals > opponentOf(stage, place).goals;
     }
 };
 
@@ -59,14 +61,14 @@ Cup cupOf(Server& server)
         sides.push_back({static_cast<int64_t>(hero), 0});
     if (sides.size() != STAGES[0])
         return cup;
-    for (size_t i = sides.size(); i > 1; i--)
+    for (size_t i = sides.size(); i > 1; i--) // shuffles them
         std::swap(sides[i - 1], sides[static_cast<size_t>(random.between(0, static_cast<int64_t>(i) - 1))]);
     while (!sides.empty()) {
         std::vector<Cup::Side> winners;
         for (size_t i = 0; i + 1 < sides.size(); i += 2) {
             sides[i].goals = random.between(0, 4);
             sides[i + 1].goals = random.between(0, 4);
-            if (sides[i].goals == sides[i + 1].goals)
+            if (sides[i].goals == sides[i + 1].goals) // no match ends in a draw
                 sides[i + static_cast<size_t>(random.between(0, 1))].goals++;
             winners.push_back({sides[i].goals > sides[i + 1].goals ? sides[i].hero : sides[i + 1].hero, 0});
         }
@@ -82,6 +84,7 @@ bool isOpen(Player& player)
     return times.size() == 2 && times[0] <= now && now <= times[1];
 }
 
+/// The client's number for a side in a stage: 1601 is the first of the sixteen.
 int64_t idOf(size_t stage, size_t place)
 {
     return STAGES[stage] * 100 + static_cast<int64_t>(place) + 1;
@@ -107,18 +110,20 @@ int query(Player& player, const msg::WorldcapConfigQueryReq&, msg::WorldcapConfi
             slot.set_id(idOf(stage, place));
             slot.set_pos(fmt::format("{}-{}", STAGES[stage], place + 1));
             slot.set_icon(std::to_string(side.hero));
-            if (cup.isPlayed(stage) && cup.stages[stage].size() > 1)
+            bool isWinnerAlone = cup.stages[stage].size() == 1; // the last stage, without a match
+            if (cup.isPlayed(stage) && !isWinnerAlone)
                 slot.set_result(std::to_string(side.goals));
         }
     return 0;
 }
 
-/// The day after the last box was opened, the row of boxes begins anew.
+/// The day after the last box was opened, the row of boxes begins anew. Points beyond it count for the next row.
 void resetOpenedBoxes(Player& player)
 {
     auto& mine = ownState(player);
     auto boxes = prizeBoxesOf("WORLDCAP_BOXES");
-    if (boxes.empty() || mine.boxes() != (int64_t{1} << boxes.size()) - 1)
+    int64_t allOpened = (int64_t{1} << boxes.size()) - 1; // a bit for each
+    if (boxes.empty() || mine.boxes() != allOpened)
         return;
     mine.set_points(std::max<int64_t>(0, mine.points() - boxes.back().points));
     mine.set_boxes(0);
@@ -130,7 +135,7 @@ void settle(Player& player)
     auto cup = cupOf(player.server);
     for (auto& stake : *ownState(player).mutable_all()) {
         auto stage = static_cast<size_t>(stake.stage());
-        bool isOld = stake.cup() != cup.from;
+        bool isOld = stake.cup() != cup.from; // all matches of that cup are over
         auto bet = betOf(stage);
         if (stake.state() != BET_OPEN || !bet || (!isOld && !cup.isPlayed(stage)))
             continue;
@@ -150,7 +155,8 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
     auto stage = static_cast<size_t>(cup.today);
     auto place = static_cast<size_t>(request.id() % 100 - 1);
     auto bet = betOf(stage);
-    if (!isOpen(player) || !bet || stage + 1 >= cup.stages.size() || place >= cup.stages[stage].size() ||
+    bool hasMatches = stage + 1 < cup.stages.size(); // the last stage is the winner alone
+    if (!isOpen(player) || !bet || !hasMatches || place >= cup.stages[stage].size() ||
         idOf(stage, place) != request.id())
         return proto::NOT_HERE;
     auto& all = *ownState(player).mutable_all();
@@ -159,16 +165,18 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
         if (each.cup() != cup.from || each.stage() != static_cast<int64_t>(stage))
             continue;
         made++;
-        if ((static_cast<size_t>(each.place()) ^ place) <= 1)
+        bool isSameMatch = static_cast<size_t>(each.place()) / 2 == place / 2;
+        if (isSameMatch)
             return proto::ALREADY_DONE;
     }
     if (made >= bet->times())
         return proto::LIMIT_REACHED;
+    enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
     auto cost = Setting(bet->cost()).pairs();
-    if (cost.empty() || cost[0].size() != 3)
+    if (cost.empty() || cost[0].size() != COLUMNS)
         return proto::NOT_HERE;
-    auto amount = static_cast<int64_t>(cost[0][2]);
-    if (!player.pay({{static_cast<int64_t>(cost[0][1]), amount}}))
+    auto amount = static_cast<int64_t>(cost[0][AMOUNT]);
+    if (!player.pay({{static_cast<int64_t>(cost[0][ITEM]), amount}}))
         return proto::NOT_ENOUGH;
     if (all.size() >= KEPT)
         all.erase(all.begin());
@@ -177,7 +185,7 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
     fresh.set_stage(static_cast<int64_t>(stage));
     fresh.set_place(static_cast<int64_t>(place));
     fresh.set_hero(cup.stages[stage][place].hero);
-    fresh.set_foe(cup.stages[stage][place ^ 1].hero);
+    fresh.set_foe(cup.opponentOf(stage, place).hero);
     fresh.set_cost(amount);
     fresh.set_will_win(cup.hasWon(stage, place));
     ownState(player).set_points(ownState(player).points() + amount);
@@ -191,7 +199,8 @@ int claim(Player& player, const msg::WorldcapIntergralBoxGetReq& request, msg::W
     auto& mine = ownState(player);
     if (request.amount() > 0) {
         int64_t opened = mine.boxes();
-        int error = openPrizeBox(player, prizeBoxesOf("WORLDCAP_BOXES"), mine.points(), request.amount(), opened);
+        int64_t number = request.amount(); // of the box, in spite of its name
+        int error = openPrizeBox(player, prizeBoxesOf("WORLDCAP_BOXES"), mine.points(), number, opened);
         if (error)
             return error == proto::NOT_YET ? proto::WORLDCAP_INTERGRAL_NO_ENOUGH : error;
         mine.set_boxes(opened);
@@ -205,9 +214,8 @@ int queryHistory(Player& player, const msg::WorldcapStakedHistoryReq&, msg::Worl
 {
     for (auto& stake : ownState(player).all()) {
         auto& record = *reply.add_list();
-        record.set_slot(stake.cup() == cupOf(player.server).from
-                            ? idOf(static_cast<size_t>(stake.stage()), static_cast<size_t>(stake.place()))
-                            : 0);
+        bool isOfThisCup = stake.cup() == cupOf(player.server).from;
+        record.set_slot(isOfThisCup ? idOf(static_cast<size_t>(stake.stage()), static_cast<size_t>(stake.place())) : 0);
         record.set_icon(stake.hero());
         record.set_foe(stake.foe());
         record.set_cost(stake.cost());
