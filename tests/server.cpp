@@ -79,7 +79,8 @@ struct SmallTables
                   "2 3012 1 0 0 {0,0,} {0,0,} {2000.0,600.0,9000.0,} {70.0,30.0,500.0,} \"[[0,0]]\" 0"});
         addTable("hero_levelup", "level exp", {"1 80", "2 130", "3 180"});
         addTable("player_levelup", "level need_exp recovery_energy hero_max_level", {"1 20 5 3", "2 1000 5 5"});
-        addTable("equip_levelup_cost", "position level cost_value", {"0 1 10", "0 2 12", "1 1 10", "1 2 12"});
+        addTable("equip_levelup_cost", "position level cost_value",
+                 {"0 1 10", "0 2 12", "1 1 10", "1 2 12", "2 1 10", "3 1 10"});
         addTable("equip_upquality_info",
                  "entry position quality next_quality required_player_level attr_class attr_base attr_grow",
                  {"1 0 10 20 5 {2001,0,0,0,} {16.0,0.0,0.0,0.0,} {2.0,0.0,0.0,0.0,}"});
@@ -1306,11 +1307,11 @@ TEST_F(PlayerRequests, ImprovesHeroes)
     strengthen.set_hero_entry(3011);
     strengthen.set_position(0);
     strengthen.set_level(5);
-    player->add(1, 32 - player->amount(1));
+    player->add(1, 52 - player->amount(1));
     auto reply = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
-    EXPECT_EQ(reply.level_add(), 3) << "first the chosen piece up to its limit, then the others";
-    EXPECT_EQ(player->hero(3011)->equips(0).level(), 2) << "twice the player's level is the limit";
-    EXPECT_EQ(player->hero(3011)->equips(1).level(), 1);
+    EXPECT_EQ(reply.level_add(), 5) << "always the lowest piece, as long as the gold suffices";
+    EXPECT_EQ(player->hero(3011)->equips(0).level(), 2);
+    EXPECT_EQ(player->hero(3011)->equips(3).level(), 1);
 }
 
 /// An empty name must not match ranks without a player.
