@@ -26,6 +26,7 @@
 #include "vz/Date.h"
 #include "vz/ScrollView.h"
 #include "vz/Stage.h"
+#include "vz/calendar.h"
 #include <gtest/gtest.h>
 
 /// Enough diamonds for everything that is on sale.
@@ -519,6 +520,24 @@ TEST(Recharge, PaysTheMonthCardOnceADay)
     player.taps("領今天的").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 100);
     EXPECT_TRUE(player.sees("今天領過了"));
+}
+
+/// Bought shortly before midnight, and not claimed on that day any more.
+TEST(Recharge, MailsTheFirstDayOfAMonthCard)
+{
+    Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
+    app.isDevelopment = true;
+    RechargeModel::buyProduct(30, "diamond_0_30");
+    player.waits(2);
+    for (int day = 0; day < 3; day++) {
+        player.server->setTime(vz::dayAfter(player.server->now(), 1) + vz::HOUR);
+        player.waits(2);
+    }
+    auto isFirstDay = [](auto& mail) {
+        return mail.prizes_size() == 1 && mail.prizes(0).refer() == ITEM_DIAMOND_ENTRY &&
+               mail.prizes(0).amount() == 100;
+    };
+    EXPECT_EQ(std::ranges::count_if(player.role().state.get<save::Letters>().unread(), isFirstDay), 1);
 }
 
 /// The connection is lost after the payment and before the notice about it.

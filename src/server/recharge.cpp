@@ -152,6 +152,25 @@ int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::Month
     return 0;
 }
 
+/// Whoever buys a card shortly before midnight may not get to claim its first day, which comes by mail then.
+void mailFirstDays(Player& player)
+{
+    auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
+    Prizes missed;
+    for (size_t i = 0; i < settings.size(); i++) {
+        auto& card = cards(player).info(static_cast<int>(i));
+        int64_t end = dayAfter(lastDayOf(player), static_cast<int64_t>(settings[i].at(CARD_DAYS)));
+        bool hasJustBegun = card.deadline() == vz::localDate(end).yyyymmdd();
+        if (!hasJustBegun || card.award_status())
+            continue;
+        auto& prize = *missed.Add();
+        prize.set_category(TYPE_ITEM);
+        prize.set_refer(ITEM_DIAMOND_ENTRY);
+        prize.set_amount(static_cast<int64_t>(settings[i].at(CARD_DIAMONDS)));
+    }
+    mailUnclaimed(player, FUNCTION_MONTH_CARD, std::move(missed));
+}
+
 // --- packs: permanent ones, and some that are offered anew every week. The payment for a pack of the week names a
 // product, which only has the pack's price.
 
@@ -401,6 +420,7 @@ void resetPacksOfWeek(Player& player)
 void beginDay(Player& player)
 {
     payments(player).set_today(0);
+    mailFirstDays(player);
     for (auto& card : *cards(player).mutable_info())
         card.set_award_status(0);
     int64_t monday = mondayOf(player.server.now());
