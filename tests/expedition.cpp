@@ -22,7 +22,9 @@ auto& runs(Player& player)
 
 TEST(Expeditions, PaysThePrizesShownBefore)
 {
-    Player player({.level = 30});
+    Player player({.level = 30, .prepare = [](server::Player& role) {
+                       role.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(0)->set_grade(5);
+                   }});
     player.opens(BOT_VIEW).waits(1).taps("塌了一半的燈塔").waits(1).taps("一鍵派遣").waits(.5);
     int64_t first = BotModel::get().getSortedHeroList().front()->entry();
     player.taps("派遣").waits(1);
@@ -38,6 +40,7 @@ TEST(Expeditions, PaysThePrizesShownBefore)
     for (int64_t hero : runs(player)[1].heroes())
         grades.push_back(player.role().hero(hero)->grade());
     player.waits(EIGHT_HOURS + 5);
+    player.changes([&](server::Player& role) { role.changeHero(first)->set_grade(1); }); // as by resetting him
     player.taps("領取獎勵").waits(2);
     EXPECT_EQ(player.owns(ITEM_BOT_MONEY) - money, ExpeditionBonus(grades, 0).amountOf(ITEM_BOT_MONEY, base));
     EXPECT_TRUE(runs(player).empty());

@@ -57,13 +57,16 @@ Prizes findsOf(Player& player, const Site& site, const Run& run)
     return all;
 }
 
-/// What each expedition to a site brings, more for better heroes and VIP levels.
+/// What each expedition to a site brings, more for better heroes and VIP levels. A hero who was reset or transformed
+/// on the way counts as he left.
 Prizes basePrizes(Player& player, const Site& site, const Run& run)
 {
     std::vector<int64_t> grades;
-    for (int64_t entry : run.heroes())
-        if (auto hero = player.hero(entry))
-            grades.push_back(hero->grade());
+    for (int i = 0; i < run.heroes_size(); i++) {
+        auto hero = player.hero(run.heroes(i));
+        int64_t now = hero ? hero->grade() : 0;
+        grades.push_back(i < run.grades_size() ? std::max(now, run.grades(i)) : now);
+    }
     ExpeditionBonus bonus(grades, player.info().vip());
     auto prizes = roll(player.server, site.base_drop(), run.level());
     for (auto& prize : prizes)
@@ -116,6 +119,8 @@ int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExp
     auto& run = ownRuns(player)[site->id()];
     run.set_began(player.server.now());
     *run.mutable_heroes() = heroes;
+    for (int64_t hero : heroes)
+        run.add_grades(player.hero(hero)->grade());
     run.set_seed(static_cast<uint64_t>(player.server.random.between(1, 1 << 30)));
     run.set_level(player.level());
     reply.set_scence_id(site->id());
