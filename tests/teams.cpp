@@ -383,6 +383,21 @@ TEST(Teams, EnterThroughAnInvitationAndGetRemoved)
     EXPECT_TRUE(player.sees("建立房間")) << player.reads();
 }
 
+static int64_t laneOf(const msg::TeamRoomInfo& room, Player& player)
+{
+    auto& members = room.member_info();
+    auto self = std::ranges::find(members, player.role().info().guid(), &msg::TeamRoomMember::guid);
+    return self == members.end() ? -1 : self->position();
+}
+
+static void dragToSecondLane()
+{
+    for (auto [phase, at] :
+         {std::pair(vz::Touch::Began, vz::Vec2{318, 450}), std::pair(vz::Touch::Moved, vz::Vec2{300, 330}),
+          std::pair(vz::Touch::Ended, vz::Vec2{292, 320})})
+        vz::Stage::get().touch(phase, at);
+}
+
 TEST(Teams, MoveToAnotherLane)
 {
     Player player(strongPlayer());
@@ -390,19 +405,24 @@ TEST(Teams, MoveToAnotherLane)
     openRooms(player).taps("建立房間").waits(1);
     ASSERT_EQ(enter(other, roomOf(player).room_id()), 0);
     player.waits(1);
-    auto& stage = vz::Stage::get();
-    for (auto [phase, at] :
-         {std::pair(vz::Touch::Began, vz::Vec2{318, 450}), std::pair(vz::Touch::Moved, vz::Vec2{300, 330}),
-          std::pair(vz::Touch::Ended, vz::Vec2{292, 320})})
-        stage.touch(phase, at);
+    dragToSecondLane();
     player.waits(1);
-    auto room = roomOf(other); // as other members see it
-    auto self = std::ranges::find(room.member_info(), player.role().info().guid(), &msg::TeamRoomMember::guid);
-    ASSERT_NE(self, room.member_info().end());
-    EXPECT_EQ(self->position(), 1);
+    EXPECT_EQ(laneOf(roomOf(other), player), 1); // as other members see it
     auto order = other.take<msg::TeamRoomStatusChangeNotify>();
     ASSERT_TRUE(order);
     EXPECT_THAT(order->new_order(), testing::ElementsAre(2, 1, 3));
+}
+
+/// On a slow connection the figure is still in the first lane, so the leader drags it again.
+TEST(Teams, MoveOnceWhenDraggedTwice)
+{
+    Player player(strongPlayer());
+    openRooms(player).taps("建立房間").waits(1).server->delay(1.5);
+    dragToSecondLane();
+    player.waits(.5);
+    dragToSecondLane();
+    player.waits(5);
+    EXPECT_EQ(laneOf(roomOf(player), player), 1);
 }
 
 TEST(Teams, FillRoomsWithBots)

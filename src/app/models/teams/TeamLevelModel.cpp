@@ -301,9 +301,11 @@ void TeamLevelModel::sendSetRoom(const RoomSettings& settings)
     // Each request sends both settings, also while an earlier change is unanswered.
     myRoom_->set_only_guild(settings.isForGuild.value_or(myRoom_->only_guild()));
     myRoom_->set_auto_begin(settings.autoStarts.value_or(myRoom_->auto_begin()));
-    ask<msg::TeamRoomSettingReq>([&](auto& request) {
-        request.mutable_new_order()->Add(settings.order.begin(), settings.order.end());
-        request.set_only_guild(myRoom_->only_guild());
-        request.set_auto_begin(myRoom_->auto_begin());
-    });
+    msg::TeamRoomSettingReq request;
+    request.mutable_new_order()->Add(settings.order.begin(), settings.order.end());
+    request.set_only_guild(myRoom_->only_guild());
+    request.set_auto_begin(myRoom_->auto_begin());
+    // Until the server has moved a member, he stands where he was: whoever drags him again doesn't want him back.
+    bool moves = !std::ranges::is_sorted(settings.order);
+    moves ? sendOnce(request) : send(request);
 }
