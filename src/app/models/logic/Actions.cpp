@@ -3,21 +3,22 @@
 /// The actions of units: how they start castings, and what they cost and give in anger and energy.
 namespace logic {
 
+/// Starts a casting, unless the unit is dead or the spell finds no target.
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
 {
-    ChainGuard chain(*this);
+    ChainGuard chain(*this); // spells may start one another
     if (unit->Died() || !chain.countEffect())
         return {};
-    unit->Interrupt(INTERRUPT_STATE_IDLE);
+    unit->Interrupt(INTERRUPT_STATE_IDLE); // ends what it is still casting
     Casting* casting = arena.make<Casting>(counter(), unit, spell, ctype, target, this);
     if (!casting->Init())
-        return {nullptr, true};
+        return {.noTarget = true};
     unit->casting_ins = casting;
     Track(event::BeforeCast{unit, casting});
     pending.push_back(casting);
     logBattle("[NEW CASTING]: guid:{}, source:{}, spell:{}, type:{}", casting->guid, unit->guid, spell->entry, ctype);
     env.showCasting(casting);
-    return {casting, false};
+    return {.casting = casting};
 }
 
 Casting* Battle::ActionCast(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
@@ -38,7 +39,7 @@ void Battle::RemoveCasting(Casting* casting)
     env.removeCasting(casting);
     Track(event::AfterCast{casting});
     if (casting->ctype == CASTING_TYPE_BEFORE_FIGHT)
-        --bfaction_cnt;
+        --bfaction_cnt; // round 1 waits for all of them
 }
 
 // --- before the fight
@@ -73,12 +74,13 @@ void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 
 // --- round actions
 
+/// Whether the unit's round action can begin. Inserted spells must have ended, and of all others only those of its own
+/// side may still run: on the way back, from the third tick on.
 bool Battle::CanActionRound(const Unit* unit) const
 {
     for (const Casting* casting : pending) {
         if (!casting->valid)
             continue;
-        // A unit can act while another one of its side is on its way back, from the third tick on.
         const bool isBack = casting->state == UNIT_STATE_IDLE ||
                             (casting->state == UNIT_STATE_RESET && casting->delay + 2 <= casting->journey);
         if (casting->source == unit || casting->ctype == CASTING_TYPE_INSERT || casting->source->side != unit->side ||
@@ -134,9 +136,11 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 
 // --- skills and ultimates between the round actions
 
+/// Whether the unit can insert its skill or ultimate now. By itself it waits for everybody else, except for its
+/// own side's inserted skills that already strike, and ultimates on their way back.
 bool Battle::CanActionInsert(const Unit* unit) const
 {
-    if (!*unit->is_auto)
+    if (!*unit->is_auto) // a player's command needn't wait
         return true;
     for (const Casting* casting : pending) {
         if (!casting->valid)
@@ -151,6 +155,7 @@ bool Battle::CanActionInsert(const Unit* unit) const
     return true;
 }
 
+/// An ultimate costs the team's whole energy; a skill costs anger, and brings some.
 void Battle::payInsert(Unit* unit, const SpellInfo* spell)
 {
     if (spell->clas == SPELL_CLASS_SUPER)
@@ -161,8 +166,9 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
 
 void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
 {
-    tracer.RecordOp({ticks, unit->guid, spell->clas, OP_FLAG_SPELL, global_mode});
-    if (spell->clas == SPELL_CLASS_SUPER) {
+    tracer.RecordOp(
+        {.tick = ticks, .guid = unit->guid, .spell = spell->clas, .flag = OP_FLAG_SPELL, .mode = global_mode});
+    if (spell->clas == SPELL_CLASS_SUPER) { // next time those come first who have cast fewer
         ++unit->sround;
         unit->team()->sround_changed = true;
     }

@@ -27,6 +27,8 @@ Attributes::Attribute& Attributes::other(int id)
     return others_.back().attribute;
 }
 
+/// Layers 1 to 3 add up their changes. In the others each percentage is an entry of its own: the returned layer names
+/// it, and passing that removes it again.
 Layer Attributes::change(int id, double value, double scale, Layer layer)
 {
     Attribute& attribute = at(id);

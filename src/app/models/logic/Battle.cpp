@@ -34,7 +34,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
     teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units);
     teams[1]->Init(defender, SIDE_DEFENDER, {});
     teams[0]->is_auto = global_mode == MODE_GLOBAL_AUTO;
-    teams[1]->is_auto = fight_env != FIGHT_ENV_RT;
+    teams[1]->is_auto = fight_env != FIGHT_ENV_RT; // only in live fights a player commands the defenders
 
     orderTeams();
     for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place)
@@ -86,6 +86,7 @@ SpellInfo* Battle::GetSpellInfo(double entry, double level, double firstRound)
     const SpellRow* row = env.res.spell(entryOf(entry));
     if (!row)
         return nullptr;
+    // Each step has the probability up to so many failures in a row.
     static constexpr RateStep NEVER[] = {{0, 0}}, UNTIL_FIRST_FAILURE[] = {{0, 1}};
     std::span<const RateStep> chance = NEVER;
     if (row->chance != 0) {
@@ -106,6 +107,8 @@ EffectInfo* Battle::GetEffectInfo(double entry, double level)
 
 // --- a tick
 
+/// When a side has fallen or the time is up, running castings may still end, until ten seconds after the time
+/// limit.
 bool Battle::Done() const
 {
     return surrender_team || (BattleDone() && (pending.empty() || ticks - max_tick >= MAX_OVER_TICK));
@@ -128,8 +131,9 @@ bool Battle::Tick()
         return false;
     if (!hasBegun)
         begin();
+    // When nobody can act, the next tick decides the same, unless it draws new random numbers.
     const int drawn = althm.position();
-    isWaiting_ = !act() && althm.position() == drawn; // a new draw may end otherwise
+    isWaiting_ = !act() && althm.position() == drawn;
     tracer.RecordTeams(*teams[0], *teams[1]);
     return false;
 }
@@ -141,7 +145,8 @@ void Battle::removeEndedListeners()
             listeners_[event].drop([&](const Effect* effect) { return !effect->listensTo(event); });
 }
 
-/// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side.
+/// Finds the side with a running inserted ultimate. It holds back all castings but the ultimates of its own side. Only
+/// players' ultimates do so, and none in a live fight.
 void Battle::findPrioritySide()
 {
     prioritySide = 0;
@@ -207,7 +212,7 @@ void Battle::endRound()
 bool Battle::act()
 {
     const auto [unit, spell, isRound] = round.Current();
-    if (!unit) {
+    if (!unit) { // all have acted: the round ends with the last casting
         if (!pending.empty())
             return false;
         endRound();
@@ -223,7 +228,7 @@ bool Battle::act()
         return false;
     event::BeforeRoundAction event{unit, spell};
     Track(event);
-    if (event.insert_cast)
+    if (event.insert_cast) // an effect has made the unit cast something else first
         return true;
     if (unit->isLeader())
         ActionLeaderRound(unit, spell);
@@ -263,6 +268,7 @@ void Battle::skipTicks(int count)
     ticks += count;
 }
 
+/// Shows the spells that the leaders cast in the new round.
 void Battle::ShowDragon()
 {
     int64_t shown[2] = {0, 0};
@@ -302,7 +308,7 @@ void Battle::AfterFight()
     for (Team* team : teams) {
         while (!team->exiles.empty())
             endExile(*team, team->exiles[0]);
-        for (Unit* unit : team->benches)
+        for (Unit* unit : team->benches) // the fallen, in whose places summoned units stand
             team->at(unit->place) = unit;
     }
     for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place) {
@@ -311,7 +317,7 @@ void Battle::AfterFight()
             if (!unit)
                 continue;
             unit->ClearAllEffectsForce();
-            if (unit->type != UNIT_TYPE_NORMAL)
+            if (unit->type != UNIT_TYPE_NORMAL) // summoned units aren't in the result
                 team->at(place) = nullptr;
         }
     }
@@ -333,6 +339,7 @@ void Battle::removeUnit(Unit* unit)
     warriors.Leave(unit);
 }
 
+/// The energy that an action brings the attackers, and what their formation aura adds.
 Battle::EnergyGain Battle::getAttackerSuperValue() const
 {
     EnergyGain gain{0, 0};

@@ -32,6 +32,7 @@ bool Casting::Init()
     if (!targets_group.empty() && !targets_group[0].empty()) {
         if (!isGuarded)
             recipient = nullptr;
+        // A guard takes the blow, but the caster runs to the unit at which it aimed.
         mark = isGuarded ? recipient : targets_group[0].front();
     }
     beginMove();
@@ -61,7 +62,7 @@ void Casting::gatherRows()
                 gather(*other);
     }
     if (effect_infos.empty())
-        effect_infos = spell->effect_infos;
+        effect_infos = spell->effect_infos; // shares the list
     else
         gather(*spell);
 }
@@ -106,9 +107,10 @@ void Casting::chooseTargets()
     }
 }
 
+/// Starts the run to the target. During it, `px` and `py` are already the goal.
 void Casting::beginMove()
 {
-    if (spell->cast_style <= 0) {
+    if (spell->cast_style <= 0) { // casts from its own place
         enterPhase(UNIT_STATE_BAR, spell->bar);
         return;
     }
@@ -240,7 +242,7 @@ void Casting::cast()
             }
             Effect* effect = type->make(battle->arena);
             effect->Init(source, target, row, this, battle);
-            effects.insert(row->delay == 0 ? 0 : effects.size(), effect); // in the order of landing within a tick
+            effects.insert(row->delay == 0 ? 0 : effects.size(), effect); // without a delay it lands before all others
         }
     }
 }
@@ -268,13 +270,14 @@ void Casting::land(Effect* effect)
 {
     effect->delay = 0;
     effect->used = true;
-    if (effect->ei->effect_type != DIRECT_DAMAGE && effect->target->Died())
+    if (effect->ei->effect_type != DIRECT_DAMAGE && effect->target->Died()) // direct damage still shows its hit
         return;
     // An effect with several stages stays for the next one, unless the target refused it.
     if (effect->target->AddEffect(effect) && effect->multistage)
         effect->used = false;
 }
 
+/// All effects have landed. Only now does a caster stop that was interrupted in the meantime.
 void Casting::finishCast()
 {
     battle->Track(event::CastDone{this});
@@ -286,6 +289,7 @@ void Casting::finishCast()
         enterPhase(UNIT_STATE_AAR, std::max(0, spell->aar - cast_tick));
 }
 
+/// Starts the way back to the caster's own place.
 void Casting::reset()
 {
     source->px0 = source->px;
@@ -306,6 +310,7 @@ void Casting::endCasting()
 
 // --- interruptions
 
+/// Puts a running caster where it is at this moment: so far its position was the goal.
 void Casting::calCurPosition()
 {
     if (state != UNIT_STATE_SPRINT && state != UNIT_STATE_RESET)
@@ -329,11 +334,11 @@ void Casting::dropEffectsOnTheWay()
 
 void Casting::Interrupt(int interruption)
 {
-    if (interruption == intr_state || intr_state == INTERRUPT_STATE_IDLE)
+    if (interruption == intr_state || intr_state == INTERRUPT_STATE_IDLE) // the latter is final
         return;
     intr_state = interruption;
     battle->logBattle("[INTERRUPT CASTING]: guid:{}, state:{}, interrupt:{}", guid, state, interruption);
-    if (state == UNIT_STATE_CAST) {
+    if (state == UNIT_STATE_CAST) { // `finishCast` does the rest
         dropEffectsOnTheWay();
     } else if (interruption == INTERRUPT_STATE_RESET && !isOver()) {
         calCurPosition();
@@ -404,6 +409,7 @@ static bool hasNewTargetsEachStage(const EffectInfo& row)
     return row.effect_type == DIRECT_DAMAGE && row.args[1] == 1;
 }
 
+/// Whether the unit is a target or may still become one. The screen keeps such units in the light.
 bool Casting::IsProbableTarget(const Unit* unit) const
 {
     if (revive_unit && revive_unit->guid == unit->guid)
@@ -418,6 +424,7 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     return IsTarget(unit);
 }
 
+/// The main target for 0, otherwise the first target of the first row.
 Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)

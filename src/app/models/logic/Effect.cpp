@@ -17,7 +17,7 @@ void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, 
     this->casting = casting;
     this->parent = parent;
     buff_effect_id = whole(ei->show.buff_effect_id);
-    if (ei->speed > 0) {
+    if (ei->speed > 0) { // it flies to the target
         const double distance =
             std::max(std::fabs(target->px - source->def_px), std::fabs(target->py - source->def_py));
         delay = whole(roundHalf(distance / ei->speed));
@@ -30,7 +30,7 @@ void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, 
 
 void Effect::Apply()
 {
-    isBlow_ = true;
+    isBlow_ = true; // types without any work take that back
     apply();
     if (isBlow_)
         env->showSpellApplyEffect(this);
@@ -64,7 +64,7 @@ static constexpr bool ALSO_SHARED = true;
 void Effect::RemoveEffectShow()
 {
     env->onUnitRemoveEffect(target, this, ALSO_SHARED);
-    buff_effect_id = whole(ei->show.buff_effect_id);
+    buff_effect_id = whole(ei->show.buff_effect_id); // the row's own one, for the next time
 }
 
 void Effect::ChangeEffectShow(int animation)
@@ -79,7 +79,7 @@ void Effect::ChangeEffectShow(int animation)
 void Effect::listen(int event)
 {
     const uint64_t bit = uint64_t{1} << event;
-    if (subscribed_ & bit)
+    if (subscribed_ & bit) // an effect with several stages is added again for each
         return;
     subscribed_ |= bit;
     activeEvents_ |= bit;
@@ -101,7 +101,7 @@ void Effect::Hangup()
 
 void Effect::Listen()
 {
-    if (ei->duration <= 0) {
+    if (ei->duration <= 0) { // lasts as long as its casting
         listen(EVENT_CAST_DONE);
         return;
     }
@@ -142,7 +142,8 @@ void Effect::handle(event::AfterAction& event)
 
 void Effect::countAction(Unit* ended, Unit* next)
 {
-    // The effect began before the first action: the unit before this one in the action order stands in for its source.
+    // The effect began before the first action. The unit before this one in the action order stands in for its source,
+    // and there was no running action for which `Listen` had to add one.
     if (!pseud_source) {
         pseud_source = previousInOrder(ended);
         --duration;
@@ -198,6 +199,7 @@ bool Effect::happen(double chance)
     return battle->althm.Happen(chance);
 }
 
+/// An attribute's value for this effect. In an ultimate, the caster's attack is that of its team.
 double Effect::get(const Unit* unit, int attribute) const
 {
     if (attribute == UNIT_ATTR_ATTACK && unit == casting->source && casting->spell->clas == SPELL_CLASS_SUPER)
@@ -231,11 +233,13 @@ Effect* Effect::addEffectByEntry(double entry, Unit* target, Unit* source, Casti
     return target->AddEffect(effect) ? effect : nullptr;
 }
 
+/// A random factor from 0.980 to 1.020.
 double Effect::drawVariation()
 {
     return (980 + battle->althm.Intn(41)) / 1000;
 }
 
+/// Four arguments in a row say for which classes of spells the effect works.
 bool Effect::isForClass(int spellClass, size_t firstFlag) const
 {
     switch (spellClass) {

@@ -34,6 +34,8 @@ std::string lineOf(simdjson::dom::element value, int depth = 10)
     return line + "}";
 }
 
+constexpr bool TRACED = true, UNTRACED = false;
+
 void logToStderr(std::string_view text)
 {
     const std::time_t now = std::time(nullptr);
@@ -96,7 +98,7 @@ FightHost::Answer FightHost::fight(std::string_view text)
 {
     Answer answer;
     BattleEnvironmentServer env(res_);
-    if (const auto battle = run(env, text, false, answer.error))
+    if (const auto battle = run(env, text, UNTRACED, answer.error))
         answer.result = toJson(battle->result);
     return answer;
 }
@@ -105,7 +107,7 @@ FightHost::Answer FightHost::traceFight(std::string_view text)
 {
     Answer answer;
     BattleEnvironment silent(res_);
-    if (const auto battle = run(silent, text, true, answer.error)) {
+    if (const auto battle = run(silent, text, TRACED, answer.error)) {
         answer.result = toJson(battle->result);
         answer.trace = toJson(battle->tracer.records);
     }
@@ -116,7 +118,7 @@ FightHost::Answer FightHost::logFight(std::string_view text)
 {
     Answer answer;
     Recording env(res_);
-    run(env, text, false, answer.error);
+    run(env, text, UNTRACED, answer.error);
     answer.log = std::move(env.lines);
     return answer;
 }

@@ -58,6 +58,7 @@ private:
         at_ = static_cast<size_t>(end - text_.data());
         return true;
     }
+    /// Reads a number, a term such as "$[1]", a formula in parentheses, or a minus and one of these.
     bool factor(int depth)
     {
         double value = 0;

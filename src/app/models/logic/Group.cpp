@@ -2,6 +2,7 @@
 
 namespace logic {
 
+/// Units act in the order of their places; at the same place that of the bigger side goes first.
 size_t Group::Join(Unit* unit)
 {
     size_t position = 0;
@@ -29,6 +30,7 @@ Unit* Group::GetFirst() const
     return nullptr;
 }
 
+/// The living unit that acts before this one; before the first comes the last.
 Unit* Group::GetPre(const Unit* unit) const
 {
     for (size_t at = 0; at < list.size(); ++at) {
@@ -44,9 +46,10 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
+/// Whether the first unit's turn has passed while the second one acts.
 bool Group::IsBefore(const Unit* first, const Unit* second) const
 {
-    if (list.empty() || list[list.size() - 1]->guid == second->guid)
+    if (list.empty() || list[list.size() - 1]->guid == second->guid) // who revives in the last turn still has its own
         return false;
     for (const Unit* unit : list) {
         if (unit->guid == first->guid)

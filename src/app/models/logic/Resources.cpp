@@ -433,7 +433,7 @@ void Resources::loadHeroes(const Source& source)
         if (!grade)
             return;
         if (auto extra = spell(grade->extra.entry); extra && extra->spellClass != SPELL_CLASS_AUX)
-            grade->extra = {};
+            grade->extra = {}; // only aux spells can be extra ones
         byHero[row.whole("hero_entry")].push_back(*grade);
     });
     for (auto& [hero, grades] : byHero) {
@@ -449,6 +449,7 @@ void Resources::loadHeroes(const Source& source)
 void Resources::loadNpcs(const Source& source, const Report& report)
 {
     eachRow(source, "npc_info", [&](Columns& row) {
+        auto base = row.cell("attr_base");
         NpcRow npc{row.whole("entry"),
                    row.whole("hero_entry"),
                    row.whole("hero_spell"),
@@ -458,12 +459,10 @@ void Resources::loadNpcs(const Source& source, const Report& report)
                    row.whole("upgrade"),
                    row.number("teamanger_init"),
                    row.number("spell1_rate"),
-                   {},
+                   base ? numbers(*base) : std::vector<double>{},
                    row.number("body_y"),
                    row.number("height_y"),
                    row.number("image_zoom_rate", 1)};
-        if (auto base = row.cell("attr_base"))
-            npc.attr_base = numbers(*base);
         npcs[npc.entry] = std::move(npc);
     });
     eachRow(source, "npc_group_info", [&](Columns& row) {
@@ -484,6 +483,7 @@ void Resources::loadNpcs(const Source& source, const Report& report)
             [&](Columns& row) { npcSpellLevels[row.whole("npc_level")] = row.number("spell_level"); });
 }
 
+/// The spell of an npc's weapon. The npc's level decides how far the weapon is awakened.
 const SpellPair* Resources::weaponAwaken(int64_t weapon, double heroLevel) const
 {
     int64_t level = 0;

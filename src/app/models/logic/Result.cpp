@@ -4,6 +4,7 @@
 /// The result of a wave.
 namespace logic {
 
+/// What the unit takes into the next wave.
 static FightUnitDelta endState(const Unit& unit)
 {
     FightUnitDelta delta{unit.place, static_cast<double>(unit.refer), {}};
@@ -15,21 +16,21 @@ static FightUnitDelta endState(const Unit& unit)
 static FightUnitStat statOf(const Unit& unit)
 {
     const Stats& stats = unit.stats;
-    return {unit.place,
-            static_cast<double>(unit.refer),
-            stats.damage,
-            stats.heal,
-            roundHalf(unit.Get(UNIT_ATTR_HP)),
-            roundHalf(unit.Get(UNIT_ATTR_MAX_HP)),
-            roundHalf(unit.Get(UNIT_ATTR_ANGER)),
-            roundHalf(unit.Get(UNIT_ATTR_MAX_ANGER)),
-            roundHalf(stats.super_damage),
-            roundHalf(stats.skill_damage),
-            roundHalf(stats.aux_damage),
-            stats.kill,
-            roundHalf(stats.injure),
-            unit.ability,
-            unit.died_order};
+    return {.pos = unit.place,
+            .refer = static_cast<double>(unit.refer),
+            .damage = stats.damage,
+            .heal = stats.heal,
+            .hp = roundHalf(unit.Get(UNIT_ATTR_HP)),
+            .max_hp = roundHalf(unit.Get(UNIT_ATTR_MAX_HP)),
+            .anger = roundHalf(unit.Get(UNIT_ATTR_ANGER)),
+            .max_anger = roundHalf(unit.Get(UNIT_ATTR_MAX_ANGER)),
+            .super_damage = roundHalf(stats.super_damage),
+            .skill_damage = roundHalf(stats.skill_damage),
+            .aux_damage = roundHalf(stats.aux_damage),
+            .kill = stats.kill,
+            .injure = roundHalf(stats.injure),
+            .ability = unit.ability,
+            .died_order = unit.died_order};
 }
 
 bool Battle::attackerWins()
@@ -68,7 +69,8 @@ FightResult::Side Battle::resultOf(const Team& team) const
             side.stats.push_back(statOf(*unit));
         }
     }
-    side.deltas.push_back({0, static_cast<double>(team.side), {{UNIT_ATTR_ANGER, 0, team.energy}}});
+    constexpr int TEAM = 0; // the place under which the next wave finds the team's energy
+    side.deltas.push_back({TEAM, static_cast<double>(team.side), {{UNIT_ATTR_ANGER, 0, team.energy}}});
     const Unit& leader = *team.leader;
     side.team_stats.damage = roundHalf(leader.stats.damage);
     side.team_stats.heal = roundHalf(leader.stats.heal);
@@ -115,7 +117,11 @@ void Battle::GenerateResult()
 void Battle::GenerateSkipResult()
 {
     const int team = teams[0]->team_list_idx;
-    commands.push_back({ticks + 1, team, team, OP_FLAG_MODE, MODE_GLOBAL_AUTO}); // a replay runs on from here by itself
+    commands.push_back({.tick = ticks + 1, // a replay runs on from here by itself
+                        .guid = team,
+                        .spell = team,
+                        .flag = OP_FLAG_MODE,
+                        .mode = MODE_GLOBAL_AUTO});
     result.result = FIGHT_SKIP;
     result.star = 0;
     result.commands = commands;

@@ -74,13 +74,17 @@ RoundController::Turn RoundController::manualCast()
         if (*cast.unit->is_auto || !canCast(cast.unit, cast.spell))
             continue;
         const int slot = cast.spell->clas == SPELL_CLASS_SUPER ? SPELL_INDEX_SUPER : SPELL_INDEX_SKILL;
-        battle_->commands.push_back(
-            {battle_->ticks, cast.unit->guid, slot, OP_FLAG_SPELL, cast.unit->team()->team_list_idx});
+        battle_->commands.push_back({.tick = battle_->ticks,
+                                     .guid = cast.unit->guid,
+                                     .spell = slot,
+                                     .flag = OP_FLAG_SPELL,
+                                     .mode = cast.unit->team()->team_list_idx});
         return cast;
     }
     return {};
 }
 
+/// Removes the commands of one kind from the queue, newest first, until `take` accepts one.
 template<class Take>
 void RoundController::takeOps(int flag, Take take)
 {
@@ -163,6 +167,7 @@ bool RoundController::isValidSurrender(const Op& op)
     return recordCommand(battle_->fight_env == FIGHT_ENV_RT && isTeamIndex(op.guid), "surrender", op);
 }
 
+/// The casting that a command asks for; empty when the unit can't do that now. For spells, `mode` is the caster's team.
 RoundController::Turn RoundController::validSpell(const Op& op)
 {
     Turn turn;
@@ -225,6 +230,7 @@ RoundController::Turn RoundController::ultimate()
     return {};
 }
 
+/// Draws who casts the ultimate, by the weight of each unit.
 RoundController::Turn RoundController::randomUltimate(const Team& team)
 {
     Units candidates;
@@ -261,6 +267,7 @@ RoundController::Turn RoundController::firstUltimate(std::span<Unit*> units, con
     return {};
 }
 
+/// The unit that casts the team's next ultimate. Without `logic` nothing changes: the screen only shows who it will be.
 RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
 {
     if (!logic) {
@@ -285,6 +292,7 @@ RoundController::Turn RoundController::skill()
     return {};
 }
 
+/// The first unit that hasn't acted in this round. The tutorial makes some wait, with `ingoreStrike`.
 RoundController::Turn RoundController::basicAttack()
 {
     for (Unit* unit : battle_->warriors.list)

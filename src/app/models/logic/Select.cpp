@@ -183,6 +183,7 @@ Units TargetSelector::selfOrOpposite() const
     return found;
 }
 
+/// Draws units one after the other. Even when all are taken, their order is random.
 Units TargetSelector::sample(Units from, size_t count)
 {
     Units picked;
@@ -191,6 +192,7 @@ Units TargetSelector::sample(Units from, size_t count)
     return picked;
 }
 
+/// Draws so many units. When there are no more than that, all stay in their order, and nothing is drawn.
 Units TargetSelector::drawSet(Units from, size_t count)
 {
     if (from.size() <= count)
@@ -203,6 +205,7 @@ Units TargetSelector::drawSet(Units from, size_t count)
     return picked;
 }
 
+/// The units with the most anger, all from one row: from the back row if somebody there has a skill.
 Units TargetSelector::mostAngerBackFirst(size_t count) const
 {
     const Units sorted = firstOf(count, amongSkilled(true, isInBackWithMoreAnger));
@@ -227,12 +230,14 @@ Units TargetSelector::drawColumn()
     return column(battle_.althm.Sample(columns)->col);
 }
 
+/// The whole column of the first unit that stands in the caster's way.
 Units TargetSelector::facingColumn() const
 {
     const Units facing = first(FRONT_FIRST[source_->col]);
     return facing.empty() ? facing : column(facing.front()->col);
 }
 
+/// The caster, and with it the other unit of its column or else a random one.
 Units TargetSelector::withPartner()
 {
     Units others = livingOthers();
@@ -247,6 +252,7 @@ Units TargetSelector::withPartner()
     return {partner, source_};
 }
 
+/// A random column, without the caster.
 Units TargetSelector::otherColumn()
 {
     Units columns;
@@ -262,6 +268,7 @@ Units TargetSelector::otherColumn()
     return living([&](Unit* unit) { return unit->col == col && unit != source_; });
 }
 
+/// Two random units that aren't the main target.
 Units TargetSelector::besideMainTarget()
 {
     constexpr int MAIN_TARGET = 1105;
@@ -388,7 +395,7 @@ Units Battle::Select(int target_code, Unit* source)
     } else if (sideCode == RANDOM_SIDE) {
         side = team_list[althm.index(2)]->side;
         const auto isOther = [&](Unit* unit) { return unit && unit != source && !unit->Died(); };
-        if (side == source->side && std::ranges::none_of(team(side).units, isOther))
+        if (side == source->side && std::ranges::none_of(team(side).units, isOther)) // it stands alone
             side = source->OtherSide();
     }
     return TargetSelector(*this, team(side), source).choose(kind);

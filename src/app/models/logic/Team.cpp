@@ -92,6 +92,7 @@ void Team::initTotals(const NpcGroupRow* group)
     if (source == TEAM_SOURCE_NPC_GROUP)
         ability = group ? group->ability : 0;
 
+    // The attack of the team's ultimates. Players' heroes also bring in their defence and hp.
     const auto setting = [](const std::vector<double>& list, size_t i, double otherwise) {
         return i < list.size() ? list[i] : otherwise;
     };
@@ -112,7 +113,8 @@ void Team::initEnergy(const FightTeamArg& team)
     maxEnergy = battle->env.res.teamAngerLimit;
     setEnergy(energy + battle->env.res.teamAngerInit);
     // The energy left from the last wave is taken over as it is, even above the limit.
-    const auto carried = std::ranges::find(team.deltas, 0, &FightUnitDelta::pos);
+    constexpr int TEAM = 0; // the place under which the last wave has left it
+    const auto carried = std::ranges::find(team.deltas, TEAM, &FightUnitDelta::pos);
     if (carried != team.deltas.end())
         for (const AttributeDelta& delta : carried->deltas)
             if (delta.attr == UNIT_ATTR_ANGER)
@@ -123,7 +125,7 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
 {
     constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2;
     leader = battle->arena.make<Unit>(battle);
-    leader->guid = -side;
+    leader->guid = -side; // negative for leaders
     leader->side = side;
     leader->place = 1;
     leader->Set(UNIT_ATTR_MAX_HP, 1);
@@ -191,6 +193,7 @@ void Team::setEnergy(double value)
     energy = value < 0 ? 0 : std::min(value, maxEnergy);
 }
 
+/// The factor of the energy that an action brings. It depends on the number of living units.
 double Team::energyRate() const
 {
     const std::vector<double>& rates = battle->env.res.teamAngerTimes;

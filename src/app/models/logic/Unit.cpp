@@ -63,7 +63,7 @@ double Unit::Get(int attribute, const Casting* casting) const
     switch (attribute) {
     case UNIT_ATTR_MAX_HP:
         return value <= 0 ? 1 : value;
-    case UNIT_ATTR_GIVE_DMG_MUL:
+    case UNIT_ATTR_GIVE_DMG_MUL: // bonuses, which can be negative
     case UNIT_ATTR_GET_DMG_MUL:
     case UNIT_ATTR_GIVE_HEAL_MUL:
     case UNIT_ATTR_GET_HEAL_MUL:
@@ -95,6 +95,7 @@ void Unit::changeAnger(double change)
     attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
+/// Changes an attribute. When the maximum hp changes, hp keeps its percentage.
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 {
     if (attribute == UNIT_ATTR_HP) {
@@ -116,6 +117,7 @@ Layer Unit::Update(int attribute, double value, double scale, Layer layer)
     return layer;
 }
 
+/// Gives the unit what it had at the end of the wave before: shares of the maximum, or fixed values.
 void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 {
     // The maxima first: setting one also fills up the value that it limits.
@@ -138,6 +140,7 @@ void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 
 // --- what it can do now
 
+/// The number of active silences for a spell class. Basic attacks have a class beyond the list, and its last place.
 int& Unit::silences(int spellClass)
 {
     return silence_[spellClass >= 0 && spellClass < static_cast<int>(silence_.size()) - 1 ? spellClass
@@ -149,6 +152,7 @@ bool Unit::CanAction(const SpellInfo* spell) const
     return !IsControlled() && !IsSilence(spell) && !IsFocoEnergia() && !IsYoke() && !IsExile() && !IsBounce();
 }
 
+/// Some spells can only be cast when hp is low.
 bool Unit::hpAllows(const SpellInfo& spell) const
 {
     return spell.hp_under == 1 || Get(UNIT_ATTR_HP_PERCENT) <= spell.hp_under;
@@ -166,6 +170,7 @@ bool Unit::CanSuper() const
     return super && CanAction(super) && hpAllows(*super) && team()->energy >= team()->maxEnergy;
 }
 
+/// Draws whether the aux spell is cast. The probability depends on how often in a row it wasn't.
 bool Unit::CanAux()
 {
     SpellInfo* aux = spell(SPELL_INDEX_AUX);

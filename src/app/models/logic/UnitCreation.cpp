@@ -13,6 +13,7 @@ void Unit::ResetPos()
     py0 = def_py = py;
 }
 
+/// Places 1 to 3 are the front row, 4 to 6 the back row.
 void Unit::setPlace(int place, int side)
 {
     this->place = place;
@@ -30,6 +31,7 @@ std::string Unit::Validate() const
     return "unit hp=0";
 }
 
+/// Null for entry 0, and for a missing spell, which is logged with the text `missing`.
 SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
 {
     if (spell.entry == 0)
@@ -65,6 +67,7 @@ void Unit::assignToSlot(SpellInfo* spell, int listed)
         put(listed); // these have no slot of their own
 }
 
+/// Adds what all units have, from a setting of the tables.
 void Unit::addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting)
 {
     if (!constants) {

@@ -76,7 +76,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     const double lost = loseHp(damage, source, casting);
     event::AfterFinalDamage after{
         {source, this, damage, casting, hit.overTime, hit.last_stage, hit.stage_percent, effect, lost}};
-    battle->Track(static_cast<event::AfterDamage&>(after));
+    battle->Track(static_cast<event::AfterDamage&>(after)); // `AfterFinalDamage` follows once its fate is decided
     if (Died())
         return;
     if (outcome.crit)
@@ -109,7 +109,7 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
         if (effect->ei->effect_type == DIRECT_DAMAGE) {
             delta.base = damage;
             delta.percent = hit.stage_percent;
-        } else {
+        } else { // bonuses of earlier layers are only for direct damage
             delta.layers[LAYER_BASE].value = damage;
         }
         if (!isUltimate)
@@ -121,8 +121,8 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
     }
 
     constexpr double BLOCK_WEIGHT = 1.3; // against a crit of the same strength
-    const double k = crit - block;
-    damage = k >= 0 ? damage * (1 + k) : damage / (1 - BLOCK_WEIGHT * k);
+    const double surplus = crit - block;
+    damage = surplus >= 0 ? damage * (1 + surplus) : damage / (1 - BLOCK_WEIGHT * surplus);
 
     if (!hit.skip_absorb)
         damage = absorb(damage, source, casting, effect, outcome);
@@ -175,6 +175,7 @@ void Unit::rewardKill(Casting* casting)
     ++stats.kill;
 }
 
+/// The bonus of critical healing; 0 for ordinary one. The chance counts less than for hits.
 static double critBonusOfHealing(const Unit& source, const Casting* casting, Effect& effect)
 {
     if (!effect.crited) {
@@ -268,7 +269,7 @@ void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
         ++source->stats.kill;
     }
     attributes_.setBase(UNIT_ATTR_HP, 0);
-    state = UNIT_STATE_DEATH;
+    state = UNIT_STATE_DEATH; // before the event, or linked units would kill one another again and again
     battle->Track(event::DiedForce{this, source, casting});
     WhenDied(source, casting, false);
     if (reward.need_anger) {

@@ -49,6 +49,8 @@ bool Unit::isMissedBy(const Effect* effect)
     return dodge.dodged && !appliesDespiteDodge(effect);
 }
 
+/// Of each type, a spell of one source can have up to `max_stack` effects on the unit. With a limit of one, a new
+/// effect replaces the old one; otherwise it is refused beyond the limit.
 bool Unit::makeRoomFor(const Effect* effect, Effect*& replaced)
 {
     int same = 0;
@@ -79,7 +81,8 @@ void Unit::RemoveEffect(Effect* effect)
         hasEndedEffects = true;
         battle->unit_clean.push_back(this);
     }
-    battle->env.onUnitRemoveEffect(this, effect, false);
+    constexpr bool ALSO_SHARED = false; // the animation stays while another effect shows it, too
+    battle->env.onUnitRemoveEffect(this, effect, ALSO_SHARED);
 }
 
 bool Unit::hasControlEffect() const

@@ -11,6 +11,7 @@ bool StagedEffect::hasNewTargets() const
     return args[NEW_TARGETS] == 1;
 }
 
+/// Does one stage, and ends. The casting adds the effect again for the next one.
 void StagedEffect::apply()
 {
     const auto stages = ei->perdamage_delay;
@@ -23,7 +24,8 @@ void StagedEffect::apply()
     const double base = amount(share);
     if (stage_ == 0)
         variation_ = drawVariation();
-    deal(variation_ * base, share, stage_ + 1 == stages.size() || hasNewTargets());
+    const bool isLast = stage_ + 1 == stages.size() || hasNewTargets(); // for this target
+    deal(variation_ * base, share, isLast);
     ++stage_;
     end();
     prepareNextStage();

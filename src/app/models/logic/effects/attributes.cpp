@@ -37,7 +37,7 @@ class AttributeChange : public Effect
             stepsLeft_ = args[STEPS];
             return;
         }
-        if (ei->duration == 0) {
+        if (ei->duration == 0) { // only for this casting
             casting->UpdateDelta(target, attribute(), args[VALUE], args[SCALE]);
             return;
         }
@@ -109,7 +109,8 @@ class Bloodthirsty : public Effect
             return;
         undoChange();
         const double lost = std::max(0.0, 1 - get(target, UNIT_ATTR_HP_PERCENT)); // rounding may leave too much hp
-        const double factor = lost == 0 && args[EXPONENT] < 0 ? 0 : std::pow(lost, args[EXPONENT]);
+        const bool isInfinite = lost == 0 && args[EXPONENT] < 0;
+        const double factor = isInfinite ? 0 : std::pow(lost, args[EXPONENT]);
         scale_ = args[SCALE] * factor;
         value_ = args[VALUE] * factor;
         update(target, whole(args[ATTRIBUTE]), value_, scale_, LAYER);
@@ -202,7 +203,7 @@ class AttributeByLivingUnits : public Effect
         const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
             return;
-        if (ei->duration == 0) {
+        if (ei->duration == 0) { // only for this casting
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return;
         }

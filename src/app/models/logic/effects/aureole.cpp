@@ -9,6 +9,7 @@ namespace {
 class Aureole : public Effect
 {
     enum { SCALE = 9, VALUE }; // of the auras
+    static constexpr bool SHOWN = true, UNSHOWN = false;
 
     struct Entry
     {
@@ -52,7 +53,7 @@ class Aureole : public Effect
         }
         for (Group& group : groups_)
             if (!group.entries.empty())
-                activate(group, group.entries.size(), true);
+                activate(group, group.entries.size(), SHOWN);
     }
 
     void activate(Group& group, size_t position, bool isShown)
@@ -74,6 +75,7 @@ class Aureole : public Effect
         unit->AddEffect(effect);
     }
 
+    /// When the provider of an active aura dies, the next weaker one of that vocation becomes active.
     void OnDied(event::Died& event) override
     {
         Group* group = groupOf(event.unit);
@@ -81,7 +83,7 @@ class Aureole : public Effect
             return;
         for (size_t next = group->active - 1; next > 0; --next)
             if (!group->entries[next - 1].provider->Died())
-                return activate(*group, next, false);
+                return activate(*group, next, UNSHOWN);
         group->active = 0;
     }
 
@@ -93,7 +95,7 @@ class Aureole : public Effect
             return;
         for (size_t next = group->active + 1; next <= group->entries.size(); ++next) {
             if (group->entries[next - 1].provider == event.unit) {
-                activate(*group, next, true);
+                activate(*group, next, SHOWN);
                 return giveActiveAuras(event.unit, group);
             }
         }
@@ -116,9 +118,10 @@ class Aureole : public Effect
     {
         for (const Group& group : groups_)
             if (&group != skipped && group.vocation != VOCATION_CONTROL && group.active != 0)
-                addEffect(group.entries[group.active - 1], unit, true);
+                addEffect(group.entries[group.active - 1], unit, SHOWN);
     }
 
+    /// The control aura adds energy to each action.
     std::optional<double> getSuperValue() const override
     {
         const Group& control = *std::ranges::find(groups_, VOCATION_CONTROL, &Group::vocation);

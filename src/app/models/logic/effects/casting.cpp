@@ -98,7 +98,7 @@ class FollowUp : public Effect
 
     SpellInfo* spellAfter(const SpellInfo& done)
     {
-        double value = 0;
+        double value = 0; // the kind of spell, or the entry of one
         if (args[AFTER_STRIKE] != 0 && done.clas == SPELL_CLASS_STRIKE)
             value = args[AFTER_STRIKE];
         else if (args[AFTER_AUX] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
@@ -215,6 +215,7 @@ class OthersCast : public Effect
         }
     }
 
+    /// The first living partner in the target's life link that has such a spell casts it.
     void letPartnerCast()
     {
         for (const Effect* effect : target->effects) {
@@ -310,7 +311,7 @@ class ReplacedAux : public Effect
     void apply() override
     {
         spell_ = battle->GetSpellInfo(args[SPELL], casting->spell->level);
-        size_t tier = FIRST;
+        size_t tier = FIRST; // where the numbers for the target's grade stand
         if (target->grade >= args[SECOND_GRADE] && target->grade < args[THIRD_GRADE])
             tier = SECOND_GRADE + 1;
         else if (target->grade >= args[THIRD_GRADE])

@@ -286,7 +286,7 @@ class Exile : public Effect
             target->team()->returnFromExile(target);
         holds_ = false;
         --target->is_exile;
-        battle->Track(event::Exile{target, 0});
+        battle->Track(event::Exile{.unit = target, .in_or_out = 0}); // it is back
     }
 
     bool holds_ = false; // false for a second exile of the same unit

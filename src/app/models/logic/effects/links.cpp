@@ -74,8 +74,8 @@ class Infect : public Effect
 
     void remove() override
     {
-        if (Effect* son = std::exchange(addedEffect_, nullptr))
-            son->end();
+        if (Effect* added = std::exchange(addedEffect_, nullptr))
+            added->end();
     }
 
     Effect* addedEffect_ = nullptr;          // the last effect that it added to the target

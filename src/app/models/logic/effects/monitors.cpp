@@ -9,7 +9,7 @@ namespace {
 /// Checks a condition before the target's round action, and then adds effects or casts a spell instead.
 class Detection : public Effect
 {
-    enum { SOUGHT, BEFORE_ACTION, PAUSE, CASTS, FIRST_ENTRY, LAST_ENTRY = 8, CHANCE, LIMIT };
+    enum { SOUGHT, BEFORE_ACTION, PAUSE, CASTS, FIRST_ENTRY, LAST_ENTRY = 8, CHANCE, LIMIT, MISSING = LIMIT };
     enum { WOUNDED_ALLY = 1, MISSING_EFFECT, WOUNDED_LESS_THAN_OTHERS };
 
     void Listen() override
@@ -57,7 +57,7 @@ class Detection : public Effect
     bool hasEffect() const
     {
         for (const Effect* effect : target->effects)
-            if (effect->valid && effect->ei->entry == args[LIMIT])
+            if (effect->valid && effect->ei->entry == args[MISSING])
                 return true;
         return false;
     }

@@ -35,9 +35,9 @@ private:
 
     void apply() override
     {
-        if (ei->duration != 0)
+        if (ei->duration != 0) // waits for the target's death
             return;
-        Unit* last = nullptr;
+        Unit* last = nullptr; // of the dead
         for (Unit* unit : source->team()->units)
             if (unit && unit != source && unit->isDeadForGood() && (!last || unit->died_order > last->died_order))
                 last = unit;
@@ -54,7 +54,7 @@ private:
         isWaiting_ = true;
         if (args[FIRST_SHOW] != 0) {
             isCounting_ = true;
-            ChangeEffectShow(whole(args[FIRST_SHOW] + args[ROUNDS] - 1));
+            ChangeEffectShow(whole(args[FIRST_SHOW] + args[ROUNDS] - 1)); // one animation for each number
         }
     }
 
@@ -94,6 +94,7 @@ private:
         battle->Track(event::Revive{unit});
     }
 
+    /// A revived unit acts in this round, unless its turn in the order has passed.
     void rejoinTurnOrder(Unit* unit)
     {
         Group& order = battle->warriors;

@@ -176,7 +176,7 @@ class DamageStorage : public Effect
     {
         const double amount = std::ceil(stored_ * args[SHARE]);
         stored_ = 0;
-        if (battle->BattleDone() || target->Died() || args[SHARE] >= 0)
+        if (battle->BattleDone() || target->Died() || args[SHARE] >= 0) // only stored healing isn't lost
             return;
         target->Heal(-amount, source, casting, this);
         env->showEffect(this);
