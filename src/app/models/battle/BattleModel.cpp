@@ -94,6 +94,7 @@ FightParamPtr liveFight(const msg::RealtimeMatchingNotify& notice)
 static const BattleModel* currentBattle = nullptr;
 static vz::OwnerRef announcement;
 
+/// The fight has been counted already: until this screen closes, nothing may replace it.
 void announceFight(const vz::Owner& screen)
 {
     announcement = screen.ownerRef();
@@ -181,7 +182,7 @@ void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& repl
         for (auto& option : *fightArg_.mutable_options())
             *option.mutable_urandom() = reply.urandom();
 
-    growth_.emplace();
+    growth_.emplace(); // the levels before the fight: the result shows how they have grown
     growth_->level = app.role().getRoleLevel();
     growth_->exp = app.role().getRoleExp();
     for (auto& unit : reply.team_info().units())
@@ -199,7 +200,7 @@ bool BattleModel::startWave()
     // When a list is shorter than the number of waves, its last record applies to the rest.
     auto& attacker = *fightArg_.mutable_attackers(std::min(wave_, fightArg_.attackers_size()) - 1);
     auto& option = *fightArg_.mutable_options(std::min(wave_, fightArg_.options_size()) - 1);
-    if (!results_.empty()) {
+    if (!results_.empty()) { // heroes bring their hp and anger; fallen ones and lost stars stay lost
         auto& before = results_.back();
         *attacker.mutable_deltas() = before.attacker_deltas();
         *option.mutable_except_units() = before.except_units();
@@ -255,7 +256,7 @@ void BattleModel::winWave(int stars)
 {
     results_.back().set_result(FIGHT_WIN);
     results_.back().set_star(stars);
-    if (battle()->team(logic::SIDE_ATTACKER).IsCleared())
+    if (battle()->team(logic::SIDE_ATTACKER).IsCleared()) // nobody is left for another wave
         wave_ = waves();
 }
 
@@ -361,7 +362,7 @@ void BattleModel::showResult(const Message* reply, FightResults results)
     serverResult_.reset(reply->New());
     serverResult_->CopyFrom(*reply);
     shown_ = std::move(results);
-    if (shown_.back().upload()) {
+    if (shown_.back().upload()) { // a command was invalid: the server logs it
         msg::FightUploadReq upload;
         *upload.mutable_arg() = fightArg_;
         send(upload);

@@ -24,6 +24,7 @@ const FightKind& FightKind::of(int64_t fightType)
     return known == kinds().end() ? unknown : *known->second;
 }
 
+/// Some kinds of fights name the line-up that they use. Other line-ups have the number of their fight.
 const FightKind& FightKind::ofLineup(int64_t lineup)
 {
     auto own = std::ranges::find_if(

@@ -26,6 +26,7 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     for (int i = 0; i < stage.group_size(); i++) {
         if (stage.group(i) <= 0)
             continue;
+        // The first groups are the player's; each other one is a wave of opponents.
         auto& team = *(i < ownGroups ? fight.add_attackers() : fight.add_defenders())->mutable_team_info();
         team.set_source(logic::TEAM_SOURCE_NPC_GROUP);
         team.set_refer(stage.group(i));
