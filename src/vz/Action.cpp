@@ -50,6 +50,8 @@ float eased(Ease ease, float t)
 
 namespace {
 
+// `step` returns RUNNING or, once the action has ended, how much of the time it didn't need.
+
 /// Calls a function each frame with the elapsed part of the duration, 0 to 1, after easing.
 class Tween : public Action
 {
@@ -151,7 +153,7 @@ public:
 
 private:
     std::vector<ActionPtr> actions_;
-    std::vector<float> left_;
+    std::vector<float> left_; // how long ago each has ended, or RUNNING
 };
 
 class Repeat : public Action
@@ -188,6 +190,7 @@ private:
     int done_ = 0;
 };
 
+/// Lets the time of a whole action pass unevenly.
 class Eased : public Action
 {
 public:

@@ -9,6 +9,7 @@ namespace vz {
 namespace {
 
 constexpr int CHANNELS = 24;
+constexpr int ANY_CHANNEL = -1, ALL_CHANNELS = -1, FOR_EVER = -1, ONCE = 0; // for the library
 constexpr int FADE_IN = 400, FADE_OUT = 600; // milliseconds of the music's fade-in and fade-out
 constexpr Uint32 AT_ONCE = 50;               // milliseconds: the same sound isn't started again sooner
 
@@ -35,7 +36,7 @@ struct Audio::Device
 
     ~Device()
     {
-        Mix_HaltChannel(-1);
+        Mix_HaltChannel(ALL_CHANNELS);
         Mix_HaltMusic();
         for (auto& [file, sound] : sounds)
             if (sound)
@@ -96,7 +97,7 @@ int Audio::play(std::string_view name, bool loops)
     auto [last, isFirst] = device_->started.try_emplace(sound, now);
     if (!isFirst && !loops && now - std::exchange(last->second, now) < AT_ONCE)
         return -1;
-    int channel = Mix_PlayChannel(-1, sound, loops ? -1 : 0);
+    int channel = Mix_PlayChannel(ANY_CHANNEL, sound, loops ? FOR_EVER : ONCE);
     if (channel >= 0)
         Mix_Volume(channel, static_cast<int>(soundVolume_ * MIX_MAX_VOLUME));
     return channel;
@@ -127,10 +128,10 @@ void Audio::playMusic(std::string_view name)
     device_->music = Mix_LoadMUS(device_->path(bareName(name)).c_str());
     auto interrupted = device_->interrupted.extract(music_); // then it goes on from there
     if (device_->music)
-        Mix_FadeInMusicPos(device_->music, -1, FADE_IN, interrupted ? interrupted.mapped() : 0);
+        Mix_FadeInMusicPos(device_->music, FOR_EVER, FADE_IN, interrupted ? interrupted.mapped() : 0);
     else
         logOnce(fmt::format("No music {}", name));
-    pauseMusic(device_->musicPaused);
+    pauseMusic(device_->musicPaused); // a new piece doesn't begin paused by itself
 }
 
 void Audio::pauseMusic(bool paused)
@@ -146,7 +147,7 @@ void Audio::pauseSounds(bool paused)
     if (!device_)
         return;
     device_->soundsPaused = paused;
-    paused ? Mix_Pause(-1) : Mix_Resume(-1);
+    paused ? Mix_Pause(ALL_CHANNELS) : Mix_Resume(ALL_CHANNELS);
 }
 
 void Audio::setMusicVolume(float volume)

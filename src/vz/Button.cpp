@@ -8,6 +8,8 @@ std::function<void(std::string_view)> playButtonSound = [](std::string_view) {};
 namespace {
 
 constexpr double DOUBLE_TAP = .3; // seconds
+constexpr double HOLD = .4;       // seconds after which a press counts as holding
+constexpr double REPEAT = .06;    // seconds from one `onHold` to the next
 
 /// The button that was clicked last.
 struct
@@ -96,7 +98,7 @@ bool Button::touched(const Touch& touch)
             return true; // a disabled button still swallows the touch
         press(true);
         if (onHold)
-            holding_ = after(.4, [this] { repeatHold(); });
+            holding_ = after(HOLD, [this] { repeatHold(); });
         return true;
     case Touch::Moved:
         press(covers(touch.at));
@@ -117,7 +119,7 @@ bool Button::touched(const Touch& touch)
 
 void Button::press(bool down)
 {
-    constexpr int ZOOM = 1;
+    constexpr int ZOOM = 1; // tag of the animation
     if (!down) {
         holding_.stop();
         held_ = false;
@@ -130,7 +132,7 @@ void Button::repeatHold()
 {
     held_ = true;
     onHold();
-    holding_ = every(.06, [this] { onHold(); });
+    holding_ = every(REPEAT, [this] { onHold(); });
 }
 
 }

@@ -20,7 +20,8 @@ float along(const std::vector<float>& values, float part)
 
 }
 
-/// "ui/fx_hit_fire_#4" has the frames ui/fx_hit_fire_1 to _4.
+/// "ui/fx_hit_fire_#4" has the frames ui/fx_hit_fire_1 to _4. `moves` is such as "x=0>40 alpha=1>0 add": values that
+/// are spread evenly over the action, and "add" for a picture that shines.
 Effect::Layer Effect::readLayer(const std::string& picture, const std::string& moves)
 {
     Layer layer;

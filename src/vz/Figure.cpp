@@ -103,6 +103,8 @@ const Rig::Pose& Rig::pose(std::string_view name) const
 
 const Figure::Motion& Figure::motion(std::string_view action)
 {
+    // Of each pose: seconds to get there, how far the figure is lifted, and its face. `true`: it breathes, and holds
+    // the last pose.
     static const std::map<std::string, Motion, std::less<>> MOTIONS{
         {"idle", {{{"stand", .2f}}, true}},
         {"fidle", {{{"fight", .2f}}, true}},

@@ -48,6 +48,7 @@ void syncFolder(const std::string& path)
     ::close(file);
 }
 
+/// Writes a new file and then renames it, so that a crash leaves the old one whole.
 bool writeFile(const std::string& path, std::string_view bytes, unsigned mode)
 {
     std::string fresh = path + ".new";

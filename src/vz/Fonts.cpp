@@ -114,7 +114,8 @@ public:
                                     bitmap.buffer + line * bitmap.pitch + drawn.w);
         }
         FT_Done_Glyph(glyph);
-        constexpr int SMALL = 48, PART = 12; // pixels; of the letter
+        constexpr int SMALL = 48; // pixels; larger letters have no such gaps
+        constexpr int PART = 12;  // a gap is closed up to this part of the letter's height, to each side
         if (int height = size / 64; outline > 0 && height < SMALL)
             closeGaps(drawn, std::max(1, (height + PART / 2) / PART));
         return drawn;

@@ -81,6 +81,7 @@ void Http::send(const Request& request, OwnerRef owner, Call call)
     requests_.push_back(std::move(running));
 }
 
+/// Stores the outcome; `step` calls back. `error` is null when there was a response.
 void Http::finish(Running& request, const char* error)
 {
     if (request.over)

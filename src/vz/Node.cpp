@@ -48,7 +48,7 @@ void Node::remove()
     parent_ = nullptr;
     if (inScene_)
         leaveScene();
-    Stage::get().keepUntilStepEnds(std::move(self));
+    Stage::get().keepUntilStepEnds(std::move(self)); // one of its own callbacks may have removed it
 }
 
 void Node::removeChildren()
@@ -57,6 +57,7 @@ void Node::removeChildren()
         children_.back()->remove();
 }
 
+/// Changes the parent. Within the scene, listeners and actions go on; `remove` would end them.
 void Node::moveTo(Node& parent)
 {
     auto self = shared_from_this();
@@ -76,7 +77,7 @@ void Node::enterScene()
     if (isMoving())
         wake();
     entered();
-    auto below = children_;
+    auto below = children_; // a copy, since `entered` may add and remove some
     for (auto& child : below)
         if (child->parent_ == this && !child->inScene_)
             child->enterScene();
@@ -167,6 +168,7 @@ void Node::collectTouchable(Vec2 point, std::vector<Ptr<Node>>& hit)
 {
     if (!visible || (clips && !covers(point)))
         return;
+    // From the top down: children with a negative z lie below the node itself.
     sortChildren();
     size_t over = children_.size();
     for (; over > 0 && children_[over - 1]->z >= 0; over--)

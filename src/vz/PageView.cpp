@@ -3,8 +3,8 @@
 namespace vz {
 
 namespace {
-constexpr int TURN = 9002;
-constexpr float THRESHOLD = 50;
+constexpr int TURN = 9002;      // tag of the animation
+constexpr float THRESHOLD = 50; // points: a shorter drag turns no page
 }
 
 PageView::PageView(Size view, bool turnsByHand) : Node(view), turnsByHand_(turnsByHand)

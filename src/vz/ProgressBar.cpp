@@ -3,7 +3,7 @@
 namespace vz {
 
 namespace {
-constexpr int PROGRESS = 9003;
+constexpr int PROGRESS = 9003; // tag of the animation
 }
 
 ProgressBar::ProgressBar(std::string background, std::string filling, Size size, float inset)
@@ -94,7 +94,7 @@ void RadialBar::draw(Painter& painter)
     middle.at = center();
     middle.texture = {(region.area.x + region.area.w / 2) / static_cast<float>(region.texture->w()),
                       (region.area.y + region.area.h / 2) / static_cast<float>(region.texture->h())};
-    std::vector<Painter::Vertex> corners;
+    std::vector<Painter::Vertex> corners; // of triangles like the slices of a cake
     for (int i = 0; i < STEPS; i++) {
         float from = FULL * static_cast<float>(i) / STEPS, to = std::min(FULL * static_cast<float>(i + 1) / STEPS, end);
         if (from >= end)

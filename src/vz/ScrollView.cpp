@@ -6,9 +6,9 @@ namespace vz {
 namespace {
 constexpr int SCROLL = 9001;    // tag of a timed scroll
 constexpr float FRICTION = 3.5; // the speed falls by a factor of e^FRICTION in a second
-constexpr float SPRING = 12;
-constexpr float SLOW = 20;
-constexpr float FAST = 100; // slower ones hardly move during a tap
+constexpr float SPRING = 12;    // the higher, the faster a list returns from beyond its ends
+constexpr float SLOW = 20;      // points a second; a slower list comes to rest
+constexpr float FAST = 100;     // points a second; slower lists hardly move during a tap
 }
 
 ScrollView::ScrollView(Size view, Way way) : Node(view), way_(way)

@@ -69,6 +69,7 @@ void Stage::touch(Touch::Phase phase, Vec2 at, int id)
     if (finger == fingers_.end())
         return;
 
+    // A touch that ends while none are taken is no tap any more.
     bool isLate = phase == Touch::Ended && !takesTouches;
     Touch touch{isLate ? Touch::Cancelled : phase, at, finger->from, id};
     if (phase == Touch::Moved) {

@@ -59,6 +59,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
 {
     constexpr float SMALL = .4f; // scale below which a smaller copy is used: the full size would make fine lines ragged
     constexpr float FIGURE = 1 << 19; // pixels; smaller pages are figures, whose many parts turn grey together
+    // The screen's pixels for each pixel of the picture.
     float shown = std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
     if (!renderer_ || picture.page < 0 || shown <= 0)
         return {};
@@ -75,6 +76,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
     }
     auto& page = pages_[picture.page];
     auto& sizes = kind.gray ? page.grays[*kind.gray] : page.sizes;
+    // Until the smaller copy is there, the full size takes its place.
     if (kind.halvings && !ensureUploaded(sizes[static_cast<size_t>(kind.halvings)], kind)) {
         drawn_ = std::min(drawn_, FrameState::Complete);
         kind.halvings = 0;
@@ -191,7 +193,7 @@ void Textures::preloadNext()
     for (; !preloadQueue_.empty(); preloadQueue_.pop_front()) {
         size_t needed = 0;
         eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= preloadStart_ ? copy.texture->bytes() : 0; });
-        if (needed > MAX_BYTES * 8 / 10)
+        if (needed > MAX_BYTES * 8 / 10) // the rest is for what screens show
             return preloadQueue_.clear();
         for (size_t i = 0; i < std::min(READ_AHEAD, preloadQueue_.size()); i++)
             if (auto& page = pages_[preloadQueue_[i]].sizes[0]; !page.texture) {

@@ -92,6 +92,7 @@ void Window::place()
     Textures::get().setRenderer(renderer_);
 }
 
+/// From the system's coordinates, which can be coarser than pixels, to the stage's points.
 Vec2 Window::toPoints(int x, int y) const
 {
     int width = 1, height = 1;

@@ -26,6 +26,7 @@ int64_t offsetAt(int64_t seconds)
 
 int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 {
+    // If clocks change in between, the moment moves with them.
     int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - localDate(midnight).secondsOfDay());
     return moment + offsetAt(midnight) - offsetAt(moment);
 }
@@ -97,7 +98,7 @@ bool hasTimeZone(const std::string& name)
 
 bool setTimeZone(const std::string& zone)
 {
-    bool isRule = zone.find_first_of("0123456789") != std::string::npos;
+    bool isRule = zone.find_first_of("0123456789") != std::string::npos; // such as "CST-8"
     if (!isRule && !hasTimeZone(zone))
         return false;
     setenv("TZ", zone.c_str(), 1);

@@ -42,6 +42,7 @@ Pixels inGray(const Pixels& whole, const std::array<int, 4>& part)
         auto pixel =
             whole.data.data() + (static_cast<size_t>(y) * static_cast<size_t>(whole.w) + static_cast<size_t>(left)) * 4;
         for (int x = 0; x < w; x++, pixel += 4) {
+            // The eye sees green as brightest, blue as darkest.
             int light = (pixel[0] * 77 + pixel[1] * 150 + pixel[2] * 29) >> 8;
             auto value = static_cast<uint8_t>(light * 4 / 5 + 20); // with less contrast
             gray.data.insert(gray.data.end(), {value, value, value, pixel[3]});

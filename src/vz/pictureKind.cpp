@@ -12,7 +12,7 @@ struct Sides
 
 Sides sidesOfPng(std::string_view bytes)
 {
-    ByteReader header(bytes.substr(16));
+    ByteReader header(bytes.substr(16)); // behind the signature, and the length and name of the first chunk
     auto w = header.read<uint32_t>();
     return {w, header.read<uint32_t>()};
 }
