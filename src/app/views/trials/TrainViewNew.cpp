@@ -81,6 +81,7 @@ public:
     void build() override
     {
         BaseConfirmDialog::build();
+        // The button for cancelling skips the fight here.
         cancelBtn->setTitle(text(WORD_CLEAR_AT_ONCE));
         cancelBtn->onClick = [this] { finishAtOnce(); };
         if (app.role().getVip() < TrialModel::minVipToPlayAll())
@@ -96,6 +97,7 @@ public:
         std::ranges::sort(rows, {}, [](auto info) { return info->difficulty(); });
         list_->fill(rows);
         updateSkipButton();
+        // The highest open difficulty is in sight.
         list_->scrollTo(100 * static_cast<float>(std::max<int64_t>(highest_ - 2, 0)) / static_cast<float>(rows.size()));
     }
 
@@ -253,7 +255,7 @@ void TrainViewNew::build()
 /// The cards appear one after the other, in the order in which the trials are unlocked.
 void TrainViewNew::showTrials()
 {
-    constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
+    static constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
     if (std::exchange(isShown_, true))
         return;
     std::vector<const Trial*> order;
@@ -269,7 +271,7 @@ void TrainViewNew::showTrials()
         auto card =
             add<TrialItem>({.at = center() + at * zoom, .anchor = {.5f, .5f}, .scale = zoom}, *order[i], model_);
         card->visible = false;
-        card->after(.1 * static_cast<double>(i), [card, function = order[i]->function, &GUIDES] {
+        card->after(.1 * static_cast<double>(i), [card, function = order[i]->function] {
             card->visible = true;
             card->peopleMoveIn();
             for (auto [own, step] : GUIDES)
