@@ -18,6 +18,7 @@ namespace {
 enum Text : int64_t { TEXT_MORE_MEMBERS = 91200121, TEXT_IN_USE = 91200122, TEXT_USE = 91200123, TEXT_VIP = 91200133 };
 
 constexpr vz::Size CARD{284, 236};
+constexpr int64_t SAME_FRAME = 0; // keeps the frame around the badge
 
 }
 
@@ -35,13 +36,14 @@ void BadgePanel::build()
 void BadgePanel::show()
 {
     constexpr vz::Vec2 STEP{294, 246};
+    constexpr int COLUMNS = 3;
     auto guild = app.GuildModel->getGuildInfo();
     if (!guild)
         return;
     list_->removeChildren();
     int place = 0;
     for (auto& row : app.configUtils->getTable<table::GuildBadgeInfo>()) {
-        auto column = static_cast<float>(place % 3), line = static_cast<float>(place / 3);
+        auto column = static_cast<float>(place % COLUMNS), line = static_cast<float>(place / COLUMNS);
         place++;
         vz::Vec2 at{CARD.w / 2 + STEP.x * column, list_->size.h - CARD.h / 2 - STEP.y * line};
         bool isOwned = app.GuildModel->isHaveFormInventory(row.item_entry());
@@ -61,6 +63,7 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
     auto velvet = card.add<Node>({.at = {12, CARD.h - 12}, .anchor = {0, 1}}, VELVET);
     velvet->clips = true;
     velvet->add<vz::ColorRect>({.anchor = {0, 0}}, VELVET, vz::Color(isOwned ? 0x2a2860 : 0x22244e));
+    // Beside the tag for more members, if there is one.
     vz::Vec2 middle{VELVET.w / 2 + (row.member_add() ? 34.f : 0.f), VELVET.h / 2};
     auto light = velvet->add<vz::Sprite>({.at = middle}, "ui/light_round_violet");
     light->size = {330, 220};
@@ -97,7 +100,7 @@ void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool is
     } else if (isOwned) {
         kit::button(
             card, {.at = right}, text(TEXT_USE), kit::ButtonKind::Small,
-            [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, 0); }, 104)
+            [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, SAME_FRAME); }, 104)
             ->setEnabled(app.GuildModel->may(MAY_WRITE));
     } else if (app.role().getVip() < row.vip_limit()) {
         card.add<vz::Sprite>({.at = right + vz::Vec2{0, 16}}, "ui/func_lock")->size = {40, 40};
@@ -114,6 +117,7 @@ void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool is
             108);
         kit::price(*buy->face(), {.at = buy->center()}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                    std::to_string(row.cost()), style::YELLOW_BUTTON.sized(19));
+        // Badges are bought in a fixed order.
         auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
         buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
     }

@@ -97,7 +97,7 @@ void MassMailDialog::build()
     auto& card = addContentNode(*this, *infoWarpBg);
     body_ = addField(card, {.at = card.center()}, {card.size.w - 40, card.size.h - 40}, text(TEXT_MAIL_HINT, {LETTERS}),
                      LETTERS);
-    // Stays open until the mail has been sent.
+    // This replaces the click that closes the dialog: it stays open until the mail has been sent.
     okBtn->onClick = [this] {
         body_->text().empty() ? toast(TEXT_NOTHING_WRITTEN) : app.GuildModel->GuildMailReq(body_->text());
     };

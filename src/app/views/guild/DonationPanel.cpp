@@ -64,9 +64,10 @@ void DonationPanel::showBoxes()
     std::vector<ScoreBarNode::Box> boxes;
     for (auto& box : app.GuildModel->getDonateProInfo()) {
         int number = static_cast<int>(boxes.size()) + 1;
-        boxes.push_back({box.points, isClaimed(number), number + 1});
+        boxes.push_back({.points = box.points, .isClaimed = isClaimed(number), .picture = number + 1});
     }
     auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
+    // The same panel shows the prizes and has the button for claiming them.
     bar->onClaim = bar->onPreview = [](int box) { app.GuildModel->openDonateBoxPanel(box); };
     bar->show(info.donate_progress(), boxes, "");
     kit::label(*content_, {.at = {24, Y + 20}, .anchor = {0, .5f}},
@@ -79,11 +80,13 @@ void DonationPanel::showBoxes()
     salary->setEnabled(!isTaken);
 }
 
+/// A card for each class of donation. A member donates once a day, and chooses one of them.
 void DonationPanel::showClasses()
 {
     constexpr Size CARD{280, 268};
+    constexpr int64_t CLASSES = 3, HIGHLIGHTED = 2;
     auto& info = app.GuildModel->getGuildInfo()->info;
-    for (int64_t kind = 1; kind <= 3; kind++) {
+    for (int64_t kind = 1; kind <= CLASSES; kind++) {
         auto row = GuildModel::getDonateInfoByClass(kind);
         if (!row)
             continue;
@@ -101,13 +104,13 @@ void DonationPanel::showClasses()
         bool isDone = info.donate_class() == kind;
         auto button = kit::button(
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
-            kind == 2 ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+            kind == HIGHLIGHTED ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
             [row] {
                 if (row->cost_item() != ITEM_DIAMOND_ENTRY || diamondEnoughJudge(row->cost_value()))
                     app.GuildModel->requestDonate(row->class_());
             },
             150);
-        button->setEnabled(info.donate_class() == 0);
+        button->setEnabled(info.donate_class() == 0); // the player hasn't donated today
     }
 }
 

@@ -66,6 +66,7 @@ public:
         constexpr float ON_PAPER = .12f;
         std::vector<int64_t> heroes;
         for (auto hero : app.roleModel->getOrderHeroesData())
+            // Stones of some qualities can't be asked for.
             if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
                 heroes.push_back(hero->entry());
         auto grid = listWithPlaceholders<int64_t>(

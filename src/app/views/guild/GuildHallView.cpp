@@ -77,8 +77,8 @@ void GuildHallView::build()
     showTopBar();
     listenToEvents();
     requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
-    app.chatModel->setPlayerInfoFlag(true);
-    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO);
+    app.chatModel->setPlayerInfoFlag(true);                     // not only the chat may handle the members' cards
+    app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes until `left`
 }
 
 void GuildHallView::listenToEvents()
@@ -134,9 +134,9 @@ void GuildHallView::showTopBar()
     facts_ =
         kit::label(*bar, {.at = {98, 26}, .anchor = {0, .5f}}, "", style::PAPER.sized(17).colored(style::INK_LABEL));
     experience_ = kit::bar(*bar, {.at = {430, 58}}, kit::Bar::Experience, {200, 18});
-    auto more =
+    auto plus =
         bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    more->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
+    plus->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };
     kit::button(
         *bar, {.at = {668, BAR.h / 2}}, text(WORD_RANKING), kit::ButtonKind::Small,
         [] {
@@ -156,6 +156,7 @@ void GuildHallView::updateTopBar()
     auto level = guild ? GuildModel::getLevelInfoByLevel(guild->info.level()) : nullptr;
     if (!level)
         return;
+    constexpr int64_t MEMBERS_IF_UNKNOWN = 1, MAXIMUM_IF_UNKNOWN = 25;
     auto& info = guild->info;
     if (auto badge = app.configUtils->getGuildBadgeConfig(info.badge()))
         badge_->show(fmt::format("image/configImage/badgeIcon/{}.png", badge->icon()));
@@ -164,8 +165,8 @@ void GuildHallView::updateTopBar()
     name_->shrinkTo(220, 14);
     facts_->setText(fmt::format("{}{}　{}{}/{}　{}{}/{}", text(WORD_LEVEL_IS), info.level(), text(TEXT_EXPERIENCE),
                                 info.exp(), level->exp(), text(TEXT_MEMBER_COUNT),
-                                info.has_member_count() ? info.member_count() : 1,
-                                info.has_member_max() ? info.member_max() : 25));
+                                info.has_member_count() ? info.member_count() : MEMBERS_IF_UNKNOWN,
+                                info.has_member_max() ? info.member_max() : MAXIMUM_IF_UNKNOWN));
     experience_->setPercent(level->exp() ? 100 * static_cast<float>(info.exp()) / static_cast<float>(level->exp()) : 0);
 }
 
@@ -179,7 +180,7 @@ int64_t GuildHallView::title() const
 std::vector<GuildHallView::Page> GuildHallView::pages()
 {
     std::vector<Page> pages{{TEXT_DONATE, shows<DonationPanel>(), "guild_donate"},
-                            {WORD_GUILD_MEMBERS, shows<MemberListPanel>(), nullptr, true}};
+                            {.title = WORD_GUILD_MEMBERS, .open = shows<MemberListPanel>(), .hasExit = true}};
     if (app.GuildModel->may(MAY_APPROVE))
         pages.push_back({WORD_GUILD_APPROVAL, shows<GuildApprovePanel>(), "red_guild_apply"});
     pages.push_back({WORD_GUILD_LOG, shows<GuildLogPanel>()});
@@ -196,8 +197,8 @@ void GuildHallView::buildTabs()
 {
     auto pages = this->pages();
     if (pages.size() == tabs_.size())
-        return;
-    int64_t open = page_ ? pages_[*page_].title : 0;
+        return; // the player's rights open the same pages as before
+    int64_t openTitle = page_ ? pages_[*page_].title : 0;
     for (auto tab : tabs_)
         tab->remove();
     if (exit_)
@@ -218,7 +219,7 @@ void GuildHallView::buildTabs()
     exit_ = kit::button(
         *window_, {.at = {TABS / 2, 44}}, text(WORD_LEAVE_GUILD), kit::ButtonKind::Small, [] { askToLeave(); },
         TABS - 20);
-    auto same = std::ranges::find(pages_, open, &Page::title);
+    auto same = std::ranges::find(pages_, openTitle, &Page::title);
     choose(same == pages_.end() ? 0 : static_cast<size_t>(same - pages_.begin()));
     showDots();
 }
@@ -251,6 +252,7 @@ void GuildHallView::show(const vz::Ptr<HallPage>& page)
 
 // --- donations
 
+/// Shows what the player has got, then what the guild has gained.
 void GuildHallView::onDonated(const Donated& donated)
 {
     showGained(prizesOf(donated.data));

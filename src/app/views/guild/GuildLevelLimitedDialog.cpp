@@ -50,13 +50,19 @@ QuantityPicker* GuildLevelLimitedDialog::addLevel(float y, int64_t caption, int6
     return picker;
 }
 
+static int64_t levelOf(const QuantityPicker& picker)
+{
+    return picker.quantity() - 1; // the opposite of what `addLevel` does
+}
+
+/// Sends the settings if the player has changed them.
 void GuildLevelLimitedDialog::save()
 {
     auto& model = *app.GuildModel;
     auto guild = model.getGuildInfo();
     if (!guild)
         return;
-    int64_t approveLevel = approval_->quantity() - 1, limitLevel = limit_->quantity() - 1;
+    int64_t approveLevel = levelOf(*approval_), limitLevel = levelOf(*limit_);
     bool isSame = guild->is_auto_approve == settings_.isAuto && guild->auto_apply_level == approveLevel &&
                   guild->apply_limit == limitLevel;
     if (isSame) {

@@ -21,8 +21,9 @@ int64_t imageOf(const std::string& effect)
         {"effect_guildnpc_shop", 8071},     {"effect_guildnpc_exchange", 3281}, {"effect_guildnpc_redpacket", 3151},
         {"effect_guildnpc_sit1", 3211},     {"effect_guildnpc_stand1", 3101},   {"effect_guildnpc_war", 4201},
     };
+    constexpr int64_t ANYBODY = 1031;
     auto found = KEEPERS.find(effect);
-    return found == KEEPERS.end() ? 1031 : found->second;
+    return found == KEEPERS.end() ? ANYBODY : found->second;
 }
 
 /// NPCs further down are nearer, so they are larger.

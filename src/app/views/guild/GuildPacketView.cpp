@@ -157,12 +157,14 @@ protected:
         kit::card(*made, {.at = made->center()}, CARD);
         made->add<vz::Sprite>({.at = {CARD.w / 2, UNDER_TITLE - side / 2}}, picture)->size = {side, side};
         kit::label(*made, {.at = {CARD.w / 2, CARD.h - 42}}, title, style::PAPER.sized(26).colored(style::COST));
+        // Only when the screen opens: later the cards are replaced where they hang.
         if (isNew_) {
             made->position.y += ABOVE;
             made->run(seq(vz::wait(STEP * static_cast<float>(index)), vz::moveBy({0, -ABOVE}, SECONDS)));
         }
         return made;
     }
+    /// Removes the cards. If there were any, the next ones don't drop in.
     void clear()
     {
         isNew_ = cards_->children().empty();
@@ -236,8 +238,8 @@ public:
     void build() override
     {
         RedPacketViewBase::build();
-        auto hours = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
-        int64_t time = hours.empty() ? 0 : static_cast<int64_t>(hours[0]);
+        auto times = app.configUtils->getVariable("GUILD_RED_PACKETS_TIME").numbers();
+        int64_t time = times.empty() ? 0 : static_cast<int64_t>(times[0]); // second of the day
         footer_->setText(
             text(TEXT_EVERY_DAY, {fmt::format("{}:{:02}", time / vz::HOUR, time % vz::HOUR / vz::MINUTE)}));
         listen(app.events, GUILD_RED_PACKETS_CHANGE, &GuildWelfareView::update);
@@ -431,8 +433,8 @@ private:
         list_->position.x = 30 + std::max(0.f, list_->size.w - width) / 2; // centered when there are few
         list_->refill(packets);
         empty_->visible = packets.empty();
-        auto most = setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
-        footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, most - app.GuildModel->getRobTimes()), most}));
+        auto limit = setting("GUILD_RED_PACKETS_RECEIVE_LIMIT");
+        footer_->setText(text(TEXT_GRABS_LEFT, {std::max<int64_t>(0, limit - app.GuildModel->getRobTimes()), limit}));
     }
 
     std::vector<int64_t> shown_; // ids
@@ -450,26 +452,28 @@ public:
     void onFocus() override
     {
         cards_->removeChildren();
-        struct Way
+        constexpr int CARDS = 3;
+        constexpr float PICTURE = 210;
+        struct Entry
         {
             Text name, about;
             const char* picture;
             vz::Screen<> view;
-            int64_t waiting = 0;
+            int64_t redDot = 0;
         };
         auto& role = *app.roleModel;
         int index = 0;
-        for (auto& way : {Way{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE,
-                              role.redDot(FUNCTION_GUILD_RED_PACKET)},
-                          Way{TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
-                          Way{TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB,
-                              role.redDot("guild_red_packet_player")}}) {
-            auto made = card(index++, 3, text(way.name), way.picture, 210);
-            kit::label(*made, {.at = {CARD.w / 2, 62}}, text(way.about),
+        for (auto& entry : {Entry{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE,
+                                  role.redDot(FUNCTION_GUILD_RED_PACKET)},
+                            Entry{TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
+                            Entry{TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB,
+                                  role.redDot("guild_red_packet_player")}}) {
+            auto made = card(index++, CARDS, text(entry.name), entry.picture, PICTURE);
+            kit::label(*made, {.at = {CARD.w / 2, 62}}, text(entry.about),
                        style::PAPER.sized(19).colored(style::INK_LABEL));
             auto area = made->add<vz::Button>({.at = made->center(), .z = 5}, vz::Button::Options{.size = CARD});
-            area->onClick = [view = way.view] { app.scene->pushView(view); };
-            if (way.waiting > 0)
+            area->onClick = [view = entry.view] { app.scene->pushView(view); };
+            if (entry.redDot > 0)
                 kit::dot(*made);
         }
     }

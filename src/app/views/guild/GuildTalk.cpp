@@ -12,6 +12,8 @@ namespace guild {
 
 using vz::Vec2;
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 constexpr double STEP = 8, PAUSE = 15; // seconds from one to the next, and after the last
@@ -54,6 +56,7 @@ int64_t newsCodeFor(int64_t function)
 
 }
 
+/// Decides who speaks next: the NPCs in view in random order, but those with news for the player first.
 void GuildView::scrollEndCall()
 {
     constexpr float RIGHT = 100;
@@ -71,11 +74,12 @@ void GuildView::scrollEndCall()
         speakers_.push_back(keeper);
 }
 
+/// Lets one NPC speak, and plans the next one.
 void GuildView::nextSpeaker()
 {
-    constexpr double READS = 1;
+    constexpr double RETRY = 1;
     if (board_) { // the notice covers the place of the bubbles
-        talk_ = after(READS, [this] { nextSpeaker(); });
+        talk_ = after(RETRY, [this] { nextSpeaker(); });
         return;
     }
     bool wasLast = false;
@@ -89,6 +93,7 @@ void GuildView::nextSpeaker()
 
 std::vector<int64_t> GuildView::getNpcDialog(const table::GuildNpcInfo& row)
 {
+    // Pairs of a kind of news and the texts for it; the first pair is for days without news.
     auto dialog = vz::readJson(row.dialog());
     if (!dialog.is_array() || dialog.empty())
         return {};
@@ -110,8 +115,8 @@ void GuildView::speak(GuildNpcItem& keeper)
     // Break the text into lines of the same length, so that no single word is left on the last one.
     auto sentence = text(vz::Random::get().oneOf(lines));
     auto look = style::PAPER.sized(18).aligned(vz::Align::Center);
-    float length = vz::make<vz::Label>(sentence, look)->size.w, count = std::ceil(length / (WIDTH - 40));
-    auto words = vz::make<vz::Label>(sentence, look.wrapped(std::min(WIDTH - 40, length / count + look.size)));
+    float length = vz::make<vz::Label>(sentence, look)->size.w, rows = std::ceil(length / (WIDTH - 40));
+    auto words = vz::make<vz::Label>(sentence, look.wrapped(std::min(WIDTH - 40, length / rows + look.size)));
     vz::Size board{WIDTH, words->size.h + 28};
     Vec2 offset = readPair(row.title_offset());
     Vec2 at = keeper.position + Vec2{offset.x, keeper.signHeight() + 34};
@@ -135,7 +140,7 @@ void GuildView::speak(GuildNpcItem& keeper)
     bubble->run(vz::seq(vz::spawn(vz::scaleTo(1, GROW), vz::fadeIn(GROW)), vz::wait(STAYS),
                         vz::call([this] { clearNpcTalk(); })));
     bubble_ = bubble;
-    keeper.playNpcAction(row.action(), false, [&keeper] { keeper.playNpcAction("idle", true); });
+    keeper.playNpcAction(row.action(), ONCE, [&keeper] { keeper.npcRole->rest(); });
 }
 
 void GuildView::clearNpcTalk()

@@ -92,9 +92,10 @@ void TechRender::refresh()
     auto tech = techOf(row_.entry());
     if (!tech)
         return;
-    auto& own = app.GuildModel->getTechInfo();
-    auto known = own.find(row_.entry());
-    int64_t learned = known == own.end() ? 0 : known->second;
+    auto& levels = app.GuildModel->getTechInfo(); // that the player has learned
+    auto known = levels.find(row_.entry());
+    int64_t learned = known == levels.end() ? 0 : known->second;
+    // Members learn what the guild has researched; the guild researches as far as its level allows.
     mode_ == TechMode::Learn ? showStep(learned, tech->limit())
                              : showStep(tech->limit(), canLimit_.value_or(tech->can_limit()));
 }
@@ -105,6 +106,7 @@ void TechRender::updateCanLimit(int64_t canLimit)
     refresh();
 }
 
+/// The level reached and the next one with its price, or what the next one still needs.
 void TechRender::showStep(int64_t now, int64_t limit)
 {
     float middle = content_->size.w / 2;
@@ -133,6 +135,7 @@ void TechRender::showStep(int64_t now, int64_t limit)
     };
     auto picture = displayInfo(item).picture;
     auto amount = vz::formatThousands(cost);
+    // Only tokens are an item, so that the price changes its colour by itself.
     if (isLearning)
         kit::price(*content_, {.at = {middle, 118}}, picture, amount, centered.sized(20), kit::Cost{item, cost});
     else
@@ -182,6 +185,7 @@ void GuildTechView::build()
     });
 }
 
+/// Builds the window when the guild's data arrives for the first time.
 void GuildTechView::showGuild()
 {
     constexpr float TABS = 150;
@@ -230,7 +234,7 @@ void GuildTechView::choose(TechMode mode)
 void GuildTechView::fill()
 {
     if (!window_ || !hasOwnTechs_)
-        return;
+        return; // the guild's techs or the player's haven't arrived yet
     auto& content = *list_->content();
     content.removeChildren();
     cells_.clear();

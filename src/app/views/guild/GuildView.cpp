@@ -47,13 +47,14 @@ void GuildView::build()
                                                    .hideBg = true}));
     showGuild();
     add<SimpleChatPanel>({.at = {8, 8}, .anchor = {0, 0}, .z = 100}, Size{size.w * 250 / 960 + 100, 58})
-        ->setShowChannel({});
+        ->setShowChannel({}); // those that the player has chosen
     showArrows();
     listen(app.events, GUILD_INFO_CHANGE, &GuildView::enterGuild);
     listen(app.events, RED_POINT_CHANGED, [this] {
         for (auto& [entry, keeper] : keepers_)
             keeper->showDot();
     });
+    // Day and night have music of their own.
     every(1, [this, hour = home::Town::getBgType()]() mutable {
         auto now = home::Town::getBgType();
         if (std::exchange(hour, now) != now && hasFocus_)

@@ -104,7 +104,7 @@ private:
             buy_(quantity());
     }
 
-    int64_t canBuy_;
+    int64_t canBuy_; // if the player can't pay for any, the dialog still shows one, and its price
     std::function<void(int64_t)> buy_;
 };
 
@@ -172,7 +172,7 @@ void HappyBuyPanel::build()
 {
     constexpr int64_t KEEPER = 8071;
     auto mask = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28));
-    mask->onClick = [](vz::Vec2) {};
+    mask->onClick = [](vz::Vec2) {}; // takes the taps, but doesn't close the panel
     scene_ = addDesignNode(*this);
     scene_->z = 1;
     auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
@@ -257,6 +257,7 @@ void HappyBuyPanel::show(const HappyBuy& sale)
     boxes_->show(sale.guild_point, prizeBoxesOf("HAPPYBUY_BOXES"), sale.award, "");
     goods_->removeChildren();
     auto isLeft = [](const HappyBuy::Goods& goods) { return goods.buy_times < goods.goods.buy_limit_times(); };
+    // The first goods that aren't sold out are highlighted.
     auto best = std::ranges::find_if(sale.itemInfo, isLeft);
     for (size_t i = 0; i < sale.itemInfo.size(); i++)
         showGoods(sale.itemInfo[i], i, best == sale.itemInfo.begin() + static_cast<ptrdiff_t>(i));

@@ -146,7 +146,8 @@ void NoguildView::build()
         });
     });
     listen(app.events, CREATE_GUILD_RES, &NoguildView::openGuild);
-    app.GuildModel->GuildListReq({}, 1);
+    constexpr int64_t FIRST_PAGE = 1;
+    app.GuildModel->GuildListReq({}, FIRST_PAGE);
 }
 
 void NoguildView::showSearch()
@@ -198,13 +199,14 @@ void NoguildView::search()
 {
     replacesList_ = true;
     pages_ = 0;
-    app.GuildModel->GuildListReq(field_->text(), {});
+    app.GuildModel->GuildListReq(field_->text(), {}); // no page: from the beginning
 }
 
 void NoguildView::addList(const msg::GuildListRes& reply)
 {
     if (loading_)
         loading_->remove();
+    // The page after the last one is empty.
     isComplete_ = reply.guilds().empty();
     if (isComplete_)
         toast(TEXT_NO_MORE);
@@ -233,7 +235,7 @@ void NoguildView::requestNextPage()
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;
-    constexpr size_t FIRST = 3;
+    constexpr size_t FIRST = 3; // letters that never disappear
     if (loading_)
         loading_->remove();
     auto words = text(TEXT_LOADING);

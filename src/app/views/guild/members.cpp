@@ -40,6 +40,7 @@ enum Text : int64_t {
 
 constexpr float ROW = 72; // the list's end cuts a row, which shows that it scrolls
 constexpr Size WIDE{HallPage::PAGE.w, ROW};
+constexpr int64_t NO_BOT = 0;
 
 std::string jobName(int64_t job)
 {
@@ -56,7 +57,7 @@ vz::Node* addPlayer(vz::Node& on, const Who& who)
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 56.f);
     head->onClick = [owner = who.owner(), district = who.district()] {
-        app.chatModel->requestOtherInfo(owner, district, 0, {.isHideCompare = false});
+        app.chatModel->requestOtherInfo(owner, district, NO_BOT, {.isHideCompare = false});
     };
     kit::label(*row, {.at = {88, 45}, .anchor = {0, .5f}}, who.name(), style::PAPER.sized(20))->shrinkTo(232, 10);
     kit::label(*row, {.at = {88, 20}, .anchor = {0, .5f}},
@@ -124,7 +125,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     auto cell = vz::make<vz::Node>(WIDE);
     auto row = addPlayer(*cell, member);
     float y = row->center().y;
-    constexpr int64_t BEST_QUALITY = 5; // for the leader
+    constexpr int64_t BEST_QUALITY = 5; // of the leader's job; each job below has the next plainer colour
     kit::label(*row, {.at = {330, 45}, .anchor = {0, .5f}}, jobName(member.guild_job()),
                style::PAPER.sized(19).colored(
                    style::qualityInk(static_cast<int>(BEST_QUALITY + LEADER - member.guild_job()))));
@@ -135,7 +136,8 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
     auto& model = *app.GuildModel;
     auto guild = model.getGuildInfo();
-    bool isBelow = guild && member.guild_job() > guild->info.job() && member.owner() != app.role().getRoleId();
+    bool isBelow = guild && member.guild_job() > guild->info.job() &&
+                   member.owner() != app.role().getRoleId(); // the leader's job is 1
     float x = row->size.w - 68;
     if (isBelow && model.may(MAY_REMOVE)) {
         kit::button(
@@ -251,6 +253,27 @@ void GuildLogPanel::build()
     app.GuildModel->GuildLogListReq();
 }
 
+/// The arguments of an entry's text. For some the server sends ids, which are replaced by names.
+static std::vector<std::string> argumentsOf(const msg::GuildLog& log)
+{
+    std::vector<std::string> arguments(log.args().begin(), log.args().end());
+    if (arguments.size() < 2)
+        return arguments;
+    auto& what = arguments[1];
+    auto number = [](const std::string& word) { return static_cast<int64_t>(vz::toNumber(word).value_or(0)); };
+    if (log.entry() == LOG_APPOINTED)
+        what = jobName(number(what));
+    if (log.entry() == LOG_DONATED) {
+        auto gift = vz::split(what, ":"); // "item:amount"
+        if (gift.size() > 1)
+            what = gift[1] + displayInfo(number(gift[0])).name;
+    }
+    if (log.entry() == LOG_RESEARCHED)
+        if (auto tech = app.configUtils->row<table::GuildTechInfo>(what))
+            what = text(tech->name());
+    return arguments;
+}
+
 void GuildLogPanel::show()
 {
     constexpr size_t IN_VIEW = 9;
@@ -269,17 +292,7 @@ void GuildLogPanel::show()
     float y = content.size.h - LINE / 2;
     for (auto& log : logs) {
         auto row = app.configUtils->row<table::GuildLog>(log.entry());
-        std::vector<std::string> arguments(log.args().begin(), log.args().end());
-        auto number = [](const std::string& word) { return static_cast<int64_t>(vz::toNumber(word).value_or(0)); };
-        if (log.entry() == LOG_APPOINTED && arguments.size() > 1)
-            arguments[1] = jobName(number(arguments[1]));
-        if (log.entry() == LOG_DONATED && arguments.size() > 1) {
-            auto gift = vz::split(arguments[1], ":"); // "item:amount"
-            arguments[1] = gift.size() > 1 ? gift[1] + displayInfo(number(gift[0])).name : arguments[1];
-        }
-        if (log.entry() == LOG_RESEARCHED && arguments.size() > 1)
-            if (auto tech = app.configUtils->row<table::GuildTechInfo>(arguments[1]))
-                arguments[1] = text(tech->name());
+        auto arguments = argumentsOf(log);
         auto date = app.timeUtils.getDateBySec(log.created());
         kit::label(content, {.at = {20, y}, .anchor = {0, .5f}},
                    fmt::format("{}/{} {:02}:{:02}", date.month, date.day, date.hour, date.min),
