@@ -98,6 +98,7 @@ vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
 
 void GveBoxesDialog::choose(int64_t lid)
 {
+    // There is no box for the last blow before the boss is beaten.
     auto state = model_.getStageStats(box_.stage);
     if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
         return toast(TEXT_NOT_NOW);

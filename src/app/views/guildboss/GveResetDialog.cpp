@@ -32,11 +32,12 @@ void GveResetDialog::build()
     auto middle = infoWarpBg->center();
     for (int64_t rule : {GO_ON, GO_BACK}) {
         if (rule == GO_BACK && reached == 1)
-            continue;
+            continue; // there is no stage before the first
         float up = reached == 1 ? 0 : rule == GO_ON ? STEP / 2 : -STEP / 2;
         auto option = infoWarpBg->add<vz::Button>({.at = middle + Vec2{0, up}},
                                                   vz::Button::Options{.picture = "", .size = OPTION});
         option->onClick = [this, rule] {
+            // Jobs count from the leader's.
             if (app.role().getRoleStats().guild_job() > VICE_LEADER)
                 return toast(TEXT_NO_RIGHT);
             rule_ = rule;
@@ -51,7 +52,7 @@ void GveResetDialog::showOptions()
 {
     int64_t reached = model_.getGveData().stats().reached_stage();
     for (size_t i = 0; i < options_.size(); i++) {
-        auto rule = static_cast<int64_t>(i);
+        auto rule = static_cast<int64_t>(i); // `build` has added them in the order of the rules
         auto& face = *options_[i]->face();
         face.removeChildren();
         kit::row(face, {.at = face.center()}, face.size, rule == rule_ ? kit::Row::Mine : kit::Row::Plain);

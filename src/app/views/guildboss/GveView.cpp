@@ -34,6 +34,8 @@ namespace guildboss {
 using vz::Size;
 using vz::Vec2;
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 enum Text : int64_t {
@@ -145,13 +147,14 @@ void GveView::build()
     listen(model_.events, GveModel::GVE_ENTER_RES, [this] {
         chosen_ = model_.getStage();
         showGates();
-        return vz::Pass::Stop;
+        return vz::Pass::Stop; // else another such screen would open
     });
     listen(model_.events, GveModel::SHOW_REWARD_PANEL, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     listen(model_.events, GveModel::PROGRESS_BOX_RES, &GveView::openBoxes);
     every(2, [this] { playAttack(); });
     every(30, [this] { refresh(); }); // the last hour begins without a notification
     app.roleModel->registerSocketNotify(proto::MSG_GVE_INFO);
+    // Later, because dialogs open on the top screen, and this one isn't there yet.
     if (rankings_.owner)
         delay(0, [this] { openRankings(rankings_); });
 }
@@ -227,7 +230,8 @@ void GveView::showGates()
         for (int64_t stage = last; stage >= 1; stage--)
             addGate(stage);
     });
-    choose(chosen_, false);
+    constexpr bool SLIDES = false;
+    choose(chosen_, SLIDES);
 }
 
 void GveView::addGate(int64_t stage)
@@ -251,9 +255,9 @@ void GveView::choose(int64_t stage, bool slides)
         gate->setChosen(number == chosen_);
         gate->z = number == chosen_ ? 1000 : 900 - static_cast<int>(number);
     }
-    float way = strip_->content()->size.w - strip_->size.w;
+    float scrollable = strip_->content()->size.w - strip_->size.w;
     if (!isInMiddle(stage))
-        strip_->scrollTo(100 * offsetOf(stage) / way, slides ? SLIDE : 0);
+        strip_->scrollTo(100 * offsetOf(stage) / scrollable, slides ? SLIDE : 0);
     refresh();
 }
 
@@ -343,7 +347,7 @@ void GveView::showFighter()
         chosen_ == model_.getStage() && model_.getStageStats(chosen_) == GveModel::OPEN && model_.hasFighter();
     auto name = isThere ? data.fight_player_name() : "";
     if (name == attackerName_)
-        return;
+        return; // the same member is still fighting
     attackerName_ = name;
     fighter_->removeChildren();
     attackerFigure_ = nullptr;
@@ -362,7 +366,7 @@ void GveView::playAttack()
     auto gate = gates_.find(chosen_);
     if (!attackerFigure_ || gate == gates_.end())
         return;
-    attackerFigure_->playAction("skill0", false, [this] {
+    attackerFigure_->playAction("skill0", ONCE, [this] {
         if (attackerFigure_)
             attackerFigure_->playAction("fidle");
     });
@@ -385,7 +389,8 @@ void GveView::showEscapedBoss()
     auto row = app.configUtils->getGveInfo(model_.getStage());
     bool runs = row && model_.getStageStats(model_.getStage()) == GveModel::BEATEN && bossNpcOf(*row);
     strawMan_->visible = !runs;
-    if (runs == !escapedBoss_->children().empty())
+    bool isShown = !escapedBoss_->children().empty();
+    if (runs == isShown)
         return;
     escapedBoss_->removeChildren();
     if (!runs)

@@ -13,19 +13,21 @@ namespace guildboss {
 namespace {
 
 enum Text : int64_t { TEXT_NO_MORE = 4273, TEXT_TOO_LATE = 4474, TEXT_BUY = 4475, TEXT_SOLD_OUT = 48531 };
+constexpr int64_t ONE = 1;
 
 }
 
+/// Asks whether to pay for one more fight. `bought` says how many the player has bought today, as the price can rise.
 void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
 {
     if (!GveModel::isFightTimeEnabed())
         return toast(TEXT_TOO_LATE);
-    int64_t price = GUILD_BOSS_FIGHTS.cost(bought(), 1);
+    int64_t price = GUILD_BOSS_FIGHTS.cost(bought(), ONE);
     if (price <= 0)
         return toast(TEXT_SOLD_OUT);
     auto pay = [bought, buy, price] {
         int64_t before = bought();
-        if (GUILD_BOSS_FIGHTS.cost(before, 1) != price)
+        if (GUILD_BOSS_FIGHTS.cost(before, ONE) != price)
             return buyFight(bought, buy); // one was bought on another device while this one was offline
         if (!diamondEnoughJudge(price))
             return;
