@@ -24,6 +24,7 @@ struct Slot
 constexpr Slot SLOTS[] = {{{348, 100}, 1.16f, false}, {{786, 100}, 1.16f, false}, {{196, 88}, 1.12f, false},
                           {{384, 204}, .84f, true},   {{752, 204}, .84f, true},   {{262, 182}, .9f, true},
                           {{878, 178}, .9f, true}};
+constexpr size_t OWN_SLOT = 0;
 constexpr int64_t CAPTAIN = 6021;
 constexpr Vec2 LAMP{568, 310};
 constexpr Size LAMP_SIZE{316, 448};
@@ -63,10 +64,10 @@ void GVGApplyPanel::showFighters(const msg::GvgGuildJoinInfoRes& reply)
 {
     backLayer_->removeChildren();
     frontLayer_->removeChildren();
-    size_t slot = 1;
+    size_t slot = OWN_SLOT + 1;
     for (auto& fighter : reply.members()) {
         if (fighter.id() == app.role().getRoleId())
-            showFighter(fighter, 0);
+            showFighter(fighter, OWN_SLOT);
         else if (slot < std::size(SLOTS))
             showFighter(fighter, slot++);
     }
@@ -77,6 +78,7 @@ void GVGApplyPanel::showCount()
 {
     constexpr int LAMPS = 10;
     auto& guild = model_.scoreMatch().score_join_info().my_guild();
+    // Rounded up: the first member who signs up lights a lamp.
     int64_t lit =
         guild.member_count() ? (guild.member_join() * LAMPS + guild.member_count() - 1) / guild.member_count() : 0;
     count_->removeChildren();
@@ -103,7 +105,9 @@ void GVGApplyPanel::showFooter()
     button->setEnabled(canJoin);
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
-    if (isSignedUp_ == model_.scoreMatch().is_join()) // else the data still has the time for signing up
+    // Right after signing up, the model still has the end of the sign-up.
+    bool isTimeKnown = isSignedUp_ == model_.scoreMatch().is_join();
+    if (isTimeKnown)
         countDown(*footerCountdown(*footer_, 782), model_.getGVGInfo().until(),
                   text(isSignedUp_ ? TEXT_FIGHTS_IN
                        : canJoin   ? TEXT_SIGN_UP_LEFT
@@ -125,9 +129,9 @@ void GVGApplyPanel::lightLamp()
         return;
     msg::GvgFighter self;
     self.set_avatar(app.role().getAvatar());
-    auto role = showFighter(self, 0);
+    auto role = showFighter(self, OWN_SLOT);
     role->position.x = FROM;
-    role->moveTo(SLOTS[0].feet, SPEED, [this] {
+    role->moveTo(SLOTS[OWN_SLOT].feet, SPEED, [this] {
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_LIT);
         lamp_->run(seq(vz::scaleTo({1.06f, 1.1f}, .12f), vz::scaleTo(1, .25f, vz::Ease::BackOut),
                        vz::call([this] { model_.GvgEnterReq(); })));

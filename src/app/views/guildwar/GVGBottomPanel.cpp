@@ -55,7 +55,7 @@ protected:
         kit::row(*cell, {.at = cell->center()}, ROW, kind);
         return cell;
     }
-    static void name(Node& cell, float x, const std::string& words, float width)
+    static void addName(Node& cell, float x, const std::string& words, float width)
     {
         kit::label(cell, {.at = {x, ROW.h / 2}, .anchor = {0, .5f}}, words, style::PAPER.sized(22))
             ->shrinkTo(width, 13);
@@ -71,7 +71,8 @@ void showPrizes(vz::Node& cell, int64_t drop)
     }
 }
 
-int64_t prizeOf(int64_t place)
+/// The drop with the prizes for a place.
+int64_t dropOfPlace(int64_t place)
 {
     return dropOfRank(app.configUtils->getVariable("GVG_RANK_PRIZE").pairs(), place);
 }
@@ -94,16 +95,17 @@ private:
         auto cell = row();
         if (place && place < OTHERS)
             showRank(*cell, {.at = {46, ROW.h / 2}}, place);
-        name(*cell, 86,
-             place == FIGHT    ? text(TEXT_EACH_FIGHT)
-             : place == OTHERS ? text(TEXT_OTHERS)
-                               : text(TEXT_PLACE, {place}),
-             240);
-        showPrizes(*cell, place == FIGHT ? setting("GVG_FIGHT_DROP") : prizeOf(place));
+        addName(*cell, 86,
+                place == FIGHT    ? text(TEXT_EACH_FIGHT)
+                : place == OTHERS ? text(TEXT_OTHERS)
+                                  : text(TEXT_PLACE, {place}),
+                240);
+        showPrizes(*cell, place == FIGHT ? setting("GVG_FIGHT_DROP") : dropOfPlace(place));
         return cell;
     }
 };
 
+/// The places in last week's war.
 class LastWar : public Rows<msg::GvgGuild>
 {
 public:
@@ -124,12 +126,12 @@ private:
         showRank(*cell, {.at = {46, ROW.h / 2}}, guild.place());
         cell->add<vz::Sprite>({.at = {110, ROW.h / 2}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))
             ->size = {56, 56};
-        name(*cell, 148, guild.name(), 200);
+        addName(*cell, 148, guild.name(), 200);
         if (guild.point()) // points of the days before the playoff, which decided the places
             kit::label(*cell, {.at = {480, ROW.h / 2}, .anchor = {1, .5f}},
                        text(TEXT_POINTS, {vz::formatThousands(guild.point())}),
                        style::PAPER.sized(18).colored(style::INK_LABEL));
-        showPrizes(*cell, prizeOf(guild.place()));
+        showPrizes(*cell, dropOfPlace(guild.place()));
         return cell;
     }
 
@@ -156,7 +158,7 @@ private:
         auto cell = row(fighter.id() == app.role().getRoleId() ? kit::Row::Mine : kit::Row::Plain);
         cell->add<PlayerHeadIcon>({.at = {48, ROW.h / 2}, .anchor = {.5f, .5f}},
                                   PlayerHeadIcon::Data{fighter.avatar(), fighter.frame(), fighter.level()}, 62.f);
-        name(*cell, 96, fighter.name(), 300);
+        addName(*cell, 96, fighter.name(), 300);
         kit::label(*cell, {.at = {ROW.w - 30, ROW.h / 2}, .anchor = {1, .5f}}, vz::formatThousands(fighter.ability()),
                    style::PAPER.sized(20).colored(style::COST));
         return cell;
@@ -223,16 +225,20 @@ private:
         auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
         auto& face = *cell->face();
         kit::row(face, {.at = ROW.center()}, ROW, match.place() == 1 ? kit::Row::Mine : kit::Row::Plain);
-        name(face, 24, text(!match.place() ? TEXT_SEMIFINAL : match.place() == 1 ? TEXT_FINAL : TEXT_THIRD_PLACE), 110);
+        addName(face, 24,
+                text(!match.place()       ? TEXT_SEMIFINAL
+                     : match.place() == 1 ? TEXT_FINAL
+                                          : TEXT_THIRD_PLACE),
+                110);
         int fights = match.left_wins_size();
-        bool isLeft = fights && match.left_wins(fights - 1);
+        bool hasLeftWon = fights && match.left_wins(fights - 1); // who wins the last fight wins the match
         auto guild = [&](float x, float anchor, const msg::GvgGuild& who, bool hasWon) {
             kit::label(face, {.at = {x, ROW.h / 2}, .anchor = {anchor, .5f}}, who.name(),
                        style::PAPER.sized(22).colored(hasWon ? style::COST : style::INK))
                 ->shrinkTo(190, 12);
         };
-        guild(360, 1, match.left(), fights && isLeft);
-        guild(440, 0, match.right(), fights && !isLeft);
+        guild(360, 1, match.left(), fights && hasLeftWon);
+        guild(440, 0, match.right(), fights && !hasLeftWon);
         kit::label(face, {.at = {400, ROW.h / 2}}, "VS", style::TITLE.sized(20));
         if (fights)
             face.add<vz::Sprite>({.at = {ROW.w - 42, ROW.h / 2}}, "ui/func_replay")->size = {54, 54};
@@ -300,6 +306,7 @@ void GVGBottomPanel::showAttacks()
 void GVGBottomPanel::showLastWeek()
 {
     int64_t now = vz::Clock::get().serverTime();
+    // Monday's midnight stands for the week.
     auto week = std::to_string(vz::startOfDay(now - (app.timeUtils.getTodayWeekNum() - 1) * vz::DAY));
     auto button = footerButton(*bar_, 228, "ui/func_replay", TEXT_LAST_WEEK, {});
     auto dot = kit::dot(*button->face());

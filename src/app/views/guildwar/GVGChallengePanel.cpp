@@ -25,9 +25,10 @@ void GVGChallengePanel::build()
     challenges_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 2}, Size{size.w, 84});
     showChallenges();
     listen(app.events, GuildGVGModel::GVG_SCORE_MEMBER_RES, &GVGChallengePanel::showFighters);
-    listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::showGuildInfo);
+    listen(app.events, GuildGVGModel::GVG_QUERY_GUILD_INFO_RES, &GVGChallengePanel::onGuildInfo);
     listen(app.events, GuildGVGModel::GVG_REST_CHALLENGE_TIME_CHANGE, &GVGChallengePanel::showChallenges);
     listen(app.events, GuildGVGModel::GVG_ENTER_INFO_CHANGE, &GVGChallengePanel::refresh);
+    // The best of the other guilds is shown first.
     for (auto& guild : model_.scoreMatch().guilds())
         if (!guild_ && guild.id() != ownGuild().id())
             guild_ = guild.id();
@@ -75,11 +76,11 @@ void GVGChallengePanel::choose(int64_t guild)
 {
     guild_ = guild;
     showGuilds();
-    model_.GvgQueryGuildInfoReq(guild);
+    model_.GvgQueryGuildInfoReq(guild); // before the fighters, with whom it is shown
     model_.GvgScoreMemberReq(guild);
 }
 
-void GVGChallengePanel::showGuildInfo(const msg::GvgQueryGuildInfoRes& guild)
+void GVGChallengePanel::onGuildInfo(const msg::GvgQueryGuildInfoRes& guild)
 {
     about_ = guild;
 }
@@ -92,6 +93,7 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
         return;
     best_ = 0;
     int64_t power = app.role().getTotalAbility(), burning = 0;
+    // The strongest come first.
     for (auto& fighter : reply.members()) {
         burning += !fighter.is_beaten();
         if (!best_ && !fighter.is_beaten() && fighter.ability() <= power)

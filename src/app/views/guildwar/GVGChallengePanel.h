@@ -13,7 +13,7 @@ private:
     void showGuilds();
     void refresh();
     void choose(int64_t guild);
-    void showGuildInfo(const msg::GvgQueryGuildInfoRes& guild);
+    void onGuildInfo(const msg::GvgQueryGuildInfoRes& guild);
     void showFighters(const msg::GvgScoreMemberRes& reply);
     vz::Ptr<Node> cellOf(const msg::GvgFighter& fighter);
     void showChallenges();

@@ -8,6 +8,8 @@
 
 namespace guildwar {
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 constexpr float LEFT = 420, RIGHT = 716, FLOOR = 104;
@@ -43,7 +45,7 @@ void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
         std::swap(left_, right_);
     leftWins_.clear();
     for (bool wins : match.left_wins())
-        leftWins_.push_back(wins != turns);
+        leftWins_.push_back(wins != turns); // seen from the side on which the guild stands now
     play();
 }
 
@@ -56,13 +58,14 @@ void GVGGroupMatchPanel::play()
             side->standing.add(fighter);
     }
     showStage();
-    if (leftWins_.empty()) {
+    if (leftWins_.empty()) { // the match is still to come
         bool isFirst = model_.state() == WarState::Preparation;
         footer_->removeChildren();
         return countDown(*footerCountdown(*footer_, 1100), model_.getGVGInfo().until(),
                          text(isFirst ? TEXT_MATCH_IN : TEXT_FINAL_IN), [this] { model_.GvgEnterReq(); });
     }
-    next_ = after(1, [this] { fight(0); });
+    constexpr size_t FIRST = 0;
+    next_ = after(1, [this] { fight(FIRST); });
 }
 
 // --- the field
@@ -73,13 +76,14 @@ void GVGGroupMatchPanel::showStage()
         stage_->remove();
     stage_ = add<Node>({.anchor = {0, 0}}, size);
     stage_->add<vz::Sprite>({.at = {568, 335}}, "ui/gvg_lamp_gold")->size = {208, 294};
-    showSide(left_, true);
-    showSide(right_, false);
+    showSide(left_);
+    showSide(right_);
 }
 
 /// The present fighter is large; the next three wait behind.
-void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
+void GVGGroupMatchPanel::showSide(Side& side)
 {
+    bool isLeft = &side == &left_;
     constexpr struct
     {
         float away, up, zoom;
@@ -119,6 +123,7 @@ void GVGGroupMatchPanel::showSide(Side& side, bool isLeft)
 void GVGGroupMatchPanel::fight(size_t number)
 {
     constexpr float STRIKE = .5f, FALLS = .7f;
+    constexpr float LEFT_FOR_WINNER = 40; // percent; the match only says who won
     if (number >= leftWins_.size() || !left_.fighter || !right_.fighter)
         return end();
     bool isLeft = leftWins_[number];
@@ -126,11 +131,11 @@ void GVGGroupMatchPanel::fight(size_t number)
     auto& losers = loser.standing;
     showFooter(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
                                   : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}));
-    winner.fighter->playAction("skill0", false);
-    winner.life->progressTo(40, STRIKE);
+    winner.fighter->playAction("skill0", ONCE);
+    winner.life->progressTo(LEFT_FOR_WINNER, STRIKE);
     loser.life->progressTo(0, STRIKE);
     next_ = after(STRIKE, [this, number, &winner, &loser] {
-        loser.fighter->playAction("die", false);
+        loser.fighter->playAction("die", ONCE);
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
         next_ = after(FALLS, [this, number, &winner, &loser] {
             winner.standing.win();

@@ -24,7 +24,7 @@ private:
     };
     void play();
     void showStage();
-    void showSide(Side& side, bool isLeft);
+    void showSide(Side& side);
     void fight(size_t number);
     void end();
     void showFooter(const std::string& words);

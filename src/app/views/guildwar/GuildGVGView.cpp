@@ -62,7 +62,7 @@ void GuildGVGView::build()
         holder_->removeChildren();
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_)->show(match);
     };
-    constexpr double CHECK_INTERVAL = 30;
+    constexpr double CHECK_INTERVAL = 30; // other players' fights change the points
     every(CHECK_INTERVAL, [this] {
         if (field_)
             model_->GvgEnterReq();

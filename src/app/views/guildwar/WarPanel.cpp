@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/models/RoleBase.h"
 #include "app/models/guild/GuildModel.h"
+#include "app/rules/profile.h"
 #include "message/login.pb.h"
 #include "table/heroes.pb.h"
 
@@ -20,7 +21,7 @@ msg::GvgGuild ownGuild()
 int64_t figureOf(const msg::GvgFighter& fighter)
 {
     constexpr int64_t ANYBODY = 1031;
-    auto model = app.configUtils->getHeroModelInfo(fighter.avatar() * 100 + 1);
+    auto model = app.configUtils->getHeroModelInfo(defaultModelOf(fighter.avatar()));
     return model ? model->image() : ANYBODY;
 }
 
