@@ -19,6 +19,8 @@ using vz::Size;
 using vz::Vec2;
 using ShowInfo = TeamPVEFieldModel::FightShowInfo;
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 constexpr float FIGURE = 1, TALLEST = 150;
@@ -49,24 +51,24 @@ void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, i
     kit::label(on, {.at = {at(86), size.h - 22}, .anchor = {side, .5f}}, name,
                style::LABEL.sized(19).colored(isLeft ? OURS : THEIRS))
         ->shrinkTo(190, 11);
-    auto strength = kit::price(on, {.at = {at(86), size.h - 46}, .anchor = {side, .5f}}, "ui/func_power",
-                               std::to_string(power), style::LABEL.sized(16).colored(colors::ORANGE12));
-    strength->anchor = {side, .5f};
+    kit::price(on, {.at = {at(86), size.h - 46}, .anchor = {side, .5f}}, "ui/func_power", std::to_string(power),
+               style::LABEL.sized(16).colored(colors::ORANGE12));
     bar_ = kit::bar(on, {.at = {at(183), size.h - 66}}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {194, 15});
     bar_->scale.x = isLeft ? 1.f : -1.f;
     bar_->setPercent(100);
 }
 
-void HeadCard::showHp(int64_t hp, int64_t most, float seconds)
+void HeadCard::showHp(int64_t hp, int64_t maximum, float seconds)
 {
     if (!bar_)
         return;
-    bar_->progressTo(most > 0 ? static_cast<float>(hp) / static_cast<float>(most) * 100 : 100, seconds);
+    bar_->progressTo(maximum > 0 ? static_cast<float>(hp) / static_cast<float>(maximum) * 100 : 100, seconds);
     head_->run(vz::seq(vz::wait(seconds), vz::call([head = head_, isOut = hp <= 0] { head->gray = isOut; })));
 }
 
 // --- the lanes
 
+/// The battlefield is larger than in a fight, so that three lanes have room.
 void addGround(vz::Node& view, int64_t battlefield)
 {
     constexpr float NEARER = 4.f / 3;
@@ -81,13 +83,13 @@ void DuelField::build()
         add<DottedLine>({.at = {beside, rowOf(lane) - 4}}, size.w - 2 * beside, 6.f, vz::Color(0xc08a5a, 190));
     for (auto side : {LEFT, RIGHT})
         for (int lane = 0; lane < LANES; lane++) {
-            auto& own = slot(side, lane);
+            auto& laneSlot = slot(side, lane);
             bool isLeft = side == LEFT;
-            own.home = {size.w / 2 + (isLeft ? -reach() : reach()), rowOf(lane)};
-            own.card = add<HeadCard>(
+            laneSlot.home = {size.w / 2 + (isLeft ? -reach() : reach()), rowOf(lane)};
+            laneSlot.card = add<HeadCard>(
                 {.at = cardAt(side, lane), .anchor = {isLeft ? 0.f : 1.f, .5f}, .z = 6, .scale = cardScale()},
                 isLeft ? HeadCard::Player : HeadCard::Monster);
-            own.card->visible = false;
+            laneSlot.card->visible = false;
         }
 }
 
@@ -125,59 +127,62 @@ void DuelField::showStartBanner()
 void DuelField::slideIn(int lane)
 {
     constexpr float FROM = 300, TIME = .4f;
-    auto& own = slot(RIGHT, lane);
-    if (!own.figure)
+    auto& laneSlot = slot(RIGHT, lane);
+    if (!laneSlot.figure)
         return;
-    own.card->position = cardAt(RIGHT, lane) + Vec2{FROM, 0};
-    own.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut), WALK);
-    own.figure->position.x += FROM;
-    own.figure->playAction("move");
-    own.figure->run(vz::seq(vz::moveTo(own.home, TIME), vz::call([figure = own.figure] { figure->rest(); })));
+    laneSlot.card->position = cardAt(RIGHT, lane) + Vec2{FROM, 0};
+    laneSlot.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut), WALK);
+    laneSlot.figure->position.x += FROM;
+    laneSlot.figure->playAction("move");
+    laneSlot.figure->run(
+        vz::seq(vz::moveTo(laneSlot.home, TIME), vz::call([figure = laneSlot.figure] { figure->rest(); })));
 }
 
 void DuelField::setFigure(Side side, int lane, int64_t image, float zoom)
 {
-    auto& own = slot(side, lane);
-    if (own.figure)
-        own.figure->remove();
-    own.figure = add<Role>({.at = own.home, .z = lane + 1}, image, FIGURE * zoom);
-    own.figure->touchable = false;
-    own.figure->setIdleAction("fidle");
-    own.figure->faceAt(side == LEFT ? size.w : 0);
-    own.figure
-        ->add<vz::Sprite>({.at = {own.figure->size.w / 2, 0}, .z = -2},
+    auto& laneSlot = slot(side, lane);
+    if (laneSlot.figure)
+        laneSlot.figure->remove();
+    laneSlot.figure = add<Role>({.at = laneSlot.home, .z = lane + 1}, image, FIGURE * zoom);
+    laneSlot.figure->touchable = false;
+    laneSlot.figure->setIdleAction("fidle");
+    laneSlot.figure->faceAt(side == LEFT ? size.w : 0);
+    laneSlot.figure
+        ->add<vz::Sprite>({.at = {laneSlot.figure->size.w / 2, 0}, .z = -2},
                           side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
         ->size = {136, 51};
 }
 
 void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
 {
-    auto& own = slot(LEFT, lane);
-    own.card->visible = true;
-    own.card->fill({.avatar = player.avatar(), .frame = player.frame(), .level = player.level()}, nameOf(player),
-                   player.ability());
+    auto& laneSlot = slot(LEFT, lane);
+    laneSlot.card->visible = true;
+    laneSlot.card->fill({.avatar = player.avatar(), .frame = player.frame(), .level = player.level()}, nameOf(player),
+                        player.ability());
     auto model = app.configUtils->getHeroModelInfo(player.model());
     if (!model)
         return toast(text(WORD_NOT_FOUND) + std::to_string(player.model()) + text(WORD_NO_MODEL));
-    setFigure(LEFT, lane, model->image(), 1);
+    constexpr float FULL_SIZE = 1;
+    setFigure(LEFT, lane, model->image(), FULL_SIZE);
     if (player.ghost_idx() > 0)
-        own.figure->opacity = .6f;
+        laneSlot.figure->opacity = .6f;
 }
 
+/// Shows a group of monsters by its leader; nobody for 0.
 void DuelField::showMonsters(int lane, int64_t entry)
 {
-    auto& own = slot(RIGHT, lane);
+    auto& laneSlot = slot(RIGHT, lane);
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(entry);
     auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
-    own.card->visible = hero != nullptr;
+    laneSlot.card->visible = hero != nullptr;
     if (!hero) {
-        if (own.figure)
-            own.figure->remove();
-        own.figure = nullptr;
+        if (laneSlot.figure)
+            laneSlot.figure->remove();
+        laneSlot.figure = nullptr;
         return showHeroes(RIGHT, lane, {});
     }
-    own.card->fill({.avatar = hero->head_icon_id(), .level = leader->level(), .quality = leader->quality()},
-                   text(hero->name()), group->ability());
+    laneSlot.card->fill({.avatar = hero->head_icon_id(), .level = leader->level(), .quality = leader->quality()},
+                        text(hero->name()), group->ability());
     std::vector<HeroIcon::Data> heroes;
     for (int64_t entry : group->npc()) {
         auto npc = app.configUtils->getNpcInfoByNpcEntry(entry);
@@ -188,27 +193,29 @@ void DuelField::showMonsters(int lane, int64_t entry)
     setFigure(RIGHT, lane, hero->image_id(), std::min(1.f, zoomTo(TALLEST, hero->image_id())));
 }
 
+/// Icons on the card, in the order of the line-up. Empty places are left out.
 void DuelField::showHeroes(Side side, int lane, const std::vector<HeroIcon::Data>& heroes)
 {
     constexpr float STEP = 46, WIDTH = 44, FIRST = 31, BOTTOM = 29;
-    auto& own = slot(side, lane);
-    for (auto& [place, icon] : own.heroes)
+    auto& laneSlot = slot(side, lane);
+    for (auto& [place, icon] : laneSlot.heroes)
         icon->remove();
-    own.heroes.clear();
+    laneSlot.heroes.clear();
     float along = FIRST;
     for (size_t place = 0; place < heroes.size(); place++) {
         if (!heroes[place].entry)
             continue;
         Vec2 at{side == LEFT ? along : CARD.w - along, BOTTOM};
-        own.heroes[static_cast<int64_t>(place) + 1] =
-            own.card->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2}, heroes[place], WIDTH);
+        laneSlot.heroes[static_cast<int64_t>(place) + 1] =
+            laneSlot.card->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}, .z = 2}, heroes[place], WIDTH);
         along += STEP;
     }
 }
 
 void DuelField::showLineup(Side side, int lane, const std::map<int64_t, int64_t>& heroByPlace)
 {
-    std::vector<HeroIcon::Data> heroes(6);
+    constexpr size_t PLACES = 6;
+    std::vector<HeroIcon::Data> heroes(PLACES);
     for (auto [place, hero] : heroByPlace)
         if (place >= 1 && place <= std::ssize(heroes))
             heroes[static_cast<size_t>(place) - 1].entry = hero;
@@ -221,7 +228,7 @@ namespace {
 
 struct Push
 {
-    float way, seconds;
+    float distance, seconds;
     vz::Ease ease;
 };
 
@@ -230,19 +237,21 @@ struct Push
 std::vector<Push> pushesOf(float fightTime, bool isWon, float reach)
 {
     constexpr float USUAL = 200, SHORT = 1.2f, MEDIUM = 4, SHORTEST = .6f, SPEED = USUAL * 4 / 5 / SHORT;
-    float way = (isWon ? 1.f : -1.f) * reach / USUAL;
+    float factor = (isWon ? 1.f : -1.f) * reach / USUAL; // for the distances below: towards the loser
     if (fightTime <= SHORT) {
         float seconds = std::max(SHORTEST, fightTime);
-        return {{way * SPEED * seconds, seconds, vz::Ease::Linear}};
+        return {{factor * SPEED * seconds, seconds, vz::Ease::Linear}};
     }
     if (fightTime <= MEDIUM)
-        return {{-80 * way, .4f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
-    return {
-        {80 * way, .4f, vz::Ease::SineOut}, {-160 * way, .6f, vz::Ease::SineOut}, {240 * way, .8f, vz::Ease::QuadIn}};
+        return {{-80 * factor, .4f, vz::Ease::SineOut}, {240 * factor, .8f, vz::Ease::QuadIn}};
+    return {{80 * factor, .4f, vz::Ease::SineOut},
+            {-160 * factor, .6f, vz::Ease::SineOut},
+            {240 * factor, .8f, vz::Ease::QuadIn}};
 }
 
 }
 
+/// The two figures run into each other and push. `ended` is called when the loser has fallen.
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float RUN_IN = .3f;
@@ -250,21 +259,24 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
         auto figure = slot(side, lane).figure;
         if (!figure)
             continue;
-        float way = side == LEFT ? -reach() : reach();
-        figure->position = {size.w / 2 + way, rowOf(info.npc_line)};
+        float fromMiddle = side == LEFT ? -reach() : reach();
+        // The player's figure comes over into the monsters' lane.
+        figure->position = {size.w / 2 + fromMiddle, rowOf(info.npc_line)};
         figure->visible = true;
         figure->playAction("move");
-        figure->run(vz::moveTo({size.w / 2 + std::copysign(CLOSEST, way), figure->position.y}, RUN_IN), WALK);
+        figure->run(vz::moveTo({size.w / 2 + std::copysign(CLOSEST, fromMiddle), figure->position.y}, RUN_IN), WALK);
     }
     delay(RUN_IN, [this, info, ended = std::move(ended)] { push(info, ended); });
 }
 
 void DuelField::push(const ShowInfo& info, std::function<void()> ended)
 {
+    constexpr float SMALL = .34f, AT_ONCE = 0;
+    constexpr bool LOOPS = true;
     auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
-    clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", true);
-    versus::showVersusLetters(*clash, {0, 78}, .34f, 0);
+    clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", LOOPS);
+    versus::showVersusLetters(*clash, {0, 78}, SMALL, AT_ONCE);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
     auto pushes = pushesOf(info.fightTime, info.isLeft, reach());
@@ -279,7 +291,7 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     for (auto moved : {static_cast<Node*>(left.figure), static_cast<Node*>(right.figure), clash}) {
         std::vector<vz::ActionPtr> moves;
         for (auto& each : pushes)
-            moves.push_back(vz::moveBy({each.way, 0}, each.seconds, each.ease));
+            moves.push_back(vz::moveBy({each.distance, 0}, each.seconds, each.ease));
         if (moved)
             moved->run(vz::sequence(std::move(moves)), WALK);
     }
@@ -310,7 +322,7 @@ void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
     if (winner)
         winner->rest();
     if (loser) {
-        loser->playAction("die", false);
+        loser->playAction("die", ONCE);
         add<vz::Effect>({.at = loser->position + Vec2{0, 50}, .z = 8}, "effects/zdfb_effect_a_hit/skeleton")
             ->playAndRemove();
     }
@@ -324,19 +336,20 @@ void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 void DuelField::goHome(Side side, int lane)
 {
     constexpr float BACK = .25f;
-    auto& own = slot(side, lane);
-    if (own.figure)
-        own.figure->run(vz::moveTo(own.home, BACK), WALK);
+    auto& laneSlot = slot(side, lane);
+    if (laneSlot.figure)
+        laneSlot.figure->run(vz::moveTo(laneSlot.home, BACK), WALK);
 }
 
 void DuelField::showSummary(Side side, int lane, const TeamPVEFieldModel::Summary& summary)
 {
     constexpr float AT_ONCE = .1f;
-    auto& own = slot(side, lane);
-    if (own.figure && summary.leftHp)
-        own.figure->visible = *summary.leftHp > 0;
-    own.card->showHp(summary.leftHp.value_or(1), std::max<int64_t>(1, summary.maxHp), AT_ONCE);
-    for (auto& [place, icon] : own.heroes)
+    auto& laneSlot = slot(side, lane);
+    if (laneSlot.figure && summary.leftHp)
+        laneSlot.figure->visible = *summary.leftHp > 0;
+    // Who had no fight has lost nothing.
+    laneSlot.card->showHp(summary.leftHp.value_or(1), std::max<int64_t>(1, summary.maxHp), AT_ONCE);
+    for (auto& [place, icon] : laneSlot.heroes)
         icon->gray = summary.isOut(place);
 }
 

@@ -13,7 +13,7 @@ public:
     explicit HeadCard(Side side) : Node(vz::Size{292, 132}), side_(side) {}
 
     void fill(const PlayerHeadIcon::Data& head, const std::string& name, int64_t power);
-    void showHp(int64_t hp, int64_t most, float seconds);
+    void showHp(int64_t hp, int64_t maximum, float seconds);
 
 private:
     Side side_;

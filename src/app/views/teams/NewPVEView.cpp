@@ -16,6 +16,8 @@ namespace teams {
 
 using vz::Vec2;
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 /// An older view of team fights: an exchange of blows that leads to the computed result.
 class NewPVEView : public BaseView
 {
@@ -78,7 +80,7 @@ void NewPVEView::beginFight()
         figure->position.y = field_->slot(DuelField::LEFT, info->lane).home.y =
             field_->slot(DuelField::RIGHT, lane).home.y;
         if (curTurn_ > 1)
-            field_->slot(DuelField::LEFT, info->lane).card->showHp(1, 1, 0);
+            field_->slot(DuelField::LEFT, info->lane).card->showHp(1, 1, 0); // full again, without an animation
         field_->delay(curTurn_ > 1 ? LATER : 0, [this, fight] { showDetailFight(fight); });
     }
     if (fightMaxNum_ == 0)
@@ -96,10 +98,10 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     auto& target = blow.isByPlayer ? monster : player;
     caster.figure->z = 10;
     target.figure->z = 2;
-    float way = blow.isByPlayer ? blow.run : -blow.run;
-    caster.figure->playAction(blow.skill, false, [figure = caster.figure] { figure->rest(); });
+    float advance = blow.isByPlayer ? blow.run : -blow.run;
+    caster.figure->playAction(blow.skill, ONCE, [figure = caster.figure] { figure->rest(); });
     if (blow.run > 0)
-        caster.figure->run(vz::seq(vz::moveTo(caster.home + Vec2{way, 0}, RUN), vz::wait(blow.reaction),
+        caster.figure->run(vz::seq(vz::moveTo(caster.home + Vec2{advance, 0}, RUN), vz::wait(blow.reaction),
                                    vz::moveTo(caster.home, RUN)));
     field_->delay(blow.windUp, [this, blow, &target] {
         target.card->showHp(blow.hp, blow.maxHp, BAR);
@@ -108,7 +110,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
             target.figure->run(vz::seq(vz::moveBy({side, 0}, BAR), vz::moveTo(target.home, BAR)));
             return;
         }
-        target.figure->playAction(blow.isLast ? "die" : "hit", false, [figure = target.figure, last = blow.isLast] {
+        target.figure->playAction(blow.isLast ? "die" : "hit", ONCE, [figure = target.figure, last = blow.isLast] {
             if (!last)
                 figure->rest();
         });

@@ -36,6 +36,7 @@ constexpr Road ROADS[] = {
     {{306, 278}, .64f, {452, 716, 836}, "ui/team_flag_2", "ui/fx_ring_stand_green", vz::Color(0x4fb84a)},
     {{290, 140}, .74f, {566, 730, 868}, "ui/team_flag_3", "ui/fx_ring_stand_red", vz::Color(0xe2453f)}};
 constexpr Size PLATE{212, 78};
+constexpr int OWN_LANE = -1; // for `highlightLane`
 constexpr vz::Color GOLD{0xffe98a};
 
 /// Converts a point of the background picture, which is enlarged on wide screens.
@@ -84,12 +85,13 @@ void OwnRoomPanel::build()
     for (size_t lane = 0; lane < std::size(ROADS); lane++) {
         auto& road = ROADS[lane];
         auto at = homeOf(lane, *this);
-        auto& own = lanes_[lane];
-        own.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
-        own.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
-                                   vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
-        own.free->onClick = [this] { onInvite(); };
-        showPlus(*own.free->face(), road.scale);
+        auto& nodes = lanes_[lane];
+        nodes.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
+        nodes.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+                                     vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
+        nodes.free->onClick = [this] { onInvite(); };
+        showPlus(*nodes.free->face(), road.scale);
+        // The dots begin at the figure and end before the gate.
         float from = at.x + 84,
               to = std::min(backgroundPoint({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
         add<DottedLine>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
@@ -107,6 +109,7 @@ void OwnRoomPanel::showEnemies(size_t lane)
     auto& road = ROADS[lane];
     int count = 0;
     for (int turn = 0; turn < TEAM_TURNS; turn++) {
+        // The table lists the groups turn by turn, one for each lane.
         int place = turn * TEAM_SEATS + static_cast<int>(lane);
         int64_t group = place < model_->stageInfo->group_size() ? model_->stageInfo->group(place) : 0;
         auto leader = group ? app.configUtils->getMaxClassNpcByGroupId(group).first : nullptr;
@@ -133,36 +136,36 @@ void OwnRoomPanel::update()
         showPlate(lane);
         showFigure(lane);
     }
-    highlightLane(-1);
+    highlightLane(OWN_LANE);
 }
 
 /// The player's name, and whether they are ready.
 void OwnRoomPanel::showPlate(size_t lane)
 {
-    auto& own = lanes_[lane];
-    if (own.plate)
-        own.plate->remove();
+    auto& nodes = lanes_[lane];
+    if (nodes.plate)
+        nodes.plate->remove();
     auto& room = *model_->getMyRoom();
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     bool isMine = member && app.role().equalGuid(member->guid());
     auto kind = isMine ? kit::Row::Mine : kit::Row::Blue;
     Vec2 corner{8, ROADS[lane].start.y};
-    own.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
-    own.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
+    nodes.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
+    nodes.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
     if (!member) {
         kit::button(
-            *own.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
+            *nodes.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
             140);
         return;
     }
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
     auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
-    kit::label(*own.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
-    kit::price(*own.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", numToSt(member->ability()),
+    kit::label(*nodes.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
+    kit::price(*nodes.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", numToSt(member->ability()),
                ink.sized(18).colored(isMine ? style::INK_LABEL : GOLD));
     bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
     if (leads || member->ready())
-        kit::tag(*own.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
+        kit::tag(*nodes.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
                  leads ? "gold" : "green");
 }
 
@@ -170,36 +173,38 @@ void OwnRoomPanel::showFigure(size_t lane)
 {
     constexpr float HOP = 26;
     auto& road = ROADS[lane];
-    auto& own = lanes_[lane];
+    auto& nodes = lanes_[lane];
     auto member = model_->memberAt(static_cast<int64_t>(lane));
-    own.free->visible = !member;
+    nodes.free->visible = !member;
+    // A ghost has the id of its player.
     auto who = member ? fmt::format("{}{}", member->is_ghost(), member->guid()) : "";
     Vec2 home = homeOf(lane, *this);
-    if (own.who == who) {
-        if (own.figure)
-            own.figure->position = home;
+    if (nodes.who == who) {
+        if (nodes.figure)
+            nodes.figure->position = home; // the leader may have dragged it away
         return;
     }
-    if (own.figure)
-        own.figure->remove();
-    own.figure = nullptr;
-    own.who = who;
+    if (nodes.figure)
+        nodes.figure->remove();
+    nodes.figure = nullptr;
+    nodes.who = who;
     if (!member)
         return;
-    own.figure =
+    nodes.figure =
         add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.6f);
-    own.figure->faceAt(size.w);
-    own.figure->opacity = member->is_ghost() ? .55f : 1;
-    own.figure->onTouch = [this, lane](const vz::Touch& touch) {
+    nodes.figure->faceAt(size.w);
+    nodes.figure->opacity = member->is_ghost() ? .55f : 1;
+    nodes.figure->onTouch = [this, lane](const vz::Touch& touch) {
         drag(lane, touch);
         return true;
     };
-    runInstead(*own.figure,
+    runInstead(*nodes.figure,
                vz::seq(vz::moveBy({0, HOP}, .12f, vz::Ease::SineOut), vz::moveBy({0, -HOP}, .14f, vz::Ease::SineIn)));
 }
 
 // --- the leader arranges the members
 
+/// The lane whose figure is nearest, measured at the waist.
 int OwnRoomPanel::laneAt(Vec2 point) const
 {
     constexpr float WAIST = 50;
@@ -211,7 +216,7 @@ int OwnRoomPanel::laneAt(Vec2 point) const
     return static_cast<int>(nearest);
 }
 
-/// While the leader moves a member, the lane below the finger is highlighted; with -1 the player's own is.
+/// While the leader moves a member, the lane below the finger is highlighted; with OWN_LANE the player's own is.
 void OwnRoomPanel::highlightLane(int wanted)
 {
     for (int lane = 0; lane < TEAM_SEATS; lane++) {
@@ -236,7 +241,7 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
     }
     if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
         return;
-    highlightLane(-1);
+    highlightLane(OWN_LANE);
     figure->position = homeOf(lane, *this);
     auto to = static_cast<size_t>(laneAt(at));
     if (touch.phase == vz::Touch::Cancelled)
@@ -248,6 +253,7 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
     }
     if (to == lane)
         return;
+    // For each lane, the one from which its member comes.
     std::vector<int64_t> order{1, 2, 3};
     std::swap(order[lane], order[to]);
     model_->sendSetRoom({.order = order});

@@ -24,6 +24,7 @@ using vz::Vec2;
 namespace {
 
 constexpr Size CARD{204, 318};
+constexpr float AT_ONCE = 0; // seconds
 constexpr float BUTTON = 62; // the chosen card's content moves up by this, to make room for the button
 
 }
@@ -40,10 +41,10 @@ void StageCard::show(bool isChosen, int64_t rooms)
     removeChildren();
     auto open = app.levelModel->testTeamStageOpen(stage_.entry());
     bool isLocked = open != LevelModel::TeamStageOpen::Open;
-    float lift = isChosen ? BUTTON / scale.x : 0;
+    float lift = isChosen ? BUTTON / scale.x : 0; // the card is scaled, but the button isn't
     if (isChosen)
         kit::glow(*this, CARD);
-    showGround(BLUE + 3 * stage_.idx() / ALL, lift, isLocked);
+    showGround(BLUE + 3 * stage_.idx() / ALL, lift, isLocked); // later stages have finer cards
     auto name = style::TITLE.sized(27).colored(isLocked ? vz::Color(0xc4c8f0) : style::CREAM);
     kit::label(*this, {.at = {CARD.w / 2, 76 + lift}, .z = 3}, text(stage_.name()), name)->shrinkTo(CARD.w - 24, 14);
     auto touch = add<vz::Button>({.at = center(), .z = 4},
@@ -116,6 +117,7 @@ void StageStrip::build()
     update();
 }
 
+/// Until the player chooses a stage, the furthest open one is in the middle.
 void StageStrip::update()
 {
     if (stages_.empty())
@@ -124,11 +126,12 @@ void StageStrip::update()
         int64_t furthest = app.levelModel->getTeamLastStageEntry();
         auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
         chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
+        // The furthest stage may be locked until the player has a higher level.
         while (chosen_ > 0 && app.levelModel->testTeamStageOpen(stages_[static_cast<size_t>(chosen_)]->entry()) !=
                                   LevelModel::TeamStageOpen::Open)
             chosen_--;
     }
-    arrange(0);
+    arrange(AT_ONCE);
 }
 
 void StageStrip::updateTeamRoomInfo(const msg::TeamRoomCntRes& counts)
@@ -138,9 +141,10 @@ void StageStrip::updateTeamRoomInfo(const msg::TeamRoomCntRes& counts)
     if (rooms_.size() == now.size() && std::ranges::all_of(rooms_, isSame))
         return;
     rooms_ = now;
-    arrange(0);
+    arrange(AT_ONCE);
 }
 
+/// A tap on a card brings it into the middle; a tap on the one in the middle enters the stage.
 void StageStrip::choose(int place)
 {
     if (place == chosen_) {
@@ -188,15 +192,16 @@ void StageStrip::arrange(float seconds)
     }
 }
 
+/// A swipe moves on by as many cards as it is long, and by one if it is short.
 bool StageStrip::touched(const vz::Touch& touch)
 {
-    constexpr float ONE = 160;
+    constexpr float ONE = 160, SHORTEST = 40;
     if (touch.phase != vz::Touch::Ended || touch.isTap())
         return true;
-    float way = touch.from.x - touch.at.x;
-    int steps = static_cast<int>(std::lround(way / ONE));
-    if (steps == 0 && std::abs(way) > 40)
-        steps = way > 0 ? 1 : -1;
+    float length = touch.from.x - touch.at.x;
+    int steps = static_cast<int>(std::lround(length / ONE));
+    if (steps == 0 && std::abs(length) > SHORTEST)
+        steps = length > 0 ? 1 : -1;
     int place = std::clamp(chosen_ + steps, 0, static_cast<int>(cards_.size()) - 1);
     if (place != chosen_)
         choose(place);

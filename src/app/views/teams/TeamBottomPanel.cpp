@@ -60,10 +60,10 @@ void TeamBottomPanel::showTimes()
         kit::label(*content_, {.at = {34 + title->size.w, 34}, .anchor = {0, .5f}}, std::to_string(model_->rest_times),
                    style::LABEL.sized(27).colored(isAny ? LEFT : style::NOT_ENOUGH_DARK));
     float width = title->size.w + times->size.w + 70;
-    auto more = content_->add<vz::Button>({.at = {14, 34}, .anchor = {0, .5f}},
-                                          vz::Button::Options{.picture = "", .size = {width, 56}, .zooms = false});
-    more->face()->add<vz::Sprite>({.at = {width - 16, 28}}, "ui/plus")->size = {42, 42};
-    more->onClick = [this] { onBuy(); };
+    auto buy = content_->add<vz::Button>({.at = {14, 34}, .anchor = {0, .5f}},
+                                         vz::Button::Options{.picture = "", .size = {width, 56}, .zooms = false});
+    buy->face()->add<vz::Sprite>({.at = {width - 16, 28}}, "ui/plus")->size = {42, 42};
+    buy->onClick = [this] { onBuy(); };
 }
 
 void TeamBottomPanel::showStageButtons()

@@ -88,7 +88,7 @@ void TeamLevelView::build()
     listenToRooms();
     showStages();
     if (param_.isFromRecord)
-        return;
+        return; // `onFocus` opens the log again
     if (auto stage = app.configUtils->getTeamStageInfo(param_.stageEntry))
         showRoomList(*stage);
 }
@@ -246,7 +246,7 @@ void TeamLevelView::onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notic
 /// If the player is on another screen, only a short message announces the fight.
 void TeamLevelView::onFight(const msg::TeamFightResult& result)
 {
-    bottom_->updateShow();
+    bottom_->updateShow(); // an attempt is gone, and nobody is ready any more
     if (result.fight_result().empty())
         return;
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !ownRoomPanel_)

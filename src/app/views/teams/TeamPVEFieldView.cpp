@@ -167,6 +167,7 @@ void TeamPVEFieldView::showFinalResult()
     showMonsters();
     for (int lane = 0; lane < FieldModel::LANES; lane++) {
         field_->showSummary(DuelField::LEFT, lane, model_->summaryOf(lane));
+        // The last turn's monsters.
         field_->showSummary(DuelField::RIGHT, lane,
                             model_->summaryOfMonster((model_->curTurn() - 1) * FieldModel::LANES + lane));
     }

@@ -134,6 +134,7 @@ void FightLog::build()
     std::ranges::stable_sort(fights, {}, &msg::TeamLaneFight::turn);
     int64_t turn = 0;
     float height = -GAP;
+    // Each turn begins with a heading.
     for (auto& fight : fights)
         height += ROW + GAP + (std::exchange(turn, fight.turn()) != fight.turn() ? HEADING : 0);
     auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}}, VIEW);
