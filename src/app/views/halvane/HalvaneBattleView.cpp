@@ -23,10 +23,13 @@ namespace halvane {
 using vz::Vec2;
 using Battle = HalvaneBattleModel;
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 constexpr int64_t TEXT_MEMBERS = 91100544;
 
+constexpr int BOTH = 2;       // sides
 constexpr float PACE = 1.5f;  // speed of the whole playback
 constexpr float WALK = 420;   // points a second
 constexpr float GROUND = 112; // below the middle of the screen
@@ -177,6 +180,7 @@ HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, B
 
 // --- one fight
 
+/// The next fight, but none of members whom the screen has already let fall.
 void HalvaneBattleView::nextTurn()
 {
     while (auto turn = model_.getNextTurnInfo())
@@ -187,7 +191,7 @@ void HalvaneBattleView::nextTurn()
 
 void HalvaneBattleView::runToMiddle(const Battle::Turn& turn)
 {
-    auto arrived = afterAll(2, [this, &turn] { introduce(turn); });
+    auto arrived = afterAll(BOTH, [this, &turn] { introduce(turn); });
     for (auto side : SIDES) {
         for (auto& place : teams_[side])
             place.head->showTurn(place.guid == turn.units[side].guid());
@@ -224,11 +228,11 @@ void HalvaneBattleView::introduce(const Battle::Turn& turn)
 
 void HalvaneBattleView::strike(const Battle::Turn& turn)
 {
-    auto ended = afterAll(2, [this, &turn] { showOutcome(turn); });
+    auto ended = afterAll(BOTH, [this, &turn] { showOutcome(turn); });
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.showLine(true);
-        fighter.playAction("skill0", false, [&fighter, ended] {
+        fighter.playAction("skill0", ONCE, [&fighter, ended] {
             fighter.rest();
             ended();
         });
@@ -238,7 +242,7 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
 void HalvaneBattleView::showOutcome(const Battle::Turn& turn)
 {
     if (isOver_)
-        return;
+        return; // skipped by the player meanwhile
     constexpr float UNTIL_NEXT = 3, CHEST = 130;
     for (auto side : SIDES) {
         auto& unit = turn.units[side];
@@ -260,8 +264,7 @@ void HalvaneBattleView::showOutcome(const Battle::Turn& turn)
 
 void HalvaneBattleView::fall(Fighter& fighter)
 {
-    constexpr bool LOOPS = false;
-    fighter.playAction("die", LOOPS);
+    fighter.playAction("die", ONCE);
     fighter.run(vz::seq(vz::fadeOut(2), vz::removeSelf()));
 }
 

@@ -30,7 +30,7 @@ void HalvaneMemberDialog::build()
     };
     box_ = add<vz::NinePatch>({.at = center(), .z = 1}, "ui/inset", BOX);
     box_->touchable = true;
-    box_->onTouch = [](const vz::Touch&) { return true; };
+    box_->onTouch = [](const vz::Touch&) { return true; }; // a tap beside the button closes nothing
     kit::button(
         *box_, {.at = box_->center()}, text(TEXT_PUT_OUT), kit::ButtonKind::Small,
         [this] {

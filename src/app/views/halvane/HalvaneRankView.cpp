@@ -28,7 +28,7 @@ RankingModel::Tab thisWeek()
 
 HalvaneRankView::HalvaneRankView(std::shared_ptr<HalvaneModel> model)
     : RankingDialog({.tabs = {thisWeek()},
-                     .prizes = {{TEXT_PRIZES, THIS_WEEK, {}}},
+                     .prizes = {{TEXT_PRIZES, THIS_WEEK, {}}}, // filled when the ranking arrives
                      .back = [](auto&) { return ReturnTarget(HALVANE_VIEW); }}),
       model_(std::move(model))
 {}
@@ -42,7 +42,8 @@ void HalvaneRankView::build()
                std::vector<rankings::PrizeTab::Band> bands;
                for (auto& band : reply.rank_award())
                    bands.push_back({band.rank_down(), band.rank_up(), prizesOf(band.prizes())});
-               setPrizes(0, std::move(bands));
+               constexpr size_t ONLY_TAB = 0;
+               setPrizes(ONLY_TAB, std::move(bands));
            });
 }
 

@@ -41,6 +41,8 @@ using vz::Size;
 using vz::Vec2;
 using Room = HalvaneModel::Room;
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 enum Text : int64_t {
@@ -71,6 +73,7 @@ enum Text : int64_t {
 
 constexpr int PLACES = HALVANE_PLACES;
 constexpr float LINE = 180;                    // height at which the five members stand
+constexpr float BESIDE = 600, BEYOND = 200;    // how far panels are moved to leave the screen
 constexpr float SLIDE = .2f;                   // seconds for moving a panel
 constexpr float DRAGGED = 2000, PUSHED = 4000; // points a second
 constexpr int GLIDE = 7;                       // tag
@@ -232,7 +235,8 @@ void HalvaneView::accept(const msg::GeneralTeamInviteNotify& invite)
 {
     app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id());
     updateMailBox();
-    model_->GeneralTeamJoinRoomReq(invite.room_id(), true);
+    constexpr bool IS_INVITED = true;
+    model_->GeneralTeamJoinRoomReq(invite.room_id(), IS_INVITED);
 }
 
 void HalvaneView::onFocus()
@@ -255,7 +259,7 @@ void HalvaneView::left()
 
 void HalvaneView::showTop()
 {
-    top_ = add<Node>({.at = {0, 200}, .anchor = {0, 0}, .z = 5}, size);
+    top_ = add<Node>({.at = {0, BEYOND}, .anchor = {0, 0}, .z = 5}, size);
     auto header = top_->attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(WORD_HALVANE), .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     header->backPreCall = [this] {
@@ -301,7 +305,8 @@ void HalvaneView::updateScore()
 void HalvaneView::showFooter()
 {
     constexpr float STEP = 82;
-    bottom_ = add<vz::NinePatch>({.at = {size.w / 2, -200}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
+    bottom_ =
+        add<vz::NinePatch>({.at = {size.w / 2, -BEYOND}, .anchor = {.5f, 0}, .z = 3}, "ui/bottom", Size{size.w, 84});
     auto row = addFooterRow(*bottom_);
     float x = 48;
     auto button = [&](const char* picture, int64_t words, std::function<void()> click) {
@@ -368,9 +373,10 @@ void HalvaneView::openPanel(Arguments&&... arguments)
 
 void HalvaneView::showJoinCards()
 {
-    right_ = add<Node>({.at = {600, 0}, .anchor = {0, 0}, .z = 4}, size);
+    constexpr int FINE = 5, PLAIN = 3; // qualities of the cards
+    right_ = add<Node>({.at = {BESIDE, 0}, .anchor = {0, 0}, .z = 4}, size);
     addJoinCard(
-        size.w - 616, 5, TEXT_QUICK, kit::ButtonKind::Yellow, [this] { model_->GeneralTeamQuickEnterReq(); },
+        size.w - 616, FINE, TEXT_QUICK, kit::ButtonKind::Yellow, [this] { model_->GeneralTeamQuickEnterReq(); },
         [](Node& card) {
             struct
             {
@@ -386,7 +392,7 @@ void HalvaneView::showJoinCards()
                 card.add<Role>({.at = one.feet}, one.image, one.zoom)->playAction("move");
         });
     addJoinCard(
-        size.w - 314, 3, TEXT_CREATE, kit::ButtonKind::Blue, [this] { model_->GeneralTeamCreateRoomReq(); },
+        size.w - 314, PLAIN, TEXT_CREATE, kit::ButtonKind::Blue, [this] { model_->GeneralTeamCreateRoomReq(); },
         [](Node& card) {
             constexpr int64_t CAPTAIN = 6021;
             constexpr float SWAY = 2;
@@ -449,8 +455,8 @@ void HalvaneView::timerCallBack()
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
     bool isOpen = modes::isHalvaneOpen(app.timeUtils.getDateBySec());
-    for (auto way : joinButtons_)
-        way->gray = !isOpen;
+    for (auto button : joinButtons_)
+        button->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
     if (ticks_ % OAR_EVERY == 0 && isSeen())
@@ -461,7 +467,7 @@ void HalvaneView::onRoleTimer()
 {
     shown_ = (shown_ + 1) % std::size(SHOWCASE);
     if (own_->visible)
-        player_->playAction(SHOWCASE[shown_], false, [this] { player_->playAction("idle"); });
+        player_->playAction(SHOWCASE[shown_], ONCE, [this] { player_->playAction("idle"); });
 }
 
 void HalvaneView::showEnterAction()
@@ -479,7 +485,7 @@ void HalvaneView::showEnterAction()
 
 void HalvaneView::showRoomPanel()
 {
-    roomPanel_ = add<Node>({.at = {0, -200}, .anchor = {0, 0}, .z = 4}, Size{size.w, bottom_->size.h});
+    roomPanel_ = add<Node>({.at = {0, -BEYOND}, .anchor = {0, 0}, .z = 4}, Size{size.w, bottom_->size.h});
     roomPanel_->visible = false;
     auto row = addFooterRow(*roomPanel_);
     fightsLeftLabels_[TEAM_MATCH] = addFightsLeftLabel(*row, 440, TEXT_REST_TIMES_IN_ROOM);
@@ -560,13 +566,13 @@ void HalvaneView::switchPanel(Page page)
     bonus_->visible = places_->visible = talk_->visible = !isHome;
     for (auto button : lobbyButtons_)
         button->setEnabled(isHome);
-    slideTo(*right_, {isHome ? 0.f : 600.f, 0}, !isHome);
-    slideTo(*roomPanel_, {0, isHome ? -200.f : 0.f}, isHome);
+    slideTo(*right_, {isHome ? 0.f : BESIDE, 0}, !isHome);
+    slideTo(*roomPanel_, {0, isHome ? -BEYOND : 0.f}, isHome);
     if (!isHome)
         return;
     for (int place = 0; place < PLACES; place++)
         showMember(place, nullptr);
-    showPublicRoomCheckbox(false);
+    showPublicRoomCheckbox(false); // removes it
 }
 
 void HalvaneView::updateRoomInfo(const Room& room)
@@ -580,6 +586,8 @@ void HalvaneView::updateRoomInfo(const Room& room)
     start_->setTitle(text(isLeader ? TEXT_START : model_->isMeReady() ? TEXT_NOT_READY : TEXT_READY));
     start_->gray = isLeader && !model_->isAllReady();
     fill_->visible = isLeader;
+    constexpr double AT_ONCE = 0;
+    // The second in which the search for an opponent began; small numbers mean that there is none.
     int64_t matching = HALVANE_CALLED_OFF;
     bool isOpen = true;
     for (auto& rule : room.rules())
@@ -591,7 +599,7 @@ void HalvaneView::updateRoomInfo(const Room& room)
     if (matching > HALVANE_CALLED_OFF)
         openMatching(matching);
     else
-        model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
+        model_->events.dispatch(HalvaneModel::HALVANE_CLOSE_AUTOMATCH_PANEL, AT_ONCE);
 }
 
 /// Updates a place. A figure is only rebuilt when the member has changed.
@@ -650,6 +658,7 @@ void HalvaneView::showBadge(int place, const Member* member)
     badge->add<vz::Sprite>({.at = {20, 20}}, leads ? "ui/halvane_leader" : "ui/halvane_ready")->size = {36, 36};
 }
 
+/// The leader begins the search for an opponent. The others say that they are ready, or not any more.
 void HalvaneView::challenge()
 {
     constexpr double AFTER_START = 3, AFTER_READY = 1;
@@ -692,10 +701,10 @@ std::optional<int> HalvaneView::pixelToPos(Vec2 at) const
 /// Only the leader moves members, and taps them.
 bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
 {
-    constexpr float STILL = 1;
+    constexpr float STILL = 1; // points: who moves a figure further drags it
     if (!model_->isLeader())
         return false;
-    auto way = touch.at - touch.from;
+    auto moved = touch.at - touch.from;
     switch (touch.phase) {
     case vz::Touch::Began:
         app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
@@ -708,7 +717,7 @@ bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
         role.opacity = .5f;
         role.scale = {1.1f, 1.1f};
         role.z = 2;
-        role.position = dragFrom_ + way;
+        role.position = dragFrom_ + moved;
         auto over = pixelToPos(role.position);
         light_->visible = over.has_value();
         if (over)
@@ -718,13 +727,14 @@ bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
     default:
         break;
     }
+    // Released: the figure looks as before.
     light_->visible = false;
     role.opacity = 1;
     role.scale = {1, 1};
     role.z = 0;
     for (auto mark : marks_)
         mark->visible = true;
-    if (touch.phase == vz::Touch::Cancelled || std::abs(way.x) > STILL || std::abs(way.y) > STILL) {
+    if (touch.phase == vz::Touch::Cancelled || std::abs(moved.x) > STILL || std::abs(moved.y) > STILL) {
         dropRole(role);
         return true;
     }
@@ -763,8 +773,8 @@ void HalvaneView::glide(int place, float speed)
     auto& role = figures_[place].role;
     if (!role)
         return;
-    auto way = posToPixel(place) - role->position;
-    role->run(vz::moveTo(posToPixel(place), std::hypot(way.x, way.y) / speed), GLIDE);
+    auto distance = posToPixel(place) - role->position;
+    role->run(vz::moveTo(posToPixel(place), std::hypot(distance.x, distance.y) / speed), GLIDE);
 }
 
 // --- leaving
@@ -790,9 +800,9 @@ void HalvaneView::exit()
     }
     if (page_ == TEAM_MATCH)
         return leaveRoom();
-    slideTo(*right_, {600, 0});
-    slideTo(*bottom_, {size.w / 2, -200});
-    slideTo(*top_, {0, 200});
+    slideTo(*right_, {BESIDE, 0});
+    slideTo(*bottom_, {size.w / 2, -BEYOND});
+    slideTo(*top_, {0, BEYOND});
     delay(SLIDE, [this] { pop(); });
 }
 

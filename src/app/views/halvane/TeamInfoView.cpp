@@ -63,7 +63,7 @@ void TeamInfoView::build()
 
 void TeamInfoView::left()
 {
-    model_->GeneralTeamLeaveFuncReq();
+    model_->GeneralTeamLeaveFuncReq(); // the server stops reporting changes of the list
 }
 
 void TeamInfoView::show()
@@ -130,7 +130,7 @@ vz::Ptr<vz::Node> TeamInfoView::cellOf(const Offer& offer)
                               68.f);
     kit::label(*cell, {.at = {100, MIDDLE + 15}, .anchor = {0, .5f}}, room.name(), style::PAPER.sized(21))
         ->shrinkTo(170, 13);
-    Member leader;
+    Member leader; // as `powerOf` takes it
     leader.set_ability(room.ability());
     kit::label(*cell, {.at = {100, MIDDLE - 15}, .anchor = {0, .5f}}, text(WORD_HALVANE_POWER) + powerOf(leader),
                style::PAPER.sized(17).colored(style::COST));

@@ -30,6 +30,7 @@ constexpr Size CARD{316, 104};
 
 }
 
+/// 328000 is "32萬". Smaller units are only left out when at least two digits remain.
 std::string powerOf(const Member& member)
 {
     constexpr int64_t TEN_THOUSAND = 10'000, HUNDRED_MILLION = 100'000'000;
@@ -46,6 +47,7 @@ PlayerHeadIcon::Data headOf(const Member& member)
     return {.avatar = member.avatar(), .frame = member.frame()};
 }
 
+/// If there is no such figure, the player sees a message, and a stand-in.
 int64_t figureOf(const Member& member)
 {
     if (auto row = app.configUtils->getHeroModelInfo(member.model()))
@@ -82,6 +84,7 @@ void Fighter::build()
     kit::label(*line_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
+/// The more life was lost in all, the faster the bar moves.
 void Fighter::showLife(float percent)
 {
     constexpr float FROM_FULL = .1f; // seconds
