@@ -42,10 +42,11 @@ void BoxDetailPanel::showBox(const msg::PagodaSuperBox& box, float x)
     kit::label(*card, {.at = {CARD.w / 2, 158}}, displayInfo(box.award()).name, style::PAPER.sized(19))
         ->shrinkTo(CARD.w - 20);
     if (box.full_price() > box.price()) {
-        auto before = kit::label(*card, {.at = {CARD.w / 2, 122}}, std::to_string(box.full_price()),
-                                 style::PAPER.sized(18).colored(style::INK_LABEL));
-        card->add<vz::ColorRect>({.at = before->position, .anchor = {.5f, .5f}, .z = 1}, Size{before->size.w + 8, 2},
-                                 style::COST);
+        auto fullPrice = kit::label(*card, {.at = {CARD.w / 2, 122}}, std::to_string(box.full_price()),
+                                    style::PAPER.sized(18).colored(style::INK_LABEL));
+        // Struck through.
+        card->add<vz::ColorRect>({.at = fullPrice->position, .anchor = {.5f, .5f}, .z = 1},
+                                 Size{fullPrice->size.w + 8, 2}, style::COST);
     }
     if (box.is_buy()) {
         item->showDone();

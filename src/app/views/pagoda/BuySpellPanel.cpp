@@ -39,6 +39,7 @@ void BuffCards::refresh()
         auto card = add<Node>({.at = {x, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);
         kit::row(*card, {.at = card->center()}, CARD, offer[i].is_buy() ? kit::Row::Done : kit::Row::Plain);
         auto picture = card->add<Node>({.at = {CARD.w / 2, 170}, .anchor = {.5f, .5f}}, Size{84, 84});
+        // Dearer buffs have a finer frame.
         kit::framedIcon(*picture, dungeon::BuffTipsDialog::pictureOf(row->catalog()), 2 + row->star() / 2);
         kit::label(*card, {.at = {CARD.w / 2, 106}}, dungeon::BuffTipsDialog::nameOf(row->catalog()),
                    style::PAPER.sized(21));

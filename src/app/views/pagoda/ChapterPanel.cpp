@@ -149,7 +149,7 @@ void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
                                                                                   : "ui/paradise_lamp_on");
     kit::label(*hanging, {.at = {70 * zoom, 92 * zoom}}, std::to_string(row.entry()),
                style::TITLE.sized(30 * zoom + 4).colored(chapter ? vz::Color(0xfffbe6) : vz::Color(0xc4c8f0)));
-    float seconds = 2 + .17f * static_cast<float>(row.entry() % 5);
+    float seconds = 2 + .17f * static_cast<float>(row.entry() % 5); // neighbours don't swing together
     hanging->anchor = {.5f, 1};
     hanging->rotation = -3;
     hanging->run(vz::forever(
@@ -216,6 +216,7 @@ void ChapterPanel::showChapter()
     };
     auto floors = paradise::floorsOf(chosen_);
     auto powers = floors.empty() ? Setting::Numbers() : Setting(floors.back()->ability()).numbers();
+    // That of the easiest opponents on the top floor.
     double power = powers.empty() ? 0 : powers[0];
     bool isStrong = static_cast<double>(app.role().getTotalAbility()) >= power;
     line(159, WORD_RECOMMENDED_POWER, vz::numberSwitch(power), isStrong ? GREEN : style::NOT_ENOUGH_DARK, 308);
@@ -253,6 +254,7 @@ void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chap
 
 void ChapterPanel::enterChapter()
 {
+    // A locked chapter opens with the one before it.
     if (auto before =
             model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
         return toast(text(TEXT_LOCKED, {text(before->name())}));

@@ -92,7 +92,7 @@ void FightInfoShowPanel::build()
 
 void FightInfoShowPanel::close()
 {
-    auto back = std::move(onBack);
+    auto back = std::move(onBack); // outlives the panel
     remove();
     if (back)
         back();

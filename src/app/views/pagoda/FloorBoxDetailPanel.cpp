@@ -10,6 +10,7 @@ namespace {
 enum Text : int64_t { TEXT_GO_ON = 1626, TEXT_NOTHING = 1635 };
 
 constexpr vz::Color PALE{0xb9c8ff};
+constexpr int64_t ONE_TIME = 1;
 
 }
 
@@ -41,7 +42,7 @@ void FloorBoxDetailPanel::refresh()
         kit::label(*content_, {.at = {280, 166}}, text(TEXT_NOTHING), style::LABEL.colored(PALE));
     showRow(*content_, {280, 166}, prizes_, 84, 480);
     int64_t price = paradise::priceOfOpening(model_.climb().openings());
-    addOpenButton(*content_, {170, 60}, price, [this] { model_.requestBoxOpenInfo(1); });
+    addOpenButton(*content_, {170, 60}, price, [this] { model_.requestBoxOpenInfo(ONE_TIME); });
     kit::button(
         *content_, {.at = {390, 60}}, text(TEXT_GO_ON), kit::ButtonKind::Yellow, [this] { close(); }, 200);
 }

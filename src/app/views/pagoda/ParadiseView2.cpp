@@ -96,7 +96,7 @@ void ParadiseView2::build()
         show();
         if (box_) // after a reconnection: it may have been opened again
             box_->updataData({});
-        return vz::Pass::Stop;
+        return vz::Pass::Stop; // else another such screen would open
     });
     listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);
     listen(events, ParadiseModel::SHOW_PARADISE_ENERMY_INFO, &ParadiseView2::chooseEnemy);
@@ -173,7 +173,7 @@ void ParadiseView2::showHeader(const std::string& title)
                              .backCall = [this] { back(); },
                              .hideBg = true}));
     header_->setBackAction(false);
-    header_->visible = !enemies_; // the opponents' panel has its own header
+    header_->visible = !enemies_;                          // the opponents' panel has its own header
     header_->getResWidgetByIndex(2)->setBtnVisible(false); // not for sale
 }
 

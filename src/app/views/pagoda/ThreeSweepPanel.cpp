@@ -80,6 +80,7 @@ void ThreeSweepPanel::showBoxes()
 {
     auto& climb = model_.climb();
     int64_t boxes = climb.boxes(), price = 0;
+    // The first time, the button opens those that are still shut; after that, all of them again.
     bool isShut = climb.openings() < boxes;
     int64_t times = isShut ? boxes - climb.openings() : boxes;
     for (int64_t n = climb.openings(); n < climb.openings() + times; n++)

@@ -73,6 +73,7 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     world_->position = {0, FOOTER};
     player_ = nullptr;
     auto floors = paradise::floorsOf(here.chapter());
+    // The floor below and the two above are in sight.
     for (auto floor : floors)
         if (int64_t above = floor->floor() - here.floor(); above >= -1 && above <= 2)
             showFloor(*floor, static_cast<int>(above));
@@ -84,6 +85,7 @@ void TowerPanel::showFloors(const table::PagodaFloorInfo& here)
     showPlayer(here);
 }
 
+/// `above` counts from the player's floor.
 void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
 {
     auto made = world_->add<Node>({.at = {0, FLOOR * static_cast<float>(above)}, .anchor = {0, 0}, .z = above == 0},
@@ -115,26 +117,8 @@ void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bo
     auto light = on.add<vz::Sprite>({.at = {x, 100}, .z = -1}, "ui/glow_soft_gold");
     light->size = {300, 240};
     light->opacity = isHere ? .9f : .6f;
-    if (isFight) {
-        auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOfHero(floor.model(), DEFAULT_FIGURE), 1.3f);
-        guard->faceAt(mirrored(floor, 0));
-        guard->playAction("fidle");
-        guard->gray = !isHere;
-        if (!isHere)
-            return;
-        guard->onClick = [this] { onEncounter(); };
-        auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
-        bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
-        after(.5,
-              [this, guard = vz::Ref<Role>(guard), line = isBoss ? vz::Random::get().oneOf(lines) : text(TEXT_GUARD)] {
-                  if (!guard)
-                      return;
-                  constexpr float OUTWARDS = 52; // keeps the name on the next floor visible
-                  float aside = guard->position.x > size.w / 2 ? OUTWARDS : -OUTWARDS;
-                  add<cg::ChatBubble>({.z = 2}, *guard, Vec2{aside, 192})->talk(line, cg::ChatBubble::Speech);
-              });
-        return;
-    }
+    if (isFight)
+        return showGuard(on, floor, x, isHere);
     auto button =
         on.add<vz::Button>({.at = {x, GROUND + 60}, .z = 2}, vz::Button::Options{.picture = "", .size = {150, 130}});
     if (floor.catalog() == paradise::BOX)
@@ -147,6 +131,27 @@ void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bo
         if (isHere)
             onEncounter();
     };
+}
+
+/// Adds the guard, who says something if the player has come to this floor.
+void TowerPanel::showGuard(Node& on, const table::PagodaFloorInfo& floor, float x, bool isHere)
+{
+    auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOfHero(floor.model(), DEFAULT_FIGURE), 1.3f);
+    guard->faceAt(mirrored(floor, 0));
+    guard->playAction("fidle");
+    guard->gray = !isHere;
+    if (!isHere)
+        return;
+    guard->onClick = [this] { onEncounter(); };
+    auto lines = app.configUtils->getVariable("PAGODA_BOSS_WORD").texts();
+    bool isBoss = floor.catalog() == paradise::BOSS && !lines.empty();
+    after(.5, [this, guard = vz::Ref<Role>(guard), line = isBoss ? vz::Random::get().oneOf(lines) : text(TEXT_GUARD)] {
+        if (!guard)
+            return;
+        constexpr float OUTWARDS = 52; // keeps the name on the next floor visible
+        float aside = guard->position.x > size.w / 2 ? OUTWARDS : -OUTWARDS;
+        add<cg::ChatBubble>({.z = 2}, *guard, Vec2{aside, 192})->talk(line, cg::ChatBubble::Speech);
+    });
 }
 
 void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
@@ -166,6 +171,7 @@ void TowerPanel::showPlayer(const table::PagodaFloorInfo& here)
 
 // --- the figure's ways
 
+/// The player's figure walks to the guard or box, then `call` is called.
 void TowerPanel::goCall(std::function<void()> call)
 {
     constexpr float BEFORE = 130;
@@ -234,6 +240,7 @@ void TowerPanel::toNextFloor()
 
 // --- the lower edge
 
+/// Rebuilds the bar: stars, buffs, the way that is left, and the buttons.
 void TowerPanel::refresh()
 {
     footer_->removeChildren();
@@ -274,7 +281,7 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
     bool isDone = model_.isSweeping() || model_.isOver();
     auto bar = kit::bar(*footer_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
-    bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all);
+    bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all); // this floor counts once it is done
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;
@@ -301,7 +308,7 @@ void TowerPanel::showButtons(const table::PagodaFloorInfo& here)
         kit::dot(*kit::button(
             *footer_, {.at = {size.w - 344, 36}}, text(WORD_FAST_CLIMB), kit::ButtonKind::Small, [this] { onSweep(); },
             150));
-    else if (status <= paradise::DEFEATED)
+    else if (status <= paradise::DEFEATED) // neither sweeping nor over
         kit::button(
             *footer_, {.at = {size.w - 344, 36}}, text(WORD_PAGODA_LEAVE), kit::ButtonKind::Small,
             [this] { onGiveUp(); }, 150);

@@ -30,6 +30,7 @@ private:
     void showFloors(const table::PagodaFloorInfo& here);
     void showFloor(const table::PagodaFloorInfo& floor, int above);
     void showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere);
+    void showGuard(Node& on, const table::PagodaFloorInfo& floor, float x, bool isHere);
     void showPlayer(const table::PagodaFloorInfo& here);
     void showRemainingFloors(const table::PagodaFloorInfo& here);
     void showButtons(const table::PagodaFloorInfo& here);

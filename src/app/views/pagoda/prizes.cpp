@@ -15,15 +15,17 @@ constexpr int64_t TEXT_OPEN_AGAIN = 1625;
 
 }
 
+/// A centred row of icons. They are `width` wide, or less, so that all fit into `room`.
 void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float room)
 {
+    constexpr float GAP = 12;
     auto sums = RoleBase::merged(prizes);
     auto count = static_cast<float>(sums.size());
-    width = std::min(width, (room - 12 * count) / std::max(1.f, count));
-    float x = middle.x - (width + 12) * (count - 1) / 2;
+    width = std::min(width, (room - GAP * count) / std::max(1.f, count));
+    float x = middle.x - (width + GAP) * (count - 1) / 2;
     for (auto& prize : sums) {
         on.add({.at = {x, middle.y}, .anchor = {.5f, .5f}}, itemOf(prize, width));
-        x += width + 12;
+        x += width + GAP;
     }
 }
 
