@@ -216,8 +216,8 @@ void InfiniteView::updateUI()
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
-    for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(!model.isChallenging); // the fight would cover the shop
+    for (size_t money : {0, 1}) // gold and diamonds; during a fight their shop would be covered
+        header_->getResWidgetByIndex(money)->setBtnVisible(!model.isChallenging);
 }
 
 void InfiniteView::update(const TowerUpdate& update)

@@ -22,6 +22,8 @@
 
 namespace tower {
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 enum Text : int64_t {
@@ -78,7 +80,7 @@ void LevelDetail::showPlayer()
     if (hero) {
         player_ = bg->add<Role>({.at = {middle, 262}, .z = 2}, hero->image_id());
         player_->onClick = [this, next = 0]() mutable {
-            player_->playAction(fmt::format("skill{}", next++ % 4), false, [this] { player_->playAction("idle"); });
+            player_->playAction(fmt::format("skill{}", next++ % 4), ONCE, [this] { player_->playAction("idle"); });
         };
     }
     kit::label(*bg, {.at = {middle, 226}},
@@ -90,7 +92,7 @@ void LevelDetail::showPlayer()
         90);
 }
 
-/// Bought drums are highlighted; the others show their price.
+/// Three drums from right to left. Bought ones are highlighted; the others show their price.
 void LevelDetail::showDrums()
 {
     constexpr float PITCH = 112;
@@ -211,10 +213,11 @@ void LevelDetail::drumSuccess()
         sum_->remove();
     showDrums();
     if (player_) {
-        player_->playAction("style", false, [this] { player_->playAction("idle"); });
+        player_->playAction("style", ONCE, [this] { player_->playAction("idle"); });
         auto fire =
             player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = -1}, "effects/effect_fire_buff/skeleton");
-        fire->play("effect", true);
+        constexpr bool LOOPS = true;
+        fire->play("effect", LOOPS);
         fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
     }
     auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));

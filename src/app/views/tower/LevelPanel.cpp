@@ -17,6 +17,8 @@
 
 namespace tower {
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 enum Text : int64_t { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868 };
@@ -25,6 +27,7 @@ constexpr int WALK = 1, FLOAT = 2;       // tags of actions
 constexpr int64_t DEFAULT_FIGURE = 8041; // used when the tables name nobody
 constexpr float FEET = 72;               // height above the lower edge, on the lowest floor
 constexpr float TERRACE = 378;           // from the middle
+constexpr float SINK = 30;               // how far a stone sinks under the player
 
 /// z of what is behind the figures, from back to front. Each storey is drawn before the one above it.
 enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
@@ -100,8 +103,8 @@ vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
 {
     constexpr float FIRST = 158, STEP = 100, LOWEST = 30, RISE = 50;
     auto along = static_cast<float>(stone);
-    float way = row % 2 ? -1.f : 1.f;
-    return {size.w / 2 - way * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
+    float towards = row % 2 ? -1.f : 1.f; // the other side of the tower
+    return {size.w / 2 - towards * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
 void LevelPanel::updateUI(LastFight last)
@@ -121,22 +124,25 @@ void LevelPanel::updateUI(LastFight last)
     for (int row = 0; row < rows; row++)
         showFloor(row);
     showLastFight();
-    scrollToPlayer(0);
+    constexpr float AT_ONCE = 0;
+    scrollToPlayer(AT_ONCE);
 }
 
+/// After a sweep or a reset, the view moves from the lowest floor up to the player's.
 void LevelPanel::scrollUp()
 {
+    constexpr float BOTTOM = 100, SECONDS = 4;
     updateUI();
-    scrollView_->scrollTo(100);
-    scrollToPlayer(4);
+    scrollView_->scrollTo(BOTTOM);
+    scrollToPlayer(SECONDS);
 }
 
 void LevelPanel::scrollToPlayer(float seconds)
 {
     // The player stands at the bottom of the view, the next guard within it
-    float way = scrollView_->content()->size.h - size.h;
-    if (way > 0)
-        scrollView_->scrollTo(100 * (1 - std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / way)), seconds);
+    float overflow = scrollView_->content()->size.h - size.h;
+    if (overflow > 0)
+        scrollView_->scrollTo(100 * (1 - std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / overflow)), seconds);
 }
 
 // --- floors
@@ -151,7 +157,7 @@ void LevelPanel::showFloor(int row)
         return showPlayer(row);
     if (floor > 0)
         if (auto guard = showGuard(row); guard && floor < floor_)
-            guard->playAction("die", false); // lies where it was beaten
+            guard->playAction("die", ONCE); // lies where it was beaten
     showBoard(row);
 }
 
@@ -265,8 +271,8 @@ Role* LevelPanel::showGuard(int row)
         return guard;
     // Beside the guard's board.
     constexpr float SIDE = 56;
-    float way = at.x < size.w / 2 ? 1.f : -1.f;
-    content_->add<Item>({.at = at + vz::Vec2{way * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f}, .z = 101},
+    float inwards = at.x < size.w / 2 ? 1.f : -1.f;
+    content_->add<Item>({.at = at + vz::Vec2{inwards * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f}, .z = 101},
                         Item::Data{floor->client_show_itemid()}, SIDE);
     return guard;
 }
@@ -297,6 +303,7 @@ void LevelPanel::showPlayer(int row)
 
 // --- how the last fight ended
 
+/// After a victory the beaten guard is flung away, after a defeat the player.
 void LevelPanel::showLastFight()
 {
     int row = rowOf(floor_);
@@ -313,7 +320,7 @@ void LevelPanel::showLastFight()
     if (last_ != LastFight::Lost || !player_ || guard == guards_.end())
         return;
     isBusy_ = true;
-    guard->second->playAction("skill0", false, [role = guard->second] { role->rest(); });
+    guard->second->playAction("skill0", ONCE, [role = guard->second] { role->rest(); });
     player_->position = placeOf(row + 1);
     player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { rebornPlayer(); })));
 }
@@ -333,7 +340,8 @@ void LevelPanel::rebornPlayer()
     vz::playButtonSound(UI_EFFECT_MUSIC::HERO_BLINK);
     player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = 10}, "effects/effect_ui_what_up/skeleton")
         ->playAndRemove();
-    scrollToPlayer(1);
+    constexpr float SECONDS = 1;
+    scrollToPlayer(SECONDS);
     isBusy_ = false;
 }
 
@@ -355,7 +363,7 @@ void LevelPanel::jumpTowards(int wanted)
     player_->run(seq(vz::moveTo(to, .5f), vz::call([this, next] {
                          player_->rest();
                          moveStone(next, Way::Down);
-                         player_->run(vz::moveBy({0, -30}, 1, vz::Ease::QuadOut), WALK);
+                         player_->run(vz::moveBy({0, -SINK}, 1, vz::Ease::QuadOut), WALK);
                          isBusy_ = false;
                      })),
                  WALK);
@@ -364,7 +372,7 @@ void LevelPanel::jumpTowards(int wanted)
 /// A stone sinks under the player, and rises afterwards.
 void LevelPanel::moveStone(int stone, Way way)
 {
-    auto to = stonePosition(rowOf(floor_), stone) - vz::Vec2{0, way == Way::Down ? 30.f : 0.f};
+    auto to = stonePosition(rowOf(floor_), stone) - vz::Vec2{0, way == Way::Down ? SINK : 0.f};
     stones_[stone]->run(seq(vz::moveTo(to, 1, vz::Ease::QuadOut), vz::call([way] {
                                 if (way == Way::Down)
                                     vz::playButtonSound(UI_EFFECT_MUSIC::UI_STONE);
@@ -372,6 +380,7 @@ void LevelPanel::moveStone(int stone, Way way)
                         WALK);
 }
 
+/// The player runs over the stones to the next guard, and strikes.
 void LevelPanel::goToNextLevel()
 {
     constexpr float PAUSE = .4f;              // between two stones
@@ -384,7 +393,7 @@ void LevelPanel::goToNextLevel()
     auto to = placeOf(row);
     float seconds = ACROSS * std::abs(to.x - player_->position.x) / size.w;
     for (int stone = std::max(stone_, 0); stone < STONES; stone++) {
-        auto dip = seq(vz::moveBy({0, -30}, .33f, vz::Ease::QuadOut), vz::moveBy({0, 30}, .33f));
+        auto dip = seq(vz::moveBy({0, -SINK}, .33f, vz::Ease::QuadOut), vz::moveBy({0, SINK}, .33f));
         stones_[stone]->run(seq(vz::wait(PAUSE * static_cast<float>(stone - std::max(stone_, 0))), std::move(dip)),
                             WALK);
     }
@@ -393,7 +402,8 @@ void LevelPanel::goToNextLevel()
     auto arrived = [this, row, to] {
         auto dust =
             content_->add<vz::Effect>({.at = to + vz::Vec2{0, 60}, .z = 200}, "effects/effect_zd_smk_2/skeleton");
-        dust->play("effect", true);
+        constexpr bool LOOPS = true;
+        dust->play("effect", LOOPS);
         player_->playAction("skill0");
         if (auto guard = guards_.find(row); guard != guards_.end())
             guard->second->playAction("hit");
