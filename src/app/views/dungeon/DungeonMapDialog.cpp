@@ -32,7 +32,7 @@ vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held
         light->size = {size, size};
         light->run(vz::forever(seq(vz::fadeTo(.8f, .8f), vz::fadeTo(1, .8f))));
     };
-    int64_t lying = held - (also == Piece::Falls);
+    int64_t lying = held - (also == Piece::Falls); // the newest piece is still in the air
     for (int64_t number = 1; number <= lying; number++)
         addPiece(number, 1);
     if (also == Piece::Treasure)

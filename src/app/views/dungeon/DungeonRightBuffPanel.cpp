@@ -11,6 +11,7 @@ namespace {
 constexpr vz::Size BOWL{184, 278};
 
 constexpr int64_t TEXT_CHOOSE = 990236;
+constexpr const char* COOK = "2061"; // figure
 
 }
 
@@ -25,7 +26,7 @@ void DungeonRightBuffPanel::show()
 {
     constexpr float POT = 694, STEP = 198;
     showKitchen(POT, {344, 188});
-    stage->add<vz::Figure>({.at = {112, 36}, .scale = 1.46f}, "2061")->play("idle");
+    stage->add<vz::Figure>({.at = {112, 36}, .scale = 1.46f}, COOK)->play("idle");
     stage->add<vz::Sprite>({.at = {-84, 172}, .anchor = {0, 1}, .z = 1, .scale = 1.02f}, "ui/meal_table");
     bowls_.clear();
     for (size_t i = 0; i < model.buff_list.size(); i++)

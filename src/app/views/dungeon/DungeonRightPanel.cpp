@@ -23,6 +23,7 @@ constexpr float BUTTON = 150;
 
 enum Text : int64_t { TEXT_ALL_DONE = 990230, TEXT_PRIZES = 990231, TEXT_BUFFS = 990242 };
 
+/// All steps are done: the open box, and two heroes beside it.
 class FinishedPanel : public DungeonRightPanel
 {
     using DungeonRightPanel::DungeonRightPanel;
@@ -31,7 +32,7 @@ class FinishedPanel : public DungeonRightPanel
         showKitchen(STAGE.w / 2, {STAGE.w / 2, 120});
         stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_box_open");
         showLineupHero(0, {162, 26}, 1.8f);
-        showLineupHero(1, {634, 26}, 1.8f, true);
+        showLineupHero(1, {634, 26}, 1.8f, LOOKS_BACK);
         showMessage(text(TEXT_ALL_DONE));
     }
 };
@@ -86,23 +87,24 @@ void DungeonRightPanel::refreshUI()
 void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
 {
     constexpr float ZOOM = .84f, POT = 490, ABOVE = 46, NEAR = 500;
-    auto layer = [&](const char* name, float x) {
+    auto addLayer = [&](const char* name, float x) {
         auto picture = stage->add<vz::Sprite>({.at = {x, STAGE.h + ABOVE}, .anchor = {0, 1}, .z = -3, .scale = ZOOM},
                                               fmt::format("ui/battle_kitchen_{}", name));
-        return picture->size.w * ZOOM;
+        return picture->size.w * ZOOM; // its width
     };
     for (auto name : {"far", "mid"}) {
-        float x = pot - POT * ZOOM, width = layer(name, x);
+        float x = pot - POT * ZOOM, width = addLayer(name, x);
         if (x > 0 && width > 0) // a second one on the left
-            layer(name, x - width);
+            addLayer(name, x - width);
     }
-    layer("near", -NEAR);
+    addLayer("near", -NEAR);
     stage->add<vz::ColorRect>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
     auto warmth = stage->add<vz::Sprite>({.at = light, .z = -2}, "ui/login_glow");
     warmth->size = {720, 500};
     warmth->opacity = .6f;
 }
 
+/// A hero of the line-up, if it has so many. `number` counts from 0, without empty places.
 void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack)
 {
     auto units = app.role().getLineInfo();
@@ -116,6 +118,7 @@ void DungeonRightPanel::showLineupHero(size_t number, vz::Vec2 at, float scale, 
     figure->play("hold");
 }
 
+/// The first button is on the right and highlighted, the next ones on its left.
 vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> click)
 {
     float x = footer->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
@@ -131,6 +134,7 @@ std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> ac
     };
 }
 
+/// The prizes get the room that the buttons leave.
 void DungeonRightPanel::showRewards(int64_t drop)
 {
     constexpr float ICON = 66, LEFT = 66;

@@ -23,11 +23,12 @@ void DungeonRightShopPanel::build()
 void DungeonRightShopPanel::show()
 {
     constexpr float POT = 744;
+    constexpr const char* PEDLAR = "8071"; // figure
     constexpr vz::Vec2 COUNTER{403, 182};
     showKitchen(POT, {244, 128});
     stage->add<vz::Sprite>({.at = {204, STAGE.h - 6}, .anchor = {0, 1}, .z = 1, .scale = .9f}, "ui/dungeon_cart");
     stage->add<vz::Sprite>({.at = {136, 22}, .z = 3}, "ui/shadow")->size = {130, 26};
-    auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, "8071");
+    auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, PEDLAR);
     auto offer = model.getStoreInfo();
     pedlar->play(offer ? "idle" : "asleep");
     if (!offer) {
@@ -43,7 +44,7 @@ void DungeonRightShopPanel::show()
 
     auto ware = footer->add<Item>({.at = {56, 50}, .anchor = {.5f, .5f}},
                                   Item::Data{.entry = offer->item_id, .category = offer->category}, 76);
-    constexpr double FULL_PRICE = 10;
+    constexpr double FULL_PRICE = 10; // tenths
     if (offer->discount > 0 && offer->discount < FULL_PRICE)
         kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
     kit::label(*footer, {.at = {112, 64}, .anchor = {0, .5f}}, info.name, style::LABEL.sized(23))->shrinkTo(158, 14);

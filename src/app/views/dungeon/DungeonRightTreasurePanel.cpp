@@ -41,7 +41,7 @@ void DungeonRightTreasurePanel::show()
     else if (!model.isMapGot)
         addButton(TEXT_TAKE, [this] { model.reqGetTreasureItem(); });
     addButton(WORD_DUNGEON_GO_ON, [this] { model.reqTreasureComplete(); });
-    auto treasure = static_cast<int64_t>(vz::toNumber(model.row().server_arg()).value_or(0));
+    auto treasure = static_cast<int64_t>(vz::toNumber(model.row().server_arg()).value_or(0)); // a drop
     showRewards(treasure);
 }
 

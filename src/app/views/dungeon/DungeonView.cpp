@@ -69,8 +69,8 @@ void DungeonView::onFocus()
 
 void DungeonView::listenToRun()
 {
-    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, [this] { updateUI(true); });
-    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, [this] { updateUI(); });
+    listen(app.events, DungeonModel::INIT_WHOLE_DUNGEON_PANEL, &DungeonView::showRun);
+    listen(app.events, DungeonModel::UPDATE_WHOLE_DUNGEON_PANEL, &DungeonView::updateUI);
     listen(app.events, DungeonModel::UPDATE_DUNGEON_RIGHT_PANEL, [this] {
         if (step_)
             step_->refreshUI();
@@ -97,18 +97,23 @@ void DungeonView::gotoNowIndex()
         list_->scrollToChild(*cell, .3f);
 }
 
-void DungeonView::updateUI(bool isInit)
+/// Shows a run from its beginning.
+void DungeonView::showRun()
 {
-    if (isInit) {
-        std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
-        std::iota(steps.begin(), steps.end(), 1);
-        list_->fill(steps);
-    } else {
-        for (int i = 0; i < list_->count(); i++)
-            if (auto cell = list_->cell<DungeonLeftItem>(i))
-                cell->updateUI(model_->statusOf(i + 1));
-        gotoNowIndex();
-    }
+    std::vector<int64_t> steps(static_cast<size_t>(model_->maxProgress()));
+    std::iota(steps.begin(), steps.end(), 1);
+    list_->fill(steps);
+    showProgress();
+    showStep();
+}
+
+/// Shows the next step of the run.
+void DungeonView::updateUI()
+{
+    for (int i = 0; i < list_->count(); i++)
+        if (auto cell = list_->cell<DungeonLeftItem>(i))
+            cell->updateUI(model_->statusOf(i + 1));
+    gotoNowIndex();
     showProgress();
     showStep();
 }
@@ -152,8 +157,8 @@ void DungeonView::showProgress()
     auto& run = info ? *info : msg::DungeonBaseInfo::default_instance();
     progress_->setText(
         vz::format(text(TEXT_PROGRESS), shown(run.fight_progress()), shown(run.refresh_clean_fight_progress())));
-    auto most = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
-    resets_->setText(fmt::format("({}/{})", shown(run.refresh_cnt()), most));
+    auto resetsPerDay = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
+    resets_->setText(fmt::format("({}/{})", shown(run.refresh_cnt()), resetsPerDay));
     reset_->setEnabled(run.refresh_cnt() > 0);
 }
 
@@ -204,7 +209,7 @@ void DungeonView::openBox(const Prizes& prizes)
     auto mask = createMaskPanel(.6f);
     auto opened = [this, mask = vz::Ref<MaskLayer>(mask), prizes] {
         if (!mask)
-            return;
+            return; // a tap has opened the box before the animation ended
         mask->remove();
         showRewards({.prizes = prizes, .updatePanel = true});
     };

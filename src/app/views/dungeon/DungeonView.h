@@ -23,8 +23,8 @@ private:
     void showList();
     void showProgress();
     void showStep();
-    /// Shows the next step, or the whole run from its beginning (`isInit`).
-    void updateUI(bool isInit = false);
+    void showRun();
+    void updateUI();
     void gotoNowIndex(); // scrolls to the step
 
     void showRewards(const DungeonModel::Gains& gains);
