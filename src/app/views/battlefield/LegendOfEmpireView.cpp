@@ -67,7 +67,7 @@ private:
     vz::Node* news_ = nullptr;  // line beside the clock that names new players
     vz::Label* newsText_ = nullptr;
     vz::Timer newsTimer_;
-    vz::Button* report_ = nullptr;
+    vz::Button* report_ = nullptr; // shows the player's last fight, `lastFight_`
     std::string lastFight_;
 };
 
@@ -247,6 +247,7 @@ void LegendOfEmpireView::onPortalUsed(const msg::BattlefieldTransferOp& op)
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
 }
 
+/// Finds the enemies whom the player can attack now: those on the same road and within the attack radius.
 void LegendOfEmpireView::updateReachable()
 {
     auto self = find(model_.getMyNumber());
@@ -294,7 +295,8 @@ void LegendOfEmpireView::spreadFigures()
         auto monsters = map_->monstersOn(road);
         float apart = APART * LegendOfEmpireBg::sizeOn(road);
         std::ranges::sort(lane, {}, [&](auto role) {
-            return role == self ? -1 : std::abs(placeOf(role) - middle) + (role->isNear() ? 0 : BEYOND_ALL);
+            return role == self ? -1 : // first, so that nobody takes the player's place
+                       std::abs(placeOf(role) - middle) + (role->isNear() ? 0 : BEYOND_ALL);
         });
         float left = INFINITY, right = -INFINITY; // the outermost positions so far
         for (auto role : lane) {

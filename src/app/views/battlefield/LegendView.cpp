@@ -58,6 +58,7 @@ void LegendView::build()
     every(.3, [this] { showTip(); });
 
     listen(model_.events, LegendModel::BATTLE_ENTER_RES, [this](const msg::BattleEnterRes& state) {
+        // The player is on a battlefield already: as if it had just been found.
         if (state.status() == BATTLEFIELD_JOINED)
             app.events.dispatch(BATTLE_MATCH_SUCCESS_NOTIFY, state.battle_field());
     });

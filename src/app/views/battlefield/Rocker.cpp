@@ -33,14 +33,15 @@ bool Rocker::touched(const vz::Touch& touch)
     return true;
 }
 
-void Rocker::setDirection(Vec2 way)
+/// Moves the knob, and reports the direction if it has changed: one of 32, or none while the knob is near the middle.
+void Rocker::setDirection(Vec2 pull)
 {
     constexpr float FARTHEST = 62, STILL = 14;
     constexpr double TURN = 2 * std::numbers::pi;
-    float length = way.length();
-    knob_->position = center() + way * std::min(1.f, FARTHEST / std::max(length, 1.f));
+    float length = pull.length();
+    knob_->position = center() + pull * std::min(1.f, FARTHEST / std::max(length, 1.f));
     int step =
-        length < STILL ? -1 : static_cast<int>(std::lround(std::atan2(way.y, way.x) / TURN * STEPS + STEPS)) % STEPS;
+        length < STILL ? -1 : static_cast<int>(std::lround(std::atan2(pull.y, pull.x) / TURN * STEPS + STEPS)) % STEPS;
     if (std::exchange(step_, step) == step)
         return;
     int64_t frame = model_.getCurFrame();

@@ -12,7 +12,7 @@ public:
     bool touched(const vz::Touch& touch) override;
 
 private:
-    void setDirection(vz::Vec2 way);
+    void setDirection(vz::Vec2 pull);
 
     const Model& model_;
     vz::Sprite* knob_ = nullptr;

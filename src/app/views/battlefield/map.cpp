@@ -32,6 +32,7 @@ size_t roadIndex(int64_t road)
 
 }
 
+/// By the id of the buff in the table.
 const char* buffPicture(int64_t id)
 {
     constexpr int64_t HEALTH = 1000, ATTACK = 1010;
@@ -57,10 +58,11 @@ Vec2 LegendOfEmpireBg::placeOf(const Position& at)
 {
     auto road = roadIndex(at.road);
     constexpr auto HALF_DEPTH = static_cast<float>(BattlefieldRoad::DEPTH / 2);
-    float off = (static_cast<float>(at.y) - HALF_DEPTH) / HALF_DEPTH;
+    float off = (static_cast<float>(at.y) - HALF_DEPTH) / HALF_DEPTH; // from the road's middle: -1 to 1
     return {static_cast<float>(at.x), PICTURE.h - BELOW - MIDDLE[road] + off * HALF[road]};
 }
 
+/// Nearer roads are in front, and on a road whoever stands further down.
 int LegendOfEmpireBg::zOrderOf(const Position& at)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
