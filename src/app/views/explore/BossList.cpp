@@ -66,14 +66,14 @@ vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
         ExploreAttack attack;
         int64_t words;
         float x;
-    } ways[] = {{EXPLORE_NORMAL, TEXT_NORMAL, 82}, {EXPLORE_SUPER, TEXT_SUPER, 222}};
-    for (auto& way : ways) {
-        bool isBest = isNext && way.attack == EXPLORE_SUPER;
+    } options[] = {{EXPLORE_NORMAL, TEXT_NORMAL, 82}, {EXPLORE_SUPER, TEXT_SUPER, 222}};
+    for (auto& option : options) {
+        bool isBest = isNext && option.attack == EXPLORE_SUPER;
         kit::button(
-            *card, {.at = {way.x, 39}, .z = 3}, text(way.words),
+            *card, {.at = {option.x, 39}, .z = 3}, text(option.words),
             isBest ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-            [this, boss, attack = way.attack] { explore::attack(model_, attack, boss, From::List); }, 136);
-        showCost(*card, {.at = {way.x, 76}, .z = 3}, way.attack, 17);
+            [this, boss, attack = option.attack] { explore::attack(model_, attack, boss, From::List); }, 136);
+        showCost(*card, {.at = {option.x, 76}, .z = 3}, option.attack, 17);
     }
     return card;
 }

@@ -12,6 +12,8 @@ using vz::Vec2;
 
 namespace explore {
 
+static constexpr bool ONCE = false; // for actions that aren't repeated
+
 namespace {
 
 constexpr float FOOTER = 92;   // height of the bar at the bottom
@@ -91,18 +93,19 @@ void BossStage::showFooter()
         int64_t words;
         kit::ButtonKind kind;
         float x;
-    } ways[] = {{EXPLORE_NORMAL, TEXT_NORMAL, kit::ButtonKind::Blue, 672},
-                {EXPLORE_SUPER, TEXT_SUPER, kit::ButtonKind::Yellow, 918}};
-    for (auto& way : ways) {
+    } options[] = {{EXPLORE_NORMAL, TEXT_NORMAL, kit::ButtonKind::Blue, 672},
+                   {EXPLORE_SUPER, TEXT_SUPER, kit::ButtonKind::Yellow, 918}};
+    for (auto& option : options) {
         attacks_.push_back(kit::button(
-            *footer_, {.at = {right + way.x, 40}}, text(way.words), way.kind,
-            [this, attack = way.attack] { explore::attack(model_, attack, boss_, From::Stage); }, 224));
-        showCost(*footer_, {.at = {right + way.x, 88}, .z = 1}, way.attack, 21);
+            *footer_, {.at = {right + option.x, 40}}, text(option.words), option.kind,
+            [this, attack = option.attack] { explore::attack(model_, attack, boss_, From::Stage); }, 224));
+        showCost(*footer_, {.at = {right + option.x, 88}, .z = 1}, option.attack, 21);
     }
     kit::tag(*footer_, {.at = {right + 1082, 58}}, text(TEXT_MORE_DAMAGE), "red");
     kit::tag(*footer_, {.at = {right + 1082, 24}}, text(TEXT_MORE_POINTS), "gold");
 }
 
+/// A boss that has just been found lands, the ground shakes and everybody jumps. Then name and buttons slide in.
 void BossStage::playEntrance()
 {
     constexpr float FALL = .15f, SLIDE = .2f;
@@ -117,9 +120,9 @@ void BossStage::playEntrance()
                                                    vz::moveBy({-14, -34}, .12f, vz::Ease::SineIn),
                                                    vz::moveBy({28, 0}, .2f)));
                          })));
-    for (auto [part, way] : {std::pair(head_, LIFTED), std::pair(footer_, -LIFTED)}) {
+    for (auto [part, away] : {std::pair(head_, LIFTED), std::pair(footer_, -LIFTED)}) {
         Vec2 rest = part->position;
-        part->position = rest + Vec2{0, way};
+        part->position = rest + Vec2{0, away};
         part->run(vz::seq(vz::wait(.2f + FALL + .25f), vz::moveTo(rest, SLIDE, vz::Ease::SineOut)));
     }
 }
@@ -129,7 +132,7 @@ void BossStage::showBossOver()
 {
     auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());
     if (now && ExploreModel::getBossHp(*now).now <= 0)
-        figure_->playAction("die", false);
+        figure_->playAction("die", ONCE);
     else
         figure_->gray = true;
     for (auto button : attacks_)

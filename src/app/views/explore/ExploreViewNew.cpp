@@ -134,7 +134,7 @@ void ExploreViewNew::build()
 {
     model_ = std::make_shared<ExploreModel>();
     isAuto_ = vz::Storage::get().isOn(AUTO_KEY) && ExploreModel::canAutoExplore();
-    vz::Storage::get().setItem(AUTO_KEY, isAuto_);
+    vz::Storage::get().setItem(AUTO_KEY, isAuto_); // switched off for good if the player may no longer
     showLand();
     onBackKey(*this, [] {}); // during a step there is no way back
     hud_ = add<Node>({.anchor = {0, 0}, .z = 10}, size);
@@ -170,6 +170,7 @@ void ExploreViewNew::build()
     model_->rankReq();
     if (back_.outcome == ExploreReturn::Won)
         delay(.3, [] { toast(TEXT_WON); });
+    // Later, because dialogs open on the top screen, and this one isn't there yet.
     if (back_.rankings.rank_type)
         delay(0, [shown = back_.rankings] { openRankings(shown); });
 }
@@ -327,20 +328,20 @@ void ExploreViewNew::showFooter()
         const char* picture;
         int64_t name;
         std::function<void()> click;
-    } ways[] = {{"ui/func_hero", WORD_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
-                {"ui/func_rules", WORD_RULES,
-                 [] {
-                     vz::make<RulePanel>(text(WORD_RULES), text(WORD_EXPLORE_RULES), Size{620, 520})->open();
-                 }},
-                {"ui/func_rank", WORD_LEADERBOARD, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
-                {"ui/func_gift", WORD_POINT_PRIZES, [this] { vz::make<PrizesDialog>(*model_)->open(this); }}};
+    } shortcuts[] = {{"ui/func_hero", WORD_HEROES, [] { app.scene->pushView(NEW_HERO_LIST_VIEW); }},
+                     {"ui/func_rules", WORD_RULES,
+                      [] {
+                          vz::make<RulePanel>(text(WORD_RULES), text(WORD_EXPLORE_RULES), Size{620, 520})->open();
+                      }},
+                     {"ui/func_rank", WORD_LEADERBOARD, [] { openRankings({.rank_type = RANKING_EXPLORE_SCORE}); }},
+                     {"ui/func_gift", WORD_POINT_PRIZES, [this] { vz::make<PrizesDialog>(*model_)->open(this); }}};
     float x = bar->size.w - 636;
-    for (auto& way : ways) {
+    for (auto& shortcut : shortcuts) {
         auto button = bar->add<vz::Button>({.at = {x, 46}}, vz::Button::Options{.picture = "", .size = {84, 88}});
-        button->onClick = way.click;
-        button->face()->add<vz::Sprite>({.at = {42, 54}}, way.picture)->size = {58, 58};
-        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(way.name), style::LABEL);
-        if (way.name == WORD_POINT_PRIZES)
+        button->onClick = shortcut.click;
+        button->face()->add<vz::Sprite>({.at = {42, 54}}, shortcut.picture)->size = {58, 58};
+        kit::label(*button->face(), {.at = {42, 12}, .z = 1}, text(shortcut.name), style::LABEL);
+        if (shortcut.name == WORD_POINT_PRIZES)
             prizeDot_ = kit::dot(*button);
         x += 104;
     }
@@ -500,7 +501,7 @@ void ExploreViewNew::showBag(const Prizes& prizes)
 {
     constexpr float HOP = .5f;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);
-    auto mask = add({.z = 20}, createMaskPanel(0));
+    auto mask = add({.z = 20}, createMaskPanel());
     auto experience =
         kit::label(*this, {.at = {size.w / 2 + 230, size.h / 2 + 40}, .z = 21},
                    text(TEXT_EXPERIENCE, {setting("POWER_EXP_RATE")}), style::LABEL.sized(22).colored(GOOD));

@@ -13,6 +13,8 @@ namespace {
 
 constexpr Size WINDOW{880, 520}, CARD{220, 340};
 constexpr float PITCH = 225;
+constexpr int64_t ALL = 0;          // prizes
+constexpr bool PLAYS_STAMPS = true; // for prizes that have just been claimed
 
 }
 
@@ -28,7 +30,7 @@ void PrizesDialog::build()
     claimed_ = kit::label(*head, {.at = {420, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20));
     all_ = kit::button(
         *head, {.at = {728, 31}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
-        [this] { model_.sendGetAward(0); }, 150);
+        [this] { model_.sendGetAward(ALL); }, 150);
     all_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .75f), vz::scaleTo(1, .35f))));
     view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
     auto& goals = model_.getAwardModelList();
@@ -38,7 +40,7 @@ void PrizesDialog::build()
         float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
         auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
         cards_.emplace_back(made, goal);
-        showState(*made, *goal, false);
+        showState(*made, *goal, !PLAYS_STAMPS);
     };
     while (cards_.size() < std::min<size_t>(AT_ONCE, goals.size()))
         addNext();
@@ -46,14 +48,14 @@ void PrizesDialog::build()
         if (cards_.size() < model_.getAwardModelList().size())
             addNext();
         else
-            bg->everyFrame({});
+            bg->everyFrame({}); // all are there
     });
-    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(false); });
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(!PLAYS_STAMPS); });
     listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] {
-        refresh(true);
+        refresh(PLAYS_STAMPS);
         delay(1, [this] { scrollToPrize(); }); // after the player has seen the stamps
     });
-    refresh(false);
+    refresh(!PLAYS_STAMPS);
     scrollToPrize();
 }
 
@@ -76,6 +78,7 @@ vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
     return card;
 }
 
+/// The lower part of a card: the button, "not reached" or the stamp, which can come down before the player's eyes.
 void PrizesDialog::showState(vz::Node& card, const Goal& goal, bool stamps)
 {
     constexpr int64_t TEXT_CLAIMED = 2266;

@@ -54,17 +54,17 @@ void Tickets::build()
     kit::field(*this, {.at = {80, 20}}, {136, 32}, .9f);
     add<vz::Sprite>({.at = {14, 20}, .z = 1}, displayInfo(ITEM_EXPLORE_FIGHT).picture)->size = {42, 42};
     label_ = kit::label(*this, {.at = {76, 20}, .z = 1}, "", style::LABEL);
-    auto more = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
-    more->onClick = [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}); };
+    auto plus = add<vz::Button>({.at = {139, 20}, .z = 1}, vz::Button::Options{.picture = "ui/plus", .size = {30, 30}});
+    plus->onClick = [] { app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS}); };
     listen(app.events, ITEM_INFO_CHANGED, &Tickets::refresh);
     refresh();
 }
 
 void Tickets::refresh()
 {
-    int64_t has = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), most = refillLimit(ITEM_EXPLORE_FIGHT);
-    label_->setText(fmt::format("{}/{}", has, most));
-    label_->setColor(has < 1 ? style::NOT_ENOUGH_DARK : has >= most ? GOOD : style::CREAM);
+    int64_t owned = app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT), limit = refillLimit(ITEM_EXPLORE_FIGHT);
+    label_->setText(fmt::format("{}/{}", owned, limit));
+    label_->setColor(owned < 1 ? style::NOT_ENOUGH_DARK : owned >= limit ? GOOD : style::CREAM);
     label_->shrinkTo(84, 11);
 }
 
@@ -86,6 +86,7 @@ vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* again
     return button;
 }
 
+/// The first heroes of the line-up, one on each place.
 std::vector<Role*> showTeam(vz::Node& on, std::span<const Stand> stands)
 {
     std::vector<Role*> team;

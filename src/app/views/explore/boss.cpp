@@ -16,12 +16,15 @@ BossDetails bossDetailsOf(const Boss& boss)
     if (!row)
         return details;
     details.name = text(row->name());
+    // The table has 1 to 3.
     details.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
+    // The second argument is the boss's group of monsters.
     auto leader = app.configUtils->getMaxClassNpcByGroupId(row->arg_size() > 1 ? row->arg(1) : 0).first;
     details.hero = leader ? leader->hero_entry() : 0;
     return details;
 }
 
+/// A tap on the figure opens the boss's page, if the bestiary has one.
 Role* showFigure(vz::Node& on, const vz::Place& place, const BossDetails& details, float zoom)
 {
     auto figure = on.add<Role>(place, imageOfHero(details.hero), zoom);
@@ -60,21 +63,21 @@ void BossHealthBar::build()
 void BossHealthBar::refresh()
 {
     constexpr int64_t SOON = 300; // seconds
-    if (auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
-        boss_ = *now;
-    auto [now, whole] = ExploreModel::getBossHp(boss_);
+    if (auto latest = model_.getBossDataById(boss_.boss_id(), boss_.boss_level()))
+        boss_ = *latest;
+    auto [hp, fullHp] = ExploreModel::getBossHp(boss_);
     int64_t left = ExploreModel::getBossLeftTime(boss_);
-    bar_->setPercent(whole > 0 ? 100 * static_cast<float>(now) / static_cast<float>(whole) : 0);
-    health_->setText(fmt::format("{}/{}", now, whole));
+    bar_->setPercent(fullHp > 0 ? 100 * static_cast<float>(hp) / static_cast<float>(fullHp) : 0);
+    health_->setText(fmt::format("{}/{}", hp, fullHp));
     health_->shrinkTo(size.w - 16, 9);
-    left_->setText(now <= 0    ? text(TEXT_BEATEN)
+    left_->setText(hp <= 0     ? text(TEXT_BEATEN)
                    : left <= 0 ? text(TEXT_GONE)
                                : vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)));
-    left_->setColor(now <= 0      ? colors::LABEL_TEXT_GREEN
+    left_->setColor(hp <= 0       ? colors::LABEL_TEXT_GREEN
                     : left <= 0   ? colors::LABEL_TEXT_RED
                     : left < SOON ? colors::LABEL_TEXT_YELLOW
                                   : colors::WHITE);
-    if ((now <= 0 || left <= 0) && !std::exchange(isOver_, true) && onOver)
+    if ((hp <= 0 || left <= 0) && !std::exchange(isOver_, true) && onOver)
         onOver();
 }
 

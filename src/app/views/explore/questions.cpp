@@ -7,6 +7,7 @@ namespace explore {
 
 using vz::Size;
 
+/// After a defeat, the player may share a boss of his own with friends.
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss)
 {
     enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
@@ -30,15 +31,16 @@ void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreRetur
         ->open();
 }
 
+/// Before the next exploration: `go` continues, at once if only few bosses are waiting; `stay` doesn't.
 void remindOfBosses(const ExploreModel& model, std::function<void()> go, std::function<void()> stay)
 {
     constexpr int64_t TEXT_MANY_BOSSES = 3153;
     constexpr const char* SILENT_KEY = "_explore_view";
-    auto own = static_cast<int64_t>(model.getMyFightBossList()), most = setting("EXPLORE_BOSS_MAX_NUM");
-    if (own < most || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
+    auto waiting = static_cast<int64_t>(model.getMyFightBossList()), limit = setting("EXPLORE_BOSS_MAX_NUM");
+    if (waiting < limit || BaseConfirmDialog::isSilencedToday(SILENT_KEY))
         return go();
     vz::make<StorageKeyConfirm>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
-                                                  .alertTxt = vz::format(text(TEXT_MANY_BOSSES), own, most),
+                                                  .alertTxt = vz::format(text(TEXT_MANY_BOSSES), waiting, limit),
                                                   .cancelTxt = text(WORD_CANCEL),
                                                   .okFun = std::move(go),
                                                   .closeHandle =
