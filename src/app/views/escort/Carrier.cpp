@@ -2,6 +2,8 @@
 
 namespace escort {
 
+static constexpr float FAR_WING = 30; // degrees by which the wing behind the dragon is turned
+
 using vz::Vec2;
 
 Carrier::Carrier(int64_t quality, float zoom) : Node(vz::Size{0, 0}), quality_(std::clamp<int64_t>(quality, 1, 4))
@@ -18,18 +20,19 @@ void Carrier::build()
         made->rotation = turned;
         return made;
     };
-    wings_[0] = wing({148 - SADDLE.x, SADDLE.y - 88}, -1, 30);
+    wings_[0] = wing({148 - SADDLE.x, SADDLE.y - 88}, -1, FAR_WING);
     add<vz::Sprite>({.at = {-SADDLE.x, SADDLE.y}, .anchor = {0, 1}}, fmt::format("ui/escort_dragon_{}", quality_));
     wings_[1] = wing({114 - SADDLE.x, SADDLE.y - 90}, 1, 0);
     flapWings(.5f);
 }
 
+/// `seconds` is the time for a beat: short in flight, long when gliding.
 void Carrier::flapWings(float seconds)
 {
     constexpr float REACH = 20;
     constexpr int BEATING = 1;
     for (auto wing : wings_) {
-        float middle = wing == wings_[0] ? 30 : 0;
+        float middle = wing == wings_[0] ? FAR_WING : 0;
         wing->stop(BEATING);
         wing->run(
             vz::forever(vz::seq(vz::rotateTo(middle - REACH / 2, seconds), vz::rotateTo(middle + REACH / 2, seconds))),

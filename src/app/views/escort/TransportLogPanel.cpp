@@ -55,7 +55,8 @@ void TransportLogPanel::build()
                         .isGood = isGood});
         if (auto& id = entry.reporter_id(); !id.empty())
             rows.back().play = [id] {
-                app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, true}});
+                constexpr bool SHOWS_REPORTS = true;
+                app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, SHOWS_REPORTS}});
             };
     }
     show(rows);

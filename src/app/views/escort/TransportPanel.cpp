@@ -53,7 +53,8 @@ void TransportPanel::refresh()
     content_->removeChildren();
     auto& state = model_->state();
     bool isAway = model_->isOnTheRoad();
-    // The transport has arrived, one escort less is left, another draw costs more, or the best goods have come.
+    // This gets smaller when other buttons come under the player's finger: the transport has arrived, one escort less
+    // is left, another draw costs more, or the best goods have come.
     std::tuple offer(isAway, state.rest_gold_times(), -model_->drawPrice(), state.gold_goods_quality() < BEST_GOODS);
     if (offer < std::exchange(offer_, offer))
         ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
@@ -76,15 +77,15 @@ void TransportPanel::refresh()
     auto draw = addActionButton(337, 170, TEXT_DRAW, model_->drawPrice(), &TransportModel::TransportRefreshGoodsReq);
     if (mayGo && model_->drawPrice() == 0)
         kit::dot(*draw);
-    std::vector ways{draw, addActionButton(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
+    std::vector buttons{draw, addActionButton(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
     if (chosen < BEST_GOODS)
-        ways.push_back(
+        buttons.push_back(
             addActionButton(749, 170, TEXT_BEST, BEST_GOODS_COST, &TransportModel::TransportRefreshBestGoodsReq));
-    ways.push_back(kit::button(
+    buttons.push_back(kit::button(
         *content_, {.at = {936, 62}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { model_->TransportBeginReq(); },
         176));
-    for (auto way : ways)
-        way->setEnabled(mayGo);
+    for (auto button : buttons)
+        button->setEnabled(mayGo);
 }
 
 vz::Button* TransportPanel::addActionButton(float x, float width, int64_t words, int64_t cost,

@@ -92,8 +92,8 @@ void TransportPlayerDialog::build()
         kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
     countDown(*time, data_.arrives + 1, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });
     times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
-    auto more = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
-    more->onClick = [this] { buyRobbery(model_); };
+    auto plus = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
+    plus->onClick = [this] { buyRobbery(model_); };
     kit::button(
         *card_, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
         [this] {

@@ -60,7 +60,7 @@ public:
         float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
         auto floats = add<Node>({.anchor = {0, 0}}, size);
         auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
-        delay(1, [dragon] { dragon->flapWings(1); });
+        delay(1, [dragon] { dragon->flapWings(1); }); // it has arrived in its place, and glides
         float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
         floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
         auto name = vz::make<vz::Label>(
@@ -92,7 +92,7 @@ public:
     void build() override;
     void onFocus() override;
     double onLoseFocus() override;
-    std::any arguments() const override { return TRANSPORT_VIEW.with(false); }
+    std::any arguments() const override { return TRANSPORT_VIEW.with(false); } // without the reports
     void left() override;
 
 private:
@@ -114,7 +114,7 @@ private:
     vz::Label *levelText_ = nullptr, *experienceText_ = nullptr, *escorts_ = nullptr, *robberies_ = nullptr,
               *wait_ = nullptr;
     vz::ProgressBar* experience_ = nullptr;
-    vz::Button *go_ = nullptr, *others_ = nullptr;
+    vz::Button *go_ = nullptr, *refreshOthers_ = nullptr;
     vz::Ref<vz::Node> target_; // details of a transport that the player can rob
     vz::Random random_{1};
 };
@@ -213,9 +213,10 @@ void TransportView::showLand()
     listen(model_->events, TransportModel::TRANSPORT_ENTER_RES, [this] {
         land_->run(vz::moveTo({0, 0}, LOOKING, vz::Ease::ExpoOut));
     });
+    // Where each layer is, and how far it has scrolled already.
     constexpr float HEIGHT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
     for (int i = 0; i < 8; i++) {
-        float speed = i == 0 ? 10 : 10 + 6 * static_cast<float>(i);
+        float speed = 10 + 6 * static_cast<float>(i);
         // The front layer is drawn over the other players' transports.
         float gone = FIRST[i] + size.w / 2;
         auto layer = land_->add<Node>({.at = {-gone, HEIGHT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10},
@@ -257,9 +258,9 @@ void TransportView::showFooter()
     };
     escorts_ = times(TEXT_ESCORTS, 50);
     robberies_ = times(WORD_ESCORT_ROBBERIES_LEFT, 22);
-    auto more = bar->add<vz::Button>({.at = {418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    more->onClick = [this] { buyRobbery(model_); };
-    others_ = kit::button(
+    auto plus = bar->add<vz::Button>({.at = {418, 28}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    plus->onClick = [this] { buyRobbery(model_); };
+    refreshOthers_ = kit::button(
         *bar, {.at = {558, 38}}, text(TEXT_REFRESH), kit::ButtonKind::Small,
         [this] { model_->TransportRefreshEnemyReq(); }, 160);
     wait_ = kit::label(*bar, {.at = {690, 38}}, "", style::LABEL.sized(18).colored(PALE));
@@ -284,9 +285,9 @@ void TransportView::refresh()
     double_->visible = TransportModel::prizeFactor() > 1;
     go_->gray = state.rest_gold_times() <= 0;
     bool waits = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
-    others_->setEnabled(!waits);
+    refreshOthers_->setEnabled(!waits);
     if (waits)
-        countDown(*wait_, model_->refreshableAt(), "", [this] { others_->setEnabled(true); });
+        countDown(*wait_, model_->refreshableAt(), "", [this] { refreshOthers_->setEnabled(true); });
 }
 
 // --- the others

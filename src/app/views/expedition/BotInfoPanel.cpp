@@ -43,6 +43,7 @@ enum Text : int64_t {
 constexpr Size WINDOW{870, 572};
 constexpr Size PLACE{508, 284};
 constexpr float RIGHT = 557; // x of the column with prizes
+constexpr int64_t NOBODY = 0;
 
 /// Chooses the hero for a place: first those who are free, then those that the player doesn't have yet.
 class BotSelect : public LayerDialog
@@ -64,12 +65,12 @@ public:
         std::vector<Candidate> all;
         for (auto hero : BotModel::get().getSortedHeroList())
             if (std::ranges::find(taken_, hero->entry()) == taken_.end())
-                all.push_back({hero->entry(), hero->grade(), true});
+                all.push_back({.entry = hero->entry(), .grade = hero->grade(), .isOwned = true});
         for (auto& hero : app.roleModel->getNotOwnedHeroes())
-            all.push_back({hero->entry(), 0, false});
+            all.push_back({.entry = hero->entry(), .grade = 0, .isOwned = false});
         list->fill(all);
         kit::button(
-            *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { confirm(0); }, 180);
+            *bg, {.at = {205, 56}}, text(TEXT_CLEAR), kit::ButtonKind::Blue, [this] { confirm(NOBODY); }, 180);
         kit::button(
             *bg, {.at = {405, 56}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow, [this] { confirm(choice_); }, 180);
     }
@@ -98,7 +99,7 @@ private:
             if (tick_)
                 tick_->visible = false;
             bool isSame = choice_ == entry;
-            choice_ = isSame ? 0 : entry;
+            choice_ = isSame ? NOBODY : entry;
             tick->visible = !isSame;
             tick_ = tick;
         };
@@ -118,6 +119,7 @@ private:
 
 }
 
+/// As short as possible: "07:59:59", "59:59", then seconds.
 std::string timeLeft(int64_t seconds)
 {
     enum : int64_t { TEXT_HOURS = 48265, TEXT_MINUTES, TEXT_SECONDS };
@@ -165,7 +167,7 @@ void BotInfoPanel::build()
     });
     listen(model.events, BotModel::BOT_START_SUCCESS, &BotInfoPanel::refresh);
     listen(model.events, BotModel::BOT_GET_REWARD_CPL, &BotInfoPanel::refresh); // the same heroes can be sent again
-    listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh); // after a reconnection
+    listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh);   // after a reconnection
     model.getDetailInfo(site_.id());
     refresh();
 
@@ -268,6 +270,7 @@ void BotInfoPanel::showSlots()
 void BotInfoPanel::showPrizes()
 {
     static constexpr float SIDE = 66, STEP = 74;
+    constexpr bool HAS_AMOUNTS = true;
     constexpr vz::Color GOLD{0xffe98a};
     prizes_->removeChildren();
     auto title = [&](float y, int64_t words) {
@@ -306,13 +309,13 @@ void BotInfoPanel::showPrizes()
     auto prizes = app.roleModel->getItemsByDropId(site_.base_drop());
     for (auto& prize : prizes)
         prize.set_amount(bonus.amountOf(prize.refer(), prize.amount()));
-    row(464, prizes, true);
+    row(464, prizes, HAS_AMOUNTS);
     title(409, TEXT_POSSIBLE);
-    row(361, app.roleModel->getItemsByDropId(site_.random_drop()), false);
+    row(361, app.roleModel->getItemsByDropId(site_.random_drop()), !HAS_AMOUNTS);
     title(309, TEXT_FOUND);
     for (int i = 0; i < 4; i++)
         kit::field(*prizes_, {.at = {RIGHT + SIDE / 2 + STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
-    row(262, BotModel::get().expedition(site_.id()).found, true);
+    row(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
     hint_->setText(grades.empty()
                        ? text(TEXT_HINT)
                        : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.gradeBonus)}));
@@ -335,6 +338,7 @@ void BotInfoPanel::showVip(float x, float y)
     say(fmt::format("+{}%", ExpeditionBonus::vipPercent(vip)));
 }
 
+/// While the heroes are away, the bar shows the time that is left.
 void BotInfoPanel::showTime()
 {
     auto& expedition = BotModel::get().expedition(site_.id());
