@@ -51,10 +51,10 @@ enum Text : int64_t {
     TEXT_NO_PLACE = 2092,
     TEXT_MANY = 2093,
     TEXT_MORE = 2095,
-    TEXT_POINTS_TODAY = 2096,
+    TEXT_POINTS_THIS_WEEK = 2096,
     TEXT_ALL_DONE = 2097,
     TEXT_TITLE = 2099,
-    TEXT_MIDNIGHT = 2100,
+    TEXT_UNTIL_MONDAY = 2100,
     TEXT_CLAIM_ALL = 2101,
     TEXT_LOSE_TOP = 2113,
     TEXT_MANY_HEAD = 2401,
@@ -124,15 +124,16 @@ public:
         paper.add<vz::Sprite>({.at = {x + 14, top - 120}}, "ui/res_diamond")->size = {30, 30};
         cost_ = kit::label(paper, {.at = {x + 34, top - 120}, .anchor = {0, .5f}}, "", style::PAPER.sized(20));
         constexpr int64_t FIRST = 10;
-        int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), most = 0;
-        while (model_ && most < limit && model_->priceOf(most + 1) <= app.role().getDiamond())
-            most++;
-        picker_ = paper.add<QuantityPicker>({.at = {middle, 46}, .anchor = {.5f, .5f}}, most, paper.size.w - 60);
+        // As many as the player can pay for.
+        int64_t limit = setting("BOUNTY_MULTI_REFRESH_TIMES"), affordable = 0;
+        while (model_ && affordable < limit && model_->priceOf(affordable + 1) <= app.role().getDiamond())
+            affordable++;
+        picker_ = paper.add<QuantityPicker>({.at = {middle, 46}, .anchor = {.5f, .5f}}, affordable, paper.size.w - 60);
         picker_->onChange = [this](int64_t count) {
             count_->setText(fmt::format("{} {}", text(TEXT_MANY_COUNT), count));
             cost_->setText(std::to_string(model_ ? model_->priceOf(count) : 0));
         };
-        picker_->choose(std::min(FIRST, most));
+        picker_->choose(std::min(FIRST, affordable));
     }
 
 private:
@@ -200,6 +201,7 @@ void BountyItem::updateData()
     auto& target = vz::at(model_.getEnemyBountyInfo().enemy(), index_);
     auto& lineup = model_.getEnemyRoleInfo(index_);
     auto row = app.configUtils->getBountyConfigByEntry(target.quality());
+    // 1: won, -1: lost, 0: not fought yet.
     bool isWon = target.fighted() > 0, isBest = target.quality() == TOP_BOUNTY && !isWon;
     rotation = tilt();
     if (isBest)
@@ -302,7 +304,7 @@ public:
         list_ = bg->add<vz::GridView<Prize>>({.at = {40, 98}, .anchor = {0, 0}},
                                              vz::GridOptions{.view = {ROW.w, 330}, .cell = ROW, .gap = {0, 8}},
                                              [this](const Prize& prize, int) { return cellOf(prize); });
-        kit::label(*bg, {.at = {540, 54}, .anchor = {1, .5f}}, text(TEXT_MIDNIGHT),
+        kit::label(*bg, {.at = {540, 54}, .anchor = {1, .5f}}, text(TEXT_UNTIL_MONDAY),
                    style::LABEL.sized(18).colored(PALE));
         all_ = kit::button(
             *bg, {.at = {676, 54}}, text(TEXT_CLAIM_ALL), kit::ButtonKind::Yellow,
@@ -325,7 +327,7 @@ private:
             return;
         auto prizes = model_->prizes();
         int64_t points = model_->getOwnBountyInfo().points();
-        facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_TODAY), points));
+        facts_->setText(fmt::format("{}  {}", text(TEXT_POINTS_THIS_WEEK), points));
         auto next = std::ranges::find_if(
             prizes, [points](auto& prize) { return !prize.isForTopTargets && prize.box.points > points; });
         next_->setText(next == prizes.end() ? text(TEXT_ALL_DONE) : text(TEXT_MORE, {next->box.points - points}));
@@ -441,6 +443,7 @@ void BountyView::build()
             RewardsPanel::show(prizes);
     });
     model_->BountyEnterReq();
+    // Later, because dialogs open on the top screen, and this one isn't there yet.
     if (rankings_.owner)
         delay(0, [this] { openRankings(rankings_); });
 }
@@ -458,7 +461,7 @@ void BountyView::showTop()
         const char* picture;
         std::string name;
         std::function<void()> click;
-    } ways[] = {
+    } shortcuts[] = {
         {"ui/func_rules", text(WORD_RULES_OF_PLAY),
          [] { vz::make<RulePanel>(text(WORD_RULES_OF_PLAY), text(TEXT_RULES))->open(); }},
         {"ui/func_rank", text(WORD_TOP_LIST), [] { openRankings({}); }},
@@ -466,12 +469,12 @@ void BountyView::showTop()
          [this] { vz::make<BountyRewardsView>(vz::Ref<BountyModel>(model_))->open(); }},
     };
     float x = 588;
-    for (auto& way : ways) {
+    for (auto& shortcut : shortcuts) {
         auto button = top->add<vz::Button>({.at = {x, 42}}, vz::Button::Options{.picture = "", .size = {100, 84}});
-        button->onClick = way.click;
-        button->face()->add<vz::Sprite>({.at = {50, 49}}, way.picture)->size = {58, 58};
-        kit::label(*button->face(), {.at = {50, 14}, .z = 1}, way.name, style::LABEL.sized(18));
-        if (way.picture == std::string_view("ui/func_gift"))
+        button->onClick = shortcut.click;
+        button->face()->add<vz::Sprite>({.at = {50, 49}}, shortcut.picture)->size = {58, 58};
+        kit::label(*button->face(), {.at = {50, 14}, .z = 1}, shortcut.name, style::LABEL.sized(18));
+        if (shortcut.picture == std::string_view("ui/func_gift"))
             prizeDot_ = kit::dot(*button);
         x += 112;
     }
