@@ -33,6 +33,7 @@ public:
     {
         constexpr float HEIGHT = 208, TOP = 40, BASE = 64, BRIGHT = 162;
         constexpr vz::Color NONE{0xfff6c0, 0}, MAXIMUM{0xfff6c0, 170}, MINIMUM{0xffe08a, 26};
+        // The light gets wider in a straight line; this is its width where it is brightest.
         constexpr float WIDE = TOP + (BASE - TOP) * (HEIGHT - BRIGHT) / HEIGHT;
         band(painter, HEIGHT, TOP, NONE, BRIGHT, WIDE, MAXIMUM);
         band(painter, BRIGHT, WIDE, MAXIMUM, 0, BASE, MINIMUM);
@@ -84,11 +85,12 @@ void AstrologyRender::build()
     auto cost = model_.cost(index_);
     auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, displayInfo(cost.item).picture,
                             vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
-    costNumLabel_ = static_cast<vz::Label*>(price->children().back().get());
+    costNumLabel_ = static_cast<vz::Label*>(price->children().back().get()); // it comes after the icon
     showPrizes();
     updateDistaceShow();
     if (index_ == MASTER_FOR_SALE)
         createDiamondCost();
+    // Until the state has been loaded.
     setRenderColor(false);
     getEffectVisible(false);
 }
@@ -104,6 +106,7 @@ void AstrologyRender::showPrizes()
     }
 }
 
+/// Shows the discount of an activity, if there is one now.
 void AstrologyRender::updateDistaceShow()
 {
     auto discount = app.roleModel->getDistanceInfoByFuncId(FUNCTION_ASTROLOGY);
@@ -119,6 +122,7 @@ void AstrologyRender::updateDistaceShow()
         vz::numberText(static_cast<double>(model_.cost(index_).amount) * discount->discount_scale()));
 }
 
+/// The button that activates this master for diamonds.
 void AstrologyRender::createDiamondCost()
 {
     buyTimesLabel_ = kit::label(*this, {.at = {76, 496}, .z = 2}, "", style::LABEL.sized(17).colored(COUNTS));

@@ -143,6 +143,7 @@ void AstrologyView::build()
     over->swallows = false;
     over->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && isAutoRunning_)
+            // Later, since a tap on a master would begin a reading if the automatic ones had ended.
             nextFrame([this] { stopAuto(); });
         return true;
     };
@@ -267,6 +268,7 @@ bool AstrologyView::canPay(int64_t index) const
     return app.role().getItemNum(cost.item) >= cost.amount;
 }
 
+/// A tap on a master asks for a reading. The first one is always there for it.
 void AstrologyView::bottomBtnCall(int64_t index)
 {
     if (isAutoRunning_)
@@ -290,6 +292,7 @@ void AstrologyView::reqStartAstrology(int64_t index)
         againTip_->remove();
 }
 
+/// Activates the master who is for sale.
 void AstrologyView::buy()
 {
     constexpr int64_t INDEX = MASTER_FOR_SALE;
@@ -326,8 +329,10 @@ bool AstrologyView::conditionOneAstro()
 {
     int64_t index = model_.getCurIndex();
     std::string why;
-    if (index == 0)
-        return stopAuto(), false;
+    if (index == 0) {
+        stopAuto();
+        return false;
+    }
     if (!canPay(index))
         why = text(WORD_NOT_ENOUGH_GOLD);
     else if (hasNoReadingsLeft())
@@ -357,6 +362,7 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
     if (result.prizes.empty())
         return model_.setClickEnableFlag(true);
     showPrize(result.prizes, result);
+    // The master stays active, and can be asked again.
     if (result.isAgain && result.index >= MASTER_FOR_SALE)
         createAgainTipByIndex(result.index);
 }
@@ -379,11 +385,12 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Summon
                        vz::call([this, prizes] { showPrize2(prizes); }), vz::removeSelf()));
 }
 
+/// The prize appears in the middle of the screen and flies to its place in the tray.
 void AstrologyView::showPrize2(const Prizes& prizes)
 {
     itemBg_->visible = true;
     int index = prizeView_->count();
-    prizeView_->insert({});
+    prizeView_->insert({}); // keeps the place until the prize has landed
     prizeView_->scrollTo(100);
     auto prize = prizes.front();
     Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);

@@ -131,7 +131,7 @@ void BossDetailView::showSpells()
     everyFrame([this, spells, view, left](float) {
         if (next_ == spells.size()) {
             view->content()->visible = true;
-            return everyFrame({});
+            return everyFrame({}); // all are there
         }
         auto made = static_cast<float>(view->content()->children().size());
         if (int64_t spell = spells[next_++])

@@ -105,7 +105,8 @@ void FetterView::loadNewHeroes()
     auto& storage = vz::Storage::get();
     auto key = app.roleModel->getRoleIDAndDistrict();
     dot_->visible = storage.getItem(key + "new") != "0";
-    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, false);
+    constexpr bool THROWS = false;
+    auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, THROWS);
     if (fresh.is_object())
         for (auto& [entry, flag] : fresh.items())
             unseenHeroes_.insert(std::atoll(entry.c_str()));
@@ -136,7 +137,8 @@ void FetterView::showPages()
         else
             sheet->delay(NEXT * (page + 1), [this, sheet = sheet.get(), page] { fill(*sheet, page); });
     }
-    pages_->turnTo(shown, true);
+    constexpr bool AT_ONCE = true;
+    pages_->turnTo(shown, AT_ONCE);
     showPageDots(pageCount);
     highlightDot(shown);
     pages_->onTurn = [this](int page) {
@@ -329,9 +331,9 @@ void FetterView::showStones()
         auto bar = kit::bar(*line, {.at = {46, 24}, .anchor = {0, .5f}}, kit::Bar::Anger, {170, 22});
         bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(needed));
         kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", owned, needed), style::LABEL.sized(15));
-        auto more =
+        auto plus =
             line->add<vz::Button>({.at = {240, 24}}, vz::Button::Options{.picture = "ui/plus", .size = {36, 36}});
-        more->onClick = [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); };
+        plus->onClick = [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); };
     }
 }
 

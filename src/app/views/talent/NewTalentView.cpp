@@ -190,7 +190,8 @@ static void addConnection(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
     float length = std::hypot(way.x, way.y);
     if (isGone) {
         auto line = page.add<vz::ColorRect>({.at = from, .anchor = {0, .5f}}, Size{length, 9}, vz::Color(0xf3a52c));
-        line->rotation = -std::atan2(way.y, way.x) * 57.29578f;
+        constexpr float DEGREES = 57.29578f; // in a radian
+        line->rotation = -std::atan2(way.y, way.x) * DEGREES;
         return;
     }
     constexpr float STEP = 19;
@@ -254,6 +255,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
         if (status == NewTalentModel::Next)
             cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
                                      Size{TALENT.w + 66, TALENT.h + 66});
+        // Each book has its own colour of frames; talents for later have the plainest.
         kit::framedIcon(*cell, fmt::format("ui/talent_{}", row.entry() + 1),
                         status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
         if (status == NewTalentModel::Later) {
@@ -287,7 +289,7 @@ void NewTalentView::moveGlow(int64_t book)
     glow->blend = vz::Blend::Add;
     glow_ = glow;
     if (book > now || path.size() < 2)
-        return;
+        return; // nothing has been learned here yet
     std::vector<vz::ActionPtr> steps;
     for (size_t i = 1; i < path.size(); i++)
         steps.push_back(vz::moveTo(path[i], .5f));
@@ -323,7 +325,8 @@ void NewTalentView::fillPages()
     pages_->removePages();
     for (int64_t book = 1; book <= static_cast<int64_t>(books_.size()); book++)
         pages_->addPage(pageOf(book));
-    pages_->turnTo(static_cast<int>(book_) - 1, true);
+    constexpr bool AT_ONCE = true;
+    pages_->turnTo(static_cast<int>(book_) - 1, AT_ONCE);
 }
 
 void NewTalentView::onTalentLearned()
