@@ -11,9 +11,11 @@ static bool isInMinute(const Address& address)
     return vz::Clock::get().now() < address.minuteBegan + MINUTE;
 }
 
+/// Null when the address has as many connections as it may have.
 std::shared_ptr<Address> AddressLimiter::addConnection(const std::string& name)
 {
     auto connections = [](auto& address) { return address.use_count() - 1; }; // this map holds it, too
+    // Forgets the addresses that are no longer needed.
     std::erase_if(addresses_, [&](auto& each) {
         auto& [other, address] = each;
         return other != name && connections(address) == 0 && !isInMinute(*address);

@@ -40,15 +40,17 @@ double secondsOf(const table::BattleBuff& buff)
                                                          : BUFF_SECONDS;
 }
 
+enum MineArgument { MINE_POINTS, MINE_SECONDS }; // columns of `str_arg`
+
 /// What a mine brings.
 int64_t pointsOf(const Battlefield::MapObject& mine)
 {
-    return static_cast<int64_t>(vz::toNumber(mine.row->str_arg(0)).value_or(0));
+    return static_cast<int64_t>(vz::toNumber(mine.row->str_arg(MINE_POINTS)).value_or(0));
 }
 
 double miningSeconds(const Battlefield::MapObject& mine)
 {
-    return vz::toNumber(mine.row->str_arg(1)).value_or(0);
+    return vz::toNumber(mine.row->str_arg(MINE_SECONDS)).value_or(0);
 }
 
 /// What can be done with an object: small mines work like others.
@@ -69,11 +71,12 @@ Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
     }
     for (auto& object : objects_)
         show(object);
-    frame_.clear_ops();
+    frame_.clear_ops(); // players who join get all objects with the room
 }
 
 // --- members
 
+/// While its player is away, a member acts automatically, but not at once.
 void Battlefield::Member::setSteered(bool steered)
 {
     constexpr double DECISION_DELAY = 10; // seconds
@@ -149,6 +152,7 @@ Battlefield::Position Battlefield::startPosition(Formation formation)
             MARGIN + random_.real() * (BattlefieldRoad::DEPTH - 2 * MARGIN)};
 }
 
+/// Whether a fight with this member can begin.
 bool Battlefield::isFree(const Member& member) const
 {
     return !member.isFighting && now() >= member.protectedUntil;
@@ -156,11 +160,11 @@ bool Battlefield::isFree(const Member& member) const
 
 double Battlefield::speedOf(const Member& member) const
 {
-    double more = 0;
+    double bonus = 0;
     for (auto [buff, until] : member.buffs)
         if (buff->catalog() == speed_buff && now() < until)
-            more += static_cast<double>(buff->arg(SPEED_PERCENT)) / 100;
-    return SPEED * (1 + more);
+            bonus += static_cast<double>(buff->arg(SPEED_PERCENT)) / 100;
+    return SPEED * (1 + bonus);
 }
 
 // --- time
@@ -184,6 +188,7 @@ void Battlefield::step(const Send& send)
     }
 }
 
+/// One frame: objects come back, and members walk, mine and, without a player, decide what to do.
 void Battlefield::advance()
 {
     for (auto& object : objects_)
@@ -221,6 +226,7 @@ Battlefield::MapObject* Battlefield::findObject(int64_t id)
     return found == objects_.end() ? nullptr : &*found;
 }
 
+/// A buff is another one each time.
 void Battlefield::show(MapObject& object)
 {
     object.isShown = true;
@@ -252,7 +258,7 @@ void Battlefield::hide(MapObject& object, double seconds)
 int Battlefield::handleRequest(Member& member, const Message& request)
 {
     if (auto move = dynamic_cast<const msg::BattlefieldMoveReq*>(&request)) {
-        member.wanted = dirServerToClient(move->dir());
+        member.wanted = dirServerToClient(move->dir()); // during a fight it applies afterwards
         if (!member.isFighting)
             turn(member, member.wanted);
         return 0;
@@ -292,7 +298,7 @@ int Battlefield::useObject(Member& member, MapObject* object, BuildCatalog asked
     if (distance(member.at, object->at) > PICKUP_RANGE)
         return proto::NOT_YET;
     if (asked == monster_catalog)
-        return fight(member, *object);
+        return fight(member, *object); // also answers when the monster isn't there
     if (!object->isShown)
         return proto::NOT_YET;
     return asked == transmit_catalog ? usePortal(member, *object)
@@ -305,7 +311,7 @@ int Battlefield::usePortal(Member& member, const MapObject& portal)
     auto other = findObject(portal.row->arg(OTHER_GATE));
     if (!other)
         return proto::NOT_FOUND;
-    turn(member, {});
+    stop(member);
     member.at = other->at;
     auto& op = *addOperation(option_type_transmit).mutable_transfer_op();
     op.set_number(member.number);
@@ -317,7 +323,7 @@ int Battlefield::startMining(Member& member, MapObject& mine)
 {
     if (std::ranges::any_of(members_, [&](auto& other) { return other.mine == &mine; }))
         return proto::ALREADY_DONE;
-    turn(member, {});
+    stop(member);
     member.mine = &mine;
     member.minesUntil = now() + miningSeconds(mine);
     auto& op = *addOperation(option_type_mining).mutable_collect_op();
@@ -368,7 +374,7 @@ int Battlefield::fight(Member& attacker, Member* defender)
     if (roads_[defender->at.road].isGround(x, defender->at.y))
         attacker.at = {defender->at.road, x, defender->at.y};
     for (auto member : {&attacker, defender}) {
-        turn(*member, {});
+        stop(*member);
         member->isFighting = true;
     }
     fights_.push_back({now() + FIGHT_SECONDS, &attacker, defender, nullptr});
@@ -379,6 +385,7 @@ int Battlefield::fight(Member& attacker, Member* defender)
     return 0;
 }
 
+/// Everybody sees the fight begin or, when somebody else has the monster already, that it can't.
 int Battlefield::fight(Member& attacker, MapObject& monster)
 {
     bool isTaken = !monster.isShown || std::ranges::find(fights_, &monster, &Fight::monster) != fights_.end();
@@ -387,7 +394,7 @@ int Battlefield::fight(Member& attacker, MapObject& monster)
     op.set_number(attacker.number);
     if (isTaken)
         return 0;
-    turn(attacker, {});
+    stop(attacker);
     attacker.isFighting = true;
     fights_.push_back({now() + FIGHT_SECONDS, &attacker, nullptr, &monster});
     return 0;
@@ -437,6 +444,7 @@ void Battlefield::finishFight(const Fight& fight)
         resume(*member);
 }
 
+/// Lets a member walk on as its player last asked to.
 void Battlefield::resume(Member& member)
 {
     if (member.isSteered && !member.isFighting && !member.mine)
@@ -447,7 +455,7 @@ void Battlefield::finishMonsterFight(const Fight& fight)
 {
     auto& member = *fight.attacker;
     auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(member), {}, random_);
-    auto& monsters = *arg.mutable_defenders(0)->mutable_team_info();
+    auto& monsters = *arg.mutable_defenders(0)->mutable_team_info(); // the empty team
     monsters.set_source(logic::TEAM_SOURCE_NPC_GROUP);
     monsters.set_refer(fight.monster->row->arg(MONSTER_GROUP));
     arg.mutable_options(0)->set_fight_env(logic::FIGHT_ENV_PVE);
@@ -469,7 +477,7 @@ void Battlefield::finishMonsterFight(const Fight& fight)
 void Battlefield::sendToStart(Member& member)
 {
     member.at = startPosition(member.formation);
-    turn(member, {});
+    stop(member);
 }
 
 // --- members that act automatically
@@ -481,8 +489,8 @@ Battlefield::Member* Battlefield::nearestEnemy(const Member& member)
     for (auto& other : members_) {
         if (other.formation == member.formation || !isFree(other))
             continue;
-        if (double way = distance(member.at, other.at); way <= least) {
-            least = way;
+        if (double away = distance(member.at, other.at); away <= least) {
+            least = away;
             nearest = &other;
         }
     }
@@ -518,11 +526,11 @@ void Battlefield::decideMove(Member& member)
 
 void Battlefield::walkTo(Member& member, const Position& to)
 {
-    double x = to.x - member.at.x, y = to.y - member.at.y, way = std::max(1., std::hypot(x, y));
-    member.decidesAt = std::min(member.decidesAt, now() + way / speedOf(member));
+    double x = to.x - member.at.x, y = to.y - member.at.y, length = std::max(1., std::hypot(x, y));
+    member.decidesAt = std::min(member.decidesAt, now() + length / speedOf(member));
     constexpr double SAME_DIRECTION = .99; // the member walks there already
-    if (member.dir.x * x / way + member.dir.y * y / way < SAME_DIRECTION)
-        turn(member, {x / way, y / way});
+    if (member.dir.x * x / length + member.dir.y * y / length < SAME_DIRECTION)
+        turn(member, {x / length, y / length});
 }
 
 }

@@ -85,6 +85,7 @@ private:
     void decideMove(Member& member);
     void walkTo(Member& member, const Position& to);
     void turn(Member& member, const Direction& dir);
+    void stop(Member& member) { turn(member, {}); }
     int useObject(Member& member, MapObject* object, BuildCatalog asked);
     int usePortal(Member& member, const MapObject& portal);
     int startMining(Member& member, MapObject& mine);

@@ -65,6 +65,7 @@ void BattlefieldServer::giveUp(Player& player)
     matchQueue_.erase(player.info().id());
 }
 
+/// With it a client connects to its battlefield.
 msg::BattleField BattlefieldServer::ticket(const std::string& key) const
 {
     msg::BattleField ticket;
@@ -86,6 +87,7 @@ msg::BattleEnterRes BattlefieldServer::stateOf(Player& player)
     return state;
 }
 
+/// Players wait for some seconds. Those who are offline keep their place in the queue for a while.
 void BattlefieldServer::match()
 {
     for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
@@ -173,6 +175,7 @@ void BattlefieldServer::end(Field& field)
     removePlayers(field);
 }
 
+/// Closes the connections of everybody on the battlefield.
 void BattlefieldServer::removePlayers(const Field& field)
 {
     for (auto& client : clients_)

@@ -86,7 +86,8 @@ BotProfile botProfile(int64_t number)
     double levelShare = LOWEST + (1 - LOWEST) * (multiple - std::floor(multiple));
     uint64_t luck = mix(static_cast<uint64_t>(number));
     int64_t vip = luck % 3 ? 0 : static_cast<int64_t>(luck / 3 % 8); // every third has paid something
-    return {"", 0, levelShare, vip};
+    constexpr int64_t ANY_HERO = 0;
+    return {.name = "", .hero = ANY_HERO, .levelShare = levelShare, .vip = vip};
 }
 
 /// Linear interpolation between points that are sorted by their first number.
@@ -287,6 +288,7 @@ double Bots::highestLevel()
     return std::max(highestBotLevel(1 + age / vz::DAY), static_cast<double>(highestPlayerLevel_));
 }
 
+/// The level of a bot while the best one has the highest.
 static int64_t levelOf(int64_t number, double highest)
 {
     return std::max<int64_t>(1, std::llround(highest * botProfile(number).levelShare));
@@ -304,7 +306,8 @@ std::shared_ptr<Player> Bots::create(int64_t number)
     info.set_district(server_.options().district);
     info.set_server_name(server_.options().name);
     info.set_guid(guidOf(id, info.district()));
-    info.set_nickname(who.hero ? who.name : nameOf(static_cast<uint64_t>(number)));
+    bool isListed = who.hero != 0; // in `FIRST_BOTS`
+    info.set_nickname(isListed ? who.name : nameOf(static_cast<uint64_t>(number)));
     auto heroes = heroesOfBot(id, who.hero);
     info.set_avatar(heroes.empty() ? who.hero : heroes.front());
     info.set_frame(DEFAULT_FRAME);
@@ -390,6 +393,7 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     return members;
 }
 
+/// The closest bots in level and power. `power` is that of the line-up that fights, if it isn't the main one.
 std::vector<std::shared_ptr<Player>> Bots::bestMatches(Player& player, size_t count, const Test& test,
                                                        std::optional<int64_t> power)
 {
@@ -476,6 +480,7 @@ void Bots::schedule(int64_t until)
     std::ranges::copy(turns, std::back_inserter(turns_));
 }
 
+/// Runs the routines that were due until then, `most` turns at once. False until all are done.
 bool Bots::catchUp(int64_t until, size_t most)
 {
     schedule(until);
@@ -500,6 +505,7 @@ static int64_t numberOfRandomBot(vz::Random& random, int64_t level, double highe
     return random.oneOf(bots).second;
 }
 
+/// Lets a random bot act as if it were that moment, with random numbers of its own.
 void Bots::run(const BotRoutine::Options& routine, int64_t moment)
 {
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
@@ -519,6 +525,7 @@ void Bots::updateSome()
         find(FIRST_ID + std::exchange(nextUpdated_, (nextUpdated_ + 1) % COUNT));
 }
 
+/// False as long as there is more to catch up on.
 bool Bots::step(size_t most)
 {
     if (!catchUp(server_.now(), most))
@@ -539,15 +546,16 @@ void Bots::chat()
     nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
     auto listeners = server_.onlinePlayers();
     if (hasJustStarted || listeners.empty())
-        return;
+        return; // the first remark comes after a while
     if (auto answer = std::exchange(answer_, nullptr))
         return say(answer);
     auto& listener = *listeners.front();
-    guild_ = server_.botRandom.between(1, 3) == 1 ? listener.stats().guild_id() : 0;
+    bool isForGuild = server_.botRandom.between(1, 3) == 1;
+    guild_ = isForGuild ? listener.stats().guild_id() : 0;
     if (ofGuild(guild_).empty()) // no bot could say it there
         guild_ = 0;
     if (remark_ == 0)
-        remark_ = server_.botRandom.between(1, 1000);
+        remark_ = server_.botRandom.between(1, 1000); // the list begins elsewhere after each start
     auto& remark = remarkOf(guild_ != 0, remark_++, vz::localDate(server_.now()).hour);
     say(remark.words);
     answer_ = remark.answer;
@@ -572,6 +580,7 @@ void Bots::say(const std::string& words)
     server::say(*speaker, guild_ ? GUILD : WORLD, lineOf(words));
 }
 
+/// For a player who has written to everybody, or to that guild.
 void Bots::answerLater(int64_t guild, const std::string& words)
 {
     if (server_.onlinePlayers().size() > 1)

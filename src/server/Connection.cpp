@@ -99,6 +99,7 @@ void Connection::writeSocket()
         cut();
 }
 
+/// First lets the client read what was sent before.
 void Connection::close()
 {
     if (!std::exchange(closing_, true))

@@ -20,6 +20,7 @@ ConnectionAcceptor::ConnectionAcceptor(AddressLimiter::Limits perAddress)
     : addresses(perAddress), most_(maxConnections())
 {}
 
+/// When the server is full, whoever has waited longest without signing in has to go: at worst the new connection.
 std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, Purpose purpose)
 {
     auto socket = listener.accept();

@@ -22,13 +22,15 @@ double now()
 }
 
 enum Status : int { ACCEPTED, REFUSED };
-std::string answer(live::Command command, int status)
+/// `value` is a status or, when the fight starts, the seconds of the countdown.
+std::string answer(live::Command command, int value)
 {
-    return vz::ByteWriter().write<uint8_t>(command).write<uint8_t>(static_cast<uint8_t>(status)).bytes;
+    return vz::ByteWriter().write<uint8_t>(command).write<uint8_t>(static_cast<uint8_t>(value)).bytes;
 }
 
 }
 
+/// Nothing when the engine refuses a team.
 std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighters)
 {
     if (!engine_)
@@ -126,14 +128,14 @@ void FightServer::receive(Client& client, std::string_view bytes)
     } else if (command == live::OPERATION) {
         this->command(client, *fight, packet);
     } else if (command == live::FINISH) {
-        seat.finish = live::readFinish(packet, seat.battle->option.urandom);
+        seat.finish = live::readFinish(packet, seat.battle->option.urandom); // encoded with the fight's random numbers
         client.connection->send(answer(live::FINISH, ACCEPTED));
     } else if (command == live::TALK) {
         auto face = vz::ByteWriter().write<uint8_t>(live::TALK).write<uint8_t>(packet.read<uint8_t>());
         for (auto& other : clients_)
             if (&other != &client && other.fight == client.fight)
                 other.connection->send(face.bytes);
-    } else if (command == live::QUERY_OPERATIONS) {
+    } else if (command == live::QUERY_OPERATIONS) { // the client has missed a turn
         auto turn = static_cast<size_t>(std::max<int16_t>(0, packet.read<int16_t>()) / TURN);
         if (turn < fight->sentTurns.size())
             client.connection->send(fight->sentTurns[turn]);
@@ -163,6 +165,7 @@ void FightServer::signIn(Client& client, vz::ByteReader& packet)
     client.connection->send(answer(live::LOGIN, REFUSED));
 }
 
+/// The fight begins when all its players are ready.
 void FightServer::prepare(Client& client, Fight& fight, int team)
 {
     auto& seat = fight.seats[client.seat];
@@ -203,7 +206,8 @@ void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
         operation.guid = team;
     // After many taps on a line that stalls, there is still room to surrender.
     int most = MAX_WAITING + (operation.flag == logic::OP_FLAG_SURRENDER);
-    if (operation.at(0) && std::ranges::count(fight.waiting, team, &live::Operation::team) < most)
+    bool isKnown = operation.at(0).has_value(); // to the engine
+    if (isKnown && std::ranges::count(fight.waiting, team, &live::Operation::team) < most)
         fight.waiting.push_back(operation);
 }
 
@@ -293,6 +297,7 @@ void FightServer::advanceBattle(logic::Battle& battle, int until, const std::vec
     }
 }
 
+/// Only the server's own result counts. A client that saw another has computed the fight differently.
 void FightServer::finish(Fight& fight, Seat& seat)
 {
     seat.isOver = true;

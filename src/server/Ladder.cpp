@@ -131,7 +131,7 @@ msg::FightArg liveFight(Player& player, Player& opponent, const msg::Option& opt
     fight.set_fight_type(FIGHT_TYPE_RT);
     for (auto [team, of] : {std::pair(fight.add_attackers(), &player), std::pair(fight.add_defenders(), &opponent)}) {
         *team->mutable_team_info() = teamOf(*of, LINEUP_TYPE_MAIN);
-        team->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
+        team->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY); // clients don't ask for another
     }
     *fight.add_options() = option;
     return fight;
@@ -163,7 +163,8 @@ void Ladder::repeatResult(Player& player)
         player.send(*found->second.result);
 }
 
-/// Sends the last invitation again if its opponent is still waiting: the connection broke before it came.
+/// Sends the last invitation again if its opponent is still waiting: the connection broke before it came. False when
+/// the player needs a new opponent.
 bool Ladder::inviteAgain(Player& player)
 {
     auto latest = latest_.find(player.info().id());
@@ -176,14 +177,16 @@ bool Ladder::inviteAgain(Player& player)
 void Ladder::step()
 {
     fights_->step();
-    std::erase_if(matchQueue_, [&](auto& seeker) {
-        auto player = server_.player(seeker.id);
-        bool hasLeft = !player || player->connection.expired();
-        return hasLeft || inviteAgain(*player);
-    });
+    for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
+        auto player = server_.player(seeker->id);
+        bool isOffline = !player || player->connection.expired();
+        bool hasFight = !isOffline && inviteAgain(*player);
+        seeker = isOffline || hasFight ? matchQueue_.erase(seeker) : seeker + 1;
+    }
     if (matchQueue_.empty())
         return;
-    // Whoever has waited longest meets another player, or a bot when none has come for a while.
+    // Whoever has waited longest meets another player, or a bot when none has come for a while. Developers can agree on
+    // a test number, with which they only meet each other.
     auto seeker = matchQueue_.front();
     auto other = std::ranges::find(matchQueue_.begin() + 1, matchQueue_.end(), seeker.test, &QueuedPlayer::test);
     bool isAlone = other == matchQueue_.end();
@@ -291,7 +294,8 @@ static void saveIfTopGrade(Server& server, const msg::RealtimeProgress& battle)
         saveBattle(server.state, battle);
 }
 
-/// Not sent to a player who is already in the next fight: the client would take it for the end of that one.
+/// Sends the result of the fight with that number. A player who is already in the next one doesn't get it: the client
+/// would take it for the end of that one.
 void Ladder::sendResult(int64_t id, int64_t number, const msg::RealtimeFinishNotify& result)
 {
     auto player = server_.player(id);
@@ -378,10 +382,12 @@ int beginTest(Player& player, const msg::RtfCreateReq& request, msg::RtfCreateRe
 
 int cancelMatching(Player& player, const msg::RealtimeMatchingCancelReq&, msg::RealtimeMatchingCancelRes& reply)
 {
-    reply.set_fail(!player.server.ladder.giveUp(player));
+    bool isTooLate = !player.server.ladder.giveUp(player); // an opponent has been found
+    reply.set_fail(isTooLate);
     return 0;
 }
 
+/// The client asks when it has waited for the result in vain.
 void repeatResult(Player& player, const msg::RealtimeFinishQueryReq&)
 {
     player.server.ladder.repeatResult(player);

@@ -22,7 +22,8 @@ static int accessError(Player& player, int64_t function)
                           .hasCleared = [&](int64_t stage) { return isPassed(player, stage); }});
     if (met.areMet)
         return 0;
-    return met.level ? proto::NOT_YET : proto::LEVEL_TOO_LOW;
+    bool hasLevel = met.level; // so something else is missing
+    return hasLevel ? proto::NOT_YET : proto::LEVEL_TOO_LOW;
 }
 
 int accessError(Player& player, const Message& request, const Handler& handler)

@@ -71,7 +71,8 @@ static void replaceOldToken(Server& server, Player& player, const std::string& t
 /// An account belongs to whoever signed in first with its token.
 void Server::signIn(Connection& connection, const msg::LoginInfo& login, const Message& request)
 {
-    bool mayCreate = dynamic_cast<const msg::GameplayReq*>(&request); // an account, if there is none of that name
+    // A client that finds no account of that name asks again with this request, which creates it.
+    bool mayCreate = dynamic_cast<const msg::GameplayReq*>(&request);
     auto refuse = [&](int status) {
         constexpr int MAX_REFUSALS = 10;
         if (++connection.refusals > MAX_REFUSALS)

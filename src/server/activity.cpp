@@ -69,7 +69,8 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
     bool isFree = request.op() == EAT_FREE;
     if (eatenMeals(player)[which])
         return proto::ALREADY_DONE;
-    if (since < 0 || (isFree && since > meal[MEAL_FREE]))
+    bool isTooLate = isFree && since > meal[MEAL_FREE]; // who comes later pays
+    if (since < 0 || isTooLate)
         return proto::NOT_YET;
     if (!isFree && !player.pay({{ITEM_DIAMOND_ENTRY, static_cast<int64_t>(meal[MEAL_PRICE])}}))
         return proto::NOT_ENOUGH;
@@ -81,6 +82,7 @@ int eat(Player& player, const msg::DailyEnergyAwardReq& request, msg::DailyEnerg
 
 // --- the growth fund
 
+/// Whoever has bought the fund once gets its prizes level by level.
 int buyFund(Player& player, const msg::FundBuyReq&, msg::FundBuyRes&)
 {
     constexpr int64_t MIN_VIP = 3;
@@ -179,7 +181,7 @@ void beginWishDay(Player& player)
     mailUnclaimedWish(player);
     *wish.mutable_yesterday_numbers() = wish.today_numbers();
     wish.clear_today_numbers();
-    wish.set_award_status(wish.yesterday_numbers().empty());
+    wish.set_award_status(wish.yesterday_numbers().empty()); // without a guess nothing waits to be claimed
     int64_t today = vz::startOfDay(server.now()), dayOfPrize = dayAfter(lastDayOf(player), 1);
     if (dayOfPrize < today && !wish.yesterday_numbers().empty()) { // the player stayed away on that day
         *wish.mutable_winning_numbers() = heroesDrawnOn(server, dayOfPrize);
@@ -198,7 +200,7 @@ int queryWish(Player& player, const msg::LotteryQueryReq&, msg::LotteryQueryRes&
 {
     auto& lottery = player.server.state.get<save::Lottery>();
     reply = player.state.get<msg::LotteryQueryRes>();
-    if (lottery.day() != vz::startOfDay(player.server.now()))
+    if (lottery.day() != vz::startOfDay(player.server.now())) // nobody has won today
         return 0;
     for (auto& name : lottery.winners()) {
         auto& winner = *reply.add_winners();
@@ -265,6 +267,7 @@ void welcomeBack(Player& player)
     int64_t away = seen ? vz::daysBetween(seen, now) : 0;
     startReturnOffers(player, away);
     auto& offers = *player.state.change<msg::ResourceRecoveryInfoRes>().mutable_item_infos();
+    // The day of the last visit isn't missed, and neither is today.
     if (int64_t missedDays = std::min(MAX_DAYS, away - 1); missedDays > 0) {
         offers.Clear();
         for (auto& kind : tables().getResourceRegainInfo()) {

@@ -169,6 +169,7 @@ void fillOpponent(Player& player, int64_t rank, msg::ArenaOpponent& shown)
     shown.set_rank(rank);
     shown.set_name(opponent->info().nickname());
     shown.set_ability(powerOf(*opponent, lineup));
+    // The first hero of the line-up stands for it.
     shown.set_model(defaultModelOf(first == lineup.end() ? opponent->info().avatar() : *first));
     shown.set_can_worship(!vz::contains(player.state.get<save::Worships>().ranks(), rank));
 }
@@ -204,9 +205,10 @@ void drawOpponents(Player& player)
 {
     constexpr int64_t NONE = 0;
     int64_t own = rankOf(player), last = player.server.state.get<save::Arena>().last();
-    int64_t first = own <= setting("ARENA_CAN_FIGHT_TOP_RANK") ? 1 : ARENA_TOP + 1;
-    std::set<int64_t> offers{NONE, own};
-    for (int64_t tenths : {5, 7, 8, 9}) // of the player's rank
+    bool canFightTop = own <= setting("ARENA_CAN_FIGHT_TOP_RANK");
+    int64_t first = canFightTop ? 1 : ARENA_TOP + 1;
+    std::set<int64_t> offers{NONE, own}; // `findRank` finds none of these again
+    for (int64_t tenths : {5, 7, 8, 9})  // of the player's rank
         if (first < own)
             offers.insert(findRank(player.server, offers,
                                    {std::max(first, own * tenths / 10), std::min(own - 1, own * (tenths + 1) / 10)},
@@ -244,7 +246,7 @@ void notifyOpponents(Player& player)
 
 void join(Player& player)
 {
-    int64_t rank = player.server.state.get<save::Arena>().last() + 1;
+    int64_t rank = player.server.state.get<save::Arena>().last() + 1; // behind everybody
     while (idAtRank(player.server, rank))
         rank++;
     setIdAtRank(player.server, rank, player.info().id());
@@ -319,7 +321,7 @@ int64_t swapRanks(Player& player, Player& other)
     setRank(player, rank);
     player.server.change(other, [&] {
         setRank(other, own);
-        stats(other).set_rank_down(stats(other).rank_down() + 1);
+        stats(other).set_rank_down(stats(other).rank_down() + 1); // for the red dot of the reports
         return 0;
     });
     return own - rank;
@@ -462,7 +464,7 @@ int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes
     reply = player.state.change<msg::ArenaReportRes>();
     for (auto& entry : *reply.mutable_reports())
         if (!hasReport(player.server, entry.report_id()))
-            entry.clear_report_id();
+            entry.clear_report_id(); // the fight can't be watched any more
     stats(player).set_rank_down(0);
     return 0;
 }
@@ -526,6 +528,7 @@ std::vector<PrizeBox> scorePrizes()
     return boxes;
 }
 
+/// Opens one box of the day's points, or all that have been reached.
 int claimScore(Player& player, const msg::ArenaScoreAwardsReq& request, msg::ArenaScoreAwardsRes& reply)
 {
     auto& own = stats(player);
@@ -549,11 +552,11 @@ int queryRanking(Player& player, const msg::ArenaLadderReq&, msg::ArenaLadderRes
         auto who = playerAtRank(player.server, rank);
         if (!who)
             continue;
-        constexpr int64_t IS_ROBOT = 0;
+        constexpr int64_t NO_ROBOT = 0;
         auto& info = who->info();
         add(*ladder.add_records(), rank,
             items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), guildNameOf(*who),
-                  info.ability(), info.level(), IS_ROBOT));
+                  info.ability(), info.level(), NO_ROBOT));
     }
     if (int64_t rank = rankOf(player))
         add(*ladder.mutable_my_record(), rank, items(guildNameOf(player), player.info().ability()));
@@ -591,6 +594,7 @@ void mailRankPrizes(Player& player)
     int64_t drop = rank ? dropOfRank(tables().getVariable("ARENA_DAILY_AWARDS").pairs(), rank) : 0;
     if (!drop)
         return;
+    // The mail for an older night would have expired already.
     int64_t night = std::max(dayAfter(lastDayOf(player), 1), dayAfter(today, 1 - KEPT));
     for (; night <= today; night = dayAfter(night, 1))
         if (markPaid(player, MAIL, night))
@@ -640,6 +644,7 @@ Feature feature(FUNCTION_ARENA, [] {
 
 }
 
+/// 0 when nobody holds that rank.
 int64_t idAtRank(Server& server, int64_t rank)
 {
     auto& ranks = ranksAround(server, rank);
@@ -647,6 +652,7 @@ int64_t idAtRank(Server& server, int64_t rank)
     return found == ranks.end() ? 0 : found->second;
 }
 
+/// The notice is sent again after a lost connection, with those who hold the ranks by now.
 void renewOpponents(Player& player, msg::ArenaOppoChangeNotify& notice)
 {
     notice.Clear();

@@ -33,6 +33,7 @@ msg::ArtifactRecord* artifactOf(Player& player, int64_t id)
 
 // --- wearing
 
+/// What the hero wore at that position is taken off.
 int equip(Player& player, msg::ArtifactRecord* artifact, int64_t hero, int64_t position)
 {
     auto row = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
@@ -129,6 +130,23 @@ int upgrade(Player& player, const msg::ArtifactUpgradeReq& request, msg::Artifac
     return 0;
 }
 
+/// All parts are done: the break to the next level takes copies of the same artifact that nobody has refined.
+int breakThrough(Player& player, msg::ArtifactRecord& artifact, const table::ArtifactRefine& step,
+                 const google::protobuf::RepeatedField<int64_t>& copies)
+{
+    for (int64_t id : copies)
+        if (artifactOf(player, id)->entry() != artifact.entry() || artifactOf(player, id)->refine_level() > 0)
+            return proto::NOT_FOUND;
+    if (copies.size() != step.artifact_amount() ||
+        !player.pay({{REFINE_ITEM_ENTRY, step.break_amount()}, {ITEM_GOLD_ENTRY, step.gold()}}))
+        return proto::NOT_ENOUGH;
+    artifact.set_refine_level(artifact.refine_level() + 1);
+    artifact.set_refine_part(0);
+    removeConsumed(player, copies);
+    return 0;
+}
+
+/// Refines one part, or breaks through to the next level.
 int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactRefineRes& reply)
 {
     auto artifact = artifactOf(player, request.id());
@@ -137,28 +155,15 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
         return proto::NOT_FOUND;
     auto next = tables().getArtifactRefineByLevel(artifact->entry(), artifact->refine_level() + 1);
     if (!next)
-        return proto::ALREADY_DONE;
+        return proto::ALREADY_DONE; // the last level
     if (player.level() < next->required_player_level())
         return proto::LEVEL_TOO_LOW;
     reply.set_cri_times(1); // no luck here: whoever takes an artifact apart gets back what each part costs
-    auto parts = setting("ARTIFACT_REFINE_MICRO_NUM");
-    if (artifact->refine_part() < parts) {
-        if (!player.pay({{REFINE_ITEM_ENTRY, step->micro_amount()}}))
-            return proto::NOT_ENOUGH;
-        artifact->set_refine_part(artifact->refine_part() + 1);
-        return 0;
-    }
-
-    // All parts are done: the break to the next level takes copies of the same artifact that nobody has refined.
-    for (int64_t id : request.eat_ids())
-        if (artifactOf(player, id)->entry() != artifact->entry() || artifactOf(player, id)->refine_level() > 0)
-            return proto::NOT_FOUND;
-    if (request.eat_ids_size() != step->artifact_amount() ||
-        !player.pay({{REFINE_ITEM_ENTRY, step->break_amount()}, {ITEM_GOLD_ENTRY, step->gold()}}))
+    if (artifact->refine_part() >= setting("ARTIFACT_REFINE_MICRO_NUM"))
+        return breakThrough(player, *artifact, *step, request.eat_ids());
+    if (!player.pay({{REFINE_ITEM_ENTRY, step->micro_amount()}}))
         return proto::NOT_ENOUGH;
-    artifact->set_refine_level(next->level());
-    artifact->set_refine_part(0);
-    removeConsumed(player, request.eat_ids());
+    artifact->set_refine_part(artifact->refine_part() + 1);
     return 0;
 }
 
@@ -221,7 +226,7 @@ int composeGem(Player& player, const msg::ArtifactGemstoneComposeReq& request, m
     return makeGems(player, *recipe, request.amount()) ? 0 : proto::NOT_ENOUGH;
 }
 
-/// Gems that were used up at once for better ones aren't listed.
+/// Makes every kind of gem for which there is material. Gems that were used up at once for better ones aren't listed.
 int composeGems(Player& player, const msg::ArtifactGemstoneComposeAllReq&, msg::ArtifactGemstoneComposeAllRes& reply)
 {
     std::map<int64_t, int64_t> before; // amounts by gem

@@ -23,9 +23,10 @@ Setting settingOf(std::string_view key)
     return tables().getVariable(key);
 }
 
-double valueFor(const Setting::Numbers& numbers, int position)
+/// The value for one of the masters, who are counted from 1.
+double valueFor(const Setting::Numbers& numbers, int master)
 {
-    return position <= static_cast<int>(numbers.size()) ? numbers[static_cast<size_t>(position - 1)] : 0;
+    return master <= static_cast<int>(numbers.size()) ? numbers[static_cast<size_t>(master - 1)] : 0;
 }
 
 auto& ownState(Player& player)
@@ -37,9 +38,9 @@ auto& ownState(Player& player)
 }
 
 /// The prizes of a reading. An element spirit is announced to everybody.
-Prizes givePrizes(Player& player, int position)
+Prizes givePrizes(Player& player, int master)
 {
-    auto prizes = roll(player.server, static_cast<int64_t>(valueFor(settingOf("ASTROLOGY_DROP").numbers(), position)),
+    auto prizes = roll(player.server, static_cast<int64_t>(valueFor(settingOf("ASTROLOGY_DROP").numbers(), master)),
                        player.level());
     player.give(prizes);
     for (auto& prize : prizes)
@@ -58,33 +59,34 @@ int query(Player& player, const msg::AstrologyQueryReq&, msg::AstrologyQueryRes&
     return 0;
 }
 
+/// Reads the stars with an active master. By chance, that activates the next one, and this one stays active, too.
 int summon(Player& player, const msg::AstrologySummonReq& request, msg::AstrologySummonRes& reply)
 {
     if (request.master_index() < 1 || request.master_index() > MASTERS)
         return proto::NOT_FOUND;
-    int position = static_cast<int>(request.master_index());
+    int master = static_cast<int>(request.master_index());
     auto& own = ownState(player);
-    if (!own.awake(position - 1))
+    if (!own.awake(master - 1))
         return proto::NOT_YET;
     if (own.looks() >= player.privilege(VIP_ASTROLOGY_LOOKS))
         return proto::LIMIT_REACHED;
     auto costs = settingOf("ASTROLOGY_COST").pairs();
-    if (position > std::ssize(costs) || costs[static_cast<size_t>(position - 1)].size() < 2)
+    if (master > std::ssize(costs) || costs[static_cast<size_t>(master - 1)].size() < 2)
         return proto::NOT_HERE;
-    auto& cost = costs[static_cast<size_t>(position - 1)];
+    auto& cost = costs[static_cast<size_t>(master - 1)]; // item and amount
     if (!player.pay({{static_cast<int64_t>(cost[0]), static_cast<int64_t>(cost[1])}}))
         return proto::NOT_ENOUGH;
     own.set_looks(own.looks() + 1);
     auto& random = player.server.random;
-    bool isNext = random.real() < valueFor(settingOf("ASTROLOGY_NEXT").numbers(), position);
-    bool isAgain = random.real() < valueFor(settingOf("ASTROLOGY_AGAIN").numbers(), position);
-    own.set_awake(position - 1, position == 1 || isAgain);
-    if (isNext && position < MASTERS)
-        own.set_awake(position, true);
-    reply.set_master_index(position);
+    bool isNext = random.real() < valueFor(settingOf("ASTROLOGY_NEXT").numbers(), master);
+    bool isAgain = random.real() < valueFor(settingOf("ASTROLOGY_AGAIN").numbers(), master);
+    own.set_awake(master - 1, master == 1 || isAgain); // the first master always stays active
+    if (isNext && master < MASTERS)
+        own.set_awake(master, true);
+    reply.set_master_index(master);
     reply.set_is_success(isNext);
     reply.set_is_again(isAgain);
-    *reply.mutable_prizes() = givePrizes(player, position);
+    *reply.mutable_prizes() = givePrizes(player, master);
     return 0;
 }
 
@@ -100,7 +102,8 @@ int activateMaster(Player& player, const msg::AstrologyMasterActiveReq&, msg::As
         return proto::NOT_ENOUGH;
     own.set_bought(own.bought() + 1);
     own.set_awake(MASTER_FOR_SALE - 1, true);
-    *reply.mutable_prizes() = givePrizes(player, 1);
+    constexpr int FIRST_MASTER = 1;
+    *reply.mutable_prizes() = givePrizes(player, FIRST_MASTER);
     return 0;
 }
 
@@ -115,7 +118,7 @@ void beginDay(Player& player)
 /// The red dot is on when a reading is left today, and the player can pay for it.
 void updateRedDots(Player& player)
 {
-    auto costs = settingOf("ASTROLOGY_COST").pairs();
+    auto costs = settingOf("ASTROLOGY_COST").pairs(); // item and amount, the first master's before the others'
     bool canPay =
         !costs.empty() && player.amount(static_cast<int64_t>(costs[0].at(0))) >= static_cast<int64_t>(costs[0].at(1));
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_ASTROLOGY,

@@ -82,6 +82,7 @@ std::optional<int64_t> dropOf(const table::ItemInfo& item, const msg::InventoryU
     return choices[static_cast<size_t>(choice)].drop_id();
 }
 
+/// An item restores something, unlocks a frame, or drops prizes.
 int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRes& reply)
 {
     auto item = tables().getItemInfoByEntry(request.entry());
@@ -120,7 +121,7 @@ int use(Player& player, const msg::InventoryUseReq& request, msg::InventoryUseRe
 int sell(Player& player, const msg::InventorySellReq& request, msg::InventorySellRes& reply)
 {
     auto item = tables().getItemInfoByEntry(request.entry());
-    if (!item || item->price() <= 0 || !isValidAmount(request.amount()))
+    if (!item || item->price() <= 0 || !isValidAmount(request.amount())) // without a price it can't be sold
         return proto::NOT_FOUND;
     if (!player.pay({{request.entry(), request.amount()}}))
         return proto::NOT_ENOUGH;
@@ -135,7 +136,7 @@ bool compose(Player& player, int64_t entry, int64_t amount)
 {
     auto recipe = tables().getItemCompose(entry);
     auto material = recipe ? materialOf(*recipe) : Material();
-    if (material.amount <= 0)
+    if (material.amount <= 0) // there is no recipe
         return false;
     int64_t needed = material.amount * amount, missing = needed - player.amount(material.item);
     if (missing > 0 && !compose(player, material.item, missing))

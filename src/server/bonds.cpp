@@ -76,7 +76,7 @@ constexpr int PARTNERS = 3;
 msg::HeroFetterRecord updatedBond(Player& player, msg::HeroFetterRecord bond)
 {
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());
-    bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1);
+    bool isReady = step && tables().getFetterUpgradeInfo(bond.entry(), bond.level() + 1); // there is a higher level
     bond.mutable_conds()->Resize(PARTNERS, 0);
     bond.mutable_actives()->Resize(PARTNERS, 0);
     for (int i = 0; step && i < std::min({PARTNERS, step->hero_size(), step->cond_value_size()}); i++) {
@@ -97,12 +97,14 @@ msg::HeroFetterRecord* bondOf(msg::HeroRecord& hero, int64_t entry)
     return found == hero.mutable_fetters()->end() ? nullptr : &*found;
 }
 
+/// Compares what `updatedBond` sets.
 bool isSame(const msg::HeroFetterRecord& one, const msg::HeroFetterRecord& other)
 {
     return one.status() == other.status() && std::ranges::equal(one.conds(), other.conds()) &&
            std::ranges::equal(one.actives(), other.actives());
 }
 
+/// Runs after every request, so a hero is only opened for changes when one of its bonds differs.
 void updateBonds(Player& player)
 {
     auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();

@@ -15,8 +15,10 @@ int announceAsBot(Player& bot)
     if (heroes.empty())
         return 0;
     auto& hero = heroes[static_cast<int>(random.between(0, heroes.size() - 1))];
-    if (random.between(1, 2) == 1 || hero.equips().empty()) {
-        announceHero(bot, random.between(1, 3) == 1 ? NOTICE_UPDATE_HERO : NOTICE_ENTRY_GET_HERO, hero);
+    bool isAboutHero = random.between(1, 2) == 1 || hero.equips().empty();
+    if (isAboutHero) {
+        bool hasImproved = random.between(1, 3) == 1; // else it is a new one
+        announceHero(bot, hasImproved ? NOTICE_UPDATE_HERO : NOTICE_ENTRY_GET_HERO, hero);
         return 0;
     }
     auto& piece = hero.equips(static_cast<int>(random.between(0, hero.equips_size() - 1)));

@@ -28,8 +28,8 @@ namespace server {
 namespace {
 
 constexpr int TARGETS = 3;
-constexpr int64_t WON = 1, LOST = -1;
-constexpr int64_t THANK_LETTERS = 2; // for a win
+constexpr int64_t NOT_FOUGHT = 0, WON = 1, LOST = -1; // `fighted` of a target
+constexpr int64_t THANK_LETTERS = 2;                  // for a win
 
 auto& ownState(Player& player)
 {
@@ -78,18 +78,18 @@ int64_t drawQuality(Player& player, bool isPaid)
 void drawTargets(Player& player, bool isPaid)
 {
     player.state.change<msg::BountyFightEnterRes>().Clear();
-    auto& seen = ownState(player);
+    auto& own = ownState(player);
     auto people = player.server.bots.similarPlayers(player, TARGETS);
     std::ranges::sort(people, {}, [](auto& who) { return who->info().ability(); });
     std::vector<int64_t> qualities;
     for (size_t i = 0; i < people.size(); i++)
         qualities.push_back(drawQuality(player, isPaid));
     std::ranges::sort(qualities);
-    seen.clear_enemy();
+    own.clear_enemy();
     auto& who = *player.state.change<save::Bounty>().mutable_who();
     who.Clear();
     for (size_t i = 0; i < people.size(); i++) {
-        seen.add_enemy()->set_quality(qualities[i]);
+        own.add_enemy()->set_quality(qualities[i]);
         who.Add(people[i]->info().id());
     }
 }
@@ -136,13 +136,13 @@ int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::Bount
 {
     constexpr int64_t GUILDS = 2;
     if (request.ladder_type() == GUILDS) {
-        auto more = [&](const GuildPlace& place) {
+        auto columns = [&](const GuildPlace& place) {
             auto leader = player.server.player(leaderOf(*place.who));
             return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                          place.who->record().level());
         };
-        auto own = [](const GuildPlace& place) { return items(place.who->record().badge(), "", place.value); };
-        fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), more, own);
+        auto ownColumns = [](const GuildPlace& place) { return items(place.who->record().badge(), "", place.value); };
+        fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), columns, ownColumns);
         return 0;
     }
     fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers());
@@ -153,8 +153,9 @@ int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::Bount
 
 int enter(Player& player, const msg::BountyEnterReq&, msg::BountyEnterRes& reply)
 {
+    constexpr bool IS_PAID = false;
     if (ownState(player).enemy().empty())
-        drawTargets(player, false);
+        drawTargets(player, IS_PAID);
     updateRanks(player);
     *reply.mutable_stats() = stats(player);
     reply.mutable_stats()->set_ss_reward_stats(player.state.get<save::Bounty>().top_claimed());
@@ -187,7 +188,7 @@ int refresh(Player& player, const msg::BountyRefreshReq&, msg::BountyRefreshRes&
     return 0;
 }
 
-/// Stops as soon as a top target shows up.
+/// Stops as soon as a top target shows up, and tells how many refreshes were left then.
 int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg::BountyRefreshOnekeyRes& reply)
 {
     constexpr int64_t NONE_AT_TOP = -1;
@@ -209,7 +210,7 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
     return 0;
 }
 
-/// Begins a fight against a target in that state: not fought yet, or fought and lost.
+/// Begins a fight against a target in that state: NOT_FOUGHT or LOST.
 template<class Reply>
 int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
 {
@@ -235,7 +236,7 @@ int challenge(Player& player, int64_t index, int64_t state, Reply& reply)
 
 int fight(Player& player, const msg::BountyFightEnterReq& request, msg::BountyFightEnterRes& reply)
 {
-    return challenge(player, request.enemy_idx(), 0, reply);
+    return challenge(player, request.enemy_idx(), NOT_FOUGHT, reply);
 }
 
 int fightAgain(Player& player, const msg::BountyChallengeAgainReq& request, msg::BountyChallengeAgainRes& reply)
@@ -271,6 +272,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
 
 // --- prizes
 
+/// Opens a box for the week's points.
 int claim(Player& player, const msg::BountyPointRewardReq& request, msg::BountyPointRewardRes& reply)
 {
     auto& own = stats(player);
@@ -281,6 +283,7 @@ int claim(Player& player, const msg::BountyPointRewardReq& request, msg::BountyP
     return error;
 }
 
+/// Opens a box for the number of top targets that the player has beaten this week.
 int claimTop(Player& player, const msg::BountySpecRewardReq& request, msg::BountySpecRewardRes&)
 {
     auto& kept = player.state.change<save::Bounty>();

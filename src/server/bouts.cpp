@@ -6,6 +6,7 @@
 
 namespace server {
 
+/// Takes the heroes that have fallen out of the team, and gives the others the health that they have left.
 static void carryOverHealth(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
                             const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
 {
@@ -30,7 +31,7 @@ Contender contenderOf(const std::shared_ptr<Player>& player)
     Contender contender{.player = player};
     auto& info = *contender.team.mutable_team_info();
     info = teamOf(*player, LINEUP_TYPE_MAIN);
-    info.set_source(logic::TEAM_SOURCE_SPECIFY);
+    info.set_source(logic::TEAM_SOURCE_SPECIFY); // this team, whatever the player changes meanwhile
     return contender;
 }
 

@@ -17,6 +17,7 @@
 
 namespace server {
 
+/// Takes the diamonds for more of something that has a price list and a daily limit. The caller counts what was bought.
 int buyTimes(Player& player, const DailyPurchase& what, int64_t bought, int64_t more)
 {
     if (more < 1)
@@ -68,6 +69,7 @@ int buyGold(Player& player, const msg::BuyGoldReq& request, msg::BuyGoldRes& rep
     return 0;
 }
 
+/// Opens one of the boxes for buying gold often on the same day.
 int getGoldBox(Player& player, const msg::GetBuyGoldBoxReq& request, msg::GetBuyGoldBoxRes& reply)
 {
     auto& daily = player.changeDaily();

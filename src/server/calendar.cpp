@@ -119,6 +119,7 @@ Activity::Week weekIn(std::string_view text)
     return week;
 }
 
+/// The picture of the hero with that name, to stand beside an activity.
 int64_t figureOf(const std::string& name)
 {
     static const auto figures = [] {
@@ -170,7 +171,7 @@ void readHead(Activity& activity, std::string_view line)
     activity.says = fields[SAYS];
 }
 
-/// "3鑽石×60 (90)"
+/// "3鑽石×60 (90)": the price, and what it was before.
 void readPrice(Row& row, std::string_view text)
 {
     auto bracket = text.find('(');
@@ -180,6 +181,7 @@ void readPrice(Row& row, std::string_view text)
     row.before = numberIn(leadingDigits(text.substr(bracket + 1)));
 }
 
+/// What a row asks for: a price, or words that may end with how many, such as "STAGE 20" or "pair".
 void readWhat(Row& row, std::string_view text)
 {
     if (text.find(TIMES) != std::string_view::npos)
@@ -202,8 +204,10 @@ bool readOften(Row& row, std::string_view text)
     auto number = vz::trimmed(text);
     if (number.empty())
         return row.isDaily;
-    if (leadingDigits(number) != number)
-        return row.isDaily = false;
+    if (leadingDigits(number) != number) {
+        row.isDaily = false;
+        return false;
+    }
     row.times = numberIn(number);
     return true;
 }
@@ -281,7 +285,7 @@ Row readRow(const Activity& activity, std::string_view line)
     bool saysHowOften = readOften(row, fields[OFTEN]);
     if (fields[GETS].find(TIMES) != std::string::npos)
         row.gets = thingsIn(fields[GETS]);
-    else if (!fields[GETS].empty())
+    else if (!fields[GETS].empty()) // free flips bring no things
         row.goal = numberIn(fields[GETS]);
     if (readByKind(row, activity.kind)) {
         require(saysHowOften || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
@@ -368,6 +372,14 @@ std::shared_ptr<Activity> readSaved(const save::Activities::Entry& entry)
         vz::logError("activity {}: {}", numberOf(entry), fault.what());
         return {};
     }
+}
+
+/// For messages to the operators; the name stands behind the number, whatever else is wrong in the entry.
+std::string nameOf(const save::Activities::Entry& entry)
+{
+    constexpr size_t NAME = 1;
+    auto head = entry.text().substr(0, entry.text().find('\n'));
+    return fieldsOf(head, NAME + 1)[NAME];
 }
 
 using Entries = google::protobuf::RepeatedPtrField<save::Activities::Entry>;
@@ -484,6 +496,7 @@ static void keepEnded(Entries& entries, const Entries& before, int64_t now)
     }
 }
 
+/// Returns the file's faults. An entry with a fault keeps its old version.
 std::vector<std::string> loadActivities(Server& server, std::string_view file)
 {
     std::vector<std::string> faults;
@@ -498,8 +511,7 @@ std::vector<std::string> loadActivities(Server& server, std::string_view file)
             entry.set_key(keyFor(entry, readEntry(entry.text(), line), kept, server.now()));
             *entries.Add() = entry;
         } catch (const std::invalid_argument& fault) {
-            auto name = fieldsOf(entry.text().substr(0, entry.text().find('\n')), 2)[1];
-            faults.push_back(fmt::format("line {}, {} {}: {}", line, id, name, fault.what()));
+            faults.push_back(fmt::format("line {}, {} {}: {}", line, id, nameOf(entry), fault.what()));
             auto old = std::ranges::find(kept, id, numberOf);
             if (old != kept.end() && !vz::contains(entries, id, numberOf))
                 *entries.Add() = *old;
@@ -507,6 +519,7 @@ std::vector<std::string> loadActivities(Server& server, std::string_view file)
     }
     keepEnded(entries, kept, server.now());
     all.mutable_entries()->Swap(&entries);
+    // The edition is a hash of everything else. When it changes, `calendarOf` reads the entries again.
     all.clear_edition();
     all.set_edition(std::hash<std::string>()(all.SerializeAsString()));
     notifyActivityChange(server);

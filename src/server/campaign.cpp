@@ -107,7 +107,7 @@ int stageError(Player& player, const table::StageInfo* stage, int64_t times)
         return proto::NOT_FOUND;
     if (player.level() < stage->unlock_level())
         return proto::LEVEL_TOO_LOW;
-    if (!isPassed(player, stage->relation_stage()))
+    if (!isPassed(player, stage->relation_stage())) // of another chapter
         return proto::NOT_YET;
     if (stage->maxcount() > 0 && record->rest_cnt() < times)
         return proto::LIMIT_REACHED;
@@ -129,6 +129,7 @@ const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
     return waiting.prizes();
 }
 
+/// Adds to the drawn prizes what each win brings, and the first one.
 Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
 {
     multiply(prizes, prizeFactor(player.server, isElite(stage) ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
@@ -226,7 +227,7 @@ int queryClears(Player& player, const msg::StageRecordReq& request, msg::StageRe
     if (!stage || !recordOf(player, stage->entry()))
         return proto::NOT_FOUND;
     auto& clears = clearsOf(player.server, stage->entry());
-    removeClears(*clears.mutable_clears(), [&](auto& clear) {
+    removeClears(*clears.mutable_clears(), [&](auto& clear) { // those that can't be watched any more
         return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
     });
     if (std::ranges::all_of(clears.clears(), isClearBy(player)))
@@ -309,17 +310,19 @@ int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes&
     if (recordOf(player, stage->entry())->star() < MAX_STARS)
         return proto::NOT_YET;
     reply.set_stage_entry(stage->entry());
-    int64_t wanted = player.amount(request.item_entry()) + request.item_amount();
+    int64_t wanted = player.amount(request.item_entry()) + request.item_amount(); // of what the player collects
     for (int64_t i = 0; i < request.clean_num(); i++) {
-        auto prizes = prizesOf(player, *stage, rollStagePrizes(player, *stage), false);
+        constexpr bool IS_FIRST = false; // only stages that are won can be swept
+        auto prizes = prizesOf(player, *stage, rollStagePrizes(player, *stage), IS_FIRST);
         applyWin(player, *stage, prizes);
         *reply.add_results()->mutable_prizes() = prizes;
         if (request.item_amount() > 0 && player.amount(request.item_entry()) >= wanted)
-            break; // what the player was collecting is complete
+            break;
     }
     return 0;
 }
 
+/// Buys all of the day's challenges of a stage once more.
 int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuyResetRes&)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
@@ -353,9 +356,9 @@ int openBox(Player& player, int64_t chapter, int64_t box, Prizes& prizes)
     if (record.award(place))
         return proto::ALREADY_DONE;
     record.set_award(place, true);
-    auto fallen = roll(player.server, row->award(place), player.level());
-    player.give(fallen);
-    prizes.MergeFrom(fallen);
+    auto content = roll(player.server, row->award(place), player.level());
+    player.give(content);
+    prizes.MergeFrom(content);
     return 0;
 }
 
@@ -375,6 +378,7 @@ int takeBoxes(Player& player, const msg::StageBoxOnekeyReq& request, msg::StageB
     return reply.idx().empty() ? proto::NOT_YET : 0;
 }
 
+/// The reply is empty: it only says that the player can reach the stage.
 int queryStage(Player& player, const msg::StageQueryInfoReq& request, msg::StageQueryInfoRes&)
 {
     return recordOf(player, request.stage_entry()) ? 0 : proto::NOT_FOUND;
@@ -430,7 +434,8 @@ bool isPassed(Player& player, int64_t entry)
 {
     auto& stages = player.state.get<msg::QueryMyselfStageRes>().stages();
     auto stage = std::ranges::find(stages, entry, &msg::StageRecord::entry);
-    return entry == 0 || (stage != stages.end() && stage->star() > 0);
+    bool asksForNone = entry == 0;
+    return asksForNone || (stage != stages.end() && stage->star() > 0);
 }
 
 void passAllStages(Player& player)

@@ -81,6 +81,7 @@ void countSignIn(Player& player)
             setProgress(player, record, *row, 1);
 }
 
+/// Opens the tasks and offers of the day, counted from the one on which the player was created.
 void beginDay(Player& player)
 {
     auto& info = player.changeInfo();
@@ -110,6 +111,7 @@ void updateLevelTasks(Player& player)
     }
 }
 
+/// Prizes can be claimed for some days after the tasks have ended.
 int getPrize(Player& player, const msg::CarnivalGetAwardReq& request, msg::CarnivalGetAwardRes& reply)
 {
     auto record = recordOf(player, request.entry());

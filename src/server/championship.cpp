@@ -389,6 +389,7 @@ std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
     return rivals;
 }
 
+/// The player's rank among all servers of the group; 0 for who isn't ranked on this one.
 int64_t rankInGroup(Player& player, int64_t monday)
 {
     auto own = placeOf(player, {scores, monday});
@@ -455,6 +456,7 @@ int queryPrizes(Player& player, const msg::ChampionshipRewardQueryReq&, msg::Cha
     return 0;
 }
 
+/// The client names a box by the number of fights that it asks for.
 int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
                 msg::ChampionshipActiveRewardRes& reply)
 {
@@ -510,7 +512,7 @@ int claimGroupRank(Player& player, const msg::ChampionshipGroupRankRewardReq&, m
 
 // --- the calendar
 
-/// Sends the prizes that weren't claimed, by mail.
+/// Sends what wasn't claimed, by mail: the prizes for this season's fights, and for the ranks of the one before.
 void mailPrizes(Player& player)
 {
     auto& own = ownState(player);
@@ -534,6 +536,7 @@ void beginSeason(Player& player)
     own.set_prizes(0);
 }
 
+/// Keeps the player's results: the next season begins with a review of them, and with the prizes for the ranks.
 void endSeason(Player& player)
 {
     auto& own = ownState(player);

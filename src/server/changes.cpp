@@ -23,6 +23,8 @@ namespace {
 
 using namespace differences;
 
+constexpr const Values* SENDS_ALL = nullptr; // no values from before, so every field counts as changed
+
 /// A new daily stage isn't sent: the client adds it by itself when it hears of the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
@@ -31,7 +33,7 @@ void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& befor
     auto known = byKey(before, &msg::DailyStageRecord::entry);
     for (auto& stage : after)
         if (auto old = known.find(stage.entry()); old != known.end() && old->second->flag() != stage.flag())
-            compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), nullptr, {COMPLETE, stage.flag()});
+            compare(deltas, proto::DAILY_STAGE_CHANGED, stage.entry(), SENDS_ALL, {COMPLETE, stage.flag()});
 }
 
 // --- the values of each record, which the client knows by their order
@@ -128,13 +130,14 @@ Values dipperValues(const msg::DipperTask& task)
 
 Values fetterValues(const msg::HeroFetterRecord& fetter)
 {
+    constexpr int PARTNERS = 3;
     Values values{fetter.entry(), fetter.hero(), fetter.level(), fetter.status()};
-    append(values, fetter.conds(), 3);
-    append(values, fetter.actives(), 3);
+    append(values, fetter.conds(), PARTNERS);
+    append(values, fetter.actives(), PARTNERS);
     return values;
 }
 
-/// Pairs of an item and its amount, 0 when it is gone.
+/// Sends pairs of an item and its amount, 0 when it is gone. These are no fields, so there are no flags.
 void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const List<msg::InventoryItem>& after)
 {
     std::map<int64_t, int64_t> amounts;
@@ -159,6 +162,7 @@ void compareItems(Deltas& deltas, const List<msg::InventoryItem>& before, const 
     *deltas.Add() = std::move(delta);
 }
 
+/// The red dots of a kind, by field.
 Values dotsOf(const Deltas& kept, int64_t kind)
 {
     constexpr int MAXIMUM = 64;
@@ -193,6 +197,7 @@ void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const 
         compare(deltas, proto::HERO_CHANGED, hero.entry(), &values, heroValues(hero));
         for (int i = 0; i < hero.equips_size(); i++) {
             auto equip = equipValues(i < old->second->equips_size() ? old->second->equips(i) : msg::HeroEquipRecord());
+            // The first field, the position, always goes along: it says which piece is meant.
             compare(deltas, proto::EQUIP_CHANGED, hero.entry(), &equip, equipValues(hero.equips(i)), FIRST);
         }
         compare(deltas, proto::FETTER_CHANGED, old->second->fetters(), hero.fetters(), &msg::HeroFetterRecord::entry,
@@ -217,7 +222,7 @@ static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::R
     if (after.size() < 2)
         return;
     Values old(before.begin(), before.end());
-    compare(deltas, kind, 0, before.size() == after.size() ? &old : nullptr, Values(after.begin(), after.end()));
+    compare(deltas, kind, 0, before.size() == after.size() ? &old : SENDS_ALL, Values(after.begin(), after.end()));
 }
 
 /// In the order of `NOTIFY_AP`.
@@ -332,6 +337,7 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
     return messages;
 }
 
+/// Puts the newest value of each field into all notifications that hold an older one.
 void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
 {
     // Records that can be removed: their changes are sent again as they were.
@@ -370,7 +376,7 @@ void setRedDot(State& state, int64_t kind, int field, int64_t value)
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())
         kept.erase(same);
-    compare(kept, static_cast<Kind>(kind), 0, nullptr, dots);
+    compare(kept, static_cast<Kind>(kind), 0, SENDS_ALL, dots);
 }
 
 }

@@ -29,7 +29,7 @@ void fillSender(Player& speaker, msg::ClientTalkMessage& line)
     constexpr int64_t PLAYER = 1;
     auto& info = speaker.info();
     line.set_created(speaker.server.now());
-    line.set_body("");
+    line.set_body(""); // unused: the words are an argument
     auto& sender = *line.mutable_sender();
     sender.set_type(PLAYER);
     sender.set_id(info.id());
@@ -318,6 +318,7 @@ int chatError(Player& player, const msg::ClientTalkMessage& line)
     return mayTalkNow(player) ? 0 : TALKS_TOO_FAST;
 }
 
+/// Without a speaker the line comes from the server.
 void sayInRoom(const std::vector<std::shared_ptr<Player>>& listeners, save::Talk& talk, Player* speaker,
                msg::ClientTalkMessage line)
 {
@@ -349,6 +350,7 @@ void say(Player& speaker, const std::string& scene, msg::ClientTalkMessage line)
             player->send(notify);
 }
 
+/// False when the partner has blocked the speaker.
 bool sayTo(Player& speaker, Player& partner, msg::ClientTalkMessage line)
 {
     int64_t from = speaker.info().id(), to = partner.info().id();
@@ -376,7 +378,7 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
     line.set_created(server.now());
     saveLine(changeChannel(server, SYSTEM, 0), line);
     auto notify = notificationOf(SYSTEM, line);
-    msg::NoticeNotify strip;
+    msg::NoticeNotify strip; // runs across the screen
     auto& words = *strip.add_notices();
     words.set_entry(notice);
     *words.mutable_args() = line.args();
@@ -394,6 +396,7 @@ void announceHero(Player& player, int64_t notice, const msg::HeroRecord& hero)
         return;
     auto quality = std::to_string(hero.quality());
     auto& name = player.info().nickname();
+    // Each notice has a text with arguments of its own.
     if (notice == NOTICE_ENTRY_GET_HERO)
         announce(player.server, notice, {name, quality, std::to_string(row->name())});
     else

@@ -75,7 +75,7 @@ int queryRole(Player& player, const msg::OldPlayerQueryReq& request, msg::OldPla
     return 0;
 }
 
-/// Brings a gift for the old VIP level, and a part of what was paid there.
+/// Binds the old role to the player, once. That brings a gift for its VIP level, and a part of what was paid there.
 int bind(Player& player, const msg::OldPlayerBindReq& request, msg::OldPlayerBindRes& reply)
 {
     constexpr int64_t MAIL = 27;
@@ -119,6 +119,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
+/// For the list of all servers: the one on which returning players had a role.
 vz::Json closedServers(const Server& server)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30, MAINTENANCE = 4;
@@ -134,6 +135,7 @@ vz::Json closedServers(const Server& server)
     return list;
 }
 
+/// Tells the client which role an account has on the closed server.
 vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request& request)
 {
     constexpr size_t MAX_LENGTH = 10000; // bytes; parsing a long text would block the server

@@ -114,6 +114,7 @@ int vote(Player& player, const msg::TopicReviewCommentReq& request, msg::TopicRe
     return 0;
 }
 
+/// A new comment replaces the player's old one. On a full topic the oldest goes.
 int submit(Player& player, const msg::TopicSubmitCommentReq& request, msg::TopicSubmitCommentRes& reply)
 {
     int64_t topic = keyOf(request.topic_key());

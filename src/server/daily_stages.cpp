@@ -132,6 +132,7 @@ int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStag
     return 0;
 }
 
+/// Buys challenges of a chapter, of which there are never more than a day begins with.
 int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyChapterBuyCntRes& reply)
 {
     auto row = tables().getDailyChapterInfo(request.chapter_entry());

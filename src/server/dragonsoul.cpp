@@ -43,6 +43,7 @@ int querySouls(Player& player, const msg::DragonSoulQueryReq&, msg::DragonSoulQu
     return 0;
 }
 
+/// The holes are filled one after the other, each with an item of its own.
 int fillHole(Player& player, const msg::DragonSoulSetReq& request, msg::DragonSoulSetRes& reply)
 {
     auto soul = soulOf(player, request.entry());
@@ -57,6 +58,7 @@ int fillHole(Player& player, const msg::DragonSoulSetReq& request, msg::DragonSo
     return 0;
 }
 
+/// When all holes are full, the soul rises to its next level, and they are empty again.
 int awaken(Player& player, const msg::DragonSoulUpgradeReq& request, msg::DragonSoulUpgradeRes& reply)
 {
     auto soul = soulOf(player, request.entry());
@@ -88,6 +90,7 @@ msg::DragonCrystalRecord* crystalOf(Player& player, int64_t id)
     return found == crystals(player).end() ? nullptr : &*found;
 }
 
+/// Null for an empty hole. 0 stands for crystals that lie in none.
 msg::DragonCrystalRecord* crystalIn(Player& player, int64_t hole)
 {
     auto found = std::ranges::find(crystals(player), hole, &msg::DragonCrystalRecord::position);
@@ -147,7 +150,7 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
     auto food = tables().getItemInfoByEntry(request.entry());
     if (!crystal || !food || food->class_() != DRAGON_EXP_ITEM || food->exp() <= 0 || request.amount() <= 0)
         return proto::NOT_FOUND;
-    int64_t wanted = (experienceRoom(*crystal, player.level()) + food->exp() - 1) / food->exp();
+    int64_t wanted = (experienceRoom(*crystal, player.level()) + food->exp() - 1) / food->exp(); // rounded up
     int64_t amount = std::min(request.amount(), wanted);
     if (!amount)
         return proto::LIMIT_REACHED;

@@ -77,7 +77,7 @@ int restart(Player& player, const msg::DungeonRefreshReq&, msg::DungeonRefreshRe
     if (info.refresh_cnt() <= 0)
         return proto::LIMIT_REACHED;
     if (info.treasure_map_progress() >= MAX_MAP_NUM)
-        return proto::NOT_YET;
+        return proto::NOT_YET; // the whole map has to be used first
     info.set_refresh_cnt(info.refresh_cnt() - 1);
     info.set_can_clean_fight_progress(info.refresh_clean_fight_progress());
     moveTo(player, 0);
@@ -144,6 +144,7 @@ Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent = 
     player.give(prizes);
     auto& info = ownRun(player);
     info.set_fight_progress(info.fight_progress() + 1);
+    // After a restart, fights can be swept up to the furthest one of all runs.
     info.set_refresh_clean_fight_progress(std::max(info.refresh_clean_fight_progress(), info.fight_progress()));
     moveToNext(player);
     return prizes;
@@ -192,6 +193,7 @@ int queryMap(Player& player, const msg::DungeonTreasureMapQueryReq&, msg::Dungeo
     return rowOf(player, {DUNGEON_MAP}) ? 0 : proto::NOT_FOUND;
 }
 
+/// Takes the piece of the treasure map that lies at this step.
 int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTreasureMapGetRes& reply)
 {
     auto& info = ownRun(player);
@@ -219,7 +221,7 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
     if (info.treasure_map_progress() < MAX_MAP_NUM)
         return proto::NOT_YET;
     info.set_treasure_map_progress(0);
-    auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0));
+    auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0)); // a drop
     *reply.mutable_prizes() = roll(player.server, treasure, player.level());
     player.give(reply.prizes());
     *reply.mutable_info() = info;
@@ -237,6 +239,7 @@ int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::Dunge
 
 // --- buffs
 
+/// Draws three different buffs, which stay the same as long as the player is at this step.
 int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuffQueryRes& reply)
 {
     if (!rowOf(player, {DUNGEON_BUFF}))

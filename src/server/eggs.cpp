@@ -70,7 +70,7 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
     reply.set_times(earned.waiting);
     reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / hammer.goal);
     reply.set_receive_times(mine.claims());
-    reply.set_award_times(mine.units());
+    reply.set_award_times(mine.units()); // usual prizes that were won, a double one as two
     auto& info = *reply.mutable_info();
     info.set_recharge_amount(hammer.goal / HUNDREDTHS);
     info.set_max_times(hammer.times);
@@ -82,6 +82,7 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
     return 0;
 }
 
+/// Takes the hammers that the player has earned by paying.
 int claim(Player& player, const msg::HitGoldenEggsReceiveReq&, msg::HitGoldenEggsReceiveRes& reply)
 {
     auto running = eggActivity(player);

@@ -30,6 +30,7 @@ namespace server {
 namespace {
 
 constexpr int64_t SLOTS = 6; // for carriers of others, whom the player can rob
+constexpr int64_t WORST_GOODS = 1;
 
 using Goods = table::TransportGoodsInfo;
 
@@ -95,17 +96,19 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
         return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); }) &&
                (isBot(who) || canBeRobbed(who));
     };
-    auto some = player.server.bots.similarPlayers(player, 1, isFree);
-    if (some.empty())
+    auto found = player.server.bots.similarPlayers(player, 1, isFree);
+    if (found.empty())
         return false;
-    auto& who = *some.front();
+    auto& who = *found.front();
     owners[slot] = who.info().id();
     carrier.Clear();
     carrier.set_idx(slot);
     if (isBot(who)) {
         carrier.set_quality(drawQuality(player.server));
         auto goods = goodsOf(carrier.quality());
-        carrier.set_rest_time(player.server.now() + player.server.random.between(120, goods ? goods->duration() : 600));
+        constexpr int64_t MIN_SECONDS = 120, USUAL_SECONDS = 600; // until it arrives
+        carrier.set_rest_time(player.server.now() +
+                              player.server.random.between(MIN_SECONDS, goods ? goods->duration() : USUAL_SECONDS));
         if (goods)
             carrier.set_num(amountOf(*goods, player.server));
     } else {
@@ -189,7 +192,7 @@ int64_t leftOfOwnLoad(Player& player)
 }
 
 /// Pays for a load, minus what was robbed. Returns the amount.
-int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robberies = 0)
+int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robberies)
 {
     int64_t left = leftAmount(goods, number, robberies);
     player.add(goods.item(), left);
@@ -205,7 +208,7 @@ void clearShipment(Player& player)
     own.clear_my_quality();
     own.clear_my_number();
     own.clear_arrive_time();
-    own.set_gold_goods_quality(1);
+    own.set_gold_goods_quality(WORST_GOODS); // until the player draws others
     ownState(player).set_robbed(0);
 }
 
@@ -261,6 +264,7 @@ bool canSendShipment(Player& player)
     return !shipmentOf(player).arrive_time() && shipmentOf(player).rest_gold_times() > 0;
 }
 
+/// Draws the goods for the next load. Some draws for each load are free.
 int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::TransportRefreshGoodsRes& reply)
 {
     auto& own = ownRoad(player);
@@ -312,6 +316,7 @@ int beginJourney(Player& player, const msg::TransportBeginReq& request, msg::Tra
     return 0;
 }
 
+/// Pays to send the best goods at once, whatever was drawn.
 int sendBestGoods(Player& player, const msg::TransportRefreshBestGoodsReq&, msg::TransportRefreshBestGoodsRes& reply)
 {
     if (!player.pay({{ITEM_DIAMOND_ENTRY, BEST_GOODS_COST}}))
@@ -319,6 +324,7 @@ int sendBestGoods(Player& player, const msg::TransportRefreshBestGoodsReq&, msg:
     return sendShipment(player, BEST_GOODS, reply);
 }
 
+/// Pays to deliver the next load without a journey.
 int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::TransportOnekeyRes& reply)
 {
     auto& own = ownRoad(player);
@@ -336,6 +342,7 @@ int deliverNow(Player& player, const msg::TransportOnekeyReq& request, msg::Tran
     return 0;
 }
 
+/// Pays to end the journey of the load that is on the road.
 int arriveNow(Player& player, const msg::TransportDirectReq&, msg::TransportDirectRes&)
 {
     auto& own = ownRoad(player);
@@ -389,6 +396,7 @@ int queryCarrier(Player& player, const msg::TransportQueryGoodsReq& request, msg
     return 0;
 }
 
+/// The client asks when it has seen a carrier arrive.
 int replaceCarrier(Player& player, const msg::TransportArrivedReq& request, msg::TransportArrivedRes& reply)
 {
     replaceArrived(player);
@@ -407,6 +415,7 @@ int queryOwnCarrier(Player& player, const msg::TransportQueryConvoyReq&, msg::Tr
     return 0;
 }
 
+/// Other carriers to rob; this is free, but not again at once.
 int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::TransportRefreshEnemyRes& reply)
 {
     if (player.server.now() < ownState(player).refreshed() + setting("TRANSPORT_RESET_COOLDOWN"))
@@ -475,7 +484,7 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
     reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods->exp()) * goods->rob_rate()));
     addExperience(player, reply.add_exp());
     player.give(TYPE_ITEM, goods->item(), bootyOf(*goods, *carrier), reply.mutable_prizes());
-    fillSlot(player, carrier->idx(), *carrier);
+    fillSlot(player, carrier->idx(), *carrier); // nobody robs the same carrier twice
     *reply.mutable_goods() = *carrier;
     return 0;
 }
@@ -528,7 +537,7 @@ void beginDay(Player& player)
     own.set_rest_rob_times(ROBBERIES_A_DAY);
     own.set_cost_next(FIRST_PRICE);
     own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
-    own.set_gold_goods_quality(std::max<int64_t>(1, own.gold_goods_quality()));
+    own.set_gold_goods_quality(std::max(WORST_GOODS, own.gold_goods_quality()));
     own.set_t_level(std::max<int64_t>(1, own.t_level()));
 }
 

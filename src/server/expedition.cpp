@@ -121,7 +121,7 @@ int start(Player& player, const msg::RuinExplorersPlayReq& request, msg::RuinExp
     *run.mutable_heroes() = heroes;
     for (int64_t hero : heroes)
         run.add_grades(player.hero(hero)->grade());
-    run.set_seed(static_cast<uint64_t>(player.server.random.between(1, 1 << 30)));
+    run.set_seed(static_cast<uint64_t>(player.server.random.between(1, 1 << 30))); // of what the team finds
     run.set_level(player.level());
     reply.set_scence_id(site->id());
     reply.set_end_time(endOf(*site, run));

@@ -36,7 +36,7 @@ namespace {
 using Boss = save::ExploreBoss;
 using Event = table::ExploreEventInfo;
 
-constexpr int64_t OPENS_AT = 22;
+constexpr int64_t OPENS_AT = 22; // level
 constexpr double DAMAGE_PER_POINT = 400;
 
 auto& ownState(Player& player)
@@ -239,7 +239,7 @@ void mailRankPrizes(Player& player, int64_t day)
     }
 }
 
-/// Claims one prize that the player has earned, or all of them.
+/// Claims one prize that the player has earned, or with entry 0 all of them.
 Prizes claimPrizes(Player& player, int64_t entry = 0)
 {
     Prizes prizes;
@@ -262,11 +262,11 @@ void beginWeek(Player& player, int64_t monday)
         sendMail(player, {.entry = LEFT_BEHIND, .arguments = {std::to_string(WORD_EXPLORE_REALM)}, .prizes = prizes});
     own.set_week(monday);
     own.set_points(0);
-    own.set_level(player.level());
+    own.set_level(player.level()); // decides which prizes there are this week
     own.clear_claimed();
 }
 
-/// Does nothing when the day has begun already.
+/// Does nothing when the day has begun already. Bots have no weeks: they get no prizes.
 void beginDay(Player& player)
 {
     auto& own = ownState(player);
@@ -289,7 +289,7 @@ void notifyHealth(const Player& fighter, const Boss& boss)
 {
     msg::ExploreBossHpChangeNotify news;
     *news.mutable_boss_info() = boss.info();
-    if (healthOf(boss) <= 0)
+    if (healthOf(boss) <= 0) // so clients know a beaten boss
         news.mutable_boss_info()->mutable_boss_npc_hp()->clear_deltas();
     for (auto& player : fighter.server.onlinePlayers())
         if (player.get() != &fighter && isInvolved(*player, boss))
@@ -346,12 +346,12 @@ void addBossSpells(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row
 {
     constexpr int64_t FIRST = 800110, STEP = 10;
     int64_t spell = FIRST;
-    for (double more : {row.critprob_scale(), row.anticritprob_scale(), row.blockprob_scale(),
-                        row.antiblockprob_scale(), row.givedmgmul_scale(), row.getdmgmul_scale()}) {
-        if (more > 0) {
+    for (double bonus : {row.critprob_scale(), row.anticritprob_scale(), row.blockprob_scale(),
+                         row.antiblockprob_scale(), row.givedmgmul_scale(), row.getdmgmul_scale()}) {
+        if (bonus > 0) {
             auto& effect = *team.add_effects();
             effect.set_id(spell);
-            effect.set_level(std::llround(more * 1000));
+            effect.set_level(std::llround(bonus * 1000));
         }
         spell += STEP;
     }
@@ -362,6 +362,7 @@ msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, i
 {
     constexpr double SUPER_FORCE = 2;
     auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)});
+    // Multiplies an attribute by the scale, and adds the value.
     auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
         auto& delta = *unit.add_deltas();
         delta.set_attr(attribute);
@@ -375,11 +376,11 @@ msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, i
             delta.set_pos(unit.position());
             change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
         }
-    auto& host = *fight.mutable_defenders(0);
+    auto& bossTeam = *fight.mutable_defenders(0);
     if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
-        addBossSpells(host, *row);
+        addBossSpells(bossTeam, *row);
     for (auto& unit : boss.info().boss_npc_hp().deltas()) {
-        auto& delta = *host.add_deltas();
+        auto& delta = *bossTeam.add_deltas();
         delta.set_pos(unit.pos());
         change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
         change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
@@ -469,7 +470,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 
 // --- bots
 
-/// A bot that was invited to a player's boss fights it.
+/// A bot that was invited to a player's boss fights it, whichever bot's turn it is.
 int helpAsBot(Player& bot)
 {
     auto& server = bot.server;
@@ -520,7 +521,7 @@ void inviteToBoss(Player& bot)
             return known.info().boss_owner() != id && canBeFought(known, server);
         };
         if (std::ranges::count_if(visibleBosses(*player), waits) >= AT_ONCE)
-            continue;
+            continue; // enough to fight already
         auto events = tables().getTable<Event>();
         if (events.empty())
             return;
@@ -569,12 +570,14 @@ int queryPoints(Player& player, const msg::ExploreQueryPointGradeReq&, msg::Expl
     return 0;
 }
 
+/// Claims one prize for points, or all that the player has reached.
 int claim(Player& player, const msg::ExploreGetPointAwardReq& request, msg::ExploreGetPointAwardRes& reply)
 {
     if (!request.is_one_key() && request.points_entry() <= 0)
         return proto::NOT_FOUND;
     int had = ownState(player).claimed_size();
-    *reply.mutable_award() = claimPrizes(player, request.is_one_key() ? 0 : request.points_entry());
+    constexpr int64_t ALL = 0;
+    *reply.mutable_award() = claimPrizes(player, request.is_one_key() ? ALL : request.points_entry());
     if (ownState(player).claimed_size() == had)
         return proto::NOT_YET;
     player.give(reply.award());

@@ -24,14 +24,14 @@ msg::FameRecord* fameRecordOf(Player& player, int64_t hero)
     return found == fames.end() ? nullptr : &*found;
 }
 
-/// Letters that the hero can't use any more stay in the bag. On a slow line, the client offers some that are given
-/// already: then the rest counts.
+/// Letters that the hero can't use any more stay in the bag. On a slow line, a client may offer more than the player
+/// has left: then those that are left count.
 int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
     auto letter = tables().getItemInfoByEntry(request.food_entry());
-    auto whose = addresseeOfLetter(request.food_entry());
+    auto addressee = addresseeOfLetter(request.food_entry());
     if (!player.hero(request.hero_entry()) || !letter || letter->exp() <= 0 || request.food_amount() <= 0 ||
-        whose != addresseeOf(request.hero_entry()))
+        addressee != addresseeOf(request.hero_entry()))
         return proto::NOT_FOUND;
     auto known = fameRecordOf(player, request.hero_entry());
     Fame fame = known ? Fame{known->fame_level(), known->fame_exp()} : Fame{};

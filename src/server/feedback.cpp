@@ -269,7 +269,7 @@ std::string unreadFeedback(Server& server)
 
 bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
 {
-    constexpr std::string_view VERDICTS[] = {"show", "adopt", "solve", "reject"};
+    constexpr std::string_view VERDICTS[] = {"show", "adopt", "solve", "reject"}; // as in `Status`, from SHOWN on
     auto status = std::ranges::find(VERDICTS, verdict);
     auto& posts = *changeBoard(server).mutable_posts();
     auto post = std::ranges::find(posts, id, &Post::id);
@@ -282,7 +282,7 @@ bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
 Answer feedback(Server& server, const Request& request)
 {
     splitOldMessage(server);
-    auto what = request.path.substr(request.path.find('/', 1) + 1);
+    auto what = request.path.substr(request.path.find('/', 1) + 1); // "my.php" of "/issue/my.php"
     if (what.starts_with("uploads/")) {
         auto found = findPicture(server, what.substr(what.rfind('/') + 1));
         return found ? Answer{200, found->content(), "image/png"} : Answer{404};

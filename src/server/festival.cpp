@@ -39,6 +39,7 @@ save::Festivals& festivals(Player& player)
 
 // --- running activities
 
+/// Whether the player's level opens that function; 0 asks for none.
 bool hasReached(Player& player, int64_t function)
 {
     auto row = function ? tables().getFunctionByEntry(function) : nullptr;
@@ -69,7 +70,7 @@ Window windowOfRound(const Activity& activity, int64_t round)
     constexpr int64_t DURATION = 14; // days, for returning players
     if (!activity.isForReturned)
         return windowOf(activity, vz::midnightOf(static_cast<int>(round), 1, 1));
-    Window window{round, round ? dayAfter(round, DURATION) : 0};
+    Window window{round, round ? dayAfter(round, DURATION) : 0}; // empty for who has never come back
     if (activity.ended)
         window.to = std::min(window.to, activity.ended);
     return window;
@@ -97,6 +98,7 @@ bool isVisible(Player& player, const Running& running)
     return hasReached(player, screenFunctionOf(*running.activity)) && hasReached(player, running.activity->function);
 }
 
+/// The open activity with that number, if it is of one of these kinds.
 std::optional<Running> findRunning(Player& player, int64_t id, std::initializer_list<Activity::Kind> kinds)
 {
     for (auto& running : runningFor(player))
@@ -131,6 +133,7 @@ void restartDailyTasks(Part& part, const Activity& activity)
             part.mutable_rows()->erase(number);
 }
 
+/// For changing. The part is created when the player first does something in that round.
 Part& changePart(Player& player, const Running& running)
 {
     auto& part = (*festivals(player).mutable_parts())[running.activity->key];
@@ -684,6 +687,7 @@ void updateReturnEntrance(Player& player, bool isVisible, bool hasDot)
         setMember(*player.state.change<msg::QueryMyselfActivityRes>().mutable_function_id(), FUNCTION_CALLBACK, hasDot);
 }
 
+/// Closes what is over, and counts the day for what is open.
 void updateFestivals(Player& player)
 {
     closeEndedActivities(player);
@@ -771,16 +775,18 @@ void countActivities(Player& player, int64_t kind, int64_t times)
     }
 }
 
+/// Whoever was away for a month gets activities of their own.
 void startReturnOffers(Player& player, int64_t daysAway)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30;
     if (daysAway < MIN_DAYS_AWAY)
         return;
     undoWrongClock(player);
-    festivals(player).set_returned_before(festivals(player).returned());
+    festivals(player).set_returned_before(festivals(player).returned()); // for `undoWrongClock`
     festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }
 
+/// Shows or hides the festival in the town.
 void notifyFestival(Player& player)
 {
     festivals(player).set_is_told(hasFestival(player));

@@ -53,10 +53,11 @@ void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
         addSpell(unit, skill->skill_id(), static_cast<double>(skill->level()));
 }
 
+/// The hero's own spells, at the levels that its grade and the player's practice give, and those of its equipment.
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
-    int64_t key = quality ? quality->sub_entry() : hero.entry();
+    int64_t key = quality ? quality->sub_entry() : hero.entry(); // in the tables of grades and spells
     auto grade = battleResources().heroUpgrade(key, hero.grade());
     static const logic::HeroUpgradeSpells none;
     auto& granted = grade ? *grade : none;
@@ -142,7 +143,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     for (int i = 0; i < lineup.units_size(); i++)
         if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
             addHero(team, player, *hero, i + 1);
-    *team.mutable_super_pris() = lineup.super_prioritys();
+    *team.mutable_super_pris() = lineup.super_prioritys(); // the order in which the heroes use their ultimates
     if (lineup.team_spell()) {
         auto& spells = savedLineup(player, LINEUP_TYPE_MAIN).team_spells();
         auto known = std::ranges::find(spells, lineup.team_spell(), &msg::TeamSpellLevel::entry);
@@ -157,6 +158,7 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     return team;
 }
 
+/// How the engine runs the fight, and all random numbers that it uses: so each computer gets the same fight.
 static void addOption(msg::FightArg& fight, int mode, int environment, vz::Random& random)
 {
     auto& option = *fight.add_options();
@@ -184,6 +186,7 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
     return seen;
 }
 
+/// For what isn't worth computing a fight: the level of a boss that the player finds, and what bots do to bosses.
 double estimatedDamage(Player& player)
 {
     constexpr double STRIKES = 30; // of each hero
@@ -210,6 +213,7 @@ msg::FightArg fightAgainst(Player& player, int64_t type, int64_t lineup, const s
     return fight;
 }
 
+/// The server decides this fight alone.
 msg::FightArg autoFight(Player& player, int64_t type, const std::vector<int64_t>& groups)
 {
     auto fight = fightAgainst(player, type, LINEUP_TYPE_MAIN, groups);
@@ -236,6 +240,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     return fight;
 }
 
+/// Whoever begins a fight again before it has ended gets the same random numbers, not better ones.
 void keepFightSeed(Player& player, msg::FightArg& fight)
 {
     auto& dice = *player.state.change<save::FightDice>(fight.fight_type()).mutable_urandom();
@@ -245,11 +250,13 @@ void keepFightSeed(Player& player, msg::FightArg& fight)
     *option.mutable_urandom() = dice;
 }
 
+/// For `queryTeam`: the player may change the line-up before the client asks.
 void keepTeam(Player& player, const msg::FightArg& fight)
 {
     *player.state.change<save::FightDice>(fight.fight_type()).mutable_team() = fight.attackers(0).team_info();
 }
 
+/// Forgets the kept random numbers and team.
 void endFight(Player& player, int64_t type)
 {
     player.state.remove<save::FightDice>(type);
@@ -264,8 +271,8 @@ bool isForTeam(int team, const msg::Op& command)
            (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
 }
 
-/// Only uses the commands for the attacker's team. If the client has recorded others, it begins once more without them:
-/// which team that is shows when the fight has begun.
+/// Only commands for the attacker's team count. The number of that team is only known once the battle is there, so if
+/// the client has recorded others, they are removed and the fight begins again.
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           msg::Option option)
 {
@@ -308,6 +315,7 @@ bool isTutorialFight(const msg::FightArg& fight)
 
 }
 
+/// Fights wave after wave with the player's commands. What else the client claims doesn't count.
 Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
 {
     Results results;
@@ -316,13 +324,14 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
     for (int wave = 0; wave < std::min(fight.defenders_size(), claimed.size()); wave++) {
         auto attacker = fight.attackers(std::min(wave, fight.attackers_size() - 1));
         auto option = fight.options(std::min(wave, fight.options_size() - 1));
-        option.set_reporter_mode(true);
+        option.set_reporter_mode(true); // the recorded commands decide
         option.set_round(wave + 1);
         option.clear_commands();
+        // The lessons of the first chapter have commands that would help too much elsewhere.
         for (auto& command : claimed[wave].commands())
             if (!isTutorialCommand(command) || isTutorialFight(fight))
                 *option.add_commands() = command;
-        if (wave > 0) {
+        if (wave > 0) { // the heroes go on as the last wave has left them
             auto& before = results[wave - 1];
             *attacker.mutable_deltas() = before.attacker_deltas();
             *option.mutable_except_units() = before.except_units();
@@ -340,6 +349,7 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
     return results;
 }
 
+/// Every wave has to be won.
 bool isWon(const msg::FightArg& fight, const Results& results)
 {
     return results.size() == fight.defenders_size() && !results.empty() &&
@@ -398,6 +408,7 @@ void splitOldMessage(State& state, google::protobuf::RepeatedField<int64_t>& num
 
 }
 
+/// Saves a report for each wave, whose result gets the report's id.
 void keepReport(Server& server, const msg::FightArg& fight, Results& results)
 {
     constexpr int MAX_DUELS = 400, MAXIMUM = 100;

@@ -20,7 +20,7 @@ save::CardFlip& ownGame(Player& player)
     return player.state.change<save::CardFlip>();
 }
 
-/// The running game, once the player has cards. Queries don't deal any.
+/// The running game, if the player has its cards already. `dealIfNeeded` deals them.
 std::optional<Running> runningGame(Player& player)
 {
     auto running = runningFor(player, Activity::Flip);
@@ -89,6 +89,7 @@ void dealIfNeeded(Player& player)
         dealCards(player, *running->activity);
 }
 
+/// The cards stay; free flips and refreshes are counted anew.
 void beginDay(Player& player)
 {
     ownGame(player).clear_free_used();
@@ -172,7 +173,7 @@ bool payForTurn(Player& player, const Activity& activity, Prizes& spent)
     }
     if (!player.pay({{FLIP_TICKET, 1}}))
         return false;
-    *spent.Add() = makePrize(FLIP_TICKET, -1);
+    *spent.Add() = makePrize(FLIP_TICKET, -1); // the client takes it off
     return true;
 }
 

@@ -78,7 +78,7 @@ msg::FriendNotify notificationAbout(Player& other, Player& player)
     notify.set_friend_avatar(other.info().avatar());
     notify.set_friend_level(other.level());
     notify.set_old_status(relationOf(player, id));
-    notify.set_new_status(notify.old_status());
+    notify.set_new_status(notify.old_status()); // `setRelation` gives it another
     return notify;
 }
 
@@ -430,6 +430,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 
 // --- days and dots
 
+/// They were only remembered for the last day's gifts.
 void removeStrangers(Player& player)
 {
     auto& known = changeRelations(player);
@@ -489,6 +490,7 @@ void updateRedDots(Player& player)
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, hasRequestOrGift || hasUnread);
 }
 
+/// Others may have the player in an open list, under the old name.
 void notifyOfProfile(Player& player)
 {
     int64_t id = player.info().id();

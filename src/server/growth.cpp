@@ -71,6 +71,7 @@ private:
     std::map<int64_t, double> sums_;
 };
 
+/// The value of a formula from the tables.
 double evaluate(int entry, std::span<const double> terms)
 {
     static std::map<std::pair<std::string, int>, std::optional<logic::Formula>> formulas; // of each set of tables
@@ -88,7 +89,8 @@ std::map<int, double> Bonuses::attributes() const
     std::map<int, double> attributes;
     for (auto& [kind, sum] : sums_) {
         int id = static_cast<int>(kind / 1000);
-        if (id < 1 || id > 63 || attributes.contains(id))
+        bool fitsMask = id >= 1 && id <= 63; // a hero's record has a bit for each attribute
+        if (!fitsMask || attributes.contains(id))
             continue;
         std::array<double, KINDS> terms{};
         for (int k = 0; k < KINDS; k++)
@@ -179,7 +181,7 @@ void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
             note(EQUIP_SPECIAL_MASTER, artifact.level());
             note(EQUIP_SPECIAL_AWAKEN_MASTER, artifact.refine_level());
         }
-    if (worn < ARTIFACT_SLOTS)
+    if (worn < ARTIFACT_SLOTS) // an empty slot counts as the weakest piece
         for (int64_t track : {EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
             weakest.erase(track);
 
@@ -191,6 +193,7 @@ void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
         bonuses.add(step->attr_class(), step->attr_value());
 }
 
+/// Friendships, the levels of bonds, and the hero's own training.
 void addBonds(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     for (auto& row : tables().getFriendShipInfoByEntry(hero.entry()))
@@ -263,6 +266,7 @@ Bonuses commonBonuses(Player& player)
     return bonuses;
 }
 
+/// The spells that the hero's grade grants replace those that it began with.
 void updateSpells(msg::HeroRecord& hero)
 {
     auto row = tables().getHeroSpellInfo(growthKey(hero));
@@ -301,7 +305,7 @@ static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuse
     bonuses.add(fameBonusesOf(player, hero.entry()));
     bonuses.add(practiceBonuses(player, hero.entry()));
 
-    std::string mask(8, '\0');
+    std::string mask(8, '\0'); // a bit for each attribute in the list
     std::array<double, 64> values{};
     auto& record = *hero.mutable_fight_attr();
     record.clear_attr_value();
@@ -330,6 +334,7 @@ static bool isAsStrong(const msg::HeroRecord& one, const msg::HeroRecord& other)
            std::ranges::equal(one.spells(), other.spells());
 }
 
+/// Runs after every request, so only heroes that have become stronger or weaker are changed.
 void updateStrength(Player& player)
 {
     auto common = commonBonuses(player);
@@ -344,6 +349,7 @@ void updateStrength(Player& player)
         player.changeInfo().set_ability(power);
 }
 
+/// The power of a line-up, in which 0 is an empty place.
 int64_t powerOf(Player& player, const google::protobuf::RepeatedField<int64_t>& units)
 {
     int64_t power = 0;

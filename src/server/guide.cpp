@@ -31,6 +31,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
+/// After a rise in level: the guide explains what that has opened.
 void showLessons(Player& player)
 {
     for (auto& function : tables().getFunctionByRoleLevel(player.level()))

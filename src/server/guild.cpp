@@ -52,6 +52,8 @@ void giveBadge(save::Guild& guild, int64_t badge)
     item.set_amount(1);
 }
 
+constexpr int64_t FIRST_BADGE = 1; // every guild has it
+
 save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
 {
     auto& all = server.state.change<save::Guilds>();
@@ -62,7 +64,7 @@ save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
     record.set_name(name);
     record.set_level(level);
     record.set_frame(0);
-    giveBadge(guild, 1);
+    giveBadge(guild, FIRST_BADGE);
     for (auto& row : tables().getTable<table::GuildTechInfo>())
         guild.add_techs()->set_tech_entry(row.entry());
     unlockResearch(guild);
@@ -70,6 +72,15 @@ save::Guild& createGuild(Server& server, const std::string& name, int64_t level)
 }
 
 constexpr int64_t FIRST_BOTS = 24; // they belong to the first four guilds
+
+/// 0 when there is none.
+int64_t idOfGuildNamed(Server& server, std::string_view name)
+{
+    for (int64_t id : server.state.keys<save::Guild>())
+        if (server.state.get<save::Guild>(id).record().name() == name)
+            return id;
+    return 0;
+}
 
 /// Creates the bots' own guilds where they are missing. Returns their ids.
 std::vector<int64_t> createBotGuilds(Server& server)
@@ -87,19 +98,16 @@ std::vector<int64_t> createBotGuilds(Server& server)
     constexpr int64_t MONEY_A_LEVEL = 300, BADGES = 6;
     std::vector<int64_t> homes;
     for (auto& first : FIRST) {
-        auto ids = server.state.keys<save::Guild>();
-        auto known = std::ranges::find(ids, first.name, [&](int64_t id) -> std::string_view {
-            return server.state.get<save::Guild>(id).record().name();
-        });
-        if (known != ids.end()) {
-            homes.push_back(*known);
+        if (int64_t known = idOfGuildNamed(server, first.name)) {
+            homes.push_back(known);
             continue;
         }
         auto& guild = createGuild(server, first.name, first.level);
         homes.push_back(guild.record().id());
         guild.mutable_record()->set_notice(first.notice);
-        if (int64_t badge = 1 + std::ssize(homes) % BADGES; badge > 1)
+        if (int64_t badge = FIRST_BADGE + std::ssize(homes) % BADGES; badge != FIRST_BADGE)
             giveBadge(guild, badge);
+        // From here on, any numbers that look as if the guild had been there for a while.
         guild.mutable_record()->set_exp(100 * first.level);
         guild.set_is_auto_approve(guild.record().id() % 2 == 1);
         guild.set_auto_apply_level(10);
@@ -126,7 +134,7 @@ void fillBotGuilds(Server& server)
         int64_t id = Bots::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
         if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
             continue;
-        (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);
+        (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER); // jobs count from the leader down
         (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - n % FIRST_BOTS);
     }
     all.set_settled(Bots::COUNT);
@@ -232,6 +240,7 @@ void dropApplication(Server& server, save::Guild& guild, int64_t player)
     notifyApprovers(server, guild);
 }
 
+/// The player's applications to other guilds end.
 void join(Player& player, save::Guild& guild, GuildJob job)
 {
     int64_t id = player.info().id();
@@ -307,7 +316,8 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
     reply.set_member_max(maxMembers(guild));
     reply.set_donate_class(ownState(player).donate_class());
     reply.set_is_salary(ownState(player).is_salary());
-    for (int64_t box = 1; box <= 4; box++) {
+    constexpr int64_t BOXES = 4; // for donations
+    for (int64_t box = 1; box <= BOXES; box++) {
         auto& stat = *reply.add_progress_award_stats();
         stat.set_idx(box);
         stat.set_is_got(hasOpened(player, box));
@@ -316,6 +326,7 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
 
 // --- finding a guild
 
+/// Finds guilds by a part of their name or their whole number. Without a word it lists all, those of high level first.
 int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
 {
     constexpr size_t PAGE = 8;
@@ -591,7 +602,7 @@ int approve(Player& player, const msg::ApproveGuildApplyReq& request, msg::Appro
         return GUILD_FULL;
     applies.erase(asked);
     if (!other || guildOf(*other))
-        return 0;
+        return 0; // has joined another guild meanwhile
     if (!request.agree())
         return player.server.change(*other, [&] { return withdrawApplication(*other, guild->record().id()), 0; });
     player.server.change(*other, [&] { return join(*other, *guild, MEMBER), 0; });
@@ -736,6 +747,7 @@ int queryLog(Player& player, const msg::GuildLogListReq&, msg::GuildLogListRes& 
     return 0;
 }
 
+/// Each member gets some gold a day, more from a guild of higher level.
 int takeSalary(Player& player, const msg::GuildGetDailyAwardReq&, msg::GuildGetDailyAwardRes& reply)
 {
     constexpr int64_t GOLD_A_LEVEL = 2000;
@@ -998,7 +1010,8 @@ save::Guild* guildOf(Player& player)
 int64_t maxMembers(const save::Guild& guild)
 {
     auto level = tables().getGuildLevelConfigByLevel(guild.record().level());
-    int64_t most = level ? level->max_member() : 25;
+    constexpr int64_t WITHOUT_ROW = 25;
+    int64_t most = level ? level->max_member() : WITHOUT_ROW;
     for (auto& row : tables().getTable<table::GuildBadgeInfo>())
         if (std::ranges::count(guild.record().inventory(), row.item_entry(), &msg::GuildItem::entry))
             most += row.member_add();
@@ -1011,6 +1024,7 @@ int64_t leaderOf(const save::Guild& guild)
     return leader == guild.jobs().end() ? 0 : leader->first;
 }
 
+/// Copies what the player needs to know of the guild into the player's state. False when nothing has changed.
 bool updateMembership(Player& player)
 {
     int64_t own = player.info().id();
@@ -1022,10 +1036,10 @@ bool updateMembership(Player& player)
     stats.set_guild_name(guild ? guild->record().name() : "");
     stats.set_guild_job(guild ? guild->jobs().at(own) : 0);
     stats.set_guild_level(guild ? guild->record().level() : 0);
-    auto place = [](const msg::RoleStats& of) {
+    auto membership = [](const msg::RoleStats& of) {
         return std::tuple(of.guild_id(), of.guild_level(), of.guild_job(), of.guild_name());
     };
-    if (place(stats) == place(player.stats()))
+    if (membership(stats) == membership(player.stats()))
         return false;
     player.changeStats() = stats;
     return true;
@@ -1054,6 +1068,7 @@ std::vector<std::shared_ptr<Player>> otherOnlineMembers(Player& player)
     return members;
 }
 
+/// Lets their open lists of members and research load again.
 void notifyOtherMembers(Player& player)
 {
     for (auto& member : otherOnlineMembers(player))
@@ -1082,6 +1097,7 @@ void addLogEntry(Server& server, save::Guild& guild, int64_t entry, const std::v
     notifyMembers(server, guild);
 }
 
+/// Also raises the guild's level, which may unlock research.
 void addExperience(Server& server, save::Guild& guild, int64_t experience)
 {
     auto& record = *guild.mutable_record();
@@ -1109,6 +1125,7 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
     }
 }
 
+/// Sets how far each tech can be researched at the guild's level.
 void unlockResearch(save::Guild& guild)
 {
     for (auto& tech : *guild.mutable_techs()) {

@@ -69,6 +69,7 @@ int learn(Player& player, const msg::PlayerGuildTechLevelUpReq& request, msg::Pl
     return 0;
 }
 
+/// Raises the level up to which members can learn a tech, as far as the guild's own level allows.
 int research(Player& player, const msg::GuildTechLimitUpReq& request, msg::GuildTechLimitUpRes& reply)
 {
     auto guild = guildOf(player);

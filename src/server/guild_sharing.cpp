@@ -56,6 +56,7 @@ const table::GuildExchangeInfo* exchangeRowOf(int64_t hero)
     return row ? tables().getGuildExchangeConfigByTalent(row->quality()) : nullptr;
 }
 
+/// A member's request for stones, which has the member's id; null when there is none.
 msg::GuildExchange* exchangeOf(save::GuildShares& shares, int64_t owner)
 {
     auto& all = *shares.mutable_exchanges();
@@ -131,7 +132,7 @@ void notifyOfHelp(Player& owner, const std::string& helper, int64_t stone, bool 
 /// Gives the stones that bots have sent since the player asked for them.
 void receiveStones(Player& player, bool atOnce)
 {
-    constexpr int64_t UNTIL_HELP = 900;
+    constexpr int64_t UNTIL_HELP = 900; // seconds until a bot sends the next stone
     auto& asked = player.server.state.get<save::GuildShares>(guildIdOf(player)).exchanges();
     auto known = std::ranges::find(asked, player.info().id(), &msg::GuildExchange::id);
     if (known == asked.end() || known->rest_cnt() <= 0)
@@ -151,13 +152,15 @@ void receiveStones(Player& player, bool atOnce)
 
 void receiveNow(Player& player)
 {
-    receiveStones(player, !player.connection.expired());
+    bool isOnline = !player.connection.expired();
+    receiveStones(player, isOnline);
 }
 
 /// Gives the stones that came while the player was away. The client lists them when the exchange opens.
 void receiveMissedStones(Player& player)
 {
-    receiveStones(player, false);
+    constexpr bool AT_ONCE = false;
+    receiveStones(player, AT_ONCE);
 }
 
 int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::GuildExchangeQueryRes& reply)
@@ -169,7 +172,7 @@ int queryExchanges(Player& player, const msg::GuildExchangeQueryReq&, msg::Guild
     requestAsBots(player, *shares);
     reply.set_rest_support(setting("GUILD_EXCHANGE_GIVE_LIMIT") - ownState(player).given());
     *reply.mutable_exchanges() = shares->exchanges();
-    reply.mutable_helper_outline()->Swap(ownState(player).mutable_helpers());
+    reply.mutable_helper_outline()->Swap(ownState(player).mutable_helpers()); // told once
     if (auto own = exchangeOf(*shares, player.info().id()))
         reply.set_hero_stone(own->hero_stone());
     reply.set_my_created(ownState(player).asked());
@@ -277,6 +280,7 @@ int queryWelfare(Player& player, const msg::GuildRedPacketsSysQueryReq&, msg::Gu
     return 0;
 }
 
+/// Takes the player's share of one of the guild's own packets.
 int claimWelfare(Player& player, const msg::GuildRedPacketsSysGetReq& request, msg::GuildRedPacketsSysGetRes& reply)
 {
     auto guild = guildOf(player);
@@ -308,7 +312,7 @@ save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::Gui
     packet.mutable_info()->set_red_packet_entry(kind.id());
     packet.mutable_info()->set_red_packet_deadline(server.now() + vz::DAY);
     packet.mutable_info()->set_name(name);
-    packet.mutable_info()->set_is_grant(true);
+    packet.mutable_info()->set_is_grant(true); // the others see that it is new
     int64_t rest = packetValue(kind, levelOf(guild));
     for (int64_t left = kind.red_packet_num(); left > 0; left--) { // random shares, on average equal ones
         int64_t share = left == 1 ? rest : server.botRandom.between(1, std::max<int64_t>(1, 2 * rest / left - 1));
@@ -348,6 +352,7 @@ int queryGiven(Player& player, const msg::GuildGrantRedPacketsQueryReq&, msg::Gu
     return 0;
 }
 
+/// Buys a packet for the other members. The giver gets a prize, too.
 int givePacket(Player& player, const msg::GuildGrantRedPacketsReq& request, msg::GuildGrantRedPacketsRes& reply)
 {
     auto shares = sharesOf(player);
@@ -468,6 +473,7 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            ownState(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
+/// Runs after every request, so the guild's state is only opened for changes when there is one.
 void renewPacketsIfDue(Player& player)
 {
     int64_t guild = guildIdOf(player);

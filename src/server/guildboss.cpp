@@ -69,6 +69,21 @@ const table::GvePoolInfo* drawPrize(Server& server, const Boss& boss, const tabl
 
 constexpr int64_t ANY_LID = 0; // that is still closed
 
+/// The lids that nobody has opened yet, from 1.
+std::vector<int64_t> closedLids(const Boss& boss, const table::GveInfo& stage, int box)
+{
+    auto isOpen = [&](int64_t at) {
+        return std::ranges::any_of(boss.picks(),
+                                   [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
+    };
+    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxPrizePool(stage, box)));
+    std::vector<int64_t> closed;
+    for (int64_t at = 1; at <= lids; at++)
+        if (!isOpen(at))
+            closed.push_back(at);
+    return closed;
+}
+
 /// Each member opens one of many lids, with a different prize under each. A large guild has more members than lids: the
 /// last ones get a prize without opening any.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
@@ -80,18 +95,10 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
         return proto::NOT_YET;
     if (pickOf(boss, box, player.info().id()))
         return proto::ALREADY_DONE;
-    auto isOpen = [&](int64_t at) {
-        return std::ranges::any_of(boss.picks(),
-                                   [&](auto& pick) { return pick.box() == box && pick.found().index() == at; });
-    };
-    auto lids = std::ssize(tables().getGvePoolInfo(guildboss::boxPrizePool(*stage, box)));
-    std::vector<int64_t> shut;
-    for (int64_t at = 1; at <= lids; at++)
-        if (!isOpen(at))
-            shut.push_back(at);
-    if (place == ANY_LID && !shut.empty())
-        place = player.server.random.oneOf(shut);
-    if (place != ANY_LID && !vz::contains(shut, place))
+    auto closed = closedLids(boss, *stage, box);
+    if (place == ANY_LID && !closed.empty())
+        place = player.server.random.oneOf(closed);
+    if (place != ANY_LID && !vz::contains(closed, place))
         return proto::ALREADY_DONE;
     auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
@@ -130,7 +137,7 @@ std::map<int64_t, Prizes> unclaimedPrizes(Server& server, Boss& boss)
             continue;
         for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++) {
             if (openLid(*member, boss, box, ANY_LID))
-                continue;
+                continue; // not reached, or opened before
             auto& found = boss.picks().rbegin()->found();
             *rest[id].Add() = makePrize(found.item(), found.amount());
         }
@@ -156,7 +163,7 @@ void beginDay(Server& server, Boss& boss)
     boss.set_buff(0);
     int64_t next = guildboss::nextStartStage(boss.reached(), boss.rule());
     if (!isBeaten(boss) && next == boss.stage())
-        return;
+        return; // the stage goes on
     auto rest = unclaimedPrizes(server, boss);
     beginStage(boss, next);
     mailPrizes(server, rest);
@@ -203,8 +210,10 @@ void fillFighter(Server& server, const Boss& boss, News& news)
     news.set_fight_end_time(who ? boss.fights_until() : 0);
 }
 
-/// Tells the others who fights the lion now, for how long at most; 0 seconds end it. Until then they can't strike the
-/// last blow. So nobody is named twice in a row, or he could keep them from it by beginning fights without ending them.
+constexpr int64_t HAS_ENDED = 0;
+
+/// Tells the others who fights the lion now, and for how many seconds at most. Until then they can't strike the last
+/// blow. So nobody is named twice in a row, or he could keep them from it by beginning fights without ending them.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
     int64_t id = player.info().id();
@@ -229,7 +238,7 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
 {
     auto stage = tables().getGveInfo(boss.stage());
     int64_t counted = std::clamp<int64_t>(damage, 0, stage ? stage->fight_damage_limit() : 0);
-    counted += counted * boss.buff() / 100;
+    counted += counted * boss.buff() / 100; // cheers, in percent
     auto& training = trainingOf(player);
     training.set_rest(training.rest() - 1);
     training.set_damage(training.damage() + counted);
@@ -283,7 +292,7 @@ int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int
 
 int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
-    trainingOf(player).set_collects(false);
+    trainingOf(player).set_collects(false); // the prize comes when the fight ends, unlike on the older screen
     return beginBossFight(player, request, reply);
 }
 
@@ -302,7 +311,7 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
         if (whole > 0)
             reply.set_damage_per(WHOLE * taken / whole);
         if (boss.fighter() == player.info().id())
-            setFighter(player, *guild, boss, 0);
+            setFighter(player, *guild, boss, HAS_ENDED);
         if (trainingOf(player).collects()) { // on the older screen
             trainingOf(player).add_awards(guildboss::FIGHT_DROP);
         } else {
@@ -340,7 +349,20 @@ int64_t mostFights(const save::Guild& guild, const Boss& boss)
     return std::max<int64_t>(boss.fights(), guildboss::FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
 }
 
-/// What was left of earlier stages has come by mail, so their boxes are empty.
+/// Tells which boxes are empty for that player. What was left of earlier stages has come by mail.
+void fillOpenedBoxes(const Boss& boss, int64_t id, msg::GveEnterRes& reply)
+{
+    for (int64_t stage = 1; stage < boss.stage(); stage++)
+        reply.add_stage_box_list(stage);
+    if (vz::contains(boss.cleared(), id))
+        reply.add_stage_box_list(boss.stage());
+    auto& boxes = *reply.add_progress_box_records();
+    boxes.set_stage(boss.stage());
+    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
+        if (pickOf(boss, box, id))
+            boxes.set_status(boxes.status() | 1 << (box - 1));
+}
+
 int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
 {
     auto guild = guildOf(player);
@@ -363,24 +385,17 @@ int enter(Player& player, const msg::GveEnterReq&, msg::GveEnterRes& reply)
         reply.clear_fight_player_name();
     if (isBeaten(boss))
         reply.add_today_stage_list(boss.stage());
-    for (int64_t stage = 1; stage < boss.stage(); stage++)
-        reply.add_stage_box_list(stage);
-    if (vz::contains(boss.cleared(), id))
-        reply.add_stage_box_list(boss.stage());
-    auto& boxes = *reply.add_progress_box_records();
-    boxes.set_stage(boss.stage());
-    for (int box = 1; box <= guildboss::LAST_HIT_BOX; box++)
-        if (pickOf(boss, box, id))
-            boxes.set_status(boxes.status() | 1 << (box - 1));
+    fillOpenedBoxes(boss, id, reply);
     describeForOlderScreen(player, boss, reply);
     return 0;
 }
 
+/// The leader and the vice leader decide with which stage the guild goes on tomorrow.
 int setRule(Player& player, const msg::GveSetResetRuleReq& request, msg::GveSetResetRuleRes&)
 {
     auto guild = guildOf(player);
-    if (!guild || guild->jobs().at(player.info().id()) > VICE_LEADER || request.rule() < guildboss::GO_ON ||
-        request.rule() > guildboss::GO_BACK)
+    bool mayDecide = guild && guild->jobs().at(player.info().id()) <= VICE_LEADER;
+    if (!mayDecide || request.rule() < guildboss::GO_ON || request.rule() > guildboss::GO_BACK)
         return proto::NOT_FOUND;
     bossOf(player.server, *guild).set_rule(request.rule());
     return 0;
@@ -396,6 +411,7 @@ Boss* bossOfStage(Player& player, int64_t stage)
     return boss && boss->stage() == stage ? boss : nullptr;
 }
 
+/// Lists what has been found in a box. Returns whether the player can open a lid there.
 template<class Records>
 bool fillPicks(Player& player, const Boss& boss, int box, Records& records)
 {
@@ -478,30 +494,38 @@ int takeClearBox(Player& player, const msg::GveGetStageBoxReq& request, msg::Gve
 
 const Measure damage("guildboss", [](Player& who, int64_t) { return who.state.get<save::GuildTraining>().damage(); });
 
+void rankPlayers(Player& player, msg::Ladder& ladder)
+{
+    auto columns = [](const Place& place) { return items(place.who->level(), guildNameOf(*place.who), place.value); };
+    auto ownColumns = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
+    fill(ladder, player, damage, columns, ownColumns);
+}
+
+/// Ranks guilds by their stage, and those at the same stage by its progress. One number holds both.
+void rankGuilds(Player& player, msg::Ladder& ladder)
+{
+    constexpr int64_t STAGE = 101; // the progress in a stage is 0 to 100 percent
+    auto stageAndProgress = [&](const save::Guild& guild) -> int64_t {
+        auto& boss = player.server.state.get<Boss>(guild.record().id());
+        return boss.stage() ? STAGE * boss.stage() + progressOf(boss) : 0;
+    };
+    auto columns = [&](const GuildPlace& place) {
+        auto leader = player.server.player(leaderOf(*place.who));
+        return items(leader ? leader->info().nickname() : "", place.value / STAGE, place.value % STAGE,
+                     place.who->jobs_size(), place.who->record().level());
+    };
+    auto ownColumns = [](const GuildPlace& place) {
+        auto& record = place.who->record();
+        return items(record.id(), record.name(), record.badge(), "", place.value / STAGE, place.value % STAGE);
+    };
+    fill(ladder, player, best(player.server, stageAndProgress), columns, ownColumns);
+}
+
 int queryRanking(Player& player, const msg::GveLadderReq& request, msg::GveLadderRes& reply)
 {
     constexpr int64_t GUILDS = 2;
-    if (request.ladder_type() != GUILDS) {
-        auto more = [](const Place& place) { return items(place.who->level(), guildNameOf(*place.who), place.value); };
-        auto own = [](const Place& place) { return items(guildNameOf(*place.who), place.value); };
-        fill(*reply.mutable_ladder(), player, damage, more, own);
-        return 0;
-    }
-    constexpr int64_t STEPS = 101; // of a stage
-    auto way = [&](const save::Guild& guild) -> int64_t {
-        auto& boss = player.server.state.get<Boss>(guild.record().id());
-        return boss.stage() ? STEPS * boss.stage() + progressOf(boss) : 0;
-    };
-    auto more = [&](const GuildPlace& place) {
-        auto leader = player.server.player(leaderOf(*place.who));
-        return items(leader ? leader->info().nickname() : "", place.value / STEPS, place.value % STEPS,
-                     place.who->jobs_size(), place.who->record().level());
-    };
-    auto own = [](const GuildPlace& place) {
-        auto& record = place.who->record();
-        return items(record.id(), record.name(), record.badge(), "", place.value / STEPS, place.value % STEPS);
-    };
-    fill(*reply.mutable_ladder(), player, best(player.server, way), more, own);
+    request.ladder_type() == GUILDS ? rankGuilds(player, *reply.mutable_ladder())
+                                    : rankPlayers(player, *reply.mutable_ladder());
     return 0;
 }
 
@@ -512,7 +536,7 @@ void beginDay(Player& player)
     trainingOf(player).set_rest(guildboss::FIGHTS_A_DAY);
     trainingOf(player).set_bought(0);
     if (auto guild = isBot(player) ? nullptr : guildOf(player))
-        bossOf(player.server, *guild);
+        bossOf(player.server, *guild); // begins the lion's day, too
 }
 
 bool hasUnopenedBox(Player& player, const Boss& boss)
@@ -664,6 +688,7 @@ void removeBoss(Server& server, int64_t guild)
     mailPrizes(server, unclaimedPrizes(server, boss));
 }
 
+/// Whether the player has fought the lion today, or taken a prize for it.
 bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)
 {
     auto& boss = server.state.get<Boss>(guild.record().id());
@@ -673,6 +698,7 @@ bool tookPartToday(Server& server, const save::Guild& guild, int64_t player)
             std::ranges::any_of(boss.picks(), isHis));
 }
 
+/// How much of the lion's health is gone, in percent; 100 only when it is beaten.
 int64_t progressOf(const Boss& boss)
 {
     int64_t whole = guildboss::healthOf(boss.stage());
@@ -691,6 +717,7 @@ void forEachWatcher(Player& player, const save::Guild& guild, const std::functio
             call(*member);
 }
 
+/// Also for the older screen.
 int beginBossFight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
 {
     auto guild = guildOf(player);

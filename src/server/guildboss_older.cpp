@@ -52,7 +52,7 @@ int fight(Player& player, const msg::GveEnterFightReq&, msg::GveEnterFightRes& r
     msg::GveFightRes begun;
     if (int error = beginBossFight(player, request, begun))
         return error;
-    trainingOf(player).set_collects(true);
+    trainingOf(player).set_collects(true); // the prize waits for `claimPrizes`
     *reply.mutable_fight_arg() = begun.fight_arg();
     return 0;
 }
@@ -79,6 +79,7 @@ int cheer(Player& player, const msg::GveBuyBuffReq&, msg::GveBuyBuffRes&)
     return 0;
 }
 
+/// A prize for whoever has used a day's free fights.
 int claimDaily(Player& player, const msg::GveGetDailyAwardReq&, msg::GveGetDailyAwardRes&)
 {
     constexpr int64_t REQUIRED_FIGHTS = 3;

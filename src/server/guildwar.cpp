@@ -196,6 +196,7 @@ void fight(Server& server, msg::GvgMatch& match)
     }
 }
 
+/// The last bout decides. Where there was none, one guild had no fighters, and the other wins.
 std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& match)
 {
     int fights = match.left_wins_size();
@@ -206,7 +207,7 @@ std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& matc
 void drawSemifinals(Server& server, War& war)
 {
     auto best = rankedGuilds(war);
-    best.resize(4);
+    best.resize(4); // with fewer guilds the last places are empty
     setMatch(server, war, best[0], best[3]);
     setMatch(server, war, best[1], best[2]);
 }
@@ -217,7 +218,29 @@ void fightSemifinals(Server& server, War& war)
         fight(server, match);
 }
 
-/// Fights the last two matches. Their places decide everybody's prize.
+/// Ranks all guilds behind the finalists, and notes a prize for each player who fought. `giveWarPrize` sends it.
+void rankAndOwePrizes(Server& server, War& war, std::vector<msg::GvgGuild> places)
+{
+    for (auto& guild : rankedGuilds(war))
+        if (!vz::contains(places, guild.id(), &msg::GvgGuild::id))
+            places.push_back(guild);
+    std::erase_if(places, [](auto& guild) { return !guild.id(); }); // a finalist was missing
+    war.clear_last();
+    for (auto& guild : places) {
+        auto& placed = *war.add_last() = guild;
+        placed.set_place(war.last_size());
+        for (int64_t fighter : guildIn(war, guild.id())->fighters()) {
+            auto who = isBot(fighter) ? nullptr : server.player(fighter);
+            if (!who || !markPaid(*who, MAIL, war.week())) // a clock that was ahead has ended this war before
+                continue;
+            auto& prize = *war.add_prizes();
+            prize.set_player(fighter);
+            prize.set_place(placed.place());
+        }
+    }
+}
+
+/// Fights the last two matches, for the first and the third place.
 void fightFinals(Server& server, War& war)
 {
     auto [first, third] = winnerAndLoser(war.matches(0));
@@ -233,23 +256,7 @@ void fightFinals(Server& server, War& war)
         places.push_back(winner);
         places.push_back(loser);
     }
-    for (auto& guild : rankedGuilds(war))
-        if (!vz::contains(places, guild.id(), &msg::GvgGuild::id))
-            places.push_back(guild);
-    std::erase_if(places, [](auto& guild) { return !guild.id(); });
-    war.clear_last();
-    for (auto& guild : places) {
-        auto& placed = *war.add_last() = guild;
-        placed.set_place(war.last_size());
-        for (int64_t fighter : guildIn(war, guild.id())->fighters()) {
-            auto who = isBot(fighter) ? nullptr : server.player(fighter);
-            if (!who || !markPaid(*who, MAIL, war.week()))
-                continue;
-            auto& prize = *war.add_prizes();
-            prize.set_player(fighter);
-            prize.set_place(placed.place());
-        }
-    }
+    rankAndOwePrizes(server, war, std::move(places));
 }
 
 struct Step
@@ -292,6 +299,7 @@ bool isStepDue(const War& war, int64_t now)
            now >= dayAfter(war.week(), NEXT_MONDAY);
 }
 
+/// Whoever needs the war first brings it up to date. Steps that were missed are taken one after the other.
 void takeDueSteps(Server& server)
 {
     if (!isStepDue(server.state.get<War>(), server.now()))
@@ -351,7 +359,7 @@ bool maySignUp(Player& player, const War& war)
 int64_t nextStateChange(Player& player, War& war, bool isSignedUp)
 {
     int64_t now = player.server.now(), today = vz::startOfDay(now), nextWar = dayAfter(war.week(), NEXT_MONDAY);
-    if (!isSignedUp)
+    if (!isSignedUp) // on Friday the groups are drawn, and from Saturday on it is too late
         return maySignUp(player, war) ? dayAfter(war.week(), war.steps() ? SATURDAY : FRIDAY) : nextWar;
     if (stateOf(war) == WarState::OffSeason)
         return vz::momentOn(dayAfter(war.week(), FRIDAY), WAR_OPENS);
@@ -362,14 +370,36 @@ int64_t nextStateChange(Player& player, War& war, bool isSignedUp)
     return war.steps() < std::ssize(STEPS) ? timeOf(war, STEPS[war.steps()]) : nextWar;
 }
 
+msg::GvgScoreMatchInfo scoreMatchOf(Player& player, War& war)
+{
+    int64_t id = guildIdOf(player);
+    auto own = guildIn(war, id);
+    bool isSignedUp = isIn(player, own);
+    msg::GvgScoreMatchInfo match;
+    match.set_is_join(isSignedUp);
+    match.set_can_join(!isSignedUp && maySignUp(player, war));
+    match.set_can_fight(mayFight(player, war));
+    match.set_rest_fight_times(std::max<int64_t>(0, setting("GVG_FIGHT_TIMES") - ownState(player).fought()));
+    auto guild = guildOf(player);
+    auto& joined = *match.mutable_score_join_info()->mutable_my_guild();
+    joined.set_member_join(std::ssize(signedUpFor(player.server, war, id)));
+    joined.set_member_count(guild ? std::ssize(guild->jobs()) : 0);
+    bool hasGroups = war.steps() > 0;
+    for (auto& each : war.guilds())
+        if (own && hasGroups && each.group() == own->group())
+            *match.add_guilds() = each.guild();
+    std::ranges::stable_sort(*match.mutable_guilds(), std::greater(), &msg::GvgGuild::point);
+    return match;
+}
+
+/// All that the screen of the war shows.
 template<class Record>
 void describe(Player& player, Record& record)
 {
     auto& server = player.server;
     auto& war = warOf(server);
     int64_t id = guildIdOf(player);
-    auto own = guildIn(war, id);
-    bool isSignedUp = isIn(player, own);
+    bool isSignedUp = isIn(player, guildIn(war, id));
     record.set_state(static_cast<int64_t>(stateOf(war)));
     record.set_until(nextStateChange(player, war, isSignedUp));
     *record.mutable_matches() = war.matches();
@@ -382,19 +412,7 @@ void describe(Player& player, Record& record)
     auto last = std::ranges::find(war.last(), id, &msg::GvgGuild::id);
     if (last != war.last().end())
         record.set_last_place(last->place());
-    auto& match = *record.mutable_score_match_info();
-    match.set_is_join(isSignedUp);
-    match.set_can_join(!isSignedUp && maySignUp(player, war));
-    match.set_can_fight(mayFight(player, war));
-    match.set_rest_fight_times(std::max<int64_t>(0, setting("GVG_FIGHT_TIMES") - ownState(player).fought()));
-    auto guild = guildOf(player);
-    auto& joined = *match.mutable_score_join_info()->mutable_my_guild();
-    joined.set_member_join(std::ssize(signedUpFor(server, war, id)));
-    joined.set_member_count(guild ? std::ssize(guild->jobs()) : 0);
-    for (auto& each : war.guilds())
-        if (own && war.steps() && each.group() == own->group())
-            *match.add_guilds() = each.guild();
-    std::ranges::stable_sort(*match.mutable_guilds(), std::greater(), &msg::GvgGuild::point);
+    *record.mutable_score_match_info() = scoreMatchOf(player, war);
 }
 
 void notifyState(Player& player)
@@ -412,6 +430,18 @@ int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
         return proto::NOT_FOUND;
     describe(player, reply);
     return 0;
+}
+
+/// A guild gets no more prizes than it has places: the last player who has left it makes room. Bots get none.
+void makeRoom(save::WarGuild& entered, const save::Guild& guild)
+{
+    auto& fighters = *entered.mutable_fighters();
+    auto isPlayer = [](int64_t fighter) { return !isBot(fighter); };
+    auto hasLeft = [&](int64_t fighter) { return isPlayer(fighter) && !guild.jobs().contains(fighter); };
+    if (std::ranges::count_if(fighters, isPlayer) < maxMembers(guild))
+        return;
+    if (auto last = std::find_if(fighters.rbegin(), fighters.rend(), hasLeft); last != fighters.rend())
+        fighters.erase(last.base() - 1);
 }
 
 int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
@@ -432,14 +462,8 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
         auto& fighters = *other.mutable_fighters();
         fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
     }
-    // A guild gets no more prizes than it has places: the last player who has left makes room. Bots get none.
-    auto& fighters = *entered.mutable_fighters();
-    auto isPlayer = [](int64_t fighter) { return !isBot(fighter); };
-    auto hasLeft = [&](int64_t fighter) { return isPlayer(fighter) && !guild->jobs().contains(fighter); };
-    if (std::ranges::count_if(fighters, isPlayer) >= maxMembers(*guild))
-        if (auto last = std::find_if(fighters.rbegin(), fighters.rend(), hasLeft); last != fighters.rend())
-            fighters.erase(last.base() - 1);
-    fighters.Add(id);
+    makeRoom(entered, *guild);
+    entered.add_fighters(id);
     ownState(player).set_joined(vz::startOfDay(player.server.now()));
     // They may look at the lamp and see who comes.
     player.server.forEachInTurn(otherOnlineMembers(player), notifyState);
@@ -660,6 +684,7 @@ void updateRedDots(Player& player)
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
 }
 
+/// After the clock was corrected, this week's war begins from the start.
 void resetSchedule(Server& server)
 {
     server.state.change<War>().clear_week();

@@ -80,6 +80,7 @@ void describe(Server& server, const Room& room, msg::GeneralTeamRoomInfo& told)
     told.set_room_id(std::to_string(room.id));
     told.set_leader_guid(server.player(room.leader)->info().guid());
     told.set_award_add(bonusOf(server, room));
+    // A room that is looking for an opponent tells since when, which is its aim.
     for (auto [rule, state] :
          {std::pair<int64_t, int64_t>(HALVANE_MATCHING, isMatching(room) ? room.aim : HALVANE_CALLED_OFF),
           {HALVANE_CLOSED, !room.isOpen}}) {
@@ -100,7 +101,8 @@ void notifyRule(Server& server, const Room& room, HalvaneRule rule, int64_t stat
     server.rooms.send(room, notice);
 }
 
-void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* but = nullptr)
+/// Tells everybody in the room what has changed about a member, except for one who knows.
+void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* except = nullptr)
 {
     auto& server = who.server;
     auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player);
@@ -108,11 +110,11 @@ void notifyMember(const Room& room, HalvaneMember change, Player& who, const Pla
     notice.set_catalog(static_cast<int64_t>(change));
     *notice.mutable_member() =
         halvaneMember(who, static_cast<size_t>(seat - room.seats.begin()), seat != room.seats.end() && seat->isReady);
-    if (room.taken() > 0)
+    if (room.taken() > 0) // else nobody leads it
         notice.set_team_award_add(bonusOf(server, room));
-    server.rooms.send(room, notice, but);
+    server.rooms.send(room, notice, except);
     if (change == HalvaneMember::Kicked)
-        who.send(notice);
+        who.send(notice); // no longer in the room
 }
 
 /// Notifies the players who are looking at the list. Their clients also load it again every ten seconds.
@@ -135,6 +137,7 @@ void cancelMatching(Server& server, Room& room)
     notifyRoomList(server, room, HalvaneRoom::Opened);
 }
 
+/// `Rooms` calls this after each change, for players in the room and those who look at the list.
 void changed(Room& room, RoomChange change, Player& who)
 {
     constexpr std::pair<RoomChange, HalvaneMember> TOLD[] = {
@@ -207,6 +210,7 @@ struct RoomFight
     std::array<int64_t, 2> bonuses; // as they set out
 };
 
+/// Both rooms can look for the next opponent, and their players get the report and their prizes.
 void end(Server& server, RoomFight& meeting)
 {
     auto& report = meeting.fight.report();
@@ -271,10 +275,11 @@ void findOpponents(Server& server, Room& room)
     HalvaneFight::Row foes =
         other ? HalvaneFight::Row{std::to_string(other->id), server.rooms.members(*other)} : botOpponents(server, own);
     std::array rows{std::move(own), std::move(foes)};
-    auto meeting = std::make_shared<RoomFight>(RoomFight{HalvaneFight(rows),
-                                                         rows,
-                                                         {room.id, other ? other->id : 0},
-                                                         {bonusOf(server, room), other ? bonusOf(server, *other) : 0}});
+    auto meeting =
+        std::make_shared<RoomFight>(RoomFight{.fight = HalvaneFight(rows),
+                                              .rows = rows,
+                                              .rooms = {room.id, other ? other->id : 0},
+                                              .bonuses = {bonusOf(server, room), other ? bonusOf(server, *other) : 0}});
     for (auto each : {&room, other})
         if (each) {
             each->aim = FIGHTS;
@@ -312,6 +317,7 @@ Room* roomOf(Player& player, const Request& request)
                                                                                                         : nullptr;
 }
 
+/// Shows the room that the player has entered, unless there was an error.
 template<class Reply>
 int replyWithRoom(Player& player, Reply& reply, int error)
 {
@@ -387,7 +393,8 @@ int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::G
     ownState(player).set_looks(true);
     for (auto room : player.server.rooms.list(mode, WAITS, player)) {
         auto members = room->shownMembers().size();
-        if (request.hide() && members == mode.seats)
+        bool isFull = members == mode.seats;
+        if (request.hide() && isFull)
             continue;
         auto& leader = player.server.player(room->leader)->info();
         auto& told = *reply.add_list();
@@ -458,6 +465,7 @@ int fill(Player& player, const msg::GeneralTeamFillRoomReq& request, msg::Genera
     return 0;
 }
 
+/// Opens the room to everybody, or closes it to those who aren't invited.
 int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg::GeneralTeamRoomRuleAdjustRes&)
 {
     auto room = roomOf(player, request);
@@ -477,6 +485,7 @@ int kickMember(Player& player, const msg::GeneralTeamRoomKickReq& request, msg::
     return player.server.rooms.kickMember(roomOf(player, request), player, idOf(request.kick_guid()));
 }
 
+/// Swaps a member with whoever sits at the other place.
 int moveMember(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, msg::GeneralTeamRoomPosAdjustRes&)
 {
     auto room = roomOf(player, request);
@@ -528,22 +537,29 @@ void joinAsBotLater(Server& server, int64_t room, int64_t bot)
     });
 }
 
+msg::GeneralTeamInviteNotify invitationOf(Player& player, const Room& room)
+{
+    auto& info = player.info();
+    msg::GeneralTeamInviteNotify notice;
+    notice.set_kind(HALVANE_TEAM_KIND);
+    notice.set_sub_kind(HALVANE_TEAM_SUBKIND);
+    notice.set_room_id(std::to_string(room.id));
+    auto& leader = *notice.mutable_leader();
+    leader.set_owner(info.id());
+    fillPlayerInfo(leader, info);
+    leader.set_vip(info.vip());
+    leader.set_ability(info.ability());
+    return notice;
+}
+
+/// Invites friends to the leader's room.
 int invite(Player& player, const msg::GeneralTeamRoomInviteReq& request, msg::GeneralTeamRoomInviteRes& reply)
 {
     auto& server = player.server;
     auto room = server.rooms.of(mode, player);
     if (int error = notLeaderError(player, room))
         return error;
-    auto& info = player.info();
-    msg::GeneralTeamInviteNotify notice;
-    notice.set_kind(HALVANE_TEAM_KIND);
-    notice.set_sub_kind(HALVANE_TEAM_SUBKIND);
-    notice.set_room_id(std::to_string(room->id));
-    auto& leader = *notice.mutable_leader();
-    leader.set_owner(info.id());
-    fillPlayerInfo(leader, info);
-    leader.set_vip(info.vip());
-    leader.set_ability(info.ability());
+    auto notice = invitationOf(player, *room);
     for (int64_t id : std::set(request.friend_().begin(), request.friend_().end())) {
         auto other = server.player(id);
         if (!other || relationOf(player, id) != Relation::Friend)

@@ -35,12 +35,13 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
     }
 }
 
+/// False when there was none left to fight.
 bool HalvaneFight::fightNextBout()
 {
     if (rows_[0].empty() || rows_[1].empty())
         return false;
     auto &left = rows_[0].first(), &right = rows_[1].first();
-    auto& first = strengthOf(left) >= strengthOf(right) ? left : right; // as in the engine
+    auto& first = strengthOf(left) >= strengthOf(right) ? left : right; // strikes first, as in the engine
     size_t winnersRow = fightBout(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
     auto &winners = rows_[winnersRow], &losers = rows_[1 - winnersRow];
     losers.first().hp = 0; // also when time ran out and the loser was still standing
@@ -60,7 +61,7 @@ void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size
 {
     auto& turn = *report_.add_turns();
     turn.set_turn(report_.turns_size());
-    turn.set_guid(first.player->info().guid());
+    turn.set_guid(first.player->info().guid()); // who struck first
     turn.set_win(report_.teams(static_cast<int>(winnersRow)).room_id());
     for (auto fighter : {&loser, &winner}) {
         auto& unit = *turn.add_units();

@@ -38,6 +38,7 @@ save::HappyBuyer& ownState(Player& player)
     return own;
 }
 
+/// The same for what all guilds have bought.
 save::HappyBuys& saleState(Server& server)
 {
     auto& all = server.state.change<save::HappyBuys>();
@@ -79,7 +80,13 @@ std::vector<Goods> goodsFor(int64_t level)
     int64_t id = 0;
     for (auto& row : tables().getVariable("HAPPYBUY_GOODS").pairs()) {
         auto number = [&row](size_t column) { return static_cast<int64_t>(row.at(column)); };
-        Goods each{++id, number(0), number(1), number(2), number(3), number(4), number(5)};
+        Goods each{.id = ++id,
+                   .level = number(0),
+                   .limit = number(1),
+                   .category = number(2),
+                   .entry = number(3),
+                   .amount = number(4),
+                   .diamonds = number(5)};
         if (level >= each.level && goods.size() < PLACES)
             goods.push_back(each);
     }
@@ -135,13 +142,13 @@ void mailGuildBox(Player& buyer, save::Guild& guild, const PrizeBox& box)
 }
 
 /// Adds to the guild's points, and opens the boxes that they fill.
-void addGuildPoints(Player& buyer, save::Guild& guild, int64_t more)
+void addGuildPoints(Player& buyer, save::Guild& guild, int64_t gained)
 {
     int64_t id = guild.record().id();
     auto& all = saleState(buyer.server);
     int64_t& points = (*all.mutable_points())[id];
     int64_t& filled = (*all.mutable_boxes())[id];
-    points += more;
+    points += gained;
     int64_t number = 0;
     for (auto& box : prizeBoxesOf("HAPPYBUY_BOXES")) {
         number++;

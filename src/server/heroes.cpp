@@ -69,6 +69,7 @@ int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpP
     return 0;
 }
 
+/// Each quality of a hero has grades of its own.
 int raiseGrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -107,10 +108,10 @@ int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes
         return proto::LEVEL_TOO_LOW;
     for (int i = 0; i < step->star_item_size(); i++)
         if (step->star_item(i) && vz::at(hero->star_items(), i) != step->star_item(i))
-            return proto::NOT_YET;
+            return proto::NOT_YET; // an item is missing in its place
     if (!player.pay({{ITEM_GOLD_ENTRY, step->gold()},
                      {ITEM_STAR_STONE_ENTRY, step->star_stone()},
-                     {hero->entry(), step->soul_stone()}}))
+                     {hero->entry(), step->soul_stone()}})) // a hero's own stones have the hero's number
         return proto::NOT_ENOUGH;
     hero->set_star(next->star());
     hero->set_star_level(next->level());
@@ -119,6 +120,7 @@ int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes
     return 0;
 }
 
+/// Places one item that the next star needs, or all that the player has.
 int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::HeroActiveStarItemRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -164,6 +166,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
     return 0;
 }
 
+/// Turns universal stones into the soul stones of one hero.
 int convertStones(Player& player, const msg::SoulStoneConvertReq& request, msg::SoulStoneConvertRes&)
 {
     if (!request.god_item() || request.god_item() != universalStoneFor(request.soul_item()) || request.amount() < 1)
@@ -204,8 +207,8 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto chosen = equipOf(player, request.hero_entry(), request.position());
     if (!chosen)
         return proto::NOT_FOUND;
-    double most = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
-    auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * most);
+    double timesPlayerLevel = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
+    auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * timesPlayerLevel);
     bool isAll = request.level() == ALL_LEVELS;
     auto& pieces = *player.changeHero(request.hero_entry())->mutable_equips();
     auto next = [&]() -> msg::HeroEquipRecord& {
@@ -244,6 +247,7 @@ void raiseEquipWithoutReply(Player& player, const msg::HeroEquipUpgradeReq& requ
     raiseEquip(player, same, reply);
 }
 
+/// Weapons and other pieces have tables of their own.
 template<class Row>
 int awakenTo(Player& player, msg::HeroEquipRecord& equip, const Row* next)
 {
