@@ -128,6 +128,7 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fightArg_(param_->fight_arg), shown_(param_->results)
 {
+    // Try-outs begin automatically for players who may already choose that.
     isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) ||
               (fightType_ == FIGHT_TYPE_TRY && app.role().getRoleLevel() >= autoLevel());
     applyModeGround(traits(), stage_);

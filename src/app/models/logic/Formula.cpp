@@ -108,8 +108,8 @@ double Formula::operator()(std::span<const double> terms) const
             continue;
         }
         if (step.what == '$') {
-            bool there = step.number >= 0 && step.number < static_cast<double>(terms.size());
-            stack.push_back(there ? terms[static_cast<size_t>(step.number)] : 0);
+            bool isGiven = step.number >= 0 && step.number < static_cast<double>(terms.size());
+            stack.push_back(isGiven ? terms[static_cast<size_t>(step.number)] : 0);
             continue;
         }
         double right = stack.back();

@@ -275,7 +275,7 @@ RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
         return firstUltimate(units, team);
     }
     const Turn turn = firstUltimate({team.super_prioritys.begin(), team.super_prioritys.size()}, team);
-    if (mode_changed)
+    if (mode_changed) // the count begins anew
         for (Unit* unit : team.super_prioritys)
             unit->sround = 0;
     else

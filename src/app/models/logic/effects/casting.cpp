@@ -78,7 +78,7 @@ class FollowUp : public Effect
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
-        const bool isFirst = !onlyAfterKills() && !done.trigger33;
+        const bool isFirst = !onlyAfterKills() && !done.trigger33; // which marks extra castings
         const bool isArmedFor = isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid);
         if (done.source != target || !(isFirst || isArmedFor))
             return;

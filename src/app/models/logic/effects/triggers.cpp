@@ -152,7 +152,7 @@ class DectectTrigger : public Effect
 
     void OnAfterRound(event::AfterRound& event) override
     {
-        if (!countsRounds() || event.round + 1 != next_)
+        if (!countsRounds() || event.round + 1 != next_) // they move before the new round
             return;
         next_ += args[INTERVAL];
         moveEffects();
