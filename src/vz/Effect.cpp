@@ -56,7 +56,7 @@ const Effect::Motions* Effect::find(std::string_view path)
 {
     static std::string folder;
     static PathMap<Motions> known;
-    if (folder != Pictures::get().folder()) {
+    if (folder != Pictures::get().folder()) { // the list belongs to the pictures
         folder = Pictures::get().folder();
         known.clear();
         std::ifstream file(folder + "/effects.tsv");

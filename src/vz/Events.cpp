@@ -37,7 +37,7 @@ bool Events::notify(const char* name, const std::type_info& type, const void* da
     size_t known = all.size();
     bool passed = true;
     listeners.running++;
-    for (bool last : {false, true}) {
+    for (bool last : {false, true}) { // those of `listenLast` after all others
         for (size_t i = 0; i < known && passed; i++) {
             Listener& listener = *all[i];
             if (listener.last == last && !listener.owner.expired())

@@ -236,8 +236,8 @@ struct Fonts::Library
     {
         if (!renderer)
             return;
-        float outline = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the most common styles
-        const int usual[]{0, toFontUnits(outline)};
+        float common = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the most common styles
+        const int usual[]{0, toFontUnits(common)};
         auto known = outlines.find(key(face, toFontUnits(size), 0, 0));
         for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
             if (!glyphs.contains(key(face, toFontUnits(size), outline, letter)))

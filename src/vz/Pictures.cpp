@@ -126,7 +126,7 @@ const Picture* Pictures::Index::find(std::string_view path)
     auto picture = name ? pictures.find(*name) : pictures.end();
     if (picture == pictures.end())
         return nullptr;
-    return &pictures.emplace(path, Picture(picture->second)).first->second;
+    return &pictures.emplace(path, Picture(picture->second)).first->second; // found at once the next time
 }
 
 /// Finds the folder of decoded pages for this version of the pictures, removes those of other versions, and starts to

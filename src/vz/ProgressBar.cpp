@@ -44,6 +44,7 @@ void ProgressBar::progressTo(float percent, float seconds, std::function<void()>
     run(done ? seq(std::move(action), call(std::move(done))) : std::move(action), PROGRESS);
 }
 
+/// Fills the bar again and again, as for several levels at once, and reports each whole hundred that it passes.
 void ProgressBar::runLaps(float from, float to, float speed, std::function<void(int)> onLap, std::function<void()> done)
 {
     auto lap = std::make_shared<int>(static_cast<int>(std::floor(from / 100)));

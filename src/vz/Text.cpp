@@ -9,7 +9,7 @@ namespace {
 /// The number of bytes of the first UTF-8 letter. An invalid byte counts as a letter of its own.
 size_t letterSize(std::string_view text)
 {
-    auto first = static_cast<uint8_t>(text[0]);
+    auto first = static_cast<uint8_t>(text[0]); // its leading bits say how many bytes there are
     size_t size = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 1;
     if (size > text.size())
         return 1;
@@ -114,6 +114,7 @@ std::string formatThousands(int64_t number)
     return text;
 }
 
+/// Players read 9999, 98,760, 20萬, 123萬 and 5億. The rest is cut off, not rounded.
 std::string numberSwitch(double number)
 {
     constexpr double TEN_THOUSAND = 1e4, HUNDRED_MILLIONS = 1e8;

@@ -141,7 +141,7 @@ bool Window::pump()
 {
     auto& stage = Stage::get();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) {
+    while (SDL_PollEvent(&event)) { // touches also come as mouse events, from SDL_TOUCH_MOUSEID
         switch (event.type) {
         case SDL_QUIT:
             return false;
