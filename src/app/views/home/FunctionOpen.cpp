@@ -16,9 +16,10 @@ static size_t openCardCount()
     }));
 }
 
+/// Shows the card, above everything.
 FunctionOpen* FunctionOpen::functionOpenJudge(const table::Function& function)
 {
-    if (function.notice_level() == 0)
+    if (function.notice_level() == 0) // opens without an announcement
         return nullptr;
     return app.scene->getLayerPop()->add<FunctionOpen>({.anchor = {0, 0}, .z = 100000}, function);
 }
@@ -31,14 +32,15 @@ bool FunctionOpen::isShown()
 void FunctionOpen::build()
 {
     constexpr int64_t TEXT_NEW = 2652;
-    constexpr float SHOWN = 47 / 30.f, ABOVE = 96;
+    constexpr float SHOWN = 47 / 30.f, STEP = 96;
     constexpr vz::Size CARD{380, 90};
     size = vz::Stage::get().size; // covers everything, to take all touches
     touchable = true;
     onBackKey(*this, [] {});                      // closes by itself
     constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upwards while there is room
+    // This card is counted, too.
     float place = PLACES[(openCardCount() - 1) % std::size(PLACES)];
-    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, ABOVE * place}}, "ui/ribbon_toast",
+    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, STEP * place}}, "ui/ribbon_toast",
                                    vz::Size{CARD.w + 120, CARD.h});
     card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndRemove();
     card->add<vz::Sprite>({.at = {100, CARD.h / 2}, .z = 1},
@@ -58,6 +60,7 @@ void FunctionOpen::close()
     auto call = std::exchange(closeCall_, nullptr);
     int64_t entry = function_.entry();
     remove();
+    // The home screen moves the icon to its place, then calls `call`.
     app.events.dispatch(FUNCTION_OPEN_ACTION, {entry, [call] {
                                                    if (call)
                                                        call();

@@ -51,7 +51,7 @@ bool isWaiting(int64_t function)
     case FUNCTION_SHOP:
         return role.getStoreRedStatus();
     case FUNCTION_ANGLE:
-        return role.getRedPointState(function) == 1;
+        return role.getRedPointState(function) == 1; // a prize for the collection; not CAN_RISE
     case FUNCTION_ASTROLOGY:
     case FUNCTION_FAME:
         return false;
@@ -160,7 +160,7 @@ void FunctionWidget::build()
         listen(app.events, TASK_RED_POINT, [this](const TaskDots&) { refreshDot(); });
     else // checking all heroes takes a while: their dots are updated when the home screen is shown again
         listen(app.events, isAboutHeroes ? HERO_RED_POT_SHOW : RED_POINT_CHANGED, &FunctionWidget::refreshDot);
-    if (function_.entry() == FUNCTION_LEVEL)
+    if (function_.entry() == FUNCTION_LEVEL) // energy comes back by itself
         listen(app.events, HOME_VIEW_ON_FOCUS, &FunctionWidget::refreshDot);
     if (function_.entry() == FUNCTION_BAG)
         listen(app.events, BAG_RED_POINT_EVENT, &FunctionWidget::refreshDot);

@@ -239,6 +239,7 @@ bool HomeView::isActivityShown(const table::Function& function) const
     int64_t entry = function.entry();
     if (!isShowFuncIcon(function))
         return false;
+    constexpr bool CHECKS_LOCK = false; // it is open
     switch (entry) {
     case FUNCTION_RESOURCE_REGAIN:
         return role.getRecoveryFlag();
@@ -246,9 +247,9 @@ bool HomeView::isActivityShown(const table::Function& function) const
         return role.isActivityGiftPackOpen();
     case FUNCTION_FIRST_PAY:
     case FUNCTION_LJDL:
-        return role.getRedPointState(entry + proto::ICON_SHOWN_OFFSET, false) == 1;
+        return role.getRedPointState(entry + proto::ICON_SHOWN_OFFSET, CHECKS_LOCK) == 1;
     case FUNCTION_KFJJ:
-        return role.getRedPointState(entry, false) == 1;
+        return role.getRedPointState(entry, CHECKS_LOCK) == 1;
     case FUNCTION_WORLDCUP: {
         auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers();
         auto now = static_cast<double>(vz::Clock::get().serverTime());
@@ -270,7 +271,8 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
         constexpr float STEP = 90, ROOM = 270;
         auto first = static_cast<int>(bars_.at(HOME_LEFT)->children().size());
         auto second = static_cast<int>(bars_.at(HOME_LEFT_SECOND)->children().size());
-        int pairs = std::min(first, second), further = index - pairs, rows = (first + second + 1) / 2;
+        int pairs = std::min(first, second), rows = (first + second + 1) / 2;
+        int further = index - pairs; // negative: the icon is in one of the pairs
         int row = further < 0 ? index : pairs + further / 2;
         int column = further < 0 ? place == HOME_LEFT_SECOND : further % 2;
         float step = std::min(STEP, ROOM / static_cast<float>(std::max(1, rows - 1)));
@@ -417,6 +419,7 @@ void HomeView::flyInto(FunctionWidget& panel, std::function<void()> done)
         panel->run(vz::seq(vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK),
                            vz::rotateTo(8, ROCK), vz::rotateTo(-8, ROCK), vz::rotateTo(0, .1f)));
         delay(7 * ROCK, [this, entry, done] {
+            // A second call would close the panel.
             if (openPanel_ != entry || !functionPanel_)
                 showFunctionPanel(entry);
             done();
@@ -446,7 +449,7 @@ void HomeView::onFocus()
         app.events.dispatch(HOME_VIEW_ON_FOCUS);
         enableTouch(true);
         if (isNew_ && resumeTutorial())
-            return showUIMove(false);
+            return showUIMove(false); // the story shows the town without buttons
         if (isNew_)
             app.chatModel->pullAllMessages();
         showUIMove(true);
@@ -550,16 +553,17 @@ void HomeView::registerGuide()
 
 bool HomeView::isGuideStepPossible(int64_t step) const
 {
-    auto waits = [](bool isSmith) {
+    constexpr bool SMITH = true, ANOTHER = false;
+    auto canCall = [](bool isSmith) {
         return std::ranges::any_of(app.roleModel->getGhostStone(), [isSmith](auto& stone) {
             return stone.canActive && (stone.info->entry() == HERO_ENTRY_OSGRAVE) == isSmith;
         });
     };
     if (step == CALL_NEXT)
-        return waits(false) && !app.guideModel->isOnGuiding();
+        return canCall(ANOTHER) && !app.guideModel->isOnGuiding();
     if (step == FILL_PLACE)
         return app.roleModel->canHeroLineUp() && !app.guideModel->isOnGuiding();
-    return step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || waits(true);
+    return step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || canCall(SMITH);
 }
 
 void HomeView::checkShowGuide()
@@ -570,8 +574,8 @@ void HomeView::checkShowGuide()
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), RESUMES))
         return;
     guide.skipWonSteps();
-    bool joinedUnseen = guide.getLastGuideId() == SMITH_IS_HERE && !guide.activeStep(); // not on the heroes' screen
-    if (joinedUnseen)
+    // That step belongs to the heroes' screen: a player who has left it is sent there again.
+    if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.activeStep())
         guide.setLastGuideId(CALL_SMITH);
     if (guide.getLastGuideId() == CALL_SMITH && app.roleModel->isLineHero(HERO_ENTRY_OSGRAVE))
         guide.advanceTo(AFTER_SMITH);

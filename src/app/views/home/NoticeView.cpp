@@ -53,7 +53,7 @@ void NoticeView::build()
                                           vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = close;
     auto kind = vz::split(notice_.forward_action(), ":")[0];
-    if (kind != "function" && kind != "url")
+    if (kind != "function" && kind != "url") // leads nowhere: no button
         return;
     kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) * point, .scale = 1.2f / fit},
                 text(kind == "url" ? TEXT_LOOK : WORD_GO_THERE), kit::ButtonKind::Yellow, [this] {

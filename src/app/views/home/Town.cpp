@@ -171,6 +171,18 @@ void Town::rankHeroes()
         ranks_.emplace(hero->entry(), static_cast<int>(ranks_.size()));
 }
 
+/// Where the hero with this rank stands, relative to the middle.
+Vec2 Town::standOf(int rank) const
+{
+    auto offsets = app.configUtils->getVariable("LOCAL_POS_OFF_LIST").pairs();
+    auto place = static_cast<size_t>(rank);
+    if (place >= offsets.size() || offsets[place].size() < 2)
+        return {};
+    constexpr float CONTROLS = 400; // keeps clear of the buttons on narrow screens
+    float narrower = std::min(1.f, (size.w - CONTROLS) / (DESIGN_SIZE.w - CONTROLS));
+    return {narrower * static_cast<float>(offsets[place][0]), static_cast<float>(offsets[place][1])};
+}
+
 /// Adds one hero at a time, so that the screen opens at once.
 void Town::createOneHero()
 {
@@ -183,20 +195,13 @@ void Town::createOneHero()
     auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
     if (!hero)
         return;
-    auto offsets = app.configUtils->getVariable("LOCAL_POS_OFF_LIST").pairs();
-    auto rank = static_cast<size_t>(ranks_[entry]);
-    Vec2 off;
-    if (rank < offsets.size() && offsets[rank].size() > 1)
-        off = {static_cast<float>(offsets[rank][0]), static_cast<float>(offsets[rank][1])};
-    constexpr float CONTROLS = 400; // keeps clear of the buttons on narrow screens
-    off.x *= std::min(1.f, (size.w - CONTROLS) / (DESIGN_SIZE.w - CONTROLS));
-    Vec2 to = center() + off;
+    Vec2 fromMiddle = standOf(ranks_[entry]), to = center() + fromMiddle;
 
     auto& role = roles_[place];
     if (auto stays = staying_.find(entry); stays != staying_.end()) {
         role = stays->second;
     } else {
-        Vec2 from{(off.x < 0 ? -150 : size.w + 150) + .8f * off.x, to.y};
+        Vec2 from{(fromMiddle.x < 0 ? -150 : size.w + 150) + .8f * fromMiddle.x, to.y};
         role = add<Role>({.at = from, .z = getZOrderByY(to.y)}, *hero, FIGURE_SCALE);
         role->onClick = [entry] { app.scene->pushView(HERO_VIEW, {.hero_entry = entry}); };
     }
@@ -213,8 +218,9 @@ void Town::goIdle(Role& role)
 {
     role.playAction("idle");
     role.run(vz::seq(vz::wait(std::floor(random(8, 21))), vz::call([this, &role] {
-                         role.playAction(vz::Clock::get().serverTime() % 2 ? "idle1" : "style", false,
-                                         [this, &role] { goIdle(role); });
+                         constexpr bool LOOPS = false;
+                         auto gesture = vz::Clock::get().serverTime() % 2 ? "idle1" : "style";
+                         role.playAction(gesture, LOOPS, [this, &role] { goIdle(role); });
                      })),
              IDLE);
 }
@@ -225,6 +231,7 @@ Role* Town::getRoleByHeroEntry(int64_t hero) const
     return found == roles_.end() ? nullptr : found->second;
 }
 
+/// Without `dot`, the red dot stays as it is.
 void Town::setRoleName(Role& role, std::optional<bool> dot)
 {
     auto hero = app.role().getHeroByHeroEntry(role.hero_entry);
@@ -244,6 +251,7 @@ void Town::updateHeroModel()
         setRoleName(*role, {});
 }
 
+/// After heroes were exchanged for others.
 void Town::heroTransform()
 {
     for (auto& [place, role] : roles_)
@@ -251,6 +259,7 @@ void Town::heroTransform()
             setRoleName(*role, hero->canAttrUpdate());
 }
 
+/// Checks one hero per frame: finding out what can be upgraded takes a while.
 void Town::updateHeroRedPot()
 {
     dots_ = every(.033, [this, line = line_, next = size_t{0}]() mutable {

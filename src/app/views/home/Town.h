@@ -33,6 +33,7 @@ public:
 private:
     void sendFormerHeroesAway();
     void rankHeroes();
+    vz::Vec2 standOf(int rank) const;
     void createOneHero();
     void goIdle(Role& role);
     void showBirds();

@@ -85,7 +85,8 @@ void HomeView::showFunctionPanel(int64_t function)
     if (!owner)
         return;
     openPanel_ = function;
-    auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(0, [](MaskLayer& mask) { mask.remove(); }));
+    constexpr float INVISIBLE = 0;
+    auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(INVISIBLE, [](MaskLayer& mask) { mask.remove(); }));
     functionPanel_ = layer;
     auto functions = functionsIn(function);
     // Shops fill row after row, other icons column after column.
