@@ -43,6 +43,8 @@ enum More : int64_t {
     TEXT_DAMAGE_PRIZES = 48486,
 };
 
+constexpr bool IS_OLDER = true; // fights return to this screen
+
 void buySteps()
 {
     app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::STEPS});
@@ -75,7 +77,8 @@ private:
     void showFooter();
     void showList();
     void showTrail();
-    void showLand(bool isLand);
+    void showHome();
+    void showLand();
     void fill();
 
     void explore();
@@ -85,7 +88,7 @@ private:
     void onBossesLoaded();
 
     ExploreReturn back_;
-    std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(true);
+    std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(IS_OLDER);
     vz::Sprite* land_ = nullptr;
     vz::Node *home_ = nullptr, *trail_ = nullptr; // one of them is visible
     vz::GridView<Boss>* bosses_ = nullptr;
@@ -106,7 +109,7 @@ void ExploreView::build()
     showFooter();
     showList();
     showTrail();
-    showLand(false);
+    showHome();
 
     auto& events = model_->events;
     listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreView::onBossesLoaded);
@@ -119,8 +122,8 @@ void ExploreView::build()
     });
     model_->sendEnterExploreReq();
     model_->queryPoints();
-    if (back_.rankings
-            .rank_type) // on the next frame, when this screen is on the stack and the rankings can lie above it
+    // On the next frame, when this screen is on the stack and the rankings can lie above it.
+    if (back_.rankings.rank_type)
         delay(0, [shown = back_.rankings] { openRankings(shown, OLDER_EXPLORE_VIEW); });
 }
 
@@ -132,7 +135,7 @@ void ExploreView::showHeader()
     header->getResWidgetByIndex(2)->onAdd = buySteps;
     header->backPreCall = [this] { // from the land, the way out leads through the list
         bool isHome = home_->visible;
-        showLand(false);
+        showHome();
         return isHome;
     };
     header->showEnterAction();
@@ -161,11 +164,12 @@ void ExploreView::showList()
     kit::label(*way, {.at = {118, 390}}, text(TEXT_SET_OUT), style::PAPER.sized(25));
     way->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
     kit::button(*way, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
-                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? showLand(true) : buySteps(); });
+                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? showLand() : buySteps(); });
     noBossesLabel_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
     bosses_ = home_->add<vz::GridView<Boss>>(
         {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
-            auto card = vz::make<BossCard>(*model_, boss, false);
+            constexpr bool IS_HIGHLIGHTED = false;
+            auto card = vz::make<BossCard>(*model_, boss, IS_HIGHLIGHTED);
             if (ExploreModel::isAlive(boss)) {
                 card->healthBar()->onOver = [this] { fill(); };
                 kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(WORD_CHALLENGE), kit::ButtonKind::Small,
@@ -192,11 +196,18 @@ void ExploreView::showTrail()
                style::LABEL.sized(21));
 }
 
-/// Switches between the land and the list of bosses.
-void ExploreView::showLand(bool isLand)
+/// The land, where the player explores.
+void ExploreView::showLand()
 {
-    trail_->visible = isLand;
-    home_->visible = !isLand;
+    trail_->visible = true;
+    home_->visible = false;
+}
+
+/// The list of bosses.
+void ExploreView::showHome()
+{
+    trail_->visible = false;
+    home_->visible = true;
 }
 
 // --- a step
@@ -236,7 +247,7 @@ void ExploreView::onFound(const msg::ExploreBossRes& found)
         enableTouch(true);
         auto row = app.configUtils->getExploreEventInfo(found.entry());
         if (!row)
-            return showLand(true);
+            return showLand();
         if (row->class_() != EXPLORE_BOSS)
             return showFoundPrizes(prizesOf(found.award()));
         fill();
@@ -253,7 +264,7 @@ void ExploreView::showFoundPrizes(const Prizes& prizes)
     auto close = [this, mask = vz::Ref<vz::Node>(mask)] {
         if (mask)
             mask->remove();
-        showLand(true);
+        showLand();
     };
     mask->onClick = [close](Vec2) { close(); };
     mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndRemove();
@@ -278,7 +289,7 @@ void ExploreView::showBoss(const Boss& boss)
     stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss);
     stage_->onBack = [this] {
         std::exchange(stage_, nullptr)->remove();
-        showLand(false);
+        showHome();
     };
 }
 

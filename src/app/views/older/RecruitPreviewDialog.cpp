@@ -73,6 +73,7 @@ void RecruitPreviewDialog::build()
     });
 }
 
+/// A group for each quality, the best first.
 void RecruitPreviewDialog::sortClassHeros()
 {
     std::map<int64_t, std::vector<int64_t>, std::greater<>> byQuality;
@@ -86,6 +87,7 @@ void RecruitPreviewDialog::sortClassHeros()
     }
 }
 
+/// A title, and the heroes below it in rows.
 void RecruitPreviewDialog::createOneClassHero(const Group& group)
 {
     auto& content = *list_->content();
@@ -170,6 +172,7 @@ void RecruitMysticalPreviewDialog::showRing()
     }
 }
 
+/// Names the hero who is in the pool now, and marks his place in the ring.
 void RecruitMysticalPreviewDialog::selectHotHero()
 {
     if (!hero_)
@@ -183,6 +186,7 @@ void RecruitMysticalPreviewDialog::selectHotHero()
     }
 }
 
+/// Shows the remaining time. At its end the dialog closes.
 void RecruitMysticalPreviewDialog::timeCall()
 {
     auto left = static_cast<int64_t>(std::ceil(ends_ - vz::Clock::get().now()));

@@ -40,7 +40,8 @@ void OldChatPanel::build()
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](const std::string&) { show(); };
     list_ = bg->add<TalkList>({.at = {34, 100}, .anchor = {0, 0}}, vz::Size{552, 372});
-    bg->add<TalkInput>({.at = {34, 26}, .anchor = {0, 0}}, 552.f, 0,
+    constexpr int64_t NOBODY = 0; // it isn't a private talk
+    bg->add<TalkInput>({.at = {34, 26}, .anchor = {0, 0}}, 552.f, NOBODY,
                        [this](const std::string& words) { model_.sendPublickMessage(tabs_->value(), "txt", words); });
     tabs_->fill({scene::WORLD, scene::GUILD, scene::SYSTEM});
     for (auto event :

@@ -120,7 +120,7 @@ void ExtraRewardsOpenDialog::build()
     add<vz::Sprite>({.at = {190, 144}, .z = 1}, "ui/res_diamond")->size = {40, 40};
     auto ten = kit::button(
         *this, {.at = {470, 212}, .z = 1}, "+10", kit::ButtonKind::Small, [this] { choose(count_ + 10); }, 100);
-    ten->setCoolDown(0);
+    ten->setCoolDown(0); // can be tapped several times a second
     kit::button(*this, {.at = {size.w / 2 - 110, 54}}, text(WORD_CANCEL), kit::ButtonKind::Blue,
                 [this] { close(false); });
     kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
@@ -180,6 +180,7 @@ void ParadiseFastFloorDialog::build()
     kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(WORD_FAST_CLIMB));
     kit::field(*this, {.at = {size.w / 2, 376}}, {690, 134});
     int64_t owned = showHeroes(); // each of them passes a floor
+    constexpr bool LEFT = false, RIGHT = true;
     auto figure = [this](bool isRight, float y, int64_t caption, int64_t number, int64_t unit) {
         auto line = add<Node>({.at = {isRight ? size.w - 36 : 36, y}, .anchor = {isRight ? 1.f : 0.f, .5f}, .z = 1});
         float x = 0;
@@ -192,12 +193,12 @@ void ParadiseFastFloorDialog::build()
         }
         line->size = {x, 0};
     };
-    figure(false, 276, TEXT_HEROES, owned, TEXT_PERSONS);
-    figure(true, 276, TEXT_PASSED, owned, TEXT_FLOORS);
-    figure(false, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
-    figure(true, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
+    figure(LEFT, 276, TEXT_HEROES, owned, TEXT_PERSONS);
+    figure(RIGHT, 276, TEXT_PASSED, owned, TEXT_FLOORS);
+    figure(LEFT, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
+    figure(RIGHT, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
     add<vz::ColorRect>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
-    figure(true, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
+    figure(RIGHT, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
     kit::field(*this, {.at = {size.w / 2, 92}}, {690, 97});
     kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
         if (info_.okFun)
