@@ -67,6 +67,7 @@ private:
     void showFrame();
     void showTabs();
     void openTab(const Tab& tab);
+    Grid* createGrid(int64_t tag);
     vz::Ptr<vz::Node> cellOf(int64_t tag, const BagRecord& record);
     void choose(int64_t tag, std::optional<Key> key);
     void setSelected(const Page& page, const Key& key, bool chosen);
@@ -160,24 +161,30 @@ void BagView::showTabs()
     tabs_->fill(TABS, isThere ? static_cast<int>(first - TABS.begin()) : 0);
 }
 
+/// As many columns as fit, in the middle of the field.
+BagView::Grid* BagView::createGrid(int64_t tag)
+{
+    constexpr float LARGEST = 116, GAP = 16, EDGE = 12;
+    float room = field_->size.w - 2 * EDGE + GAP;
+    int columns = static_cast<int>(std::round(room / (LARGEST + GAP)));
+    icon_ = std::min(LARGEST, room / static_cast<float>(columns) - GAP);
+    float side = (field_->size.w + GAP - static_cast<float>(columns) * (icon_ + GAP)) / 2;
+    return field_->add<Grid>({.at = {0, 5}, .anchor = {0, 0}},
+                             vz::GridOptions{.view = {field_->size.w, field_->size.h - 10},
+                                             .cell = {icon_, icon_},
+                                             .columns = columns,
+                                             .gap = {GAP, GAP},
+                                             .margin = {.left = side, .right = side, .top = 12, .bottom = 12},
+                                             .atOnce = 16},
+                             [this, tag](const BagRecord& record, int) { return cellOf(tag, record); });
+}
+
 void BagView::openTab(const Tab& tab)
 {
     tag_ = tab.tag;
     auto& page = pages_[tag_];
     if (!page.grid) {
-        constexpr float LARGEST = 116, GAP = 16, EDGE = 12;
-        float room = field_->size.w - 2 * EDGE + GAP;
-        int columns = static_cast<int>(std::round(room / (LARGEST + GAP)));
-        icon_ = std::min(LARGEST, room / static_cast<float>(columns) - GAP);
-        float side = (field_->size.w + GAP - static_cast<float>(columns) * (icon_ + GAP)) / 2;
-        page.grid = field_->add<Grid>({.at = {0, 5}, .anchor = {0, 0}},
-                                      vz::GridOptions{.view = {field_->size.w, field_->size.h - 10},
-                                                      .cell = {icon_, icon_},
-                                                      .columns = columns,
-                                                      .gap = {GAP, GAP},
-                                                      .margin = {.left = side, .right = side, .top = 12, .bottom = 12},
-                                                      .atOnce = 16},
-                                      [this, tag = tag_](const BagRecord& record, int) { return cellOf(tag, record); });
+        page.grid = createGrid(tag_);
         auto& records = model_->getItemsByTag(tag_);
         if (!records.empty())
             page.chosen = records.front().key();
@@ -205,6 +212,7 @@ vz::Ptr<vz::Node> BagView::cellOf(int64_t tag, const BagRecord& record)
     return cell;
 }
 
+/// -1 if it isn't in the list.
 int BagView::placeOf(const Grid& grid, const Key& key)
 {
     for (int i = 0; i < grid.count(); i++)
@@ -327,6 +335,7 @@ void BagView::onFocus()
         node.position.x = from;
         runInstead(node, vz::moveTo(place, seconds, ease));
     };
+    // The last animation may have been interrupted: they slide to where they stand now.
     details_->position.x = 40;
     content_->position.x = 0;
     tabs_->position.x = size.w - TABS_LEFT;
@@ -335,6 +344,7 @@ void BagView::onFocus()
     slideIn(*tabs_, size.w, .18f, vz::Ease::SineOut);
 }
 
+/// Everything slides out, then the screen closes.
 void BagView::outAction()
 {
     runInstead(*content_, vz::moveBy({size.w, 0}, .15f, vz::Ease::BackIn));

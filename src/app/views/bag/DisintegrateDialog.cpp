@@ -29,7 +29,7 @@ private:
         auto row = app.configUtils->getItemInfoByEntry(item.entry);
         if (!row || row->arg_size() < 2)
             return {};
-        if (item.isMagic)
+        if (item.isMagic) // a soul stone; its row only says how many
             return {ITEM_REBORN_STONE, static_cast<double>(row->arg(0))};
         return {row->arg(0), static_cast<double>(row->arg(1))};
     }

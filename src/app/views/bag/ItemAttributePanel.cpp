@@ -125,6 +125,7 @@ void ItemAttributePanel::showHead(const BagRecord& record)
                vz::numberSwitch(static_cast<double>(record.num)), style::PAPER.sized(21));
 }
 
+/// Returns where the next text begins.
 float ItemAttributePanel::showText(float y, const std::string& words, vz::Color color)
 {
     auto label = kit::label(*content_, {.at = {MARGIN, y}, .anchor = {0, 1}}, words,
