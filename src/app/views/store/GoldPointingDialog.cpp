@@ -184,7 +184,7 @@ void GoldPointingDialog::showPrice(int64_t times)
         return;
     }
     kit::field(*price_, {.at = middle}, {380, 52});
-    auto gold = vz::numberSwitch(DiamondSwitchModel::goldGain(used_, times) + .5);
+    auto gold = vz::numberSwitch(DiamondSwitchModel::goldGain(used_, times) + .5); // rounded
     kit::price(*price_, {.at = middle - vz::Vec2{100, 0}}, DIAMOND,
                std::to_string(DiamondSwitchModel::goldCost(used_, times)), style::LABEL.sized(23));
     price_->add<vz::Sprite>({.at = middle}, "ui/arrow")->scale = {.5f, .5f};
@@ -229,7 +229,8 @@ void GoldPointingDialog::openResults()
     results_ = panel->add<vz::GridView<msg::BuyGoldResult>>(
         {.at = {18, 16}, .anchor = {0, 0}}, vz::GridOptions{.view = view, .cell = {view.w, 44}, .gap = {0, 4}},
         [view](const msg::BuyGoldResult& result, int) { return vz::make<GoldPointingItem>(result, view.w); });
-    results_->onFilled = [this] { results_->scrollTo(100, .1f); };
+    constexpr float END = 100;
+    results_->onFilled = [this] { results_->scrollTo(END, .1f); };
     panel->run(
         seq(vz::moveTo({-RESULTS.w / 2 - 40, size.h / 2}, .1f), vz::moveTo({-RESULTS.w / 2 + 12, size.h / 2}, .2f)));
     run(vz::moveTo(vz::Stage::get().center() + vz::Vec2{RESULTS.w / 2, 0}, .3f));

@@ -150,7 +150,7 @@ void RefreshBar::showButton()
     auto button = kit::button(
         *content_, {.at = {size.w - WIDTH / 2 - 20, 27}}, text(WORD_REFRESH), kit::ButtonKind::SmallYellow,
         [this] { onButton(); }, WIDTH);
-    button->setCoolDown(1);
+    button->setCoolDown(1); // each refresh may cost more than the one before
     cost_ = content_->add<vz::Node>({.at = {size.w - WIDTH - 36, 26}});
     showCost();
 }

@@ -333,9 +333,10 @@ void StoreView::openStore(const table::StoreInfo& store)
     store_ = &store;
     showMoney(store.display_res());
     model_.StoreQueryReq(store.entry());
-    bool hasDot =
+    bool canHaveDot =
         store.entry() == STORE_GUILD_HALF_PRICE_ENTRY || vz::contains(PRIZE_STORES, store.entry(), &PrizeStore::store);
-    if (hasDot)
+    // The player has now seen what the group's dot told of.
+    if (canHaveDot)
         app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, store.entry());
 }
 
@@ -487,6 +488,7 @@ double StoreView::onLoseFocus()
     return 0;
 }
 
+/// Everything slides out, then the screen closes.
 void StoreView::outAction()
 {
     column_->run(vz::moveBy({0, size.h}, .15f));
