@@ -177,7 +177,7 @@ void ActivityGoldPanel::updateStatus()
     gain_->removeChildren();
     auto caption = kit::label(*gain_, {.anchor = {0, .5f}}, text(TEXT_BRINGS), style::LABEL.sized(20));
     kit::price(*gain_, {.at = {caption->size.w + 6, 0}, .anchor = {0, .5f}}, "ui/res_gold",
-               vz::numberSwitch(DiamondSwitchModel::goldGain(bought(), 1) + .5),
+               vz::numberSwitch(DiamondSwitchModel::goldGain(bought(), 1) + .5), // rounded
                style::LABEL.sized(30).colored(vz::Color(0xffe98a)));
     updateOffers();
 }
@@ -266,6 +266,7 @@ void ActivityGoldPanel::buy(int times)
         model_.buyGold(times);
 }
 
+/// The hub lets coins fly from the button to the player's gold.
 void ActivityGoldPanel::pointGoldSucess(const msg::BuyGoldRes& reply)
 {
     auto& button = requestedTimes_ == TEN ? *ten_ : *once_;

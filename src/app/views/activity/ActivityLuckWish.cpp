@@ -188,7 +188,7 @@ void ActivityLuckWish::build()
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
     listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes);
     model_.onAccepted = [this] {
-        if (wish_.award_status() || wish_.yesterday_numbers().empty())
+        if (wish_.award_status() || wish_.yesterday_numbers().empty()) // no prize waits either
             clearWishDot();
         dot_->visible = false;
     };
@@ -198,7 +198,7 @@ void ActivityLuckWish::build()
         RewardsPanel::show(prizesOf(reply));
         wish_.set_award_status(true);
         showPrizeRows();
-        if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES)
+        if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES) // today's guess is made, too
             clearWishDot();
     };
     startCountdown();
@@ -336,6 +336,7 @@ void ActivityLuckWish::pick(int slot)
         ->open();
 }
 
+/// The guide says how long one can still guess today, or explains the game.
 void ActivityLuckWish::startCountdown()
 {
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();

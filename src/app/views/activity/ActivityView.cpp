@@ -396,7 +396,7 @@ void ActivityView::show(const Tab& tab)
 {
     bool isThere = shown_ && tab.is(*shown_) && !ground_->children().empty();
     shown_ = tab;
-    if (isThere)
+    if (isThere) // only the tabs were rebuilt
         return;
     ground_->removeChildren();
     host_->show(tab.key);

@@ -34,6 +34,7 @@ enum Text : int64_t {
 };
 
 constexpr Size CELL{122, 122};
+constexpr int COLUMNS = 7;
 
 /// Shows a bonus box of the check-in. The player already has its content.
 class BonusBox : public MaskLayer
@@ -59,10 +60,11 @@ private:
     void open()
     {
         auto bonus = app.configUtils->getVariable("CHECKIN_BONUS_AWARD").numbers();
-        auto keep = shared_from_this();
+        auto keep = shared_from_this(); // until this function has ended
         remove();
-        if (bonus.size() > 1)
-            RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(bonus[1])));
+        constexpr size_t DROP = 1;
+        if (bonus.size() > DROP)
+            RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(bonus[DROP])));
     }
 };
 
@@ -90,7 +92,6 @@ const Door door{FUNCTION_SIGN, ACTIVITY_VIEW, {.type = WELFARE_HUB, .activity_id
 
 void CheckinViewNew::build()
 {
-    constexpr int COLUMNS = 7;
     showTitle(text(TEXT_TITLE));
     Size view{SIZE.w, SIZE.h - BOTTOM - 64};
     kit::field(*this, {.at = {SIZE.w / 2, BOTTOM + 6 + view.h / 2}}, view, .5f);
@@ -159,7 +160,7 @@ void CheckinViewNew::refresh()
     bool isFirst = grid_->count() == 0;
     grid_->refill(model_.days());
     if (isFirst) { // scrolls to today's row
-        auto row = static_cast<float>((model_.today() - 1) / 7);
+        auto row = static_cast<float>((model_.today() - 1) / COLUMNS);
         grid_->setOffset(std::max(0.f, (row - 1) * (CELL.h + 5)));
     }
     showGoal();

@@ -160,7 +160,7 @@ void GiftPackagePanel::showPacks()
     constexpr size_t FIT = 4;
     std::vector<GiftPackageModel::Pack> shown;
     std::ranges::copy_if(model_.packs(), std::back_inserter(shown), [](auto& pack) {
-        return pack.end == 0 ||
+        return pack.end == 0 || // always there
                (pack.start <= now() && now() <= pack.end && app.roleModel->getRoleLevel() >= pack.level);
     });
     packs_->refill(shown);

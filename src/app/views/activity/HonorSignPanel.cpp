@@ -6,6 +6,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/words.h"
 #include "app/manager/screens/activity.h"
+#include "app/manager/screens/store.h"
 #include "app/manager/toast.h"
 #include "app/models/PayingModel.h"
 #include "app/models/RoleBase.h"
@@ -80,15 +81,16 @@ public:
     std::vector<Gift> gifts() const
     {
         auto products = rowsOfChannel<table::RechargeInfo>();
+        enum { PRODUCT, POINTS, DROP, TIMES, COLUMNS };
         auto tier = honorTier(status_.daily_level());
         std::vector<Gift> gifts;
         for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
             auto number = static_cast<int>(gifts.size());
-            if (gift.size() < 4 || number >= status_.daily_size())
+            if (gift.size() < COLUMNS || number >= status_.daily_size())
                 break;
-            auto product = static_cast<size_t>(gift[0]) - 1;
+            auto product = static_cast<size_t>(gift[PRODUCT]) - 1; // they count from 1
             gifts.push_back({number, product < products.size() ? static_cast<double>(products[product]->price()) : 0,
-                             gift[1], static_cast<int64_t>(gift[3]), status_.daily(number)});
+                             gift[POINTS], static_cast<int64_t>(gift[TIMES]), status_.daily(number)});
         }
         return gifts;
     }
@@ -168,11 +170,7 @@ void HonorSignPanel::build()
         ->shrinkTo(620);
     kit::button(
         *bottom, {.at = {SIZE.w - 110, BOTTOM / 2}}, text(TEXT_MALL), kit::ButtonKind::Small,
-        [] {
-            constexpr vz::Screen<int> MALL{"VipStoreView"};
-            app.scene->pushView(MALL, 4);
-        },
-        180);
+        [] { app.scene->pushView(VIP_STORE_VIEW, MALL_TREASURY); }, 180);
     model_.onChange = [this] { refresh(); };
 }
 
@@ -191,22 +189,18 @@ void HonorSignPanel::showBoxes()
     if (boxes.empty())
         return;
     auto points = static_cast<float>(model_.points());
-    float step = LENGTH / static_cast<float>(boxes.size()), part = 0, last = 0;
-    int64_t next = boxes.back().points;
+    float step = LENGTH / static_cast<float>(boxes.size()), filled = 0, last = 0; // `filled` counts boxes
     for (auto& box : boxes) {
         auto goal = static_cast<float>(box.points);
-        part += std::clamp((points - last) / (goal - last), 0.f, 1.f);
+        filled += std::clamp((points - last) / (goal - last), 0.f, 1.f);
         last = goal;
     }
-    for (auto& box : boxes)
-        if (box.points > model_.points()) {
-            next = box.points;
-            break;
-        }
+    auto next = std::ranges::find_if(boxes, [&](auto& box) { return box.points > model_.points(); });
+    int64_t nextGoal = next == boxes.end() ? boxes.back().points : next->points;
     kit::label(*boxes_, {.at = {24, 38}, .anchor = {0, .5f}},
-               fmt::format("{} {}/{}", text(TEXT_POINTS), model_.points(), next), style::LABEL.sized(21));
+               fmt::format("{} {}/{}", text(TEXT_POINTS), model_.points(), nextGoal), style::LABEL.sized(21));
     kit::bar(*boxes_, {.at = {LEFT + LENGTH / 2, 34}}, kit::Bar::Experience, {LENGTH, 22})
-        ->setPercent(100 * part / static_cast<float>(boxes.size()));
+        ->setPercent(100 * filled / static_cast<float>(boxes.size()));
     for (size_t i = 0; i < boxes.size(); i++) {
         auto& box = boxes[i];
         float x = LEFT + step * static_cast<float>(i + 1) - 14;
@@ -232,9 +226,24 @@ void HonorSignPanel::showBoxes()
     }
 }
 
+/// How many points a gift brings, and until when they count. The two texts are made for a dark ground, the gifts are on
+/// paper.
+vz::Json bringsText(double points)
+{
+    auto words = vz::readJson(vz::format(text(TEXT_BRINGS), vz::numberText(points)));
+    for (auto& element : vz::readJson(text(TEXT_UNTIL)))
+        words.push_back(element);
+    for (auto& element : words) {
+        element["Color"] = "8a5a30";
+        element["FontSize"] = 17;
+    }
+    return words;
+}
+
 vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
 {
     auto cell = vz::make<Node>(CELL);
+    // Paid for more often than claimed; claimed as often as possible today.
     bool canClaim = gift.state.award_times() > gift.state.times(), isOver = gift.state.times() >= gift.most;
     if (canClaim)
         kit::glow(*cell, {CELL.w - 10, CELL.h - 10});
@@ -251,16 +260,7 @@ vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
         if (auto item = dynamic_cast<Item*>(prize.get()); item && item->data().entry == ITEM_DRAGON_COIN_ENTRY)
             kit::glow(*item, item->size)->run(vz::forever(vz::seq(vz::fadeTo(.3f, .8f), vz::fadeTo(1, .8f))));
     auto brings = vz::make<vz::RichText>(CELL.w - 40, style::PAPER.sized(17).aligned(vz::Align::Center));
-    auto words = vz::readJson(vz::format(text(TEXT_BRINGS), vz::numberText(gift.points)));
-    auto until = vz::readJson(text(TEXT_UNTIL));
-    if (words.is_array() && until.is_array() && !until.empty()) {
-        words.push_back(until[0]);
-        for (auto& element : words) {
-            element["Color"] = "8a5a30";
-            element["FontSize"] = 17;
-        }
-        brings->setElements(words);
-    }
+    brings->setElements(bringsText(gift.points));
     cell->add({.at = {CELL.w / 2, 210}, .anchor = {.5f, .5f}}, brings);
     kit::label(*cell, {.at = {CELL.w / 2, 96}}, text(TEXT_SCORE, {gift.points}), style::PAPER.sized(18));
     Vec2 at{CELL.w / 2, 52};

@@ -95,7 +95,7 @@ void NActivityPanel::showHost(Node& place)
 {
     constexpr Vec2 FEET{166, 92};
     msg::DropHost host;
-    host.ParseFromString(drop_.SerializeAsString());
+    host.ParseFromString(drop_.SerializeAsString()); // its fields come within `drop_`
     if (!host.keeper())
         return;
     auto figure = place.add<Role>({.at = FEET}, host.keeper(), 2.08f);

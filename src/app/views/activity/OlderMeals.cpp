@@ -42,6 +42,7 @@ private:
         vz::Button *cover = nullptr, *late = nullptr;
         vz::Label* eaten = nullptr;
     };
+    static constexpr float FLIGHT = 800; // of a table, when the screen opens
     void showTable(size_t meal, float x);
     void render();
     void tapCover(size_t meal);
@@ -66,7 +67,7 @@ void MealRoom::build()
 
 void OlderMeals::build()
 {
-    constexpr float STEP = 300, FLIGHT = 800;
+    constexpr float STEP = 300;
     MealRoom::build();
     rulesButton(*footer_, {.at = {70, FOOTER / 2}}, WORD_MEAL, WORD_MEAL_RULES);
     kit::label(*footer_, {.at = footer_->center()}, vz::format(text(WORD_MEAL_NEXT), "--"), style::LABEL.sized(22));
@@ -84,7 +85,7 @@ void OlderMeals::showTable(size_t which, float x)
     constexpr Size TABLE{260, 380};
     constexpr float MIDDLE = TABLE.w / 2;
     auto table = add<Node>({.at = {x, 310}, .anchor = {.5f, .5f}}, TABLE);
-    table->run(vz::moveBy({800, 0}, .6f, vz::Ease::ExpoOut));
+    table->run(vz::moveBy({FLIGHT, 0}, .6f, vz::Ease::ExpoOut));
     table->add<vz::NinePatch>({.at = {MIDDLE, 120}}, "image/mealView/plate_bg.png", Size{230, 60});
     auto& [food, cover, late, eaten] = tables_.emplace_back();
     food = table->add<vz::Sprite>({.at = {MIDDLE, 190}}, MEAL_PICTURES[which]);

@@ -103,7 +103,7 @@ public:
         for (bool isDiamond : {false, true}) {
             auto box = kit::check(*this, {.at = {40, PRICES[isDiamond]}}, "", !isDiamond,
                                   [this, isDiamond](bool) { choose(isDiamond); });
-            ticks_[isDiamond] = box->face()->children().back().get();
+            ticks_[isDiamond] = box->face()->children().back().get(); // drawn last
             showPrice(isDiamond);
         }
         kit::button(

@@ -51,23 +51,23 @@ public:
         for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>()) {
             if (row.month() != date.month)
                 continue;
-            int number = static_cast<int>(cells.size()) + 1;
+            int number = static_cast<int>(cells.size()) + 1; // `days_.time()` of them are paid for
             auto state = Cell::Later;
             if (number <= days_.time())
-                state = isOpen(number) ? Cell::Claimable : Cell::Claimed;
+                state = isUnclaimed(number) ? Cell::Claimable : Cell::Claimed;
             else if (number == days_.time() + 1 && days_.recharge_time() != today)
                 state = Cell::NextToPayFor;
             cells.push_back({row.drop_id(), number, state});
         }
         auto first = std::ranges::find_if(
-            cells, [this](auto& cell) { return cell.number <= days_.time() + 1 && isOpen(cell.number); });
+            cells, [this](auto& cell) { return cell.number <= days_.time() + 1 && isUnclaimed(cell.number); });
         if (first != cells.end())
             std::ranges::rotate(cells, first);
         return cells;
     }
 
 private:
-    bool isOpen(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
+    bool isUnclaimed(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
     void query() override { send(msg::RechargeCheckinQueryReq()); }
     void onRechargeNotify(const msg::RechargeNotify&) { query(); }
     void onRechargeCheckinQueryRes(const msg::RechargeCheckinQueryRes& reply)
@@ -75,7 +75,7 @@ private:
         days_ = reply;
         bool waits = false;
         for (int number = 1; number <= std::min<int64_t>(days_.time(), days_.award_size()); number++)
-            waits = waits || isOpen(number);
+            waits = waits || isUnclaimed(number);
         app.roleModel->setRedPointState(FUNCTION_SUPREME_SIGNIN, waits);
         onChange();
         app.events.dispatch(RED_POINT_CHANGED);

@@ -150,6 +150,7 @@ void ActivityRecharge::readDetail()
     total_ = diamondsOf(static_cast<double>(days_[0].total_progress));
     paid_ = isToday ? std::min(total_, diamondsOf(vz::toNumber(payment[MONEY]).value_or(0))) : 0;
 
+    // The first day without enough payments; but once today's suffice, today stays the current one.
     auto open = std::ranges::find(days_, GMActivityTask::NotYet, &GMActivityTask::state);
     auto paidDays = static_cast<size_t>(open - days_.begin());
     bool isTodayPaid = paidDays > 0 && paid_ >= total_;
@@ -260,7 +261,7 @@ void ActivityRecharge::tapBox(size_t index)
     if (!isLast(index))
         return requestAction(day);
     constexpr int OPENING = 1;
-    if (box_->isRunning(OPENING))
+    if (box_->isRunning(OPENING)) // the request follows at its end
         return;
     box_->run(vz::seq(vz::rotateTo(-8, .08f), vz::rotateTo(8, .08f), vz::rotateTo(0, .08f), vz::scaleTo(1.2f, .2f),
                       vz::scaleTo(1, .1f), vz::call([this, day] { requestAction(day); })),

@@ -144,7 +144,7 @@ void FestivalActivityView::fill()
     content.removeChildren();
     dots_.clear();
     list_->setContentSize({154, std::max({MINIMUM, list_->size.h, STEP * static_cast<float>(activities.size())})});
-    // Keeps the shown activity; else chooses the first one with a red dot.
+    // Keeps the shown activity; else chooses the first one with a red dot, which the loop finds last.
     int chosen = -1, waiting = 0;
     for (int i = static_cast<int>(activities.size()) - 1; i >= 0; i--) {
         auto& key = activities[static_cast<size_t>(i)].keyName;

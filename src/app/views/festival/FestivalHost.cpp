@@ -46,7 +46,7 @@ void FestivalHost::show(const std::string& keyName)
 
 void FestivalHost::onFocus()
 {
-    model_->forgetAllBut(key_);
+    model_->forgetAllBut(key_); // their rows may have changed, too
     if (!key_.empty())
         model_->reReqDataByKey(key_);
     model_->reqRedPointInfo();
