@@ -40,6 +40,7 @@ void setGuidePoint(int64_t step, vz::Node* at)
 
 }
 
+/// Null if the dialog is already open.
 template<class Made, class Dialog, class... Arguments>
 Made* ArenaView::openOnce(vz::Ref<Dialog>& open, Arguments&&... arguments)
 {

@@ -47,9 +47,9 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
     int64_t own = model.getPalyerInfo().rank(), rank = opponent.rank();
     bool isOutOfReach = rank <= ARENA_TOP && own > ArenaModel::getCanFightTopRank();
     bool isBehind = own < rank;
-    if (isOutOfReach)
+    if (isOutOfReach) // bowing to the best brings vitality
         buttonAction_ = ButtonAction::Worship;
-    if (isBehind && rank == lastRank)
+    if (isBehind && rank == lastRank) // only the last card
         buttonAction_ = ButtonAction::Sweep;
 }
 

@@ -97,7 +97,7 @@ void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int 
     stone->size = {card.w + 18, 330 * (card.w + 18) / 210};
     if (isOwn)
         kit::glow(*step, card);
-    int64_t quality = std::clamp<int64_t>((level.level() + 3) / 2, 2, 6);
+    int64_t quality = std::clamp<int64_t>((level.level() + 3) / 2, 2, 6); // two levels share a colour
     step->add<vz::Sprite>({.at = step->center(), .z = -1}, fmt::format("ui/card_ground_{}", quality))->size = card;
     step->add<vz::NinePatch>({.at = step->center()}, fmt::format("ui/card_hero_{}", quality), card);
     step->add<vz::Sprite>({.at = {middle, card.h * .7f}, .z = 1},

@@ -77,6 +77,7 @@ void TopFightMatchingView::beginMatch(int64_t strangers)
     showNext();
 }
 
+/// Strangers flash by until the server has found an opponent, and then as many as `beginMatch` was given.
 void TopFightMatchingView::showNext()
 {
     constexpr double SEEN = .13; // seconds

@@ -16,11 +16,11 @@ enum Text : int64_t {
     TEXT_WELL_DONE,
     TEXT_NEXT_TIME,
 };
-
+constexpr int64_t LAMPLIGHTER = 3131; // figure of the keeper of the records
 }
 
 TopFightReportView::TopFightReportView(std::shared_ptr<TopFightModel> model)
-    : ReportPanel(text(WORD_FIGHTS), 3131, 1.75f), model_(std::move(model))
+    : ReportPanel(text(WORD_FIGHTS), LAMPLIGHTER, 1.75f), model_(std::move(model))
 {}
 
 void TopFightReportView::build()

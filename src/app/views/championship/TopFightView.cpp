@@ -66,6 +66,7 @@ enum Text : int64_t {
 constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a}, GREEN{0x8be07a};
 constexpr float SLIDE = .2f, FOOTER = 78, COLUMN = 73;
 constexpr Size WINDOW{300, 452};
+constexpr bool IGNORES_TAPS = false; // a tap closes the view of all levels
 constexpr double ENOUGH = 5; // coins worth collecting
 
 int64_t now()
@@ -215,7 +216,7 @@ void TopFightView::showStanding()
     icon_->size = {140, 140};
     emblem->onClick = [this] {
         if (checkOpened())
-            app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, false);
+            app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, IGNORES_TAPS);
     };
     level_ = kit::label(*left_, {.at = {middle, 284}}, "", style::TITLE.sized(30).colored(GOLD));
     left_->add<vz::Sprite>({.at = {middle - 42, 251}}, "ui/res_honour")->size = {38, 38};
@@ -252,7 +253,7 @@ void TopFightView::refreshNextLevel()
         return;
     auto button =
         add<vz::Button>({.at = {size.w - 72, 450}, .z = 1}, vz::Button::Options{.picture = "", .size = {136, 160}});
-    button->onClick = [] { app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, false); };
+    button->onClick = [] { app.scene->pushView(TOP_FIGHT_LEVEL_VIEW, IGNORES_TAPS); };
     next_ = button;
     button->face()->add<vz::Sprite>({.at = {68, 102}}, model_->getLevelIcon(level->entry()))->size = {104, 104};
     auto plate = button->face()->add<vz::NinePatch>({.at = {68, 26}}, "ui/name", Size{136, 52});
@@ -380,9 +381,9 @@ void TopFightView::refreshUI()
     coinTimer_.stop();
     if (isOpen_)
         coinTimer_ = every(1, [this] { growCoins(); });
-    if (auto review = model_->takeReview())
+    if (auto review = model_->takeReview()) // of the last season, once
         vz::make<TopFightSjReview>(model_, *review)->open(this);
-    if (model_->takeHasWatched())
+    if (model_->takeHasWatched()) // the player comes back from a recorded fight
         vz::make<TopFightReportView>(model_)->open(this);
 }
 
@@ -412,14 +413,15 @@ void TopFightView::celebrateNewLevel()
 {
     int64_t level = model_->takeNewLevel();
     for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
-        if (static_cast<int64_t>(pair[0]) != level) // also when there is none
+        auto rewarded = static_cast<int64_t>(pair[0]), drop = static_cast<int64_t>(pair[1]);
+        if (rewarded != level) // also when there is none
             continue;
         auto run = [](const std::string& words, const char* color, int size) {
             return vz::Json{
                 {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
                 {"OutlineSize", 2}};
         };
-        RewardsPanel::show(app.role().getItemsByDropId(static_cast<int64_t>(pair[1])))
+        RewardsPanel::show(app.role().getItemsByDropId(drop))
             ->setDesMsg(vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20),
                                          run(model_->getLevelName(level), "#8be07a", 26),
                                          run(text(TEXT_REACHED_END), "#fff6dc", 20)})
@@ -429,6 +431,7 @@ void TopFightView::celebrateNewLevel()
 
 // --- the bubble with the next prize
 
+/// The bubble shows the next prize for a number of fights. The dot tells of any prize that can be claimed.
 void TopFightView::refreshBubble()
 {
     auto& prizes = model_->prizes();

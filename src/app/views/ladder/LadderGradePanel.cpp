@@ -61,6 +61,7 @@ void LadderGradePanel::build()
         {.at = {30, 28}, .anchor = {0, 0}}, vz::GridOptions{.view = {ROW.w, head - 48}, .cell = ROW, .gap = {0, 6}},
         [this](auto grade, int) { return rowOf(*grade, grade->entry() == grade_); });
     list->onFilled = [this, list, count = static_cast<int64_t>(grades.size())] {
+        // Grades count from 1, and the highest is at the top.
         if (auto own = list->cell<Node>(static_cast<int>(count - std::max<int64_t>(1, grade_))))
             list->scrollToChild(*own, 0);
     };

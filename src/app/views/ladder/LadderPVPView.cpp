@@ -92,7 +92,7 @@ void LadderPVPView::build()
     matchButton_ = kit::button(
         *this, {.at = {size.w / 2, 43}, .z = 3}, text(TEXT_START), kit::ButtonKind::Yellow,
         [this] { toggleMatching(); }, 260);
-    matchButton_->setCoolDown(1);
+    matchButton_->setCoolDown(1); // a double tap would start and cancel
     closedPlate_ = add<vz::NinePatch>({.at = {size.w / 2, 43}, .z = 3}, "ui/ribbon_toast", Size{420, 50});
     closed_ = kit::label(*closedPlate_, {.at = closedPlate_->center()}, "",
                          style::LABEL.sized(21).colored(vz::Color(0xffe6b6)));
@@ -157,7 +157,7 @@ void LadderPVPView::showRecord(const msg::RealtimeQueryInfoRes& record)
 {
     auto battles = record_.progs();
     record_ = record;
-    if (record.progs().empty())
+    if (record.progs().empty()) // this reply came without the fights
         *record_.mutable_progs() = battles;
     for (auto panel : {standing_, boxes_, battles_})
         if (panel)

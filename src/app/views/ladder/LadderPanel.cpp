@@ -36,6 +36,7 @@ void LadderPanel::build()
     visible = false;
 }
 
+/// Zooms in, and lets unknown opponents flash by.
 void LadderPanel::updateEnterAction()
 {
     scale = {.9f, .9f};

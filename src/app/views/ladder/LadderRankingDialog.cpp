@@ -71,6 +71,7 @@ void LadderRankingDialog::choose(LadderRanking tab)
     model_.requestLadderRanking(seasonOf(tab));
 }
 
+/// Creates an empty page with column titles, each at a part of its width.
 void LadderRankingDialog::addHead(const std::vector<std::pair<float, int64_t>>& titles)
 {
     auto page = bg->add<Node>({.at = {WINDOW.w - 20, 26}, .anchor = {1, 0}}, PAGE);

@@ -72,7 +72,7 @@ void ChampionMount::showStage()
         showStep(step);
 }
 
-/// The list has both finalists, and then the one whom the champion has beaten in the semifinal, who is third. Null
+/// The list has both finalists, and then the one whom the champion has beaten in the semifinal, who is third. Null if
 /// there is none.
 static const msg::Fighter* fighterAt(int place, const msg::FinalInfo& final)
 {

@@ -92,7 +92,7 @@ protected:
 
     void onClose() override
     {
-        if (!teams_->isLoaded())
+        if (!teams_->isLoaded()) // nothing to check or to save
             return pop();
         if (!checkCanClose())
             return;

@@ -157,7 +157,7 @@ void MeleeView::updateMatchStats()
     if (mount_)
         mount_->remove();
     auto where = std::exchange(returnState_, {});
-    returnState_.reportData = where.reportData;
+    returnState_.reportData = where.reportData; // `build` still has to open it
     vz::Ptr<Mount> mount;
     if (panel == Panel::SignUp) {
         auto signUp = vz::make<SignUpMount>(model_, where);

@@ -73,7 +73,7 @@ vz::Label* showVersus(Node& on, Vec2 at, float size)
 vz::Label* plate(Node& on, const vz::Place& place, const std::string& words, float width)
 {
     auto ground = kit::field(on, place, {width, 42}, .8f);
-    ground->cascades = false;
+    ground->cascades = false; // the words stay opaque
     auto label = kit::label(*ground, {.at = ground->center()}, words, style::LABEL.sized(20).colored(GOLD));
     label->shrinkTo(width - 24, 12);
     return label;

@@ -58,18 +58,18 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
 void showPoints(NewBattleResultPanel& panel)
 {
     auto& end = panel.end();
-    const Side sides[] = {{panel.resultText("attackName"),
-                           panel.resultNumber("attackBaseNum"),
-                           panel.resultNumber("attackAddNum"),
-                           end.teams[0],
-                           {300, 160},
-                           478},
-                          {panel.resultText("defendName"),
-                           panel.resultNumber("defendBaseNum"),
-                           panel.resultNumber("defendAddNum"),
-                           end.teams[1],
-                           {828, 160},
-                           658}};
+    const Side sides[] = {{.name = panel.resultText("attackName"),
+                           .before = panel.resultNumber("attackBaseNum"),
+                           .added = panel.resultNumber("attackAddNum"),
+                           .team = end.teams[0],
+                           .feet = {300, 160},
+                           .numberX = 478},
+                          {.name = panel.resultText("defendName"),
+                           .before = panel.resultNumber("defendBaseNum"),
+                           .added = panel.resultNumber("defendAddNum"),
+                           .team = end.teams[1],
+                           .feet = {828, 160},
+                           .numberX = 658}};
     auto& own = app.role().getNickName();
     if (end.isReporter && own != sides[0].name && own != sides[1].name)
         panel.setOutcome(NewBattleResultPanel::Over);
