@@ -161,6 +161,7 @@ void AwakenBoxView::createLineCell()
     refreshAwakenCell();
 }
 
+/// Shows the next goods, and again others after some seconds.
 void AwakenBoxView::refreshAwakenCell()
 {
     constexpr double PAUSE = 3.5;
@@ -201,12 +202,12 @@ void AwakenBoxView::createButtons()
 vz::Button* AwakenBoxView::createButton(bool ten)
 {
     int64_t count = ten ? 10 : 1;
-    bool hasMatches = ticketCount() >= count;
+    bool paysWithTickets = ticketCount() >= count;
     return addDrawButton(*buttons_, {.title = text(TEXT_OPEN, {count}),
                                      .isTen = ten,
                                      .isFree = !ten && model_.isFree(),
-                                     .item = hasMatches ? model_.getTicketItem() : model_.getCostType(),
-                                     .amount = hasMatches ? count : model_.getCost(ten),
+                                     .item = paysWithTickets ? model_.getTicketItem() : model_.getCostType(),
+                                     .amount = paysWithTickets ? count : model_.getCost(ten),
                                      .draw = [this, ten] { onDrawButton(ten); }});
 }
 

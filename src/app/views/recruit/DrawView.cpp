@@ -34,6 +34,7 @@ double DrawView::onLoseFocus()
 void DrawView::reveal(const GachaShowData& result, std::function<RepeatDraw()> again)
 {
     constexpr int64_t RED = 6, GOLD = 5;
+    // The lamp shines in the colour of the best prize.
     int64_t best = result.newHeroes.empty() ? 1 : RED;
     for (auto& prize : result.prizes)
         best = std::max(best, prize.category() == TYPE_HERO ? GOLD : displayInfo(prize).quality);

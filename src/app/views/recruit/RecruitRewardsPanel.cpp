@@ -53,6 +53,14 @@ void RecruitRewardsPanel::build()
     delay(.1, [this] { reveal(0); });
 }
 
+static void flashAndShake(vz::Node& panel, vz::Vec2 at)
+{
+    auto flash = panel.add<vz::Sprite>({.at = at, .z = 5, .scale = .4f}, "ui/fx_burst");
+    flash->blend = vz::Blend::Add;
+    flash->run(seq(spawn(vz::scaleTo(2, .35f), vz::fadeOut(.35f)), vz::removeSelf()));
+    app.events.dispatch(RECRUIT_REWARDS_PANEL_SHAKE_VIEW, {.shakeNum = 6, .range = 7});
+}
+
 /// The cards fly out of the light one after the other.
 void RecruitRewardsPanel::reveal(size_t index)
 {
@@ -69,12 +77,8 @@ void RecruitRewardsPanel::reveal(size_t index)
     card.run(seq(spawn(vz::moveTo(place, seconds, vz::Ease::SineOut), vz::rotateTo(0, seconds),
                        vz::scaleTo(full * 1.12f, seconds)),
                  vz::scaleTo(full, .1f, vz::Ease::SineIn), vz::call([this, index, &card] {
-                     if (card.isHero() || card.quality() >= RARE) {
-                         auto flash = add<vz::Sprite>({.at = card.position, .z = 5, .scale = .4f}, "ui/fx_burst");
-                         flash->blend = vz::Blend::Add;
-                         flash->run(seq(spawn(vz::scaleTo(2, .35f), vz::fadeOut(.35f)), vz::removeSelf()));
-                         app.events.dispatch(RECRUIT_REWARDS_PANEL_SHAKE_VIEW, {6, 7});
-                     }
+                     if (card.isHero() || card.quality() >= RARE)
+                         flashAndShake(*this, card.position);
                      auto next = [this, index] { reveal(index + 1); };
                      if (card.isHero())
                          showHero(options_.showData.prizes[index].refer(), next);

@@ -54,6 +54,7 @@ constexpr int COMMON = 1, DIAMOND = 2, MYSTERY = 3; // class types; there is no 
 const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
                              {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
 
+constexpr bool IS_UNFOLDED = false; // none is, after the cards have arrived
 constexpr float HEIGHT = 350; // of the cards' middle
 
 }
@@ -194,15 +195,15 @@ void RecruitView::onCardsArrived()
     enableTouch(true);
     auto& guide = *app.guideModel;
     guide.setCheckPoint(GUIDE_DIAMOND, card(DIAMOND), FUNCTION_CARD, [] {
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {DIAMOND, false});
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {DIAMOND, IS_UNFOLDED});
     });
     guide.check(GUIDE_DIAMOND);
     guide.setCheckPoint(GUIDE_COMMON, card(COMMON), FUNCTION_CARD, [] {
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {COMMON, false});
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {COMMON, IS_UNFOLDED});
     });
     guide.check(GUIDE_COMMON);
     if (int selection = std::exchange(curSelect_, 0))
-        app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, false});
+        app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, IS_UNFOLDED});
 }
 
 void RecruitView::foldOrUnfold(const RecruitItemClick& click)

@@ -236,6 +236,7 @@ void ShakeDiamondView::updateTime()
     time_->setText(text(WORD_ENDS_IN) + (isOpen ? app.timeUtils.getTimeStr4_2_diff(end - now) : "_ _ _ _ _ _"));
 }
 
+/// Shakes the tree, if the event is open and the player can pay for it.
 void ShakeDiamondView::rockCall()
 {
     if (!model_.data || scrolling_)

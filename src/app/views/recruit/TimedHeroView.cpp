@@ -173,7 +173,7 @@ void TimedHeroView::build()
 
     listenToModel();
     every(1, [this] { updateTime(); });
-    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON);
+    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON); // others' draws, while this screen is open
     model_->requestMainData();
 }
 

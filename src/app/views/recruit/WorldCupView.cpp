@@ -174,6 +174,7 @@ void WorldCupView::showBets()
 {
     std::vector<Slot> matches;
     for (auto& slot : model_.list())
+        // The left side of each match; `matchCell` looks for the other.
         if (slot.index % 2 == 1)
             matches.push_back(slot);
     std::ranges::stable_sort(matches, {}, &Slot::turnIndex);
@@ -243,14 +244,16 @@ vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
                    style::PAPER.sized(24).colored(style::COST));
         return cell;
     }
-    auto stage = left.turnIndex == 2 ? text(TEXT_FINAL) : text(TEXT_STAGE, {left.turnIndex});
+    constexpr int64_t FINALISTS = 2;
+    auto stage = left.turnIndex == FINALISTS ? text(TEXT_FINAL) : text(TEXT_STAGE, {left.turnIndex});
     kit::label(*cell, {.at = middle + vz::Vec2{0, 26}}, stage, style::PAPER.sized(16).colored(style::INK_LABEL));
     kit::label(*cell, {.at = middle - vz::Vec2{0, 8}},
                left.score ? fmt::format("{} : {}", *left.score, right->score.value_or(0)) : "VS",
                style::PAPER.sized(30).colored(style::COST));
     bool canBet = isToday && betsLeft() > 0 && !model_.hasStakedOn(left.id) && !model_.hasStakedOn(right->id);
-    showSide(*cell, left, true, canBet);
-    showSide(*cell, *right, false, canBet);
+    constexpr bool ON_LEFT = true, ON_RIGHT = false;
+    showSide(*cell, left, ON_LEFT, canBet);
+    showSide(*cell, *right, ON_RIGHT, canBet);
     return cell;
 }
 
@@ -273,8 +276,9 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
 /// The table has a row per stage, in their order.
 const table::MatchBetInfo* WorldCupView::betToday() const
 {
+    constexpr int64_t TEAMS = 16; // in the first stage; then half as many in each
     int64_t entry = 1;
-    for (int64_t stage = 16; stage > model_.stageToday(); stage /= 2)
+    for (int64_t stage = TEAMS; stage > model_.stageToday(); stage /= 2)
         entry++;
     return app.configUtils->row<table::MatchBetInfo>(entry);
 }

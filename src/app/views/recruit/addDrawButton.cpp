@@ -10,6 +10,7 @@
 
 namespace recruit {
 
+/// Common tickets are frequent: they only count when there are enough for ten draws.
 bool hasTickets(int64_t item, int64_t amount)
 {
     constexpr int64_t TEN = 10;
