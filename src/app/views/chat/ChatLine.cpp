@@ -62,6 +62,7 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
     auto elements = vz::Json::parse(words, nullptr, false);
     if (!elements.is_array())
         elements = {{{"Type", "MUL_TEXT"}, {"Text", words}}};
+    // The bubble has its own colour and size.
     for (auto& element : elements)
         for (auto own : {"Color", "FontSize"})
             if (element.is_object())
@@ -138,7 +139,8 @@ void ChatLine::showBubble(const ChatModel::Body& body)
     float room = offer.empty() ? 0 : BUTTON + 10;
     auto ink =
         vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
-    auto words = richLine(body.text, 0, ink, FACE);
+    constexpr float ONE_LINE = 0;
+    auto words = richLine(body.text, ONE_LINE, ink, FACE);
     if (words->size.w > MAXIMUM - room)
         words = richLine(body.text, MAXIMUM - room, ink, FACE);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
@@ -154,7 +156,8 @@ void ChatLine::showBubble(const ChatModel::Body& body)
                                     PlayerHeadIcon::Data{speaker.avatar, speaker.frame, speaker.level}, HEAD);
     if (!isMine)
         head->onClick = [speaker] {
-            app.chatModel->requestOtherInfo(speaker.id, speaker.district, 0, {.isHideCompare = false});
+            constexpr int64_t NO_ROBOT = 0;
+            app.chatModel->requestOtherInfo(speaker.id, speaker.district, NO_ROBOT, {.isHideCompare = false});
         };
     auto name = kit::label(*this, {.at = {at(HEAD + 14), size.h - 12}, .anchor = {side, .5f}}, speaker.name,
                            style::LABEL.sized(17).colored(vz::Color(isMine ? 0xb8f08a : 0xffe0a0)));

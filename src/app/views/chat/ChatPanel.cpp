@@ -54,6 +54,7 @@ ChatModel::Lines linesOf(const std::string& scene)
 
 }
 
+/// Without a tab, the one that was open last.
 ChatPanel::ChatPanel(int tab) : Node(vz::Stage::get().size), first_(tab ? tab : tabOf(app.chatModel->getCurType())) {}
 
 void ChatPanel::build()
@@ -67,7 +68,8 @@ void ChatPanel::build()
     field_ = kit::field(*frame, {.at = {WINDOW.w / 2, WINDOW.h - 26}}, TALK);
     field_->anchor = {.5f, 1};
     list_ = frame->add<TalkList>({.at = {WINDOW.w / 2, WINDOW.h - 285}, .anchor = {.5f, .5f}}, Size{552, 508});
-    input_ = frame->add<TalkInput>({.at = {28, 12}, .anchor = {0, 0}}, 556, 0, [this](const std::string& words) {
+    constexpr int64_t NOBODY = 0; // it isn't a private talk
+    input_ = frame->add<TalkInput>({.at = {28, 12}, .anchor = {0, 0}}, 556, NOBODY, [this](const std::string& words) {
         app.chatModel->sendeMessage(scene(), NOTICE_ENTRY_TEXT, {words});
     });
     auto cross = frame->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 26}, .z = 6},

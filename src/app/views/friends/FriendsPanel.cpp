@@ -180,6 +180,7 @@ void FriendsPanel::listenToGifts()
         for (int64_t id : reply.send_ids())
             if (friends_.contains(id))
                 friends_[id].set_given(true);
+        // The reply only has the sum of the gifts that were taken.
         int64_t taken = reply.energy() / std::max<int64_t>(1, app.friendsModel->getEnergyInfo().amount);
         for (auto& [id, one] : friends_)
             if (one.gift() == GIFT_WAITS && taken-- > 0)
@@ -233,7 +234,7 @@ void FriendsPanel::close()
 
 void FriendsPanel::choose(int tab)
 {
-    float offset = rows_ && tab == tab_ ? rows_->offset() : 0;
+    float offset = rows_ && tab == tab_ ? rows_->offset() : 0; // a refreshed list keeps its place
     tab_ = tab;
     for (auto& [place, button] : tabs_)
         kit::styleTab(*button, place == tab);

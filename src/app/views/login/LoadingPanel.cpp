@@ -72,6 +72,7 @@ void LoadingPanel::loadNext()
     }
     auto name = std::move(tables_.back());
     tables_.pop_back();
+    // The developers' tools can switch to the older way of reading tables.
     bool isRead =
         vz::Storage::get().isOn("__old_read_config__") ? app.configs->loadLua(name) : app.configs->loadLuaByProto(name);
     if (!isRead) {

@@ -94,6 +94,7 @@ void LoginControls::showServer(const ServerInfo& server)
                                : "image/loginScene/gray_pot");
 }
 
+/// All buttons except the one to enter rest while the player is being signed in, but not for long.
 void LoginControls::enableOtherButtons(bool enabled)
 {
     coolDownTimer_.stop();

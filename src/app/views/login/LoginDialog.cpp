@@ -51,6 +51,6 @@ void LoginDialog::signIn()
     if (name.empty())
         name = typed; // a name may consist of spaces
     app.userModel->setUsername(name);
-    app.userModel->setToken(name);
+    app.userModel->setToken(name); // a real sign-in would give a secret one
     close();
 }

@@ -42,6 +42,7 @@ void RepairLocalErrorPanel::clearCache()
     vz::Files::get().writable().remove("package");
 }
 
+/// Updates then come from the other address.
 void RepairLocalErrorPanel::switchLine()
 {
     auto& storage = vz::Storage::get();

@@ -72,6 +72,7 @@ bool MailCell::touched(const vz::Touch& touch)
     return true;
 }
 
+/// Some kinds of prizes are shown as an item that stands for them.
 msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize)
 {
     constexpr int64_t AS_ITEMS[] = {40, 42}, FIRST = 10'000'000;
