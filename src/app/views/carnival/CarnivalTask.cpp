@@ -32,7 +32,8 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
 static void disableBriefly(vz::Button& button)
 {
     constexpr double REST = .8;
-    button.setEnabled(false, false);
+    constexpr bool TURNS_GREY = false;
+    button.setEnabled(false, TURNS_GREY);
     button.after(REST, [&button] { button.setEnabled(true); });
 }
 
@@ -92,7 +93,7 @@ void CarnivalTask::showState()
         showButton(WORD_OVER, [] { toast(WORD_OVER); });
     else if (needsVip)
         disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
-    else if (row_.where() != "0")
+    else if (row_.where() != "0") // there is a screen for it
         disableBriefly(*showButton(
             WORD_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
     else

@@ -47,15 +47,16 @@ void CarnivalBoxDialog::build()
     removeAllBtn();
     setInfoBgSize();
 
-    int64_t heat = CarnivalModel::get().rewardProgress, most = 0, nextAt = 0;
+    int64_t heat = CarnivalModel::get().rewardProgress, highest = 0, nextAt = 0;
     Prizes reached, next;
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
-        most = static_cast<int64_t>(tier.at(0));
+        auto needed = static_cast<int64_t>(tier.at(0));
+        highest = needed;
         auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1)));
-        if (most <= heat) {
+        if (needed <= heat) {
             reached = prizes;
         } else if (!nextAt) {
-            nextAt = most;
+            nextAt = needed;
             next = prizes;
         }
     }
@@ -66,7 +67,7 @@ void CarnivalBoxDialog::build()
         kit::label(*infoWarpBg, {.at = {150, y}, .anchor = {0, .5f}}, words,
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
-    line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, most));
+    line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, highest));
     line(302, text(TEXT_HAVE) + std::to_string(reached.empty() || next.empty() ? 0 : next[0].amount()));
     if (next.empty())
         line(262, text(TEXT_HIGHEST), style::NOT_ENOUGH);

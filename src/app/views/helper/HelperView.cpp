@@ -170,7 +170,7 @@ void FeedBackPanel::updateMyQuestionPanel(const HelperQuestions& questions)
 {
     questions_[Mine] = questions;
     for (auto& question : questions_[Mine])
-        question.isSelf = question.notEnabled = true;
+        question.isSelf = question.notEnabled = true; // players don't vote on their own posts
     show();
 }
 

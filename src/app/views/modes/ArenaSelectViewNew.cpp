@@ -163,7 +163,7 @@ double ArenaSelectViewNew::onLoseFocus()
 
 void ArenaSelectViewNew::openMode(const Mode& mode)
 {
-    if (!std::exchange(canClick_, false))
+    if (!std::exchange(canClick_, false)) // another one is about to open
         return;
     after(1, [this] { canClick_ = true; });
     if (app.role().conditionsTest(mode.function, RoleBase::Message_))

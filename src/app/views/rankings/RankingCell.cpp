@@ -39,6 +39,7 @@ void RankingCell::build()
     kit::row(*this, {.at = center()}, size, isOwn_ ? kit::Row::Mine : kit::Row::Plain);
     showRank(*this, {.at = {42, middle}}, row_.place());
     showFace();
+    // Each ranking has two values of its own: one beside the name, and the one that counts.
     auto beside = shortNumber(row_.*tab_.values[0]);
     kit::label(*this, {.at = {154, middle}, .anchor = {0, .5f}}, row_.name, style::PAPER.sized(21))
         ->shrinkTo(beside.empty() ? 290 : 150, 13);

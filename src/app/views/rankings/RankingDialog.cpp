@@ -100,6 +100,7 @@ void RankingDialog::showTabs()
     tabs->fill(all, static_cast<int>(model_.getIndexByRankType(options_.shown.rank_type)));
 }
 
+/// The open ranking, or the one to which the open prizes belong.
 size_t RankingDialog::rankingIndex() const
 {
     size_t count = model_.getFuncs().size();

@@ -126,6 +126,7 @@ void RankingView::onFocus()
     runInstead(*tabs_, vz::moveTo({tabs_->position.x, 548}, .3f, vz::Ease::SineOut));
 }
 
+/// Everything slides out, then the screen closes.
 void RankingView::outAction()
 {
     runInstead(*leader_, vz::moveBy({-LEADER.w - 10, 0}, .15f));
