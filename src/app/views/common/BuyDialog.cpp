@@ -153,6 +153,7 @@ void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
     picker->stopAt(most);
+    // At least one is shown, even if the player can't pay for it.
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 

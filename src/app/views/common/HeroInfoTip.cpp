@@ -112,7 +112,8 @@ void HeroFetterOpen::build()
     constexpr float PITCH = 50;
     size = {shown_->size.w + 40, shown_->size.h + 24};
     anchor = {.5f, .5f};
-    position = vz::Stage::get().center() + vz::Vec2{0, PITCH * static_cast<float>(open_++)};
+    position = vz::Stage::get().center() +
+               vz::Vec2{0, PITCH * static_cast<float>(open_++)}; // above those that are shown already
     kit::field(*this, {.at = center()}, size, .92f);
     add({.at = center(), .anchor = {.5f, .5f}, .z = 1}, shown_);
     opacity = 0;

@@ -42,6 +42,7 @@ void ResWidget::setAmount(int64_t amount)
     label_->shrinkTo(84, 11);
 }
 
+/// Counts up or down to the new amount.
 void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
 {
     auto from = static_cast<double>(amount_), way = static_cast<double>(amount) - from;
@@ -142,6 +143,7 @@ void PublicPanel::showEnterAction(bool slides)
         run(vz::moveTo({position.x, vz::Stage::get().size.h}, .25f, vz::Ease::BackOut));
 }
 
+/// Slides out, then calls `done`.
 void PublicPanel::onlyRunOutAction(std::function<void()> done)
 {
     runInstead(*this, seq(vz::moveBy({0, HEIGHT + 14}, .15f), vz::call([done] {

@@ -41,6 +41,7 @@ void QuantityPicker::choose(int64_t quantity)
         onChange(quantity_);
 }
 
+/// Stops the slider and the plus button there, without changing the maximum.
 void QuantityPicker::stopAt(int64_t quantity)
 {
     if (quantity_ < quantity || most_ <= 1)

@@ -103,6 +103,7 @@ void Role::showRedPot(bool shows)
     dot_->visible = shows;
 }
 
+/// A figure further away is smaller, but its name stays readable.
 void Role::setDepthScale(float depth)
 {
     scale = {depth, depth};

@@ -66,11 +66,11 @@ ShowNews::Segment word(std::string text, vz::Color color = colors::WHITE)
 }
 ShowNews::Segment link(std::string text, vz::Color color)
 {
-    return {std::move(text), color, 0, true, 20};
+    return {.text = std::move(text), .color = color, .isLink = true, .size = 20};
 }
 ShowNews::Segment icon(int64_t item)
 {
-    return {"", {}, item};
+    return {.item = item};
 }
 
 std::vector<Line> linesOf(const msg::GuildRedPacketsChangeNotify& news)

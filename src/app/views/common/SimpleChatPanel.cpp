@@ -88,6 +88,7 @@ void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
     const auto plain = style::LABEL.sized(16).aligned(vz::Align::Left);
     if (lines.empty())
         return invite(plain);
+    constexpr float UNWRAPPED = 0;
     float y = size.h / 2 + LINE * (static_cast<float>(lines.size()) - 1) / 2;
     for (auto& [scene, line] : lines) {
         auto body = ChatModel::getBodyInfo(line);
@@ -98,7 +99,7 @@ void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
         if (auto name = ChatSender::of(line).name; !name.empty())
             x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
         auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
-                                     chat::richLine(readableNotice(body->text), 0, plain, 22));
+                                     chat::richLine(readableNotice(body->text), UNWRAPPED, plain, 22));
         if (x + words->size.w > container_->size.w)
             ellipsize(*words, plain);
         y -= LINE;

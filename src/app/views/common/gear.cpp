@@ -51,6 +51,7 @@ void EquipItem::build()
     auto row = app.configUtils->getEquipInfoByEntry(equip_.entry());
     kit::framedIcon(*this, fmt::format("image/configImage/itemIcon/{}", row ? row->icon() : 0), qualityOf(equip_));
     showLevel(equip_.level());
+    // Three levels for each star.
     if (equip_.awaken_level() > 0)
         kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5},
                    static_cast<int>(std::min<int64_t>(5, (equip_.awaken_level() + 2) / 3)), 0, size.w * .2f);

@@ -96,7 +96,7 @@ Node* stars(Node& on, const Place& place, int n, int of, float size)
     int count = std::clamp(std::max(n, of), 0, MAXIMUM);
     float step = size * .92f;
     auto line = on.add<Node>(place, Size{step * static_cast<float>(count), size});
-    if (place.anchor.x < 0)
+    if (place.anchor.x < 0) // none is given
         line->anchor = {.5f, .5f};
     for (int i = 0; i < count; i++) {
         auto star = line->add<Sprite>({.at = {step * (static_cast<float>(i) + .5f), size / 2}},
