@@ -310,7 +310,7 @@ template<class Snapshot>
 void UserModel::onSnapshot(const Snapshot& snapshot)
 {
     applySnapshot(snapshot);
-    if (state_ != State::Logining)
+    if (state_ != State::Logining) // it was requested on its own, not to sign in
         return;
     snapshotCount_++;
     events.dispatch(LOGIN_SUCCESS, SNAPSHOTS_PROGRESS / SNAPSHOTS);

@@ -421,6 +421,7 @@ void LoginScene::loginGame()
     signingIn_ = after(TIMEOUT, [] { app.waitLoading->close(); });
 }
 
+/// Lets the player tap again.
 void LoginScene::endSignInWait()
 {
     if (!signingIn_.isRunning())

@@ -103,9 +103,8 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
-    bool opensScreen = app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data); // no listener has done so
-    if (opensScreen)
-        app.scene->pushView(ARENA_VIEW, data);
+    app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data);
+    app.scene->pushView(ARENA_VIEW, data);
 }
 
 // --- fights
@@ -141,7 +140,7 @@ void ArenaModel::requestFightReport(const std::string& report)
 
 void ArenaModel::requestSweep(const msg::ArenaOpponent& opponent, int64_t count)
 {
-    swept_ = count;
+    swept_ = count; // the reply doesn't say it
     msg::ArenaCleanReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());
@@ -260,6 +259,7 @@ bool ArenaModel::isHaveAwardCanGet() const
     return std::ranges::any_of(rankCells(), &RankAwardCell::isClaimable);
 }
 
+/// Opens the panel of rank prizes, scrolled to the next one to claim, or else to the next one to reach.
 void ArenaModel::awardBtnCall()
 {
     RankPrizes prizes{.data = rankCells()};
@@ -296,9 +296,10 @@ void ArenaModel::requestGainAward(const RankAwardCell& cell)
 
 void ArenaModel::requestAllRankPrizes()
 {
-    send(msg::ArenaRankAwardsReq());
+    send(msg::ArenaRankAwardsReq()); // without an entry: all that can be claimed
 }
 
+/// Announces each prize that has just been claimed.
 void ArenaModel::onArenaRankAwardsRes(const msg::ArenaRankAwardsRes& reply)
 {
     auto before = data_->player_stats().snapshot_awards(), now = reply.snapshot_awards();

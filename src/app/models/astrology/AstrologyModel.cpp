@@ -51,12 +51,11 @@ void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 
 void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
+    constexpr int64_t ALWAYS_ACTIVE = 1;
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
     activeTimes_++;
-    if (index > 1)
+    if (index != ALWAYS_ACTIVE || reply.is_again())
         setActive(index, reply.is_again());
-    else if (reply.is_again())
-        setActive(index);
     bool isNext = reply.is_success() && index < MASTERS;
     if (isNext)
         setActive(index + 1);

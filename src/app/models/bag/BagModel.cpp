@@ -115,7 +115,7 @@ void BagModel::fill()
         if (item.amount > 0 && item.info)
             byTag_[item.info->tag()].push_back({.entry = entry, .num = item.amount, .info = item.info});
     for (auto& [id, rune] : app.roleModel->getRunes())
-        if (auto info = app.configUtils->getItemInfoByEntry(rune.item_entry()); info && !rune.hero_entry())
+        if (auto info = app.configUtils->getItemInfoByEntry(rune.item_entry()); info && !rune.hero_entry()) // not worn
             byTag_[ITEM_TAG_RUNES].push_back(
                 {.entry = rune.item_entry(), .id = id, .num = 1, .info = info, .rune = rune});
     for (auto& [tag, records] : byTag_) {

@@ -13,10 +13,11 @@ Recipe recipeFor(int64_t material)
         return {};
     if (item->class_() == ITEM_CLASS_DRAGON_CRYSTAL) {
         auto crystal = app.configUtils->getDragonCrystalInfoByComposeId(material);
-        return crystal ? Recipe{crystal->entry(), crystal->compose_item_num(), true} : Recipe{};
+        return crystal ? Recipe{.target = crystal->entry(), .cost = crystal->compose_item_num(), .isCrystal = true}
+                       : Recipe{};
     }
     for (auto& recipe : app.configUtils->getTable<table::ItemCompose>())
         if (auto [item, amount] = materialOf(recipe); item == material)
-            return {recipe.item_id(), amount};
+            return {.target = recipe.item_id(), .cost = amount};
     return {};
 }

@@ -65,7 +65,7 @@ int64_t BountyModel::priceOf(int64_t refreshes) const
 
 int64_t BountyModel::freeRefreshes() const
 {
-    auto tiers = prices();
+    auto tiers = prices(); // pairs of price and count; the free ones come first
     return !tiers.empty() && tiers[0].size() > 1 && tiers[0][0] <= 0 ? static_cast<int64_t>(tiers[0][1]) : 0;
 }
 

@@ -139,6 +139,7 @@ int64_t LevelModel::starsOf(int64_t entry) const
     return record ? record->star() : 0;
 }
 
+/// Why the player can't enter a stage yet: his level, or a stage that he must pass first.
 LevelModel::Lock LevelModel::lockOf(const Stage& stage) const
 {
     Lock lock;
@@ -182,18 +183,20 @@ static bool has(const table::StageInfo& stage, int64_t item)
     return std::ranges::any_of(drops, [item](auto drop) { return drop->item_id() == item; });
 }
 
+/// The furthest stage that drops the item. A locked one counts only if no open one does: its screen says what is
+/// missing.
 int64_t LevelModel::stageWith(int64_t item, int64_t kind) const
 {
-    int64_t furthest = 0, closed = 0;
+    int64_t open = 0, locked = 0;
     for (auto& [entry, record] : app.roleModel->getStages()) {
         auto row = app.configUtils->getStageInfoByEntry(entry);
         if (!row || getLevelTypeByStageEntry(entry) != kind)
             continue;
-        auto& found = lockOf(*stage(entry)) ? closed : furthest;
+        auto& furthest = lockOf(*stage(entry)) ? locked : open;
         if (has(*row, item))
-            found = std::max(found, entry);
+            furthest = std::max(furthest, entry);
     }
-    return furthest ? furthest : closed; // a locked stage: its screen says what is missing
+    return open ? open : locked;
 }
 
 std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) const
@@ -262,9 +265,10 @@ bool LevelModel::isWonOnce(int64_t dailyStage) const
 int64_t LevelModel::getDailyChallengeTime() const
 {
     auto record = dailyRecordOf(curChapterEntry);
-    return record ? record->challenge_cnt() : -1;
+    return record ? record->challenge_cnt() : -1; // the player's state isn't loaded yet
 }
 
+/// How many more challenges the chapter that is shown can hold.
 int64_t LevelModel::dailyRoom() const
 {
     auto record = dailyRecordOf(curChapterEntry);
@@ -388,6 +392,7 @@ int64_t LevelModel::getCostForReset(int64_t reset) const
     return priceOf(app.configUtils->getVariable("STAGE_RESET_COST").pairs(), reset, BeyondPriceList::Free);
 }
 
+/// Buys more fights of a stage for today.
 void LevelModel::requestRest(int64_t stage)
 {
     ask(&msg::StageBuyResetReq::set_stage_entry, stage);

@@ -36,12 +36,13 @@ int64_t LevelModel::getTeamLastStageEntry() const
     return stages.empty() ? 0 : stages.begin()->entry();
 }
 
+/// Whether the player can enter a stage; 0: the furthest one.
 LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
 {
     if (!conditionsTestTeam())
         return TeamStageOpen::FunctionLocked;
     int64_t furthest = getTeamLastStageEntry();
-    if (furthest == 0)
+    if (furthest == 0) // all are unlocked
         return TeamStageOpen::Open;
     auto wanted = app.configUtils->getTeamStageInfo(stage ? stage : furthest);
     auto last = app.configUtils->getTeamStageInfo(furthest);
@@ -53,6 +54,7 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
     return isTooHard ? TeamStageOpen::LevelTooLow : TeamStageOpen::Open;
 }
 
+/// Whether the player hasn't won the stage yet.
 bool LevelModel::isTeamLevelFrist(int64_t stage) const
 {
     int64_t furthest = getTeamLastStageEntry();

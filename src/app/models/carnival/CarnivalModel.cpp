@@ -12,7 +12,7 @@ CarnivalModel::CarnivalModel()
     onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
     onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
     for (auto& row : app.configUtils->getTable<Row>())
-        if (row.where() == "0" || canGoTo(row.where(), row.extra())) // others can't be done
+        if (row.where() == "0" || canGoTo(row.where(), row.extra())) // "0": it needs no place. Others can't be done
             days_[row.open_day()][row.activity_sort()].push_back(&row);
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)

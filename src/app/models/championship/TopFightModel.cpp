@@ -88,7 +88,7 @@ void TopFightModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
     if (reply.results().empty())
         return;
-    hasWatched_ = true;
+    hasWatched_ = true; // afterwards the screen opens its list of reports again
     FightParam param{.fight_arg = reply.fight_arg(),
                      .stage_entry = COMPETE_STAGE_ENTRY,
                      .results = {reply.results().begin(), reply.results().end()}};

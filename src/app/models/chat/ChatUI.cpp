@@ -12,6 +12,7 @@
 namespace {
 
 constexpr const char* ICON = "thirdparty/chat/talk023.png";
+/// TEXT_PUBLIC and TEXT_PRIVATE take the place of the kit's views on devices without it.
 enum Text : int64_t { TEXT_PUBLIC = 500000477, TEXT_PRIVATE = 500000996, TEXT_NOT_READY = 48315 };
 
 std::string senderOf(const msg::ClientMail& mail)
@@ -28,6 +29,7 @@ ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(loa
         return;
     listen(mails_.events, MailModel::MAIL_QUERY_SUCCESS, &ChatUI::listMails);
     listen(mails_.events, MailModel::MAIL_READ_SUCCESS, [this](bool) { listMails(); });
+    // A frame later `FriendsModel` has stored the friends.
     onMessage<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
 }
 
@@ -37,9 +39,10 @@ void ChatUI::setOpt(const Options& options)
         return;
     if (api_)
         return api_->setGpsInfo(options);
+    constexpr const char* SUCCESS = "00";
     api_ = load_();
     auto code = api_ ? api_->init(options, game()) : "absent";
-    if (code == "00")
+    if (code == SUCCESS)
         return;
     toast(TEXT_NOT_READY);
     vz::logError("the chat kit doesn't start: {}", code);

@@ -38,6 +38,7 @@ TextArguments toArguments(const std::vector<std::string>& arguments)
 
 }
 
+/// Splits a text into the elements of a rich text: words, and emojis in place of their codes.
 vz::Json ChatModel::normalStrDeal(std::string_view text)
 {
     constexpr int MOST_EMOJIS = 100; // the rest of the text isn't shown
@@ -137,8 +138,9 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
     size_t typeEnd = MARK.size();
     while (typeEnd < text.size() && isDigit(text[typeEnd]))
         typeEnd++;
+    constexpr size_t SHORTEST = 4; // "&W&D"
     size_t close = text.rfind(']');
-    if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + 4)
+    if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + SHORTEST)
         return plain();
     size_t wordsEnd = text.rfind('&', close - 2); // so that DATA isn't empty
     if (wordsEnd == std::string::npos || wordsEnd < typeEnd + 2)

@@ -41,12 +41,14 @@ void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot,
     send(request);
 }
 
+/// Shows one card, even if a second tap has sent the request again.
 void ChatModel::showCard(const PlayerCard& card)
 {
     if (std::exchange(isCardRequested_, false))
         app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
 }
 
+/// While `playerInfoFlag_` is off, later listeners don't get the replies with players' cards.
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
     showCard({.data = reply, .isHideCompare = cardOptions_.isHideCompare, .lineup_entry = cardOptions_.lineup_entry});

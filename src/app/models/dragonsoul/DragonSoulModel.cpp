@@ -45,7 +45,7 @@ void DragonSoulModel::setHoleRequest(int64_t soul, int64_t hole)
         request.set_entry(soul);
         request.set_pos(hole);
     });
-    pendingHole_ = {soul, hole};
+    pendingHole_ = {soul, hole}; // until the screen has shown it being filled
 }
 
 template<class Reply>
@@ -207,10 +207,10 @@ bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
     return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
 }
 
-/// Percentages are shown with a decimal.
+/// Percentages are shown with one decimal; those of the special class as they are.
 DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
 {
     auto shown = ::getShowStr({kind, value});
-    bool isRate = !shown.unit.empty() && kind % 10 != SPECIAL_ATTR_CLASS;
-    return {shown.name, isRate ? fmt::format("{:.1f}", shown.number) : vz::numberText(shown.number), shown.unit};
+    bool hasOneDecimal = !shown.unit.empty() && kind % 10 != SPECIAL_ATTR_CLASS;
+    return {shown.name, hasOneDecimal ? fmt::format("{:.1f}", shown.number) : vz::numberText(shown.number), shown.unit};
 }

@@ -7,6 +7,7 @@
 #include "table/items.pb.h"
 #include "vz/zip.h"
 
+/// Whether the next empty hole can be filled or, when all are full, the soul can reach its next level.
 bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
 {
     auto& tables = *app.configUtils;
@@ -21,7 +22,9 @@ bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
     if (!next || next->cost_item().empty() || next->require_level() > role.getRoleLevel())
         return false;
     return std::ranges::all_of(Setting(next->cost_item()).pairs(), [&](auto& cost) {
-        return cost.size() < 3 || static_cast<double>(role.getItemNum(static_cast<int64_t>(cost[1]))) >= cost[2];
+        enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
+        return cost.size() < COLUMNS ||
+               static_cast<double>(role.getItemNum(static_cast<int64_t>(cost[ITEM]))) >= cost[AMOUNT];
     });
 }
 
@@ -45,7 +48,7 @@ bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cry
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
     if (!now || !next || next->required_level() == 0)
         return false;
-    if (now->exp() != crystal.star_exp())
+    if (now->exp() != crystal.star_exp()) // it needs more star experience first
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
     if (next->required_level() > crystal.level())
         return false;

@@ -15,6 +15,7 @@
 #include "vz/Json.h"
 
 static constexpr int64_t TEXT_THERE = 2162;
+static constexpr int64_t LOWEST_QUALITY = 1; // of the goods, with which each transport begins
 
 TransportModel::TransportModel()
 {
@@ -46,8 +47,8 @@ int64_t TransportModel::drawPrice() const
 
 int64_t TransportModel::prizeFactor()
 {
-    auto more = static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_TRANSPORT));
-    return more * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
+    auto activityFactor = static_cast<int64_t>(app.role().getActivityDropValueByType(ACTIVITY_TRANSPORT));
+    return activityFactor * (isBonusNow(ESCORT_BONUS_HOURS, vz::Clock::get().serverTime()) ? 2 : 1);
 }
 
 // --- requests
@@ -93,7 +94,7 @@ void TransportModel::TransportRobReq(const std::string& guid, int64_t quality)
 void TransportModel::finishTransport()
 {
     state_.clear_arrive_time();
-    state_.set_gold_goods_quality(1);
+    state_.set_gold_goods_quality(LOWEST_QUALITY);
     events.dispatch(TRANSPORT_ARRIVE_TIME_CHANGE);
     events.dispatch(TRANSPORT_STATE_CHANGE);
 }
@@ -131,6 +132,7 @@ void TransportModel::startTransport(const Reply& reply)
 
 void TransportModel::onTransportBeginRes(const msg::TransportBeginRes& reply)
 {
+    // The next transport has free draws again.
     state_.set_refresh_times_gold(
         static_cast<int64_t>(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_FREE").number()));
     startTransport(reply);
@@ -144,7 +146,7 @@ void TransportModel::onTransportRefreshBestGoodsRes(const msg::TransportRefreshB
 void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
 {
     state_.set_rest_gold_times(reply.rest_gold_times());
-    state_.set_gold_goods_quality(1);
+    state_.set_gold_goods_quality(LOWEST_QUALITY);
     events.dispatch(TRANSPORT_STATE_CHANGE);
     toast(TEXT_THERE);
 }
@@ -177,6 +179,7 @@ void TransportModel::changeRobGoods(const msg::EscortCarrier& goods, int64_t slo
             carrier = goods;
 }
 
+/// Shows the carrier that the player has tapped, unless another one has taken its place meanwhile.
 void TransportModel::onTransportQueryGoodsRes(const msg::TransportQueryGoodsRes& reply)
 {
     if (!reply.is_new())

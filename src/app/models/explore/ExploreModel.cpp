@@ -95,7 +95,7 @@ void ExploreModel::onEnterExploreBossRes(const msg::EnterExploreBossRes& reply)
 
 void ExploreModel::onExploreBossRes(const msg::ExploreBossRes& reply)
 {
-    if (reply.boss().boss_id() > 0) {
+    if (reply.boss().boss_id() > 0) { // the player has found one
         // The server may give the number of a boss that is gone to a new one.
         std::erase_if(bosses_, [&](auto& boss) {
             return boss.boss_id() == reply.boss().boss_id() && getBossLeftTime(boss) <= 0;
@@ -212,7 +212,7 @@ void ExploreModel::sendGetAward(int64_t entry)
 {
     ask<msg::ExploreGetPointAwardReq>([&](auto& request) {
         request.set_points_entry(entry);
-        request.set_is_one_key(entry == 0);
+        request.set_is_one_key(entry == 0); // claims all
     });
 }
 

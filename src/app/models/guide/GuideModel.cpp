@@ -103,7 +103,7 @@ void GuideModel::unsetCheckPoint(int64_t function)
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
-    bool isLevelUpShown = app.roleModel->getLevelUpFlag();
+    bool isLevelUpShown = app.roleModel->getLevelUpFlag(); // the tutorial continues after it
     if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isLevelUpShown)
         return false;
     bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
@@ -112,6 +112,8 @@ bool GuideModel::check(int64_t step, bool resumes)
     return isPlayed;
 }
 
+/// Plays a step of the main guide if it is due. With `resumes` only the step with which it continues after an
+/// interruption.
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
@@ -134,6 +136,7 @@ bool GuideModel::suppleGuideCheck(const Row& row)
            !played.contains(std::to_string(row.id())) && play(row);
 }
 
+/// Skips to a later step, because the player has already reached its place.
 void GuideModel::advanceTo(int64_t step)
 {
     constexpr int MAX_STEPS = 300; // in case the table has a loop
@@ -227,13 +230,14 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
         return closeProtection();
     if (row->is_save() == 1)
         saveGuideIndex(row->index());
-    if (row->issupple() || !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty())
+    bool hasSideGuide = !app.configUtils->getNewPlayerGuideByIssupple(row->id()).empty(); // which waits for this step
+    if (row->issupple() || hasSideGuide)
         saveHadSuppleGuide(row->id());
     reportStep(*row, DONE);
 
     auto found = checkPoints_.find(row->id());
     auto point = found == checkPoints_.end() ? CheckPoint{} : found->second;
-    if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node}))
+    if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node})) // else a listener handles the tap
         click(point);
     advance(*row);
 }
@@ -283,6 +287,7 @@ void GuideModel::hidePanel()
     panel_ = {};
 }
 
+/// Blocks all touches while the next screen is being built, for three seconds at most.
 void GuideModel::startProtection()
 {
     constexpr double MAXIMUM = 3;
@@ -331,6 +336,7 @@ void GuideModel::reportStep(const Row& row, int flag)
     send(request);
 }
 
+/// Both the server and the device store them. What either knows counts.
 std::set<std::string>& GuideModel::playedSideSteps()
 {
     if (!playedSideSteps_) {

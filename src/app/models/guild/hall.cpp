@@ -150,7 +150,7 @@ void GuildModel::onGuildLogListRes(const msg::GuildLogListRes& reply)
 
 void GuildModel::onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply)
 {
-    if (!reply.prizes().empty())
+    if (!reply.prizes().empty()) // the salary is gold
         app.events.dispatch(PRIZES_GAINED, {{.entry = ITEM_GOLD_ENTRY, .amount = reply.prizes(0).amount()}});
     if (state_.guild)
         state_.guild->info.set_is_salary(true);
@@ -194,7 +194,7 @@ bool GuildModel::isHaveFormInventory(int64_t item) const
 
 void GuildModel::requestSaveBadge(int64_t badge, int64_t frame)
 {
-    if (!badge && !frame)
+    if (!badge && !frame) // nothing has changed
         return void(app.events.dispatch(UPDATE_AFTER_CHANGE_BADGE_EVENT));
     msg::GuildChangeAvatarReq request;
     if (badge)

@@ -64,6 +64,7 @@ void GuildModel::onGuildRedPacketsSysGetRes(const msg::GuildRedPacketsSysGetRes&
 
 // --- those that members give
 
+/// How many packets of a kind the player has given, by the kind's index from 1. Empty until that is loaded.
 std::optional<int64_t> GuildModel::getBuyTimesByIndex(int64_t index) const
 {
     if (!state_.buyTimes)

@@ -32,7 +32,7 @@ static GveModel::Box boxOf(const Request& request)
 {
     int number = guildboss::LAST_HIT_BOX;
     if constexpr (requires { request.progress(); })
-        number = static_cast<int>(request.progress()) + 1;
+        number = static_cast<int>(request.progress()) + 1; // messages count from 0
     return {.stage = request.stage(), .number = number};
 }
 
@@ -173,10 +173,10 @@ void GveModel::onGveEnterRes(const msg::GveEnterRes& reply)
     data_ = reply;
     auto& stats = *data_.mutable_stats();
     stats.set_stage(std::max<int64_t>(1, stats.stage()));
-    if (!stats.progress() && !stats.rest_hp())
+    if (!stats.progress() && !stats.rest_hp()) // nobody has hurt the boss yet
         stats.set_rest_hp(getMonsterHp(stats.stage()));
     bool opensScreen = !std::exchange(reloadsSilently_, false);
-    if (events.dispatch(GVE_ENTER_RES) && opensScreen)
+    if (events.dispatch(GVE_ENTER_RES) && opensScreen) // an open screen stops the event
         return app.scene->pushView(GVE_VIEW, std::exchange(stage_, 0), std::exchange(rankings_, {}));
     events.dispatch(GVE_NOTIFY_VIEW); // for panels that are open above the screen
 }

@@ -45,7 +45,8 @@ void GuildGVGModel::setApplyNums(int64_t number, bool adds, std::optional<int64_
 
 void GuildGVGModel::onGvgJoinRes(const msg::GvgJoinRes&)
 {
-    setApplyNums(1, true);
+    constexpr bool ADDS = true;
+    setApplyNums(1, ADDS);
     app.events.dispatch(GVG_JOIN_RES);
 }
 

@@ -250,10 +250,9 @@ int64_t HalvaneModel::getInvateRobotCD() const
 
 // --- friends
 
-/// Stores who was invited to the current room, so that it survives a restart.
 void HalvaneModel::onFriendListSimpleRes(const msg::FriendListSimpleRes& reply)
 {
-    if (invitedFriends_.roomid != getRoomId())
+    if (invitedFriends_.roomid != getRoomId()) // those were invited to an earlier room
         invitedFriends_ = {getRoomId(), {}};
     std::vector<Friend> online;
     for (auto& one : reply.friends())
@@ -262,6 +261,7 @@ void HalvaneModel::onFriendListSimpleRes(const msg::FriendListSimpleRes& reply)
     events.dispatch(HALVANE_ONLINE_FRIEND_LIST, online);
 }
 
+/// Stores who was invited to the current room, so that it survives a restart.
 void HalvaneModel::onGeneralTeamRoomInviteRes(const msg::GeneralTeamRoomInviteRes& reply)
 {
     std::vector<int64_t> friends(reply.friend_().begin(), reply.friend_().end());

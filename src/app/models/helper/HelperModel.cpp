@@ -92,8 +92,9 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
             toast(std::to_string(answer.status));
             return toast(TEXT_BAD_LINE);
         }
+        constexpr int ACCEPTED = 1;
         auto reply = vz::readJson(answer.body);
-        if (vz::numberIn(reply, "status") == 1)
+        if (vz::numberIn(reply, "status") == ACCEPTED)
             return accepted ? accepted(reply) : void();
         vz::logTag("feedback", "refused: {}", answer.body);
         toast(TEXT_BAD_LINE);

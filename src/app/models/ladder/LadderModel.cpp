@@ -34,6 +34,7 @@ LadderModel::~LadderModel()
         send(msg::RealtimeMatchingCancelReq());
 }
 
+/// A guid has two numbers, the player's id and district, with their lowest byte first.
 std::pair<int64_t, int64_t> LadderModel::getIdAndDistrict(std::string_view guid)
 {
     constexpr size_t NUMBER_LENGTH = 4; // bytes
@@ -53,7 +54,7 @@ void LadderModel::forbidNotify(bool on)
 
 void LadderModel::onRealtimeMatchingRes(const msg::RealtimeMatchingRes&)
 {
-    if (std::exchange(wasInterrupted_, false))
+    if (std::exchange(wasInterrupted_, false)) // the server has ended this search with the connection
         return beginLadderReq();
     isSearching_ = true;
     forbidNotify(true);

@@ -17,7 +17,7 @@ int BestLineModel::curSpellIndex() const
 
 bool BestLineModel::getBestLineInfo(int64_t spell)
 {
-    constexpr int64_t MIN_INTERVAL = 400;
+    constexpr int64_t MIN_INTERVAL = 400; // milliseconds
     int64_t now = vz::Clock::get().milliseconds();
     if (lastRequest_ && now - *lastRequest_ < MIN_INTERVAL)
         return false;

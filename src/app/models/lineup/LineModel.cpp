@@ -62,6 +62,7 @@ void LineModel::sortHeroes()
     std::ranges::stable_sort(leftHeroes_, [this](auto& one, auto& other) { return comesBefore(one, other); });
 }
 
+/// Why the hero can't join the line-up, or `None`. `leaving` is the one whom he would replace.
 LineModel::Refusal LineModel::canUpHero(const LineHero& hero, int64_t leaving) const
 {
     if (getLineupNum() - (getHeroRightPos(leaving) ? 1 : 0) >= getCanLineUpNum().now)
@@ -73,6 +74,7 @@ LineModel::Refusal LineModel::canUpHero(const LineHero& hero, int64_t leaving) c
 
 // --- formation
 
+/// The hero's place in the formation, from 1; 0 when he isn't in it.
 int LineModel::getHeroRightPos(int64_t hero) const
 {
     auto& units = getRightHeroes();
@@ -182,7 +184,7 @@ void LineModel::onQueryLineupRefused(const Reply& reply)
 
 void LineModel::getServerAbility()
 {
-    constexpr int64_t MIN_INTERVAL = 200;
+    constexpr int64_t MIN_INTERVAL = 200; // milliseconds
     int64_t now = vz::Clock::get().milliseconds();
     if (!getLineupNum() || (powerRequestedAt_ && now - *powerRequestedAt_ < MIN_INTERVAL))
         return;

@@ -1,6 +1,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
 #include "app/models/lineup/LineModel.h"
+#include "app/rules/attributes.h"
 #include "table/growth.pb.h"
 #include "table/spells.pb.h"
 #include "vz/zip.h"
@@ -8,8 +9,6 @@
 #include <fmt/format.h>
 
 namespace {
-
-constexpr int64_t CLASSES = 1000; // an attribute class is the attribute's id times 1000, plus a kind
 
 /// Rates are shown as percentages, everything else as whole numbers.
 std::string valueText(const table::AttributeInfo& attribute, double value)
@@ -33,7 +32,7 @@ void forEachBonus(const table::SpellTeamUpgrade& step,
                   const std::function<void(const table::AttributeInfo&, double value)>& call)
 {
     for (auto [kind, value] : vz::zip(step.attr_class(), step.attr_value()))
-        if (auto attribute = kind ? app.configUtils->getAttributeInfoById(kind / CLASSES) : nullptr)
+        if (auto attribute = kind ? app.configUtils->getAttributeInfoById(attributeOfClass(kind)) : nullptr)
             call(*attribute, value);
 }
 

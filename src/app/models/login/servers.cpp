@@ -30,6 +30,7 @@ ServerInfo ServerInfo::from(const vz::Json& entry)
     return server;
 }
 
+/// The first four digits of the id, which stand for the operator.
 int64_t ServerInfo::opKey() const
 {
     int64_t key = server_id;

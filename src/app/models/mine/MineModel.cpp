@@ -62,12 +62,14 @@ void MineModel::showRoom(const Reply& reply, bool isSwitch)
 
 void MineModel::onMiningQueryRes(const msg::MiningQueryRes& reply)
 {
-    showRoom(reply, false);
+    constexpr bool SAME_ROOM = false;
+    showRoom(reply, SAME_ROOM);
 }
 
 void MineModel::onMiningRoomSwitchRes(const msg::MiningRoomSwitchRes& reply)
 {
-    showRoom(reply, true);
+    constexpr bool SWITCHED = true;
+    showRoom(reply, SWITCHED);
 }
 
 void MineModel::onMiningRoomSwitchRefused()
@@ -280,6 +282,7 @@ Prizes MineModel::getRoomPVEAward() const
     return room ? Prizes{points(room->score_pve_success())} : Prizes();
 }
 
+/// The line-up that holds the mine; for another one, a line-up that holds none. 0 when both are away.
 int64_t MineModel::getMineLineType(int64_t mine) const
 {
     auto held = getMyMines();

@@ -72,7 +72,7 @@ void MarqueeModel::showNotices(const Notices& notices, bool force)
     for (auto& notice : notices) {
         bool isOwn = !notice.args().empty() && notice.args(0) == app.role().getNickName();
         if (state_.filter == notice.entry() && !force && isOwn)
-            continue;
+            continue; // it would give away a prize before its screen shows it
         if (notice.entry() == NOTICE_EGG &&
             !app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()}))
             continue; // the egg's screen shows it instead

@@ -47,7 +47,7 @@ void PagodaModel::PagodaUseBuffReq(int64_t buff)
 
 void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
-    auto prizes = state_.box_reward_stats();
+    auto prizes = state_.box_reward_stats(); // stay as they are if the reply has none
     state_ = reply;
     *state_.mutable_box_reward_stats() = prizes;
     events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);

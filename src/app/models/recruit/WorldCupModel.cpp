@@ -64,6 +64,7 @@ void WorldCupModel::onWorldcapStakedHistoryRes(const msg::WorldcapStakedHistoryR
     events.dispatch(WORLD_CUP_HISTORY_RES);
 }
 
+/// The opponent. The first plays against the second of a round, the third against the fourth, and so on.
 const WorldCupModel::Slot* WorldCupModel::getAnotherTeam(int64_t id) const
 {
     auto slot = std::ranges::find(list_, id, &Slot::id);
@@ -76,10 +77,12 @@ const WorldCupModel::Slot* WorldCupModel::getAnotherTeam(int64_t id) const
     return nullptr;
 }
 
+/// The round that is played next; 0 when the cup is over.
 int64_t WorldCupModel::stageToday() const
 {
+    constexpr int64_t CHAMPION = 1; // a round of one team, which nobody plays
     for (auto& slot : list_)
-        if (!slot.score && slot.turnIndex > 1)
+        if (!slot.score && slot.turnIndex > CHAMPION)
             return slot.turnIndex;
     return 0;
 }

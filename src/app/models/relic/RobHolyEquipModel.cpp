@@ -77,6 +77,7 @@ bool RobHolyEquipModel::isCanCompose(int64_t relic)
     return getComposeNumByEntry(relic) > 0;
 }
 
+/// Whether the player can look for pieces of a relic. Better ones require that he already has some.
 bool RobHolyEquipModel::isCanRobArtifactByEntry(int64_t relic)
 {
     auto row = app.configUtils->getArtifactInfo(relic);
@@ -110,6 +111,8 @@ void RobHolyEquipModel::selectItemByEntry(int64_t relic)
         selected_ = relic;
 }
 
+/// The selected relic. When it can't be looked for any more, the first complete one is selected, or else the first of
+/// all; during a lesson of the tutorial, the one that it is about.
 RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
 {
     if (isCanRobArtifactByEntry(selected_))

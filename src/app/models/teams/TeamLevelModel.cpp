@@ -231,7 +231,7 @@ void TeamLevelModel::onTeamRoomStatusChangeNotify(const msg::TeamRoomStatusChang
         return;
     myRoom_->set_only_guild(notice.only_guild());
     myRoom_->set_auto_begin(notice.auto_begin());
-    auto& order = notice.new_order();
+    auto& order = notice.new_order(); // for each seat the former one, from 1, of whoever sits there now
     for (auto& member : *myRoom_->mutable_member_info())
         if (auto seat = std::ranges::find(order, member.position() + 1); seat != order.end())
             member.set_position(seat - order.begin());
@@ -291,7 +291,7 @@ void TeamLevelModel::kickMember(const std::string& guid)
 
 void TeamLevelModel::addGhost()
 {
-    ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1);
+    ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1); // from 1 in the message
 }
 
 void TeamLevelModel::sendSetRoom(const RoomSettings& settings)

@@ -74,6 +74,8 @@ const msg::TeamLaneFight* TeamPVEFieldModel::getFihgtInfo(int lane, int64_t numb
     return nullptr;
 }
 
+/// The next fight of a lane, or null if it can't begin yet. Fights against the same monsters are shown in the order in
+/// which they lost health.
 const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
 {
     auto own = player(lane);
@@ -94,7 +96,7 @@ TeamPVEFieldModel::GameState TeamPVEFieldModel::getCurFightStatus() const
 {
     if (std::ranges::all_of(players_, [](auto& each) { return !each || each->status == STATE_DEAD; }))
         return GAME_STATE_LOSE;
-    auto met = std::min(std::ssize(monsters_), static_cast<std::ptrdiff_t>(curTurn_) * LANES);
+    auto met = std::min(std::ssize(monsters_), static_cast<std::ptrdiff_t>(curTurn_) * LANES); // a group for each lane
     if (std::all_of(monsters_.begin(), monsters_.begin() + met, [](auto& each) { return each.status == STATE_DEAD; }))
         return curTurn_ >= maxTurn_ ? GAME_STATE_WIN : GAME_STATE_WIN_TURN;
     return GAME_STATE_FIGHTING;
@@ -102,7 +104,7 @@ TeamPVEFieldModel::GameState TeamPVEFieldModel::getCurFightStatus() const
 
 TeamPVEFieldModel::FightShowInfo TeamPVEFieldModel::getShowFightInfo(const msg::TeamLaneFight& fight)
 {
-    constexpr float TICKS = 900; // 60 * 30 / 2
+    constexpr float TICKS = 900; // in one unit of `fightTime`
     auto left = sumOf(fight.player_delta()), right = sumOf(fight.npc_delta());
     FightShowInfo shown{.lane = static_cast<int>(fight.player_idx()),
                         .npc_line = static_cast<int>(fight.npc_idx() - (fight.turn() - 1) * LANES),

@@ -1,6 +1,7 @@
 #include "app/models/teams/blows.h"
 #include "vz/Random.h"
 
+/// How many times both sides strike: the more even their powers, the more often.
 static int exchangeCount(int64_t power, int64_t otherPower)
 {
     if (power <= 0 || otherPower <= 0)
@@ -18,7 +19,7 @@ std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, i
     };
     Side player{fight.leftHPMax, fight.leftHP, fight.leftHPMax};
     Side monster{fight.rightHPMax, fight.rightHP, fight.rightHPMax};
-    int count = 2 * exchangeCount(power, otherPower) - (fight.isLeft ? 1 : 0);
+    int count = 2 * exchangeCount(power, otherPower) - (fight.isLeft ? 1 : 0); // so that the winner strikes last
     std::vector<Blow> blows;
     for (int step = 1; step <= count; step++) {
         Blow blow{.isByPlayer = step % 2 == 1, .isLast = step == count};

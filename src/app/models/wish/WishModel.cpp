@@ -124,7 +124,7 @@ std::vector<WishModel::WishPrize> WishModel::parseJsonPrizes(std::string_view te
     std::vector<WishPrize> prizes;
     for (auto& numbers : Setting(text).pairs()) {
         auto at = [&](size_t column) { return static_cast<int64_t>(numbers.at(column)); };
-        prizes.push_back({at(0), at(1), at(2), at(3), at(4)});
+        prizes.push_back({.category = at(0), .entry = at(1), .amount = at(2), .max_num = at(3), .rateNum = at(4)});
     }
     return prizes;
 }
