@@ -5,6 +5,7 @@
 
 namespace {
 
+/// Pairs of price and count. Numbered prices become tiers of one purchase each.
 std::vector<Setting::Numbers> tiersOf(const DailyPurchase& what)
 {
     auto pairs = tables().getVariable(what.prices).pairs();

@@ -39,6 +39,7 @@ LegendOfEmpireConfig::Direction LegendOfEmpireConfig::dirServerToClient(int64_t 
 
 int64_t LegendOfEmpireConfig::dirClientToServer(double x, double y)
 {
+    // The places of the signs in `dirServerToClient`.
     int64_t quadrant = x >= 0 && y > 0 ? 1 : x > 0 && y <= 0 ? 2 : x <= 0 && y < 0 ? 3 : 0;
     return quadrant << HIGHEST | thousandths(x) << PART_BITS | thousandths(y);
 }

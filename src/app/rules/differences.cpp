@@ -9,7 +9,7 @@ namespace differences {
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always)
 {
     msg::NotificationDelta delta;
-    std::string flags;
+    std::string flags; // a bit for each field, set if it is sent
     bool differs = false;
     for (size_t id = 0; id < after.size(); id++) {
         if (!after[id])

@@ -18,7 +18,8 @@ Setting::Texts hoursOf(ExploreBonus bonus)
 
 int64_t baseHealth(const table::ExploreEventInfo& boss)
 {
-    return boss.arg_size() > 2 ? boss.arg(2) : 0;
+    constexpr int HEALTH = 2; // column of `arg`, after the kind and the group of monsters
+    return boss.arg_size() > HEALTH ? boss.arg(HEALTH) : 0;
 }
 
 }

@@ -28,6 +28,7 @@ Fame fameAfter(int64_t level, int64_t experience)
     return {level, level < highest ? experience : 0};
 }
 
+/// Each level raises one of the attributes in its row, in turn.
 FameBonus nextFameBonus(int64_t level)
 {
     auto row = level < highestFame() ? fameInfo(level) : nullptr;

@@ -38,6 +38,7 @@ void add(Prizes& refund, std::string_view words)
 
 }
 
+/// For each slot for a jewel the spirit's grade at which it opens; 0: it is open from the start.
 std::vector<int64_t> slotsOf(const table::ElementSprite& spirit)
 {
     std::vector<int64_t> slots(static_cast<size_t>(std::max<int64_t>(0, spirit.hole_num())));

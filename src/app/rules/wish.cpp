@@ -3,6 +3,8 @@
 #include "app/config/tables.h"
 #include "table/recruit.pb.h"
 
+/// How much more a task of that day lets the tree grow. Each day with a wish adds to it, but today's came after
+/// yesterday's tasks.
 double growthBonus(const msg::DipperPlayer& player, TaskDay day)
 {
     constexpr int64_t LONGEST_MONTH = 31;
