@@ -38,6 +38,7 @@ vz::Ptr<BattleBGBase> BattleBGBase::create(const BackgroundOptions& options, Bat
     return vz::make<BattleBGMultiLayer>(options);
 }
 
+/// The part of the background that the camera may show.
 BattleBGBase::Range BattleBGBase::getRect() const
 {
     auto middle = screen().center();
@@ -45,6 +46,7 @@ BattleBGBase::Range BattleBGBase::getRect() const
     return {middle.x - half, middle.y - size.h / 2, middle.x + half, middle.y + size.h / 2};
 }
 
+/// The file of a layer: "mg" is the ground, "bg_1" and "bg_2" are the distant layers, "fg" is in front of the fighters.
 std::string BattleBGBase::picture(const char* name) const
 {
     if (options_.name.empty())
@@ -57,16 +59,18 @@ std::string BattleBGBase::picture(const char* name) const
                                                           : "far");
 }
 
+/// Adds the animations that belong to the background.
 void BattleBGBase::initDecorates()
 {
     int64_t set = options_.decoration > 0 ? options_.decoration : options_.id;
     if (set <= 0)
         return;
+    constexpr bool LOOPS = true;
     for (auto& row : app.configUtils->getStageDecorates(set)) {
         vz::Vec2 at{static_cast<float>(row.location_x()), static_cast<float>(row.location_y())};
         getDecorateContainer(row.level())
             .add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", row.name()))
-            ->play("effect", true);
+            ->play("effect", LOOPS);
     }
 }
 
@@ -84,7 +88,7 @@ bool BattleBGMultiLayer::isCentered() const
                                  : std::ranges::find(CENTERED, options_.name) != std::end(CENTERED);
 }
 
-/// Where the first copy of a picture begins within its layer.
+/// Where the first copy of a picture begins within its layer: at `usual`, unless its landmark has to be centered.
 float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layer, float usual) const
 {
     if (!isCentered())
@@ -128,6 +132,7 @@ void BattleBGMultiLayer::build()
     initDecorates();
 }
 
+/// The layer of an animation: 0 is the ground, 1 and 2 are the distant ones.
 vz::Node& BattleBGMultiLayer::getDecorateContainer(int64_t level)
 {
     return level <= 0 ? *ground_ : *far_[std::min<int64_t>(level, 2) - 1];
@@ -135,10 +140,11 @@ vz::Node& BattleBGMultiLayer::getDecorateContainer(int64_t level)
 
 BattleBGBase::Range BattleBGMultiLayer::getRect() const
 {
-    constexpr float BEFORE = .1f; // of the screen
+    constexpr float BEFORE = .1f; // how much of the mirrored copy on the left can be seen, in screens
     return {-BEFORE * screen().w, 0, size.w, screen().h};
 }
 
+/// The distant layers are moved along with the fighters, so part of that way is taken back here.
 void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 {
     constexpr int MOVE = 1;
@@ -165,9 +171,9 @@ void BattleBGOneCenter::build()
         position.y += (size.h * scale - screen().h) / 2 - 8;
     anchor = {.5f, .5f};
     // On wide screens mirrored copies fill the sides: scaling it up would cut off what hangs in the sky.
-    bool isLong = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
+    bool isTooNarrow = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
     for (int side : {0, -1, 1})
-        if (side == 0 || isLong) {
+        if (side == 0 || isTooNarrow) {
             auto copy = add<vz::Sprite>(
                 {.at = center() + vz::Vec2{static_cast<float>(side) * size.w * scale, 0}, .z = 1, .scale = scale},
                 path);
@@ -206,7 +212,7 @@ void MovingBattleBG::build()
     size = {deck->pictureSize().w * ZOOM, deck->pictureSize().h * ZOOM};
     constexpr int OVER_FIGHTERS = BattleField::GROUND_Z - 10;
     scroll(*field_.layer(), picture("fg"), middle.y - 220, OVER_FIGHTERS);
-    constexpr int BOB = 77;
+    constexpr int BOB = 77; // tag: the carrier goes up and down
     field_.run(
         vz::forever(vz::seq(vz::moveBy({0, 10}, 1, vz::Ease::SineInOut), vz::moveBy({0, -10}, 1, vz::Ease::SineInOut))),
         BOB);

@@ -27,6 +27,7 @@ constexpr int64_t TUTORIAL_STAGE = 1000;
 
 constexpr float CAMERA_SECONDS = BattleField::CAMERA_SECONDS;
 
+/// The events except those with these names.
 FrameEvents without(FrameEvents events, std::initializer_list<std::string_view> names)
 {
     for (auto& [frame, all] : events)
@@ -77,6 +78,7 @@ BattleRole* BattleCastShow::caster() const
     return view_.field().getRole(casting.source);
 }
 
+/// Whether this is an ultimate that takes over the whole screen.
 bool BattleCastShow::isShowAoyi() const
 {
     return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT &&
@@ -85,22 +87,24 @@ bool BattleCastShow::isShowAoyi() const
 
 void BattleCastShow::startShow()
 {
-    if (casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL)
+    bool hasLaterFilm = casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL;
+    if (hasLaterFilm)
         showAoyiFocusAction();
     else
         showFilm([this] { showAoyiFocusAction(); });
     showBiShaFocusAction();
 }
 
+/// Holds the fight until the camera has arrived.
 void BattleCastShow::pauseForCamera()
 {
     view_.ultimatePauses.insert(casting.guid);
     delay(CAMERA_SECONDS, [this] { view_.ultimatePauses.erase(casting.guid); });
 }
 
+/// Shows the film of an ultimate, if it has one and the player wants films, then calls `next`.
 void BattleCastShow::showFilm(const std::function<void()>& next)
 {
-    constexpr int FILM_Z = 90002;
     auto role = caster();
     int image = casting.source->hero ? static_cast<int>(casting.source->hero->image_id) : 0;
     auto film = fmt::format("effects/sp{}1/skeleton", image);
@@ -111,6 +115,12 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
               [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
     if (vz::Storage::get().getNumber("SKIP_AOYI_FLAG") != 0)
         return next();
+    playFilm(film, next);
+}
+
+void BattleCastShow::playFilm(const std::string& film, const std::function<void()>& next)
+{
+    constexpr int FILM_Z = 90002;
     isFilmPlaying_ = true;
     view_.ultimatePauses.insert(casting.guid);
     view_.showControls(false);
@@ -136,7 +146,8 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
     name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
     constexpr double COVERS_ALL = .5; // by then the film covers everything, so the backdrop can be prepared behind it
     delay(COVERS_ALL, [this] { showBackdrop(); });
-    shown->play("skill3", false, [this, owner = ownerRef(), shown, next] {
+    constexpr bool LOOPS = false;
+    shown->play("skill3", LOOPS, [this, owner = ownerRef(), shown, next] {
         shown->remove();
         if (owner.expired())
             return;
@@ -159,15 +170,16 @@ Vec2 BattleCastShow::middleOfSpell() const
     return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
-/// Zooms in on the caster and the targets, but keeps all other fighters visible.
+/// Zooms in on the caster and the targets. Other fighters stay visible, unless a backdrop hides them.
 void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
-    if (view_.activeUltimates() > 1)
+    if (view_.activeUltimates() > 1) // in different places: shows the whole field
         return field.focusAt(field.getCenterPosition(), field.baseZoom, seconds);
     float nearest = field.baseZoom + std::max(0.f, zoom) / 100, half = field.center().x;
     Vec2 middle = middleOfSpell();
-    if (!field.ignoresCameraLimits) {
+    bool hasBackdrop = field.ignoresCameraLimits;
+    if (!hasBackdrop) {
         constexpr float BESIDE = 64; // half the width of a unit at the edge
         auto all = extentOfAll(field);
         float fits = half / ((all.right - all.left) / 2 + BESIDE);
@@ -179,7 +191,7 @@ void BattleCastShow::focusOnSpell(float zoom, float seconds)
     constexpr float BESIDE = 110;
     auto all = extentOf(casting, field);
     float fits = half / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
-    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, field.ignoresCameraLimits);
+    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, hasBackdrop);
 }
 
 /// Keeps targets in view that an ultimate pushes away.
@@ -204,7 +216,7 @@ void BattleCastShow::showBiShaFocusAction()
     focusOnSpell(zoom > 0 ? zoom : DEFAULT_ZOOM, .3f);
 }
 
-/// Shows a backdrop that hides all units without a part in the ultimate.
+/// Shows a backdrop that hides all units without a part in the ultimate. Only the player's ultimates have one.
 void BattleCastShow::showBackdrop()
 {
     if (casting.source->side != SIDE_ATTACKER || backdrop_)
@@ -218,7 +230,7 @@ void BattleCastShow::showBackdrop()
     if (picture.w > 0) {
         // It covers the screen however far the camera goes in or out.
         float scale = std::max(screen.w / picture.w, screen.h / picture.h) * 1.2f *
-                      (view_.model().stage().entry == TUTORIAL_STAGE ? 1.2f : 1);
+                      (view_.model().stage().entry == TUTORIAL_STAGE ? 1.2f : 1); // its camera goes out further
         backdrop->scale = {scale, scale};
     }
     backdrop->everyFrame([backdrop, layer = field.layer()](float) {
@@ -230,6 +242,7 @@ void BattleCastShow::showBackdrop()
     field.texts()->removeChildren(); // numbers of other units
 }
 
+/// The camera of an ultimate. The fight waits until it has arrived.
 void BattleCastShow::showAoyiFocusAction()
 {
     if (!isShowAoyi() || !caster())
@@ -255,7 +268,8 @@ void BattleCastShow::hideBackdrop()
     backdrop_ = {};
 }
 
-// --- progress of the casting
+// --- progress of the casting: the run to the target (sprint), the strike (bar), the projectiles (cast), a moment of
+// rest (AAR), the way back (reset), and the end (idle)
 
 void BattleCastShow::updateShow()
 {
@@ -266,7 +280,7 @@ void BattleCastShow::updateShow()
     if (isFilmPlaying_)
         return;
     // Hides the backdrop in time for the next fighter.
-    constexpr int CLEARS = 5;
+    constexpr int CLEARS = 5; // ticks
     if (casting.state == logic::UNIT_STATE_AAR && casting.delay <= CLEARS)
         hideBackdrop();
     if (casting.state == lastState_)
@@ -282,7 +296,7 @@ void BattleCastShow::updateShow()
     case logic::UNIT_STATE_RESET:
         return showReset();
     case logic::UNIT_STATE_IDLE:
-        if (!isFirst)
+        if (!isFirst) // a casting also begins with this state
             showIdle();
         return;
     default:
@@ -296,7 +310,8 @@ void BattleCastShow::showSprint()
     if (!role || !isCurrent())
         return;
     auto [at, side] = role->getSpiritPos(casting);
-    role->setAction(transfer({.to = at - Vec2{0, 1},
+    constexpr Vec2 IN_FRONT_OF_TARGET{0, -1}; // whoever stands lower is drawn in front
+    role->setAction(transfer({.to = at + IN_FRONT_OF_TARGET,
                               .time = static_cast<float>(casting.journey) / logic::LOGIC_FPS,
                               .face = side,
                               .walks = casting.spell->show.cast_action == "1",
@@ -329,10 +344,10 @@ void BattleCastShow::showBar()
     if (!isCurrent())
         return;
     auto events = frameEvents(casting.spell->show.action_style);
-    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi())
+    if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi()) // the camera stays
         events = without(std::move(events), {"focus", "focusRole"});
     role->setAction(skill(casting, std::move(events)));
-    if (casting.source->side != SIDE_ATTACKER)
+    if (casting.source->side != SIDE_ATTACKER) // opponents strike without these sounds
         return;
     if (isSound(casting.spell->show.play_sound))
         delay(casting.spell->show.play_sound_delay / logic::LOGIC_FPS,
@@ -387,6 +402,7 @@ void BattleCastShow::resetHelper()
     role->position = view_.field().getStartPosition(casting.helper->side, casting.helper->place);
 }
 
+/// Also called when the fight ends in the middle of the casting: puts everything back.
 void BattleCastShow::left()
 {
     resetHelper();

@@ -24,6 +24,7 @@ namespace {
 
 constexpr int SLIDE = 1; // tag
 constexpr float SECONDS = .15f;
+constexpr bool UPRIGHT = true; // the ball fills from below
 
 constexpr float BOTTOM_HEIGHT = 78;
 constexpr float BALL = 128;
@@ -74,7 +75,7 @@ void BattleControls::createEnergyBall()
     ground->gray = true;
     ballLevel_ = ball_->add<vz::Sprite>({.at = ball_->center()}, "image/common/other/fight_all_sp.png");
     ballLevel_->size = ball_->size;
-    ballLevel_->showPart(0, true);
+    ballLevel_->showPart(0, UPRIGHT);
     ballWord_ = ball_->add<vz::Sprite>({.at = ball_->center(), .z = 2, .scale = .8f}, "word/strike");
     ball_->touchable = true;
     ball_->onTouch = [this](const vz::Touch& touch) {
@@ -84,6 +85,7 @@ void BattleControls::createEnergyBall()
     };
 }
 
+/// In the first stages the team has no energy yet.
 void BattleControls::lockEnergyBall()
 {
     if (ballLock_)
@@ -98,7 +100,7 @@ void BattleControls::burstEnergyBall()
     heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 32}, FULL)->playAndRemove("effect1");
 }
 
-/// Shows how much energy an action gives to the team.
+/// Shows how much energy the team gains, while the ball is touched.
 void BattleControls::showTip(bool shows)
 {
     if (tip_)
@@ -123,6 +125,7 @@ void BattleControls::showTip(bool shows)
     tip_ = tip;
 }
 
+/// Shows the heroes in the order of their ultimates. Those who aren't in it come first.
 void BattleControls::updateHeadList()
 {
     std::vector<logic::Unit*> units;
@@ -132,7 +135,8 @@ void BattleControls::updateHeadList()
     auto order = view_.handler().getAoyiSequence();
     auto placeIn = [&](const logic::Unit* unit) {
         auto found = std::ranges::find(order, heroOf(*unit));
-        return found == order.end() ? -1 : static_cast<int>(found - order.begin());
+        constexpr int FIRST = -1;
+        return found == order.end() ? FIRST : static_cast<int>(found - order.begin());
     };
     std::ranges::stable_sort(units, {}, [&](const logic::Unit* unit) { return std::pair(placeIn(unit), unit->place); });
     for (size_t i = 0; i < heads_.size(); i++)
@@ -155,6 +159,7 @@ void BattleControls::showNextUltimate(const logic::Unit* unit)
         nextUltimate_->position = head->position + Vec2{0, head->size.h + 6};
 }
 
+/// Updates the ball with the team's energy.
 void BattleControls::updateAllSpBar()
 {
     view_.handler().onBeforeUpdateAllSp();
@@ -183,7 +188,7 @@ void BattleControls::raiseBall(float percent)
     ballPercent_ = percent;
     ballLevel_->run(vz::tween(.12f,
                               [this, from, percent](Node&, float part) {
-                                  ballLevel_->showPart((from + (percent - from) * part) / 100, true);
+                                  ballLevel_->showPart((from + (percent - from) * part) / 100, UPRIGHT);
                               }),
                     RISE);
 }
@@ -192,7 +197,8 @@ void BattleControls::showFullEnergy()
 {
     burstEnergyBall();
     fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
-    fullWord_->delay(.2, [this] { fullWord_->play("effect2", true); });
+    constexpr bool LOOPS = true;
+    fullWord_->delay(.2, [this] { fullWord_->play("effect2", LOOPS); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
     vz::Audio::get().play("1013");
 }
@@ -257,6 +263,7 @@ void BattleControls::showSpeed(int step)
         found->second->show(fmt::format("image/common/other/fight_btn_text_speed{}.png", std::min(3, step)));
 }
 
+/// Updates the developers' button for the fighters' attributes.
 void BattleControls::showRecording(bool isOn)
 {
     if (auto found = optionIcons_.find("rec"); found != optionIcons_.end())
@@ -280,9 +287,15 @@ void BattleControls::createTopPanel()
     wave_->visible = !view_.handler().isBossMode();
     topPanel_->visible = !view_.handler().isCGMode();
 
+    if (view_.model().stage().isStory)
+        createStoryBanner();
+}
+
+/// Says that this fight is part of a story.
+void BattleControls::createStoryBanner()
+{
     constexpr int64_t TEXT_STORY = 48234;
-    if (!view_.model().stage().isStory)
-        return;
+    float top = topPanel_->size.h;
     // Beside the names of skills, which are called out in the middle.
     auto banner = topPanel_->add<vz::Sprite>({.at = {size.w - 130, top - 84}, .scale = .62f},
                                              "image/common/border/battle_story_bg.png");
@@ -349,7 +362,7 @@ void BattleControls::startWave()
     for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
         auto& shown = teams_[side - 1];
         auto& team = model.battle()->team(side);
-        if (shown.name) {
+        if (shown.name) { // a fight against a boss shows only the boss's head
             shown.name->setText(team.name);
             shown.name->shrinkTo(190, 11);
         }
@@ -393,12 +406,14 @@ void BattleControls::showSeconds(int left)
     }
 }
 
+/// At the end of a wave.
 void BattleControls::stopClock()
 {
     lastSecond_ = 0;
     seconds_->setText("0");
 }
 
+/// Updates both teams' health bars; in a fight against a boss also the total damage.
 void BattleControls::updateTeamInfoShow(bool isAtOnce)
 {
     auto battle = view_.model().battle();
@@ -445,9 +460,10 @@ void BattleControls::createComboxPanel()
     totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 50, 0}, .anchor = {0, .5f}}, "0", digits);
 }
 
+/// Counts damage to the enemies: hits that follow one another soon show their total.
 void BattleControls::countHit(double damage)
 {
-    constexpr double ROW = 3, SHOWN = 1.2;
+    constexpr double ROW = 3, SHOWN = 1.2; // seconds: until a row of hits ends, and until the total fades
     hitsInARow_++;
     comboTimer_ = after(ROW, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
@@ -456,7 +472,8 @@ void BattleControls::countHit(double damage)
     damageInARow_ += damage;
     if (hitsInARow_ < 2)
         return;
-    double step = std::max(1., std::floor(damage / 15 + .5));
+    constexpr double FRAMES = 15; // for counting up
+    double step = std::max(1., std::floor(damage / FRAMES + .5));
     total_->opacity = 1;
     total_->everyFrame([this, step](float) {
         damageShown_ = std::min(damageInARow_, damageShown_ + step);
@@ -472,6 +489,7 @@ void BattleControls::countHit(double damage)
     total_->stop(SLIDE);
 }
 
+/// Counts an effect of the player's spells, while hits follow one another.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)
@@ -519,6 +537,7 @@ void BattleControls::createChatPanel()
     });
 }
 
+/// Slides all panels in or out. Without `moves` they are there, or gone, at once.
 void BattleControls::showUI(bool shows, bool moves, std::function<void()> done)
 {
     isShown_ = shows;

@@ -54,6 +54,7 @@ private:
     void createEnergyBall();
     void createOptionPanel();
     void createTopPanel();
+    void createStoryBanner();
     void createTeamPanel();
     void createBossPanel();
     void createComboxPanel();

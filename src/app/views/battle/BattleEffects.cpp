@@ -34,15 +34,18 @@ void BattleEffects::add(const vz::Ptr<BattleBaseEffect>& effect)
     all_.push_back(effect);
 }
 
+/// Plays an animation once, then removes it.
 BattleEffectArmature* BattleEffects::flash(const std::string& path, Vec2 at, const logic::Casting* casting)
 {
     auto made = vz::make<BattleEffectArmature>(path, casting);
     made->position = at;
     add(made);
-    made->animation->play("effect", false, [effect = made.get()] { effect->remove(); });
+    constexpr bool LOOPS = false;
+    made->animation->play("effect", LOOPS, [effect = made.get()] { effect->remove(); });
     return made.get();
 }
 
+/// Shows the hit of an effect on one target, with its sound.
 void BattleEffects::hit(const logic::Effect& effect, const logic::Unit& target)
 {
     auto& show = effect.ei->show;
@@ -84,6 +87,8 @@ void BattleEffects::end(const logic::Casting& casting)
             group->cancel();
 }
 
+/// Updates all effects. Those of the exclusive casting, an ultimate, lie above all others; those of paused castings
+/// stand still.
 void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
                            const std::set<const logic::Casting*>& paused)
 {
@@ -133,11 +138,12 @@ namespace {
 /// A number made of pictures, and its total width.
 std::pair<vz::Ptr<vz::Node>, float> digits(const std::string& style, int64_t number)
 {
+    constexpr float OVERLAP = .68f; // the digits are slanted
     auto line = vz::make<vz::Node>();
     float x = 0;
     for (char digit : std::to_string(number)) {
         auto picture = vz::make<vz::Sprite>(fmt::format("number/{}/{}", style, digit));
-        float step = picture->pictureSize().w * .68f; // the digits are slanted and overlap
+        float step = picture->pictureSize().w * OVERLAP;
         line->add({.at = {x + step / 2, 0}}, picture);
         x += step;
     }
@@ -198,6 +204,7 @@ static void rise(vz::Node& shown, vz::ActionPtr then)
                       std::move(then)));
 }
 
+/// Shows the number or word that rises from a fighter when its health changes.
 void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
 {
     if (auto sound = soundOf(number))

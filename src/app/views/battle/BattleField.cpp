@@ -27,6 +27,8 @@ float numberAt(const FrameEvent& event, size_t place, float fallback = 0)
 
 }
 
+/// Reads events such as "shake,12,2|focus,5,100,0": each has a name, a frame, and arguments. Those without a name or
+/// frame are ignored.
 FrameEvents frameEvents(const std::string& text)
 {
     FrameEvents events;
@@ -93,6 +95,7 @@ void BattleField::showBackground(const BackgroundOptions& options)
 
 // --- places
 
+/// Places 1 to 3 are the front row, 4 to 6 the back row, each from the top down.
 Vec2 BattleField::slotOf(int side, int place)
 {
     auto screen = vz::Stage::get().size;
@@ -101,6 +104,7 @@ Vec2 BattleField::slotOf(int side, int place)
     return {screen.w / 2 + (side == SIDE_ATTACKER ? -out : out), screen.h / 2 - 20 - 90 * column + row};
 }
 
+/// The place of a fighter in the present wave: each wave can be half a screen further to the right.
 Vec2 BattleField::getStartPosition(int side, int place) const
 {
     return slotOf(side, place) + Vec2{static_cast<float>(screenIndex) * size.w / 2, 0};
@@ -119,7 +123,7 @@ Vec2 BattleField::getCenterPosition(int screen)
 
 /// Calls `hasRoom` for positions in growing circles until one is free. Positions above are preferred to those beside,
 /// and these to those below.
-static void findFreeSpot(const std::function<bool(Vec2 way)>& hasRoom)
+static void findFreeSpot(const std::function<bool(Vec2 steps)>& hasRoom)
 {
     constexpr int FARTHEST = 3, ASIDE[]{0, -1, 1, -2, 2, -3, 3};
     for (int round = 0; round <= FARTHEST; round++)
@@ -149,6 +153,7 @@ bool BattleField::isFreeForText(Vec2 place, vz::Size extent) const
     });
 }
 
+/// Shows a text as near to a point of the field as it can be read. Other texts may cover it after `readSeconds`.
 void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
@@ -158,8 +163,8 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
                 std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
     };
     Vec2 wanted = inside(cameraTarget_ + at * focusScale_), found = wanted;
-    findFreeSpot([&](Vec2 way) {
-        Vec2 place = inside(wanted + way * step);
+    findFreeSpot([&](Vec2 steps) {
+        Vec2 place = inside(wanted + steps * step);
         // Never over the other team, which would seem to be hit.
         bool isFound = isFreeForText(place, extent) && (place.x < size.w / 2) == (wanted.x < size.w / 2);
         if (isFound)
@@ -212,6 +217,7 @@ BattleRole* BattleField::getRole(const logic::Unit* unit) const
     return found == roles_.end() ? nullptr : found->second;
 }
 
+/// Keeps a role for the same fighter's unit in the next wave.
 void BattleField::changeRoleId(int from, int to)
 {
     auto moved = roles_.extract(from);
@@ -229,10 +235,12 @@ BattleRole* BattleField::getRoleBySideAndPlace(int side, int place) const
     return nullptr;
 }
 
+/// "npc11" to "npc26" mean places in the fight; anything else is a name from a story.
 BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 {
-    // "npc" with side and place is a fighter of the line-ups.
-    if (id.size() == 5 && id.starts_with("npc") && (id[3] == '1' || id[3] == '2') && id[4] >= '1' && id[4] <= '6')
+    bool isPlace =
+        id.size() == 5 && id.starts_with("npc") && (id[3] == '1' || id[3] == '2') && id[4] >= '1' && id[4] <= '6';
+    if (isPlace)
         return getRoleBySideAndPlace(id[3] - '0', id[4] - '0');
     for (auto& [rid, role] : roles_)
         if (role->storyId == id)
@@ -242,6 +250,7 @@ BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 
 // --- camera
 
+/// Points the camera at a point of the field. Without `force` the background always fills the screen.
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale);
@@ -275,6 +284,7 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
         bgPanel_->onMoveSceneLayer(to, seconds);
 }
 
+/// The nearest point around which the background fills the screen.
 Vec2 BattleField::clampToView(Vec2 at, float scale) const
 {
     auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
@@ -291,6 +301,7 @@ bool BattleField::isCameraReset() const
 
 // --- shakes
 
+/// Starts a shake of style 1 to 4. 0 frames: the style's usual duration.
 int BattleField::shake(int style, int frames)
 {
     constexpr int DEFAULT_FRAMES[] = {3, 3, 3, 5, 7};
@@ -318,6 +329,7 @@ void BattleField::clearShake()
     updateShakeShow();
 }
 
+/// Shows the strongest of the shakes, or none.
 void BattleField::updateShakeShow()
 {
     std::erase_if(shakes_, [](const Shake& shake) { return shake.frames <= 0; });
@@ -336,6 +348,7 @@ void BattleField::updateShakeShow()
     }
 }
 
+/// Moves the field a little. Each step begins the next one, until the shake is over.
 void BattleField::shakeStep()
 {
     static const std::vector<Vec2> WAYS[] = {
@@ -362,6 +375,7 @@ void BattleField::shakeStep()
 
 // --- camera events of spells
 
+/// Runs an event of a spell's row that belongs to a frame of the caster's action: camera or shake.
 void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {
     constexpr float FRAME = 1.f / logic::LOGIC_FPS;
@@ -375,6 +389,7 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
         focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusRole" && event.size() > 2) { // frame, who, x, y, zoom, duration
         auto casting = role.unit()->casting_ins;
+        // "npc10" is the caster, "npc20" the target.
         auto seen = event[2] == "npc10"   ? &role
                     : event[2] == "npc20" ? getRole(casting ? casting->mark : nullptr)
                                           : getRoleByStoryId(event[2]);

@@ -17,6 +17,7 @@ constexpr float SIDE = 92;
 constexpr vz::Size BAR{90, 11};
 constexpr float BARS = 28; // room for the bars
 constexpr const char* READY = "effects/effect_fight_icon/skeleton";
+constexpr bool LOOPS = true, ONCE = false; // for playing effects
 
 /// The player level that unlocks a place in the line-up; 0 when it is open from the start.
 int64_t levelOfPlace(int place)
@@ -51,6 +52,7 @@ void BattleHeroIcon::build()
     updateData(nullptr);
 }
 
+/// Shows a unit. Null: the place is empty, or still locked.
 void BattleHeroIcon::updateData(logic::Unit* unit)
 {
     unit_ = unit;
@@ -71,6 +73,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
     updateShow();
 }
 
+/// Shows an empty place, with the level that opens it if it is locked.
 void BattleHeroIcon::showLock()
 {
     constexpr int64_t TEXT_LEVEL = 48217;
@@ -112,6 +115,7 @@ vz::Effect* BattleHeroIcon::addLightEffect(const std::string& path, int z)
     return add<vz::Effect>({.at = picture_->position, .z = z}, path);
 }
 
+/// Shines while the hero can use the skill.
 void BattleHeroIcon::updateReady()
 {
     bool canSkill = !unit_->Died() && unit_->spell(logic::SPELL_INDEX_SKILL) && unit_->CanSkill();
@@ -122,9 +126,9 @@ void BattleHeroIcon::updateReady()
     canSkill_ = canSkill;
     if (canSkill) {
         skillBack_ = addLightEffect(READY, -1);
-        skillBack_->play("effect5", true);
+        skillBack_->play("effect5", LOOPS);
         skillFront_ = addLightEffect(READY, 3);
-        skillFront_->play("effect4", true);
+        skillFront_->play("effect4", LOOPS);
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_PRO_STANDBY);
     } else {
         removeAll({skillBack_, skillFront_});
@@ -132,6 +136,7 @@ void BattleHeroIcon::updateReady()
     view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill);
 }
 
+/// Shows that the hero is stunned, can't use the skill, or is confused.
 void BattleHeroIcon::updateState()
 {
     auto action = unit_->Died()           ? nullptr
@@ -144,7 +149,7 @@ void BattleHeroIcon::updateState()
         state_->remove();
     if (action && !state_) {
         state_ = addLightEffect("effects/effect_fight_icon_buff/skeleton", 4);
-        state_->play(action, true);
+        state_->play(action, LOOPS);
     }
     updateBomb();
 }
@@ -162,7 +167,7 @@ void BattleHeroIcon::updateBomb()
     if (bomb && !bomb_) {
         bomb_ = addLightEffect(fmt::format("effects/be{}/skeleton", bomb->buff_effect_id), 5);
         bomb_->scale = {.8f, .8f};
-        bomb_->play("effect", true);
+        bomb_->play("effect", LOOPS);
     }
 }
 
@@ -177,13 +182,14 @@ void BattleHeroIcon::updateUltimate()
     superBack_ = addLightEffect(READY, -2);
     superFront_ = addLightEffect(READY, 5);
     superFront_->delay(static_cast<double>(index_) * .07 + .5, [this] {
-        superFront_->play("effect3", false, [this] {
-            superBack_->play("effect2", true);
-            superFront_->play("effect1", true);
+        superFront_->play("effect3", ONCE, [this] {
+            superBack_->play("effect2", LOOPS);
+            superFront_->play("effect1", LOOPS);
         });
     });
 }
 
+/// A tap uses the skill, a swipe up or down the ultimate.
 bool BattleHeroIcon::touched(const vz::Touch& touch)
 {
     constexpr float SWIPE = 15;
@@ -196,9 +202,10 @@ bool BattleHeroIcon::touched(const vz::Touch& touch)
     return true;
 }
 
+/// Returns false when the hero is dead.
 bool BattleHeroIcon::use(Kind kind)
 {
-    constexpr double REST = .5;
+    constexpr double REST = .5; // seconds until the next tap counts
     if (!unit_ || unit_->Died())
         return false;
     readyAt_ = vz::Clock::get().now() + REST;

@@ -67,7 +67,8 @@ void BattleRole::initByData(logic::Unit& unit)
     if (unit.hero)
         changeModel(*unit.hero);
     faceAt(unit.OtherSide());
-    updateHpChangeShow(true);
+    constexpr bool IS_INIT = true; // doesn't flash the bar
+    updateHpChangeShow(IS_INIT);
     placeHpBar();
 }
 
@@ -110,6 +111,7 @@ float BattleRole::modelScale() const
     return zoom_ * std::abs(body_->scale.y);
 }
 
+/// Converts a point of the model's table, which counts from the feet of an unscaled figure.
 Vec2 BattleRole::inside(Vec2 pointOfModel) const
 {
     return pointOfModel * Vec2{zoom_ * body_->scale.x, modelScale()} + Vec2{0, body_->position.y};
@@ -126,6 +128,7 @@ Vec2 BattleRole::headInside() const
     return inside({0, model_ ? static_cast<float>(model_->height_y()) : DEFAULT_HEIGHT});
 }
 
+/// Where a strike starts, relative to the feet; x points forward. A projectile's row has a point of its own.
 Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::EffectInfo* row) const
 {
     Vec2 at{80, 80};
@@ -142,6 +145,7 @@ Vec2 BattleRole::getTriggerOffset(const logic::SpellInfo& spell, const logic::Ef
     return at * modelScale() * Vec2{std::abs(scale.x), std::abs(scale.y)};
 }
 
+/// Where the fighter will be when a projectile arrives.
 Vec2 BattleRole::getDestPos() const
 {
     auto destination = action_ ? action_->destination() : std::nullopt;
@@ -162,6 +166,7 @@ enum CastStyle {
     TARGET_LINE = 31
 };
 
+/// Where a casting takes the fighter. A single target that has been pushed away is struck where it is now.
 BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
     auto mark = casting.mark;
@@ -236,6 +241,7 @@ void BattleRole::updateShow()
         show->updateShow();
 }
 
+/// The figure stands still as long as there is any reason to pause.
 void BattleRole::setPauseFlag(const std::string& reason, bool pauses)
 {
     if (pauses)
@@ -270,6 +276,7 @@ void BattleRole::placeHpBar()
     hpBar_->position = {size.w / 2, headInside().y + 10};
 }
 
+/// Turns towards the half of that side: attackers stand on the left.
 void BattleRole::faceAt(int side)
 {
     bool changes = side != faceSide_;
@@ -299,7 +306,7 @@ void BattleRole::playAction(const std::string& name, bool loops, std::function<v
 
 void BattleRole::playSilently(const std::string& name, bool loops, std::function<void()> ended, FrameEvents events)
 {
-    if (hidesBuffs_)
+    if (hidesBuffs_) // the fighter had died, and has been revived
         showAllBuffs();
     if (!figure_)
         return;
@@ -390,7 +397,8 @@ float BattleRole::walkTo(Vec2 to, std::function<void()> done, float speed)
     walkTarget_ = to;
     pace_ = speed > 0 ? speed : PACE;
     float seconds = (to - position).length() / pace_;
-    playAction("move", true);
+    constexpr bool LOOPS = true;
+    playAction("move", LOOPS);
     run(vz::seq(vz::moveTo(to, seconds), vz::call([done = std::move(done)] {
                     if (done)
                         done();
@@ -404,6 +412,7 @@ void BattleRole::stopMove()
     stop(WALK);
 }
 
+/// Ends a walk that has nearly arrived, since a slow device may be late.
 void BattleRole::finishWalk()
 {
     constexpr float LATE = .5f; // seconds
@@ -421,7 +430,7 @@ void BattleRole::stopSlide()
     stop(SLIDE);
 }
 
-/// Pushes the figure away from the attacker, and up.
+/// Pushes the figure away from the attacker, and up, but not out of sight.
 void BattleRole::hitBack(const logic::Effect* effect)
 {
     if (unit_->IsBounce() || !effect)
@@ -454,6 +463,7 @@ void BattleRole::dropGround()
     body_->run(vz::moveTo({body_->position.x, 0}, .09f, Ease::SineOut), PUSH);
 }
 
+/// Makes the figure larger or smaller by this part; 0 is its own size.
 void BattleRole::changeScale(float delta)
 {
     float sign = body_->scale.x < 0 ? -1 : 1;
@@ -510,6 +520,7 @@ void BattleRole::forceAction(std::shared_ptr<RoleAction> action)
     running->exe(*this);
 }
 
+/// Rests, or walks home after being pushed back.
 void BattleRole::setDefaultAction()
 {
     constexpr float NEAR_HOME = 40;
@@ -523,6 +534,7 @@ void BattleRole::setDefaultAction()
 
 // --- buffs
 
+/// Effects of one kind with the same picture in the same place are shown only once.
 static std::string buffKey(const logic::Effect& effect)
 {
     return fmt::format("{}_{}_{}", effect.ei->effect_type, effect.buff_effect_id, effect.ei->show.buff_effect_position);
@@ -543,6 +555,7 @@ void BattleRole::addEffectShow(const logic::Effect& effect)
     align3Buff();
 }
 
+/// What several effects share stays until the last one ends, unless `alsoShared`.
 void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
 {
     auto found = buffs_.find(buffKey(effect));
@@ -558,7 +571,7 @@ void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
     align3Buff();
 }
 
-/// Arranges the marks beside the head in a row behind the figure.
+/// Arranges the marks beside the head in a row, behind the fighter's back.
 void BattleRole::align3Buff()
 {
     std::vector<BuffShow*> row;

@@ -3,6 +3,7 @@
 
 namespace battle {
 
+/// A step that is done at once.
 Script now(std::function<void()> work)
 {
     return [work = std::move(work)](const Done& completeHandle) {
@@ -11,6 +12,7 @@ Script now(std::function<void()> work)
     };
 }
 
+/// Calls `completeHandle` only once, however often the script says that it is done, and not after this object's end.
 void BaseScript::exe(const Done& completeHandle)
 {
     auto self = shared_from_this(); // a script may end, or the whole fight, before the call returns
@@ -22,6 +24,7 @@ void BaseScript::exe(const Done& completeHandle)
     });
 }
 
+/// Adds scripts to the queue. They run in order, one at a time.
 void BattleScriptManager::exeScripts(const Scripts& scripts)
 {
     waiting_.insert(waiting_.end(), scripts.begin(), scripts.end());
@@ -45,6 +48,7 @@ void BaseQueueScript::operator()(const Done& completeHandle) const
     manager->exeScripts(scripts);
 }
 
+/// Starts all scripts at once, and is done with the last one.
 void BaseParallelScript::operator()(const Done& completeHandle) const
 {
     if (exeList.empty())

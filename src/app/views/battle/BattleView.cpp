@@ -47,6 +47,22 @@ std::vector<SpeedStep> speedSteps()
             steps.push_back({step[0], step[1], step[2]});
     return steps;
 }
+
+/// The speeds that the player may choose. Developers have one more, of their own.
+std::vector<float> openSpeeds()
+{
+    constexpr double SLOW = .25;
+    std::vector<float> speeds;
+    auto& role = app.role();
+    for (auto& step : speedSteps())
+        if (static_cast<double>(role.getRoleLevel()) >= step.level || static_cast<double>(role.getVip()) >= step.vip)
+            speeds.push_back(static_cast<float>(step.speed));
+    if (isDeveloper()) {
+        double own = vz::Storage::get().getNumber(FIGHT_SPEED_KEY);
+        speeds.push_back(static_cast<float>(own > 0 ? own : SLOW));
+    }
+    return speeds;
+}
 }
 
 BattleView::BattleView(FightParamPtr param) : param_(std::move(param)) {}
@@ -60,15 +76,7 @@ void BattleView::build()
     handler_ = createFightHandler(*this);
     oldMusic_ = vz::Audio::get().music();
 
-    auto& role = app.role();
-    for (auto& step : speedSteps())
-        if (static_cast<double>(role.getRoleLevel()) >= step.level || static_cast<double>(role.getVip()) >= step.vip)
-            speeds_.push_back(static_cast<float>(step.speed));
-    if (isDeveloper()) {
-        constexpr double SLOW = .25;
-        double own = vz::Storage::get().getNumber(FIGHT_SPEED_KEY);
-        speeds_.push_back(static_cast<float>(own > 0 ? own : SLOW));
-    }
+    speeds_ = openSpeeds();
     speedIndex_ = static_cast<int>(vz::Storage::get().getNumber(speedKey()));
 
     field_ = add<BattleField>({.anchor = {0, 0}});
@@ -151,6 +159,7 @@ void BattleView::beginFight()
     onEnterScene();
 }
 
+/// Starts the frames.
 void BattleView::onEnterScene()
 {
     everyFrame([this](float) { frame(); });
@@ -174,7 +183,7 @@ bool BattleView::runTicks()
     bool isOver = false;
     while (!isOver && progress_ >= interval) {
         auto [canGo, wait] = handler_->beforeFightTick();
-        progress_ -= interval * wait;
+        progress_ -= interval * wait; // a live fight that is behind waits less
         if (!canGo)
             break;
         isOver = model_->tick();
@@ -208,6 +217,7 @@ void BattleView::endWave()
     scriptManager_.exeScripts(scriptsAfterWave(*this));
 }
 
+/// Ends the wave as lost, for the tutorial's boss.
 void BattleView::loseWave()
 {
     if (!isFighting_)
@@ -255,10 +265,10 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
     constexpr const char* GAME_PAUSE = "gamePause";
     constexpr int IN_FRONT_OF_TARGET = 2;
     float middle = field_->getCenterPosition().y;
-    auto roles = field_->getAllRoles();
+    auto roles = field_->getAllRoles(); // a copy: the dead are removed meanwhile
     for (auto& [rid, role] : roles) {
         auto unit = role->unit();
-        float scale = 1 - (role->position.y - middle) / 90 * .03f;
+        float scale = 1 - (role->position.y - middle) / 90 * .03f; // smaller at the back
         role->scale = {scale, scale};
         role->standStiff = stiff.contains(unit);
         role->updateShow();
@@ -325,12 +335,14 @@ bool BattleView::canSpell() const
     return !isCastingLocked && !model_->isAuto() && !isPause_ && isFighting_;
 }
 
+/// Whether the team's energy is enough for an ultimate.
 bool BattleView::canTeamSpell() const
 {
     auto battle = model_->battle();
     return !isCastingLocked && battle->team(SIDE_ATTACKER).energy >= battle->env.res.teamAngerLimit;
 }
 
+/// Commands a hero to cast a spell, and returns whether it can be cast now; otherwise the engine ignores the command.
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 {
     vz::Audio::get().play(kind == BattleHeroIcon::Ultimate ? "1012" : "1011");
@@ -371,6 +383,7 @@ std::string BattleView::speedKey() const
     return fmt::format("FIGHT_SPEED_{}_{}", app.role().getRoleId(), app.role().getDistrict());
 }
 
+/// Chooses a speed by its place among the player's, from 1; after the last comes the first.
 void BattleView::setSpeedShow(int step)
 {
     int count = static_cast<int>(speeds_.size());
@@ -413,6 +426,7 @@ bool BattleView::isShowSpeedToast(int step)
 
 // --- leaving
 
+/// Skips the rest of the wave. Some kinds of fights ask first, and only after some rounds.
 void BattleView::directToEnd()
 {
     constexpr int64_t TEXT_TOO_EARLY = 101;
@@ -425,6 +439,7 @@ void BattleView::directToEnd()
     askToSkip();
 }
 
+/// A question that pauses the fight. The player can go on, or choose `other`, which calls `act`.
 ConfirmDialogData BattleView::pausingQuestion(int64_t question, int64_t other, std::function<void()> act)
 {
     constexpr int64_t TEXT_GO_ON = 2721;
@@ -437,7 +452,7 @@ ConfirmDialogData BattleView::pausingQuestion(int64_t question, int64_t other, s
                 if (owner.expired())
                     return;
                 isPause_ = false;
-                if (answer == false)
+                if (answer == false) // the button with `other`; closing the dialog is no answer
                     act();
             }};
 }
@@ -474,7 +489,7 @@ void BattleView::stopFight()
     if (isPause_)
         return;
     isPause_ = true;
-    if (model_->isRecorded() && !model_->param().results.empty()) {
+    if (model_->isRecorded() && !model_->param().results.empty()) { // a replay shows how the fight has ended
         controls_->slideOut();
         return model_->showStoredResult();
     }
@@ -614,7 +629,9 @@ void BattleView::showRankGains()
     std::vector<RankGain> gains;
     for (auto& [title, rank] : {std::pair(TEXT_POINTS, ranks->points), std::pair(TEXT_DAMAGE, ranks->damage)})
         if (rank.before > rank.now)
-            gains.push_back({text(title, {rank.now}), rank.before - rank.now, rank.before != 0 && rank.now != 0});
+            gains.push_back({.name = text(title, {rank.now}),
+                             .gap_rank = rank.before - rank.now,
+                             .showAdd = rank.before != 0 && rank.now != 0}); // 0: no rank
     if (!gains.empty())
         app.events.dispatch(SHOW_RANK_TIPS, gains);
 }

@@ -27,7 +27,8 @@ public:
         position = place();
         z = effect_.ei->show.buff_effect_position == BEHIND ? BEHIND_HIM : BEFORE_HIM;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
-        art_->play("effect", true);
+        constexpr bool LOOPS = true;
+        art_->play("effect", LOOPS);
         if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
             art_->scale = {.55f, .55f}; // so that it doesn't cover the face
         if (effect_.buff_effect_id == STATUE) {
@@ -44,8 +45,8 @@ public:
     }
     void faceChange(float side) override
     {
-        bool neverTurns = effect_.buff_effect_id >= 100200 && effect_.buff_effect_id <= 100204;
-        if (!neverTurns)
+        constexpr int FIRST_FIXED = 100200, LAST_FIXED = 100204; // look the same on both sides
+        if (effect_.buff_effect_id < FIRST_FIXED || effect_.buff_effect_id > LAST_FIXED)
             scale.x = std::abs(scale.x) * side;
     }
     void dispose() override
@@ -67,7 +68,7 @@ private:
         case ABOVE_HEAD:
             return feet + role_.headInside() + Vec2{0, 14};
         case BESIDE_HEAD:
-            return {position.x, role_.headInside().y};
+            return {position.x, role_.headInside().y}; // the fighter arranges them in a row
         default:
             return feet;
         }
@@ -101,6 +102,7 @@ public:
     }
 };
 
+/// Hides a fighter who has been sent away from the field for a while.
 class ExileShow : public BuffShow
 {
 public:
@@ -119,6 +121,7 @@ public:
     }
 };
 
+/// Makes the fighter larger or smaller.
 class ScaleShow : public BuffShow
 {
 public:

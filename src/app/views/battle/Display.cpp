@@ -37,12 +37,11 @@ void Display::showCasting(Casting* casting)
     if (isMuted_)
         return;
     // A unit that protects another one stands in front of it.
-    if (auto guard = view_.field().getRole(casting->helper); guard && casting->recipient)
-        if (view_.field().getRole(casting->recipient))
-            guard->delay(.1, [this, casting, guard] {
-                if (auto friendly = view_.field().getRole(casting->recipient))
-                    guard->position = friendly->position - Vec2{0, 1};
-            });
+    if (auto guard = view_.field().getRole(casting->helper); guard && view_.field().getRole(casting->recipient))
+        guard->delay(.1, [this, casting, guard] {
+            if (auto friendly = view_.field().getRole(casting->recipient))
+                guard->position = friendly->position - Vec2{0, 1};
+        });
     auto show = view_.field().layer()->add<BattleCastShow>({}, view_, *casting);
     view_.castShows_[casting] = show;
     view_.latestCasting_ = casting;
@@ -66,11 +65,16 @@ void Display::showHpChangeEff(const HpChange& change)
 {
     if (isMuted_)
         return;
-    if (change.effect && !change.is_link)
+    if (change.effect && !change.is_link) // a share of somebody else's damage comes without a hit
         view_.effects().hit(*change.effect, *change.unit);
     if (auto role = view_.field().getRole(change.unit))
         showNumber(view_.field(), *role,
-                   {-change.num, change.crit, change.block, change.isDamage, change.isShield, change.isDodge});
+                   {.num = -change.num, // damage is positive there
+                    .crit = change.crit,
+                    .block = change.block,
+                    .isDamage = change.isDamage,
+                    .isShield = change.isShield,
+                    .isDodge = change.isDodge});
     if (change.isDamage && change.unit->side == SIDE_DEFENDER)
         view_.controls().countHit(std::abs(change.num));
 }
@@ -86,7 +90,7 @@ void Display::showSpellApplyEffect(Effect* effect)
 
 void Display::showRoleHit(Unit* unit, Casting*, Effect* effect)
 {
-    if (isMuted_ || unit->IsYokeSource())
+    if (isMuted_ || unit->IsYokeSource()) // who holds an enemy keeps that pose
         return;
     if (effect && effect->ei->show.hit_shock > 0 && effect->source && effect->source->side == SIDE_ATTACKER)
         view_.field().shake(static_cast<int>(effect->ei->show.hit_shock));
@@ -155,6 +159,7 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
     if (!role->markers.insert({attribute, isAdd}).second) // it is still visible
         return;
     // Marks are shown one after the other.
+    constexpr float SHOWN = 1.15f;
     float wait = static_cast<float>(role->markers.size() - 1);
     role->delay(wait, [this, role, attribute, isAdd] {
         auto [marker, extent] = attributeMark(attribute, isAdd);
@@ -166,7 +171,7 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
         marker->run(vz::seq(vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
                             vz::fadeOut(.2f, vz::Ease::SineIn), vz::call([place = place.get()] { place->remove(); })));
     });
-    role->delay(wait + 1.15f, [role, attribute, isAdd] { role->markers.erase({attribute, isAdd}); });
+    role->delay(wait + SHOWN, [role, attribute, isAdd] { role->markers.erase({attribute, isAdd}); });
 }
 
 void Display::onUnitAddEffect(Unit* unit, Effect* effect)
@@ -212,7 +217,8 @@ void Display::callUnit(Unit* unit, Effect* effect)
     auto caller = field.getRole(unit->caller);
     if (caller && effect && effect->ei->show.animation_type == OUT_OF_CALLER) {
         role->position = caller->position;
-        role->playAction("shadow", true);
+        constexpr bool LOOPS = true;
+        role->playAction("shadow", LOOPS);
         role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->forceAction(fidle()); });
     } else {
         role->visible = false;

@@ -34,11 +34,13 @@ static bool isRealTime(BattleView& view)
     return battle && battle->fight_env == logic::FIGHT_ENV_RT;
 }
 
+/// Whether an ultimate holds back the fighters without a part in it.
 bool FightHandlerBase::showSuperStyle(const logic::Casting& casting) const
 {
     return isRealTime(view_) || view_.model().traits().pausesForUltimates || casting.source->side == SIDE_ATTACKER;
 }
 
+/// Only the player's own ultimates take over the screen, and none does in a live fight.
 bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
 {
     return !isRealTime(view_) && casting.source->side == SIDE_ATTACKER;
@@ -62,6 +64,7 @@ bool FightHandlerBase::showAbilityText() const
     return view_.model().traits().showsPower;
 }
 
+/// Some modes have no place of their own: each fight takes place on another stage of the campaign.
 BackgroundOptions FightHandlerBase::getBgStyle() const
 {
     auto& model = view_.model();
@@ -73,10 +76,12 @@ BackgroundOptions FightHandlerBase::getBgStyle() const
             .id = stage.background,
             .screens = std::max(1, model.waves()),
             .shift = static_cast<float>(stage.backgroundShift),
+            // on which an escort is robbed
             .carrier = static_cast<int64_t>(vz::numberIn(vz::readJson(model.param().resultExtraData), "quality", 1)),
             .decoration = stage.decoration};
 }
 
+/// Whether the rest of a wave can be skipped. In the campaign that takes a former win, or a high VIP level.
 bool FightHandlerBase::canGoEnd() const
 {
     constexpr int64_t SKIPPED_BY_VIP_FROM = 11030;
@@ -98,6 +103,7 @@ bool FightHandlerBase::canChangeSpeed() const
     return !isRealTime(view_) && !isCGMode() && view_.model().traits().canSpeedUp;
 }
 
+/// The buttons beside the fight, from the bottom up.
 std::vector<FightOption> FightHandlerBase::getOptionList() const
 {
     constexpr const char* SKIP = "image/common/other/fight_btn_text_pass.png";
@@ -153,11 +159,13 @@ void FightHandlerBase::onBeforeUpdateAllSp()
                                              : nullptr);
 }
 
+/// Whoever casts by hand ends the automatic mode.
 void FightHandlerBase::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
 {
     removeAutoGuide();
-    view_.model().setAuto(false, BattleModel::Choice::Saved);
-    view_.controls().showAuto(false);
+    constexpr bool IS_AUTO = false;
+    view_.model().setAuto(IS_AUTO, BattleModel::Choice::Saved);
+    view_.controls().showAuto(IS_AUTO);
     view_.model().cast(unit, spell);
 }
 
@@ -166,6 +174,7 @@ void FightHandlerBase::onChangeAuto(bool isAuto, BattleModel::Choice choice)
     view_.model().setAuto(isAuto, choice);
 }
 
+/// Lets both teams make their basic attacks, or holds these back.
 void FightHandlerBase::ableSidesStrikes(bool isAllowed)
 {
     view_.model().applyTutorialCommand(isAllowed ? TutorialCommand::FreeStrikes : TutorialCommand::HoldStrikes);
@@ -173,9 +182,10 @@ void FightHandlerBase::ableSidesStrikes(bool isAllowed)
 
 // --- help for new players
 
+/// Shows new players which portrait to use next: a swipe for an ultimate, a tap for a skill.
 void FightHandlerBase::onFightTick()
 {
-    constexpr int64_t GROWN_UP = 10;
+    constexpr int64_t GROWN_UP = 10; // player level
     if (isCGMode())
         return;
     if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() ||
@@ -223,6 +233,7 @@ bool FightHandlerBase::remindToCast()
     return true;
 }
 
+/// After the reminder the tap casts the spell itself.
 vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
 {
     if (step.id != CAST_REMINDER)
@@ -233,6 +244,7 @@ vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
     return vz::Pass::Stop;
 }
 
+/// Points at a portrait, if the player waits for some seconds. Null removes the arrow.
 void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
 {
     constexpr float DELAY = 3;
@@ -259,6 +271,8 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
     arrow_ = arrow;
 }
 
+/// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. Returns false
+/// when the step isn't due.
 bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
@@ -273,6 +287,7 @@ bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
     return true;
 }
 
+/// The hero of a unit; monsters can be heroes, too.
 int64_t heroOf(const logic::Unit& unit)
 {
     return unit.npc ? unit.npc->hero_entry : unit.refer;

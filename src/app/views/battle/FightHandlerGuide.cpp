@@ -32,8 +32,10 @@ void fillAnger(logic::Unit& unit)
 
 }
 
-// --- the first fight
+// --- the first fight: Talvo strikes, then the player learns to use a skill; Mirette strikes, then the player learns to
+// use an ultimate; the boss answers it, and wins
 
+/// The order of the places, as nobody has chosen another one yet.
 std::vector<int64_t> FightHandlerGuide::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
@@ -56,14 +58,15 @@ void FightHandlerGuide::onBeginFight()
     view_.isCastingLocked = true;
 }
 
+/// Keeps each team's energy just below full until its ultimate is due.
 void FightHandlerGuide::onBeforeUpdateAllSp()
 {
     constexpr double NEARLY = .9;
     auto battle = view_.model().battle();
     double most = battle->env.res.teamAngerLimit * NEARLY;
-    auto hold = [&](int side, bool isFree) {
+    auto hold = [&](int side, bool isDue) {
         auto& team = battle->team(side);
-        if (!isFree && team.energy > most)
+        if (!isDue && team.energy > most)
             team.setEnergy(most);
     };
     hold(SIDE_ATTACKER, ultimateUnlocked_);
@@ -71,6 +74,7 @@ void FightHandlerGuide::onBeforeUpdateAllSp()
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
+/// Only Talvo may get ready for a skill: the lesson begins there.
 void FightHandlerGuide::onAttackerIconUpdate(BattleHeroIcon& icon)
 {
     auto& unit = *icon.unit();
@@ -85,6 +89,7 @@ void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
     if (heroOf(caster) == HERO_ENTRY_TALVO && ++talvoCasts_ == 1)
         ableSidesStrikes(false); // nobody else acts before the lesson on skills
     if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
+        // The boss can answer at once.
         auto& foes = view_.model().battle()->team(SIDE_DEFENDER);
         foes.setEnergy(view_.model().battle()->env.res.teamAngerLimit);
         for (auto unit : foes.units)
@@ -110,7 +115,7 @@ void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& s
         if (app.guideModel->check(SKILL_STORY)) {
             skillGuideDone_ = true;
             view_.logicPauses.insert(LESSON);
-        } else {
+        } else { // the tutorial is off
             ableSidesStrikes(true);
         }
     } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_) {
@@ -123,6 +128,7 @@ void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& s
     }
 }
 
+/// Fills the energy for the ultimate that the player is about to use.
 void FightHandlerGuide::onGuideStepStart(const GuideStep& step)
 {
     if (step.id != ULTIMATE_SWIPE)
@@ -132,6 +138,7 @@ void FightHandlerGuide::onGuideStepStart(const GuideStep& step)
     battle->team(SIDE_ATTACKER).setEnergy(battle->env.res.teamAngerLimit);
 }
 
+/// Casts the spell that the player has just learned to use, and lets the fight go on.
 vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 {
     if (step.id == LAST_WORDS)
@@ -143,7 +150,7 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
     ableSidesStrikes(true);
     bool isSkill = step.id == SKILL_TAP;
     head->use(isSkill ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
-    view_.isCastingLocked = isSkill;
+    view_.isCastingLocked = isSkill; // until the next lesson
     for (auto other : view_.controls().heads())
         other->hidesUltimate = false;
     return vz::Pass::Stop;
@@ -151,6 +158,7 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 
 // --- the campaign
 
+/// Whether this is the stage with that number of the first chapter.
 bool FightHandlerLevel::isStage(int64_t number) const
 {
     auto& stage = view_.model().stage();
@@ -162,6 +170,7 @@ bool FightHandlerLevel::isTutorialOn() const
     return app.guideModel->getEnabled() && !view_.model().isRecorded();
 }
 
+/// Each of these stages begins with a lesson, for which the fight waits.
 void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
@@ -170,7 +179,7 @@ void FightHandlerLevel::onBeginFight()
     if (view_.model().wave() > 1 || view_.model().isRecorded())
         return;
     auto& guide = *app.guideModel;
-    auto waits = [&](int64_t step) {
+    auto waits = [&](int64_t step) { // false when the lesson isn't due
         guide.advanceTo(step);
         if (!guide.check(step))
             return false;
@@ -229,6 +238,7 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
         ableSidesStrikes(false);
 }
 
+/// After the attack for which the lesson has waited, its hero gets ready.
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
     if (role.unit()->side != SIDE_DEFENDER)
@@ -261,6 +271,7 @@ void FightHandlerLevel::beginLessonEarly()
         fillEnergy();
 }
 
+/// Lets the hero with whom skills are taught use one.
 void FightHandlerLevel::fillPupilsAnger()
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
@@ -268,6 +279,7 @@ void FightHandlerLevel::fillPupilsAnger()
         view_.model().applyTutorialCommand(TutorialCommand::FillAnger, head->unit()->guid);
 }
 
+/// Fills the team's energy, so that it can use an ultimate.
 void FightHandlerLevel::fillEnergy()
 {
     auto battle = view_.model().battle();
@@ -276,6 +288,7 @@ void FightHandlerLevel::fillEnergy()
                                            static_cast<int64_t>(battle->env.res.teamAngerLimit));
 }
 
+/// Begins the lesson on skills as soon as its hero can use one.
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
 {
     if (!isStage(SKILL_STAGE) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
@@ -301,6 +314,7 @@ int64_t FightHandlerLevel::lessonHero() const
     return heroOf(*next);
 }
 
+/// Begins the lesson on ultimates as soon as the team's energy is full.
 void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 {
     if (!isStage(ENERGY_STAGE) || !isFull || ultimateGuideDone_)
@@ -313,9 +327,10 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
     }
 }
 
+/// Casts the spell that the player has just learned to use, and lets the fight go on.
 vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
 {
-    constexpr int64_t SWIPES[] = {9904, CAMPAIGN_SWIPE};
+    constexpr int64_t SWIPES[] = {9904, CAMPAIGN_SWIPE}; // steps that end with an ultimate
     if (FightHandlerBase::onGuideStepComplete(step) == vz::Pass::Stop)
         return vz::Pass::Stop;
     view_.logicPauses.erase(LESSON);
@@ -339,6 +354,7 @@ void FightHandlerLevel::onBeforeRoleDie(logic::Unit& unit, logic::Unit*)
     battle->ticks = battle->max_tick + logic::MAX_OVER_TICK;
 }
 
+/// The fight on the bridge counts as won, whatever happens in it.
 void FightHandlerLevel::beforeFightEnd()
 {
     FightHandlerBase::beforeFightEnd();

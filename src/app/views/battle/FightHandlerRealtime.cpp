@@ -33,6 +33,7 @@ double now()
 
 }
 
+/// Tells when it is time to repeat a request. The first call only starts the timer.
 bool FightHandlerRealtime::RetryTimer::restartIfDue()
 {
     if (since_ < 0) {
@@ -45,6 +46,7 @@ bool FightHandlerRealtime::RetryTimer::restartIfDue()
     return true;
 }
 
+/// Connects to the fight server. Replays have none.
 FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(view)
 {
     auto& param = view.model().param();
@@ -56,7 +58,8 @@ FightHandlerRealtime::FightHandlerRealtime(BattleView& view) : FightHandlerBase(
     vz::logTag("fight", "live fight {}: connecting to {}", param.real_time->id, address);
     link_ = std::make_unique<vz::TcpConnection>(address.substr(0, colon),
                                                 colon == std::string::npos ? "" : address.substr(colon + 1));
-    every(0, [this] { step(); });
+    constexpr double EVERY_FRAME = 0;
+    every(EVERY_FRAME, [this] { step(); });
     listen(app.sockets->events, EVENT_DATA, [this](const Reply& reply) {
         if (auto result = dynamic_cast<const msg::RealtimeFinishNotify*>(&reply.body))
             takeResult(*result);
@@ -91,6 +94,7 @@ void FightHandlerRealtime::step()
         fail(); // with the known result the fight can go on to its end
 }
 
+/// Handles a packet. Replies begin with 0, or with the reason why the server refuses.
 void FightHandlerRealtime::receive(std::string_view bytes)
 {
     vz::ByteReader packet(bytes);
@@ -120,7 +124,7 @@ void FightHandlerRealtime::receive(std::string_view bytes)
         app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {.emoji = packet.read<uint8_t>(), .isOwn = false});
         break;
     case live::START:
-        start_ = now() + packet.read<uint8_t>();
+        start_ = now() + packet.read<uint8_t>(); // the countdown, in seconds
         break;
     case live::OPERATIONS:
         takeOperations(packet, bytes.size() - 1);
@@ -148,6 +152,7 @@ void FightHandlerRealtime::signIn()
                     .bytes);
 }
 
+/// The fight opens once the player is signed in at the fight server.
 bool FightHandlerRealtime::isInitOk()
 {
     if (!isLive())
@@ -164,12 +169,14 @@ bool FightHandlerRealtime::isInitOk()
 
 // --- the start
 
+/// Tells the server that this client is ready. Live fights always run at the first speed.
 void FightHandlerRealtime::onBeginFight()
 {
     if (!isLive() || phase_ != Phase::Entering)
         return;
     phase_ = Phase::Preparing;
-    view_.setSpeedShow(1);
+    constexpr int FIRST_SPEED = 1;
+    view_.setSpeedShow(FIRST_SPEED);
     sendPrepared();
 }
 
@@ -179,6 +186,7 @@ void FightHandlerRealtime::sendPrepared()
     link_->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(static_cast<uint8_t>(team)).bytes);
 }
 
+/// Returns false while the fight has to wait, until both clients are ready and the countdown is over.
 bool FightHandlerRealtime::checkProgress()
 {
     if (!isLive() || phase_ < Phase::Preparing || phase_ > Phase::Running)
@@ -200,6 +208,7 @@ bool FightHandlerRealtime::checkProgress()
 
 // --- synchronisation
 
+/// Takes over both players' commands for one turn, which is a fixed number of ticks.
 void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
 {
     constexpr size_t HEAD = 4, MAX_TURNS = 1 << 16;
@@ -222,6 +231,7 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
             ops_[tick] = *op;
 }
 
+/// Asks for a turn that seems to be lost.
 void FightHandlerRealtime::waitForTurn(size_t turn)
 {
     if (awaited_ != turn) {
@@ -249,7 +259,8 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
         waitForTurn(turn_);
         return {.canGo = false};
     }
-    if (battle->ticks == 0 || battle->ticks == turns_[turn_]) {
+    bool isAtEdge = battle->ticks == 0 || battle->ticks == turns_[turn_];
+    if (isAtEdge) { // needs the next turn, too
         size_t next = turn_ + 1;
         if (!hasTurn(next)) {
             waitForTurn(next);
@@ -288,6 +299,7 @@ void FightHandlerRealtime::sendOperation(int flag, int guid, int value)
                     .bytes);
 }
 
+/// Both clients must know who fights automatically, so the change goes through the server.
 void FightHandlerRealtime::onChangeAuto(bool isAuto, BattleModel::Choice choice)
 {
     auto battle = view_.model().battle();
@@ -326,7 +338,7 @@ void FightHandlerRealtime::beforeFightEnd()
     auto battle = view_.model().battle();
     auto& outcome = battle->result;
     if (outcome.surrender)
-        for (auto unit : battle->team(outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER).units)
+        for (auto unit : battle->team(outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER).units) // who gave up
             if (auto role = unit ? view_.field().getRole(unit) : nullptr)
                 role->setAction(die());
     if (!isLive() || phase_ == Phase::Over)

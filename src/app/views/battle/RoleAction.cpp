@@ -8,8 +8,9 @@ using vz::Vec2;
 
 namespace {
 
-constexpr int POSES = 4736; // tag of the victory poses
-constexpr const char* HIT_STILL = "hitStill";
+constexpr int POSES = 4736;                   // tag of the victory poses
+constexpr const char* HIT_STILL = "hitStill"; // the reason why a figure pauses
+constexpr bool LOOPS = true, ONCE = false;    // for playing a pose
 
 bool isAsleep(const logic::Unit& unit)
 {
@@ -18,6 +19,7 @@ bool isAsleep(const logic::Unit& unit)
         unit.effects, [](const logic::Effect* effect) { return effect->valid && effect->buff_effect_id == SIGN; });
 }
 
+/// The pose of a fighter who waits: holding an enemy, gathering strength, asleep, weak, or ready.
 const char* restingPose(const logic::Unit& unit)
 {
     if (unit.IsYokeSource() || unit.IsBounce())
@@ -29,6 +31,7 @@ const char* restingPose(const logic::Unit& unit)
     return "fidle";
 }
 
+/// Stands at ease. With an interval, plays a victory pose every so many seconds.
 class IdleAction : public RoleAction
 {
 public:
@@ -37,10 +40,10 @@ public:
     void exe(BattleRole& role) override
     {
         if (role.actionName() != "idle")
-            role.playAction("idle", true);
+            role.playAction("idle", LOOPS);
         if (!interval_)
             return;
-        auto pose = [&role] { role.playSilently("style", false, [&role] { role.playAction("idle", true); }); };
+        auto pose = [&role] { role.playSilently("style", ONCE, [&role] { role.playAction("idle", LOOPS); }); };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }
@@ -49,18 +52,19 @@ private:
     std::optional<float> interval_;
 };
 
+/// Stands ready to fight. Falls when the unit is dead.
 class FidleAction : public RoleAction
 {
 public:
     FidleAction() : RoleAction(Fidle) {}
 
-    void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), true); }
+    void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), LOOPS); }
     void updateAction(BattleRole& role) override
     {
         if (role.unit()->Died() && !role.standStiff)
             role.setAction(die());
         else if (auto pose = restingPose(*role.unit()); role.actionName() != pose)
-            role.playAction(pose, true);
+            role.playAction(pose, LOOPS);
     }
 };
 
@@ -78,7 +82,7 @@ public:
         auto mark = casting_.mark;
         if (mark && mark != role.unit() && mark->side != role.unit()->side)
             role.faceAt(mark->side);
-        role.playAction(BattleRole::getActionName(casting_.spell->show.action_name), false,
+        role.playAction(BattleRole::getActionName(casting_.spell->show.action_name), ONCE,
                         whileRunning(role, [&role] { role.setDefaultAction(); }), events_);
     }
     bool canReplace(const RoleAction&) const override { return true; }
@@ -97,7 +101,7 @@ public:
 
     void exe(BattleRole& role) override
     {
-        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", false, whileRunning(role, [&role] {
+        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", ONCE, whileRunning(role, [&role] {
                             role.stopShudder();
                             role.setDefaultAction();
                         }));
@@ -128,6 +132,7 @@ private:
     const logic::Effect* effect_;
 };
 
+/// Falls and fades out. A unit that can still be revived stays until the wave is over.
 class DieAction : public RoleAction
 {
 public:
@@ -135,8 +140,8 @@ public:
 
     void exe(BattleRole& role) override
     {
-        if (!role.field.isFirstFight)
-            role.playAction("die", false, whileRunning(role, [this, &role] { fade(role); }));
+        if (!role.field.isFirstFight) // in which nobody falls
+            role.playAction("die", ONCE, whileRunning(role, [this, &role] { fade(role); }));
         role.hideAllBuffs();
     }
     void updateAction(BattleRole& role) override
@@ -182,6 +187,7 @@ private:
     Vec2 to_;
 };
 
+/// Does nothing by itself: a story controls the fighter.
 class ActAction : public RoleAction
 {
 public:
@@ -190,6 +196,7 @@ public:
     void dispose(BattleRole& role) override { role.stopMove(); }
 };
 
+/// Takes the fighter to the place of a strike, or back.
 class TransferAction : public RoleAction
 {
 public:
@@ -206,12 +213,13 @@ public:
                 role.setDefaultAction();
         });
         if (options_.walks) {
-            float speed = options_.time > 0 ? (options_.to - role.position).length() / options_.time : 1e6f;
+            constexpr float AT_ONCE = 1e6f;
+            float speed = options_.time > 0 ? (options_.to - role.position).length() / options_.time : AT_ONCE;
             role.walkTo(options_.to, arrive, speed);
         } else {
             auto& unit = *role.unit();
             if (!options_.keepsPose)
-                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", true);
+                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", LOOPS);
             role.slideTo(options_.to, options_.time, options_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
         }
         runFrameEvents(role);
@@ -254,6 +262,7 @@ private:
 
 }
 
+/// Wraps a callback so that it does nothing once another action has taken over.
 std::function<void()> RoleAction::whileRunning(BattleRole& role, std::function<void()> call)
 {
     return [weak = weak_from_this(), &role, call = std::move(call)] {
@@ -308,6 +317,7 @@ Action transferBack(const BattleRole& role, const logic::Casting* casting, float
                                                             .casting = casting});
 }
 
+/// Removes a dead unit at the end of a wave.
 void removeDead(BattleRole& role)
 {
     role.setAction(die());

@@ -31,6 +31,7 @@ float between(int least, int most)
 
 }
 
+/// The projectiles for one row of a casting.
 SpellEffectGroup::SpellEffectGroup(BattleField& field, BattleEffects& effects, const logic::Casting& casting,
                                    const logic::EffectInfo& row)
     : BattleBaseEffect(&casting), field_(field), effects_(effects), casting_(casting), row_(row),
@@ -61,6 +62,7 @@ void SpellEffectGroup::startEffect(const logic::Effect&)
         vz::Audio::get().play(std::to_string(static_cast<int>(row_.show.fly_sound_id)));
 }
 
+/// Ends when every effect of the row has landed.
 void SpellEffectGroup::updateShow()
 {
     std::erase_if(flying_, [](const logic::Effect* effect) { return effect->delay <= 0; });
@@ -68,6 +70,7 @@ void SpellEffectGroup::updateShow()
         remove();
 }
 
+/// Ends what belongs to the projectiles: the shake, and the absence of the caster.
 void SpellEffectGroup::left()
 {
     if (shake_)
@@ -79,6 +82,7 @@ void SpellEffectGroup::left()
 
 // --- projectiles
 
+/// Adds the row's animation with its sound. Null when the row has none.
 BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
 {
     auto& show = row_.show;
@@ -101,6 +105,7 @@ BattleEffectArmature* SpellEffectGroup::addFlyingEffect(Vec2 at, bool loops)
     return effect;
 }
 
+/// Flies from the caster's hand to a point, and disappears there.
 void SpellEffectGroup::fireBullet(Vec2 to, float time)
 {
     if (!caster_)
@@ -129,7 +134,8 @@ void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, co
     made->position = from;
     made->rotation = rotationTowards(to - from);
     effects_.add(made);
-    made->animation->play("effect", true);
+    constexpr bool LOOPS = true;
+    made->animation->play("effect", LOOPS);
     made->run(vz::seq(vz::moveTo(to, time), vz::fadeOut(fades), vz::removeSelf()));
 }
 
@@ -253,6 +259,7 @@ protected:
     }
 };
 
+/// One animation for all targets.
 class OnAll : public SpellEffectGroup
 {
 public:
@@ -298,6 +305,7 @@ protected:
     }
 };
 
+/// One projectile to the middle of all targets.
 class BulletToAll : public SpellEffectGroup
 {
 public:

@@ -54,6 +54,7 @@ void AttributePanel::refresh()
         return;
     for (auto& [id, label] : values_) {
         auto value = vz::numberText(role_->unit()->Get(id));
+        // What has changed is green for a frame.
         label->setColor(value == label->text() ? colors::WHITE : colors::GREEN4);
         label->setText(value);
     }

@@ -42,7 +42,7 @@ void createFighters(BattleView& view, Entrance entrance)
         auto found = unit->side == SIDE_ATTACKER ? survivors.find(unit->place) : survivors.end();
         if (found != survivors.end()) {
             auto role = found->second;
-            if (role->unit()->Died())
+            if (role->unit()->Died()) // the fallen stay behind
                 continue;
             field.changeRoleId(role->unit()->rid, unit->rid);
             role->initByData(*unit);
@@ -122,7 +122,8 @@ Script bossTip(BattleView& view)
             vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
             auto lock = role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->centerInside(), .z = 100},
                                               "effects/effect_boss_locking/skeleton");
-            lock->play("effect", false, [&view, lock, boss, done] {
+            constexpr bool LOOPS = false;
+            lock->play("effect", LOOPS, [&view, lock, boss, done] {
                 constexpr int64_t HERO = 1; // only heroes have a card
                 lock->remove();
                 auto row = app.configUtils->getHeroInfoByEntry(boss->npc->hero_entry);
@@ -135,6 +136,7 @@ Script bossTip(BattleView& view)
     };
 }
 
+/// Shows the controls, then starts the wave.
 Script begin(BattleView& view)
 {
     return [&view](const Done& done) {
@@ -149,6 +151,7 @@ Script begin(BattleView& view)
     };
 }
 
+/// Plays a story above the fight. `done` is told whether the player has skipped it.
 void play(BattleView& view, const StorySteps& steps, std::function<void(bool)> done)
 {
     constexpr int ABOVE_CONTROLS = 9000;
@@ -166,8 +169,9 @@ bool editsStories()
 void playPart(BattleView& view, int64_t story, const std::string& part, std::function<void(bool)> done)
 {
     auto steps = storyOf(story, part);
+    constexpr bool IS_SKIPPED = false;
     if (steps.empty())
-        return done(false);
+        return done(IS_SKIPPED);
     play(view, steps, std::move(done));
 }
 
@@ -194,6 +198,7 @@ std::string partOf(const BattleModel& model, bool isEnd)
     return fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
 }
 
+/// The story before or after a wave.
 Script story(BattleView& view, bool isEnd)
 {
     return [&view, isEnd](const Done& done) {
@@ -240,10 +245,11 @@ Script pause(BattleView& view, float seconds)
     return [&view, seconds](const Done& done) { view.field().delay(seconds, done); };
 }
 
+/// After the last wave the winners cheer.
 Script endWave(BattleView& view)
 {
     return [&view](const Done& done) {
-        if (view.handler().isCGMode())
+        if (view.handler().isCGMode()) // the story goes on at once
             return done();
         constexpr float POSE_INTERVAL = 4;
         bool isLast = view.model().isLast();
