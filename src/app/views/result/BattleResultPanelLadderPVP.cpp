@@ -57,6 +57,7 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
     return fmt::format("{}", fmt::join(groups, ","));
 }
 
+/// Reads such a text. Empty for a player who isn't in it.
 std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score)
 {
     std::array<std::optional<LadderResultSide>, 2> sides;
@@ -110,6 +111,7 @@ void BattleResultPanelLadderPVP::createEmblem(bool isWin)
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, isWin ? "word/victory" : "word/defeat");
 }
 
+/// The player's own result: the grade, and the points won or lost.
 void BattleResultPanelLadderPVP::createLive()
 {
     constexpr float LINE = 420;
@@ -134,11 +136,13 @@ void BattleResultPanelLadderPVP::createLive()
                style::LABEL.sized(28).colored(end_.isWin() ? colors::YELLOW : colors::RED));
 }
 
+/// The result of a recorded fight: both players' points.
 void BattleResultPanelLadderPVP::createReport()
 {
-    createEmblem(true); // the winner stands below it
-    auto told = std::any_cast<std::string>(&end_.param->param);
-    auto sides = ladderSides(end_.param->fight_arg, told ? *told : "");
+    constexpr bool IS_WIN = true;
+    createEmblem(IS_WIN);                                        // the winner stands below it
+    auto score = std::any_cast<std::string>(&end_.param->param); // came with the shared fight
+    auto sides = ladderSides(end_.param->fight_arg, score ? *score : "");
     auto& winner = sides[end_.isWin() ? 0 : 1];
     auto& loser = sides[end_.isWin() ? 1 : 0];
     if (winner) {

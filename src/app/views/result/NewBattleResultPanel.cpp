@@ -111,6 +111,7 @@ void NewBattleResultPanel::build()
     });
 }
 
+/// Parts appear one after the other: each waits a bit longer than the one before.
 void NewBattleResultPanel::fadeIn(vz::Node& part, std::function<void()> then)
 {
     part.opacity = 0;
@@ -158,6 +159,7 @@ void NewBattleResultPanel::createTitle()
 
 // --- the window and the heroes beside it
 
+/// Adds a part to the window, below the last one.
 vz::Node* NewBattleResultPanel::room(float height)
 {
     height_ += height_ > 0 ? height + GAP : height;
@@ -176,6 +178,7 @@ void NewBattleResultPanel::fitWindow()
         window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
 }
 
+/// Winners stand to the left of the window, losers to the right. Without a window, winners stand in the middle.
 void NewBattleResultPanel::addHeroes()
 {
     constexpr float GROUND = 130, HIGHER = 176;
@@ -268,12 +271,13 @@ void NewBattleResultPanel::replay()
     }
     auto& param = *end_.param;
     param.isReplay = true;
-    if (end_.isReporter)
+    if (end_.isReporter) // was a replay already
         return app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(param));
     std::vector<std::string> reports;
     for (auto& result : end_.fightResults)
         reports.push_back(result.reporter_id());
-    if (std::ranges::none_of(reports, [](auto& id) { return !id.empty(); }))
+    bool isStored = std::ranges::any_of(reports, [](auto& id) { return !id.empty(); });
+    if (!isStored)
         return app.role().replayFight(end_.fightResults, param);
     auto again = param;
     again.results = end_.fightResults;
@@ -290,6 +294,7 @@ void NewBattleResultPanel::caption(int64_t textId)
     plate->gray = isLost();
 }
 
+/// A title on the window's upper edge.
 void NewBattleResultPanel::heading(int64_t textId)
 {
     constexpr float ROOM_BELOW = 10;
@@ -303,9 +308,10 @@ void NewBattleResultPanel::experienceBar(const Need& need)
         experienceBar(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
+/// A bar that runs from the old level and experience to the new ones. `need` tells how much experience a level takes.
 void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64_t gain, const Need& need)
 {
-    constexpr float EMPTY = 5; // a new level's bar starts with a bit
+    constexpr float EMPTY = 5, FULL = 100; // percent; a new level's bar starts with a bit
     auto isHighest = [](int64_t level) { return level >= app.configUtils->getPlayerMaxLevel(); };
     auto valueOf = [&](int64_t level, int64_t exp) { // in percent of a level
         int64_t whole = need(level);
@@ -332,7 +338,7 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
         if (gain == 0 || hasNoNext)
             return;
         float seconds = (to - from) / 100;
-        bar->runLaps(from - base, to - base, 100,
+        bar->runLaps(from - base, to - base, FULL,
                      [label, name, oldLevel](int lap) { label->setText(name(oldLevel + lap)); });
         auto count = vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
             gained->setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
@@ -344,7 +350,7 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
 void NewBattleResultPanel::listPrizes(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
-    constexpr int64_t EXTRA = 2;
+    constexpr int64_t EXTRA = 2; // value of `extra`
     caption(WORD_PRIZES_WON);
     auto strip = withFadeIn(room(SIDE + 12));
     kit::field(*strip, {.at = strip->center()}, strip->size);
@@ -422,7 +428,8 @@ static void openAfterFight(const std::function<void()>& open)
     static vz::Timer next;
     next = app.role().after(SOON, [open] {
         auto top = app.scene->getTopViewName();
-        top.empty() || top == BATTLE_VIEW.name ? openAfterFight(open) : open();
+        bool isStillClosing = top.empty() || top == BATTLE_VIEW.name;
+        isStillClosing ? openAfterFight(open) : open();
     });
 }
 
@@ -452,6 +459,7 @@ void NewBattleResultPanel::createFailUI()
     };
 }
 
+/// The upgrade that helps most. A tap leads to it.
 void NewBattleResultPanel::showStep(const UpgradeAdvice& step)
 {
     constexpr float ICON = 58, LEFT = 84, ARROW = 34;

@@ -64,8 +64,8 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
         }
 }
 
-/// With `merges`, a hero's waves are added up into one row. Units that weren't there from the start only count in the
-/// totals.
+/// Adds the results of one wave. With `addsToRows`, they are added to the rows of the waves before; units that weren't
+/// there from the start then only count in the totals.
 void StatisticsPanel::collect(Side& side, const Stats& stats, Wave wave)
 {
     for (auto& unit : stats) {
@@ -170,7 +170,7 @@ void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, c
     constexpr int SLOTS[] = {1, 0, 2}, COLOURS[] = {5, 4, 3};
     auto& tables = *app.configUtils;
     auto info = tables.getHeroInfoByEntry(hero);
-    auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
+    auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr; // on which the spells depend
     auto spells = tables.getHeroSpellInfo(npc ? hero : quality ? quality->sub_entry() : hero);
     if (!spells)
         spells = tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);

@@ -43,19 +43,22 @@ const Way WAYS[] = {
      STARS},
 };
 
+/// The place in the hero's screen where the upgrade can be made.
 HeroViewParam screenOf(const Way& way, HeroModel& hero)
 {
     HeroViewParam heroScreen{.hero_entry = hero.entry(), .tab = way.tab};
     if (way.tab)
         return heroScreen;
+    enum EquipTab { STRENGTHEN = 1, IMPROVE = 2 };
     bool isStrength = way.words == TEXT_STRENGTHEN;
     if (auto piece = isStrength ? PIECE_TO_STRENGTHEN(hero) : PIECE_TO_IMPROVE(hero))
-        heroScreen.equip = {static_cast<int>(piece->position()), isStrength ? 1 : 2};
+        heroScreen.equip = {static_cast<int>(piece->position()), isStrength ? STRENGTHEN : IMPROVE};
     return heroScreen;
 }
 
 }
 
+/// Of the upgrades that the player can make at once, the one that is furthest behind.
 std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
 {
     std::optional<UpgradeAdvice> best;

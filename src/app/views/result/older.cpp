@@ -61,10 +61,11 @@ std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
 
 void BattleResultPanel::showLevelResult()
 {
+    constexpr int64_t NO_GAIN = 0;
     if (!end().isWin())
         return showAdvice();
     if (auto& before = end().growth)
-        experienceBar(before->level, before->exp, 0, [](int64_t level) {
+        experienceBar(before->level, before->exp, NO_GAIN, [](int64_t level) {
             auto row = app.configUtils->getPlayerInfo(level);
             return row ? row->need_exp() : 1;
         });

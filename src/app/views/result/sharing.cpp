@@ -6,7 +6,9 @@
 
 namespace result {
 
-void shareFight(const FightEnd& end, int64_t notice, const std::string& defender, const std::vector<std::string>& more)
+/// Posts a line to the world chat. Its arguments are both names, what is needed to show the fight, and further ones.
+void shareFight(const FightEnd& end, int64_t notice, const std::string& defender,
+                const std::vector<std::string>& furtherArguments)
 {
     std::vector<std::string> reports;
     for (auto& result : end.fightResults)
@@ -14,7 +16,7 @@ void shareFight(const FightEnd& end, int64_t notice, const std::string& defender
     std::vector<std::string> arguments{
         end.names[0].empty() ? app.role().getNickName() : end.names[0], defender.empty() ? "[???]" : defender,
         fmt::format("{}|{}|{}", fmt::join(reports, ","), end.param->stage_entry, end.param->resultExtraData)};
-    arguments.insert(arguments.end(), more.begin(), more.end());
+    arguments.insert(arguments.end(), furtherArguments.begin(), furtherArguments.end());
     app.chatModel->setCurType(scene::WORLD);
     app.chatModel->sendeMessage(scene::WORLD, notice, arguments, {.openDetail = true});
 }

@@ -76,6 +76,7 @@ void BattleTeamRewardsItem::build()
     }
 }
 
+/// Shows the members' prizes one after the other, and scrolls to each.
 static void showTeamPrizes(NewBattleResultPanel& panel)
 {
     static constexpr Size VIEW{348, 260};
@@ -140,6 +141,36 @@ static void showHalvane(NewBattleResultPanel& panel)
                  text(TEXT_DOUBLED));
 }
 
+static const table::ChampionshipScoreLevel* scoreLevel(int64_t level)
+{
+    return app.configUtils->getChampionshipScoreLevel(level);
+}
+
+/// How much of the way from a level to the next one a score is, in percent.
+static float percentOfLevel(int64_t score, int64_t level)
+{
+    auto from = scoreLevel(level), to = scoreLevel(level + 1);
+    return from && to && to->score() > from->score()
+               ? static_cast<float>(score - from->score()) / static_cast<float>(to->score() - from->score()) * 100
+               : 100;
+}
+
+/// The badge and name of a level, at one end of the bar.
+struct LevelSign
+{
+    vz::Sprite* icon;
+    vz::Label* name;
+    void show(const table::ChampionshipScoreLevel* row) const
+    {
+        if (!row)
+            return;
+        icon->show(fmt::format("image/topFight/icon/{}.png", row->level()));
+        icon->size = {76, 76};
+        name->setText(text(vz::toNumber(row->name()).value_or(0)));
+        name->shrinkTo(100, 12);
+    }
+};
+
 /// A bar that runs from the old score to the new one, through a new level if there is one.
 static void showChampionship(NewBattleResultPanel& panel)
 {
@@ -151,53 +182,31 @@ static void showChampionship(NewBattleResultPanel& panel)
     }
     int64_t oldLevel = panel.resultNumber("old_level"), newLevel = panel.resultNumber("new_level"),
             oldScore = panel.resultNumber("old_score"), newScore = panel.resultNumber("new_score");
-    auto rowOf = [](int64_t level) { return app.configUtils->getChampionshipScoreLevel(level); };
-    auto next = [=](int64_t level) { return rowOf(level + 1) ? level + 1 : level; };
-    auto fraction = [=](int64_t score, int64_t level) {
-        auto from = rowOf(level), to = rowOf(level + 1);
-        return from && to && to->score() > from->score()
-                   ? static_cast<float>(score - from->score()) / static_cast<float>(to->score() - from->score()) * 100
-                   : 100;
-    };
-
-    struct Side
-    {
-        vz::Sprite* icon;
-        vz::Label* name;
-        void show(const table::ChampionshipScoreLevel* row) const
-        {
-            if (!row)
-                return;
-            icon->show(fmt::format("image/topFight/icon/{}.png", row->level()));
-            icon->size = {76, 76};
-            name->setText(text(vz::toNumber(row->name()).value_or(0)));
-            name->shrinkTo(100, 12);
-        }
-    };
-    auto side = [&](float x, int64_t level) {
+    auto next = [](int64_t level) { return scoreLevel(level + 1) ? level + 1 : level; };
+    auto addSign = [&](float x, int64_t level) {
         auto node = panel.withFadeIn(way->add<vz::Node>({.at = {MIDDLE + x, 74}}));
-        Side side{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
-                  kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
-        side.show(rowOf(level));
-        return side;
+        LevelSign sign{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
+                       kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
+        sign.show(scoreLevel(level));
+        return sign;
     };
-    auto left = side(-142, oldLevel), right = side(142, next(oldLevel));
+    auto left = addSign(-142, oldLevel), right = addSign(142, next(oldLevel));
     auto bar = kit::bar(*way, {.at = {MIDDLE, 74}}, kit::Bar::Experience, {190, 22});
-    bar->setPercent(fraction(oldScore, oldLevel));
+    bar->setPercent(percentOfLevel(oldScore, oldLevel));
     panel.withFadeIn(bar, [=] {
         constexpr float PACE = 100; // percent a second
         auto runTo = [bar](float percent, std::function<void()> done = {}) {
             bar->progressTo(percent, std::abs(percent - bar->percent()) / PACE, std::move(done));
         };
-        if (!rowOf(oldLevel + 1))
+        if (!scoreLevel(oldLevel + 1)) // the highest
             return;
         if (newLevel <= oldLevel)
-            return runTo(fraction(newScore, oldLevel));
+            return runTo(percentOfLevel(newScore, oldLevel));
         runTo(100, [=] {
-            left.show(rowOf(newLevel));
-            right.show(rowOf(next(newLevel)));
+            left.show(scoreLevel(newLevel));
+            right.show(scoreLevel(next(newLevel)));
             bar->setPercent(0);
-            runTo(fraction(newScore, newLevel));
+            runTo(percentOfLevel(newScore, newLevel));
         });
     });
     auto footer = panel.withFadeIn(panel.room(30));
