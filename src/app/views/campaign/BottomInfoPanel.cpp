@@ -73,6 +73,7 @@ void BottomInfoPanel::build()
     onTouch = [](const vz::Touch&) { return true; };
 }
 
+/// Slides in.
 void BottomInfoPanel::comeAction(std::function<void()> arrived)
 {
     position.y = -HEIGHT;
@@ -84,6 +85,7 @@ void BottomInfoPanel::backAction()
     run(vz::moveTo({0, -HEIGHT}, .15f, vz::Ease::SineIn));
 }
 
+/// Shows the chapter of this stage, or else the furthest one.
 void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
 {
     kind_ = kind;
@@ -93,7 +95,7 @@ void BottomInfoPanel::updateListByType(int64_t kind, int64_t stage)
         return choose(wanted->chapter);
     if (kind == LevelModel::Daily) {
         auto towers = model.getDailyChapterInfo();
-        if (!towers.empty())
+        if (!towers.empty()) // the tower that was chosen last, if it is open today
             choose(model.isChapterOpen(model.curChapterEntry) ? model.curChapterEntry : towers.front()->entry());
     } else if (auto last = chapterAt(model.getLastChapterIndex(kind))) {
         choose(last->entry());
@@ -124,6 +126,7 @@ void BottomInfoPanel::refresh()
     showLineUp();
 }
 
+/// The button for the line-up, which is shown in the chapter's landscape.
 void BottomInfoPanel::showLineUp()
 {
     auto stages = kind_ == LevelModel::Daily ? std::vector<Stage>() : app.levelModel->stagesOf(chapter_);
@@ -156,7 +159,8 @@ void BottomInfoPanel::showChapter()
         arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
         arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
         arrow->onClick = [this, next] { choose(next->entry()); };
-        // The last box of a chapter is often earned when the next one is already open.
+        // The arrow gets a dot while a box waits on its side. The last box of a chapter is often earned when the next
+        // one is already open.
         bool leadsToBox = std::ranges::any_of(app.configUtils->getChapterInfoByCatalog(kind_), [&](auto& other) {
             bool isThere = by < 0 ? other.idx() < chapter->idx() : other.idx() > chapter->idx();
             return isThere && claimableBoxes(other) > 0;
@@ -231,9 +235,10 @@ void BottomInfoPanel::showTowers()
         auto& face = *button->face();
         if (isChosen)
             face.add<vz::NinePatch>({.at = face.center()}, "ui/tab_on", Size{88, 76});
-        auto first = app.levelModel->stagesOf(tower->entry());
-        auto drops = first.empty() ? std::vector<const table::DropBase*>{}
-                                   : app.configUtils->getRewardsByDropId(first.front().drops);
+        // The picture shows what the tower brings.
+        auto stages = app.levelModel->stagesOf(tower->entry());
+        auto drops = stages.empty() ? std::vector<const table::DropBase*>{}
+                                    : app.configUtils->getRewardsByDropId(stages.front().drops);
         auto picture = face.add<vz::Sprite>(
             {.at = {43, 48}}, drops.empty() ? "ui/func_resource" : displayInfo(drops.front()->item_id()).picture);
         picture->size = {46, 46};
@@ -250,6 +255,7 @@ void BottomInfoPanel::showTowers()
     }
 }
 
+/// Today's remaining challenges, and a button that buys more.
 void BottomInfoPanel::showChallenges()
 {
     int64_t left = std::max<int64_t>(0, app.levelModel->getDailyChallengeTime());
@@ -258,7 +264,9 @@ void BottomInfoPanel::showChallenges()
     auto buy = kit::button(*content_, {.at = {x + 50, 24}}, text(TEXT_BUY_CHALLENGES), kit::ButtonKind::Small, [] {
         auto& model = *app.levelModel;
         int64_t vip = app.roleModel->getVip();
-        if (model.dailyBought() >= DAILY_STAGE_FIGHTS.most(vip) && !nextVipRaise(DAILY_STAGE_FIGHTS.privilege, vip))
+        bool canNeverBuyMore =
+            model.dailyBought() >= DAILY_STAGE_FIGHTS.most(vip) && !nextVipRaise(DAILY_STAGE_FIGHTS.privilege, vip);
+        if (canNeverBuyMore) // else the dialog tells which VIP level allows more
             return toast(TEXT_NO_MORE_CHALLENGES);
         auto request = [chapter = model.curChapterEntry](int64_t times) {
             app.levelModel->requestDailyBuyTimes(chapter, times);

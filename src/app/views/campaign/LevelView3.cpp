@@ -43,6 +43,7 @@ using vz::Size;
 namespace {
 
 constexpr double TOUCH_BLOCKED_SECONDS = 1;
+constexpr bool SLIDES_IN = true;
 
 enum GuideStep : int64_t { GUIDE_STAR_BOX = 10005, GUIDE_AFTER_BOX = 10010, GUIDE_DREAMS = 20990 };
 
@@ -92,10 +93,11 @@ int64_t LevelView3::initialKind() const
 void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
-    header_->showEnterAction(false);
-    slideTop(true);
+    constexpr bool SLIDES = true;
+    header_->showEnterAction(!SLIDES);
+    slideTop(SLIDES_IN);
     footer_->comeAction([this] { continueTutorial(); });
-    if (!std::exchange(isNew_, false))
+    if (!std::exchange(isNew_, false)) // back from another screen
         refresh();
     if (!isDaily())
         app.levelModel->newChapterOpenTipCall(kind_);
@@ -107,6 +109,7 @@ double LevelView3::onLoseFocus()
     return BaseView::onLoseFocus();
 }
 
+/// With these the screen opens again, after another one.
 std::any LevelView3::arguments() const
 {
     if (param_.stage_entry == map_->chosen())
@@ -118,7 +121,7 @@ void LevelView3::listenToPlayer()
 {
     listen(app.events, INTO_FIGHT_FORM_LEVEL_EVENT, [this](const msg::StageChallengeRes& reply) {
         fight(reply);
-        return vz::Pass::Stop;
+        return vz::Pass::Stop; // else the model would open it, too
     });
     listen(app.events, OPEN_LEVEL_SWEEP_PANEL_EVENT, &LevelView3::showSweep);
     listen(app.events, OPEN_REVIEW_PASS_PANEL_EVENT, &LevelView3::showClears);
@@ -153,7 +156,7 @@ void LevelView3::showHeader()
                              .backCall = leave}));
     header_->backPreCall = [this] {
         footer_->backAction();
-        slideTop(false);
+        slideTop(!SLIDES_IN);
         return true;
     };
 }
@@ -293,6 +296,7 @@ void LevelView3::refresh()
     setGuidePoints();
 }
 
+/// Tells the tutorial where its next steps point.
 void LevelView3::setGuidePoints()
 {
     if (tabs_ && app.roleModel->isOpen(FUNCTION_ELITE))
@@ -360,6 +364,7 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     });
 }
 
+/// Shows the next step that is due: after a won stage, for a star box, or for the elite stages.
 void LevelView3::continueTutorial()
 {
     setGuidePoints();
@@ -374,6 +379,7 @@ void LevelView3::continueTutorial()
     app.guideModel->check(GUIDE_DREAMS);
 }
 
+/// Announces a new chapter, but not over the celebration of a new level.
 void LevelView3::announceChapter(const std::string& words)
 {
     if (app.roleModel->getLevelUpFlag())

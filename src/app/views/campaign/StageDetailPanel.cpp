@@ -169,24 +169,25 @@ void StageDetailPanel::showLock(const LevelModel::Lock& lock)
 void StageDetailPanel::showActions(const Stage& stage)
 {
     auto& model = *app.levelModel;
-    auto rest = model.restTimes(stage);
+    auto rest = model.restTimes(stage); // empty: no limit
     if (rest && !stage.isDaily())
         kit::label(*this, {.at = {PANEL.w / 2, 108}}, text(TEXT_REST, {*rest}), style::LABEL.sized(15));
     if (rest == 0 && !stage.isDaily())
         return showReset(stage);
     bool canFight = rest != 0 && (!stage.isDaily() || LevelModel::isChapterOpen(stage.chapter));
-    constexpr float QUICK = 72;
-    auto quick = kit::button(
-        *this, {.at = {QUICK, 56}}, text(WORD_SWEEP), kit::ButtonKind::Small,
+    constexpr float SWEEP = 72;
+    auto sweep = kit::button(
+        *this, {.at = {SWEEP, 56}}, text(WORD_SWEEP), kit::ButtonKind::Small,
         [this, stage] {
+            constexpr int64_t ONCE = 1;
             if (stage.isDaily()) // only one sweep at a time
-                return SweepReviewPanel::sweep(stage, 1, open_);
+                return SweepReviewPanel::sweep(stage, ONCE, open_);
             vz::make<SweepReviewPanel>(stage, open_)->open();
         },
         98);
-    quick->setEnabled(model.canSweep(stage) && canFight);
+    sweep->setEnabled(model.canSweep(stage) && canFight);
     if (stage.isDaily() && model.getSweepVip() > app.roleModel->getVip())
-        kit::label(*this, {.at = {QUICK, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
+        kit::label(*this, {.at = {SWEEP, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
                    style::LABEL.sized(14).colored(QUIET));
     auto fight = kit::button(
         *this, {.at = {PANEL.w - 98, 56}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow,

@@ -39,6 +39,7 @@ void SweepPanel::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
 
+/// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
 void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 {
     for (auto& result : sweep.results)

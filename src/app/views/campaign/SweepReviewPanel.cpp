@@ -21,6 +21,7 @@ SweepReviewPanel::SweepReviewPanel(const Stage& stage, const LevelViewParam& ope
     : LayerDialog(text(WORD_SWEEP), {520, 330}), stage_(stage), open_(open)
 {}
 
+/// The number of sweeps that energy and challenges allow.
 int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
 {
     if (stage.isDaily()) // one at a time
@@ -31,6 +32,7 @@ int64_t SweepReviewPanel::maxSweeps(const Stage& stage)
     return std::min(most, AT_ONCE);
 }
 
+/// If the player is looking for an item, the sweeps end when there is enough of it.
 void SweepReviewPanel::sweep(const Stage& stage, int64_t times, const LevelViewParam& open)
 {
     if (maxSweeps(stage) < 1)

@@ -41,7 +41,7 @@ void showStars(NewBattleResultPanel& panel)
                           vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::STAR); }),
                           vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .2f, vz::Ease::BackOut))));
     }
-    if (isStory(panel))
+    if (isStory(panel)) // has no conditions for stars
         return;
     auto line = panel.withFadeIn(panel.room(22));
     kit::label(*line, {.at = line->center()}, text(TEXT_STAR_CONDITION) + text(TEXT_STAR_CONDITION + stars),
