@@ -53,7 +53,8 @@ void BestLineView::build()
     showFrame();
     showSpell();
     showArrows();
-    after(.3, [this] { requestLineups(); });
+    constexpr double OPENED = .3; // when the window has nearly opened
+    after(OPENED, [this] { requestLineups(); });
 }
 
 void BestLineView::showFrame()
@@ -118,6 +119,7 @@ void BestLineView::showArrows()
     next_->visible = next < spells.size() && app.role().getRoleLevel() >= spells[next].level;
 }
 
+/// Turns to the spell before or after.
 void BestLineView::turn(int by)
 {
     constexpr int64_t PAUSE = 600;
@@ -129,9 +131,10 @@ void BestLineView::turn(int by)
     if (requestLineups())
         turnedAt_ = now;
     else
-        page_ = before; // too soon after another request
+        page_ = before;
 }
 
+/// Asks for line-ups with the present spell. Returns false when it is too soon after the last request.
 bool BestLineView::requestLineups()
 {
     auto& spells = model_->getTeamSpellList();
@@ -163,6 +166,7 @@ void BestLineView::update(const msg::QueryRecommendLineupRes& reply)
         cardsLeave();
 }
 
+/// The recommended line-ups of the tables. The first comes last, since the cards fill the window from the right.
 std::vector<BestLineView::Line> BestLineView::getRecommendHeros(int page) const
 {
     constexpr int64_t QUALITY = 3; // shown for all of them
@@ -209,6 +213,7 @@ void BestLineView::fill(Card& card, const Line& line)
     }
 }
 
+/// The heroes that other players use most with this spell.
 void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
 {
     constexpr float ICON = 76;
@@ -224,6 +229,7 @@ void BestLineView::showMostUsed(const msg::QueryRecommendLineupRes& reply)
 
 // --- the cards
 
+/// The cards go out to the left, and come back with new line-ups.
 void BestLineView::cardsLeave()
 {
     vz::Audio::get().play(UI_EFFECT_MUSIC::UI_SHUFFLE);

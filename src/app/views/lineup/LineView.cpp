@@ -191,7 +191,8 @@ void LineView::onFocus()
     isOnTop_ = true;
     updateTeamSpellShow();
     nextFrame([this] {
-        showUIMove(true, [this] {
+        constexpr bool SLIDES_IN = true;
+        showUIMove(SLIDES_IN, [this] {
             constexpr int64_t STEP_SPELLS = 30002;
             if (!app.role().isOpen(FUNCTION_TEAM_SPELLS))
                 return;
@@ -206,8 +207,10 @@ double LineView::onLoseFocus()
     if (std::exchange(isOnTop_, false) && model_->isLoaded()) // news may lead the player away before
         saveChanges();
     app.guideModel->unsetCheckPoint(FUNCTION_LINE);
-    showUIMove(false);
-    return MOVE + .03;
+    constexpr bool SLIDES_IN = false;
+    showUIMove(SLIDES_IN);
+    constexpr double SPARE = .03;
+    return MOVE + SPARE; // the screen stays until everything has slid out
 }
 
 void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
@@ -218,6 +221,7 @@ void LineView::moveBottom(bool in, float seconds, std::function<void()> done)
                              })));
 }
 
+/// Slides everything in or out. Returns how long that takes.
 double LineView::showUIMove(bool in, std::function<void()> done)
 {
     auto slide = [](vz::Node& node, Vec2 to) { runInstead(node, vz::moveTo(to, MOVE)); };
@@ -316,6 +320,7 @@ void LineView::rollPower(int64_t to, float seconds)
     shownPower_ = to;
 }
 
+/// Updates power and auras: at once, or with an animation.
 void LineView::updatePowerAndAuras(bool immediately)
 {
     constexpr float ROLL = 2;
@@ -370,6 +375,7 @@ void LineView::showAura(int job, const std::string& description, const std::stri
     light->run(seq(vz::fadeOut(.8f), vz::removeSelf()));
 }
 
+/// Shows the chosen team spell.
 void LineView::updateTeamSpellShow()
 {
     auto entry = model_->getCurSpell();
@@ -397,6 +403,7 @@ void LineView::updateLineupRight()
 
 // --- buttons
 
+/// Returns false when nobody is in the line-up, and tells the player so.
 bool LineView::checkCanClose()
 {
     if (model_->getLineupNum() > 0)
@@ -413,11 +420,13 @@ void LineView::onClose()
         pop();
 }
 
+/// Called whenever the player leaves the screen, also for one above it.
 void LineView::saveChanges()
 {
     if (model_->getLineupNum() <= 0)
         return;
     model_->saveLineInfo();
+    // Tell other screens the new power, and whether more heroes can join.
     model_->reAbilityValue();
     model_->canHeroLineUp();
 }
@@ -434,16 +443,18 @@ void LineView::aoyiClicked()
         showSequencePanel();
 }
 
+/// The order of the ultimates takes the place of the cards.
 void LineView::showSequencePanel()
 {
     constexpr float SLIDE = .2f;
     constexpr int ABOVE_HEADER = 101;
+    constexpr bool COMES = true;
     enableTouch(false);
-    moveBottom(false, SLIDE, [this] {
+    moveBottom(!COMES, SLIDE, [this] {
         auto panel = add<SequencePanel>(
             {.anchor = {0, 0}, .z = ABOVE_HEADER}, model_,
             [this](const LineHero& hero, auto touched) { return createHeroIcon(hero, std::move(touched)); });
-        panel->onClosed = [this] { moveBottom(true, SLIDE, [this] { enableTouch(true); }); };
+        panel->onClosed = [this] { moveBottom(COMES, SLIDE, [this] { enableTouch(true); }); };
         panel->onMoving = [this](bool moves) { enableTouch(!moves); };
         panel->open();
     });

@@ -133,6 +133,7 @@ void SequencePanel::placeIcon(size_t box)
     boxes_[box].number->parent()->visible = true;
 }
 
+/// A card follows the finger. Its number is hidden meanwhile.
 void SequencePanel::drag(LineHeroIcon& icon, const vz::Touch& touch)
 {
     auto box = boxOf(icon);
@@ -148,6 +149,7 @@ void SequencePanel::drag(LineHeroIcon& icon, const vz::Touch& touch)
     }
 }
 
+/// Exchanges two cards, or lets one return to its own box.
 void SequencePanel::drop(size_t from, Vec2 finger)
 {
     constexpr float HIGHEST = 125;

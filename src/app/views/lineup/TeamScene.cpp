@@ -58,7 +58,7 @@ void TeamScene::showLight(Vec2 at, float width, float opacity)
     light->opacity = opacity;
 }
 
-/// The first place is in front.
+/// Shows the heroes at these places, of which the first is in front. The hero there can have another action, `leading`.
 void TeamScene::showTeam(std::span<const Stand> places, const char* action, const std::vector<int64_t>& heroes,
                          const char* leading)
 {

@@ -160,6 +160,7 @@ vz::Ptr<vz::Button> TeamSpellView::makeTab(const TeamSpell& spell)
     return tab;
 }
 
+/// Marks the tab of the spell that the line-up uses.
 void TeamSpellView::markUsed()
 {
     auto& spells = model_->getTeamSpellList();
@@ -198,8 +199,8 @@ void TeamSpellView::refresh()
 /// The spell's picture, and below it what it grants now.
 void TeamSpellView::showCard()
 {
-    constexpr int64_t STEP_USE = 30004, FIRST = 900100, STEP = 10;
-    constexpr float SCENE = 388, TEXTS = 126;
+    constexpr int64_t FIRST = 900100, STEP = 10; // entries of the spells
+    constexpr float SCENE = 388;
     auto& spell = *chosen_->spell;
     float width = cardWidth(size.w);
     card_ = kit::panel(*this, {.at = {CARD_X, BOTTOM}, .anchor = {0, 0}}, {width, HEIGHT});
@@ -211,9 +212,24 @@ void TeamSpellView::showCard()
     levels->onClick = [entry = spell.entry(), level = model_->getTeamSpellLevel(spell.entry())] {
         app.scene->openPanel(CAPACITY_DIALOG, CONDITION_TEAMSPELL, entry, level);
     };
+    if (isLocked()) {
+        scene->gray = true;
+        auto strip =
+            card_->add<vz::NinePatch>({.at = {width / 2, 320}, .z = 3}, "ui/ribbon_toast", Size{width - 20, 50});
+        strip->add<vz::Sprite>({.at = {56, 25}}, "ui/func_lock")->size = {36, 36};
+        kit::label(*strip, {.at = {strip->size.w / 2 + 16, 25}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
+                   style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK));
+    }
+    showPresentEffect();
+}
 
-    auto field = kit::field(*card_, {.at = {16, 16}, .anchor = {0, 0}, .z = 1}, {width - 32, TEXTS});
-    constexpr float BUTTON = 144, LEFT = 22;
+/// Level and effect of the chosen spell, with the button that uses it.
+void TeamSpellView::showPresentEffect()
+{
+    constexpr int64_t STEP_USE = 30004;
+    constexpr float TEXTS = 126, BUTTON = 144, LEFT = 22;
+    auto& spell = *chosen_->spell;
+    auto field = kit::field(*card_, {.at = {16, 16}, .anchor = {0, 0}, .z = 1}, {card_->size.w - 32, TEXTS});
     int64_t level = model_->getTeamSpellLevel(spell.entry());
     kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, levelText(level), style::LABEL.sized(23).colored(GREEN));
     float room = field->size.w - BUTTON - LEFT - 28;
@@ -228,14 +244,6 @@ void TeamSpellView::showCard()
         useButton_->visible = false;
         auto ribbon = field->add<vz::NinePatch>({.at = corner}, "ui/ribbon_tag_green", Size{118, 36});
         kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(19));
-    }
-    if (isLocked()) {
-        scene->gray = true;
-        auto strip =
-            card_->add<vz::NinePatch>({.at = {width / 2, 320}, .z = 3}, "ui/ribbon_toast", Size{width - 20, 50});
-        strip->add<vz::Sprite>({.at = {56, 25}}, "ui/func_lock")->size = {36, 36};
-        kit::label(*strip, {.at = {strip->size.w / 2 + 16, 25}}, vz::format(text(TEXT_OPENS_AT), chosen_->level),
-                   style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK));
     }
     app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
     if (useButton_->isEnabled()) // also after a restart between these two steps
@@ -289,6 +297,7 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
     return line;
 }
 
+/// The attributes that the spell grants, now and with the next level. `y` moves down below them.
 void TeamSpellView::showBonuses(float& y)
 {
     constexpr size_t FEW = 2;
@@ -370,6 +379,7 @@ void TeamSpellView::showCosts()
     app.guideModel->check(STEP_UPGRADE);
 }
 
+/// Shows what the player has of each material, and notes one that is missing.
 void TeamSpellView::updateCosts()
 {
     missingItem_.reset();
@@ -390,6 +400,7 @@ void TeamSpellView::openGainPanel(int64_t item, int64_t needed)
     gainPanel_ = panel.get();
 }
 
+/// Upgrades the spell, or shows where a missing material comes from.
 void TeamSpellView::upgrade()
 {
     if (missingItem_)

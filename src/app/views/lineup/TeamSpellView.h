@@ -24,6 +24,7 @@ private:
     void refresh();
 
     void showCard();
+    void showPresentEffect();
     void showDetails();
     vz::Node* addChange(float y, const std::string& name, const std::string& now, const std::string& next);
     void showBonuses(float& y);

@@ -30,6 +30,7 @@ float walkingSpeed()
 
 // --- geometry
 
+/// The place on the screen: 1 to 3 are the front row on the right, 4 to 6 the back row, each from the top down.
 Vec2 LineView::slotPoint(int place) const
 {
     Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
@@ -38,6 +39,7 @@ Vec2 LineView::slotPoint(int place) const
     return origin - Vec2{row * WIDTH + column * SLANT, column * HEIGHT};
 }
 
+/// The place at a point of the field; 0: none.
 int LineView::slotAt(Vec2 point) const
 {
     Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
@@ -93,6 +95,7 @@ void LineView::removeRole(int64_t hero)
         role.mapped()->remove();
 }
 
+/// Lets the figure leave over the left edge.
 void LineView::walkOff(int64_t hero)
 {
     constexpr float OUTSIDE = 120;
@@ -113,6 +116,7 @@ void LineView::initLineupHeroes()
             addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
+/// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
 bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
 {
     constexpr int64_t TEXT_FULL = 3017;
@@ -122,6 +126,7 @@ bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
     return refusal == LineModel::None;
 }
 
+/// Adds a hero, who replaces the one in that place. Returns the place; 0 when there is none.
 int LineView::addToLineup(const LineHero& hero, const Way& way)
 {
     constexpr float OUTSIDE = 150, FARTHER = 270;
@@ -160,6 +165,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     return place;
 }
 
+/// Returns the former place; 0 when there was none.
 int LineView::removeFromLineup(int64_t hero, const Way& way)
 {
     int place = model_->getHeroRightPos(hero);
@@ -175,6 +181,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     return place;
 }
 
+/// Exchanges the heroes of two places, one of which can be empty.
 void LineView::exchangeHero(int one, int other)
 {
     int64_t first = model_->heroAt(one), second = model_->heroAt(other);
@@ -262,6 +269,7 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
         dropRole(role, touch.at);
 }
 
+/// On the cards the hero leaves the line-up; on the field the hero changes places, or returns.
 void LineView::dropRole(Role& role, Vec2 finger)
 {
     if (isInBottom(finger)) {
@@ -274,6 +282,7 @@ void LineView::dropRole(Role& role, Vec2 finger)
     moveWithin(role.hero_entry, target ? target : own);
 }
 
+/// Moves a hero of the line-up to another place, or lets the figure glide back to its own.
 void LineView::moveWithin(int64_t hero, int place)
 {
     if (int own = model_->getHeroRightPos(hero); own != place)
@@ -284,6 +293,7 @@ void LineView::moveWithin(int64_t hero, int place)
 
 // --- touches on a card
 
+/// A tap adds or removes the hero; a drag takes the hero to the field.
 void LineView::onTouchCard(LineHeroIcon& icon, const vz::Touch& touch)
 {
     auto hero = icon.hero();
@@ -386,6 +396,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     addToLineup(hero, {.place = target, .walks = false});
 }
 
+/// After a tap on the card: adds the hero, or removes one who is in the line-up.
 void LineView::onTouchHeadEnd(const LineHero& hero)
 {
     if (model_->getHeroRightPos(hero.entry))
