@@ -150,6 +150,7 @@ void AttrStyleType1::setType(int kind, int64_t position)
     heading_.clear();
 }
 
+/// After an upgrade: makes the heading from its kind and the improved hero.
 void AttrStyleType1::setHeroInfo(const HeroModel* hero)
 {
     if (kind_ == 0)
@@ -160,6 +161,7 @@ void AttrStyleType1::setHeroInfo(const HeroModel* hero)
     kind_ = 0;
 }
 
+/// A new notice replaces the one on the screen, as soon as that has faded out.
 void AttrStyleType1::show(const AttrNotice& notice)
 {
     if (isStopped_)
@@ -180,6 +182,7 @@ vz::Vec2 AttrStyleType1::middle() const
 
 void AttrStyleType1::showNotice(const AttrNotice& notice)
 {
+    // A notice without a title gets the heading of the upgrade, or else says that the attributes rose.
     bool isNamed = !notice.title.empty() || !heading_.empty();
     auto title = !notice.title.empty() ? notice.title : isNamed ? heading_ : text(TEXT_ABILITY);
     auto value = !notice.title.empty() ? notice.value : text(isNamed ? WORD_SUCCESS : TEXT_ROSE);
@@ -231,6 +234,7 @@ void AttrStyleType1::fadeOutLines()
     }
 }
 
+/// After the last line, the newest waiting notice is shown.
 void AttrStyleType1::onLineFaded()
 {
     if (--left_ > 0)

@@ -88,6 +88,7 @@ AttrStyleType2::Side picture(const std::string& path, int64_t quality)
     };
 }
 
+/// Whether this is the new state, which is drawn larger.
 bool isNew(float width)
 {
     return width > SMALL;
@@ -202,6 +203,7 @@ AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), cha
     touchable = true;
 }
 
+/// Shows an upgrade of a hero, of equipment or of an artifact. Other kinds only close the last panel.
 void AttrStyleType2::show(int kind, const HeroGrowth& step)
 {
     auto &before = step.before, &now = step.now;
@@ -271,6 +273,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         if (!spell || !old || !fresh)
             break;
         change.attributes = getTeamAttrList(attributeBonusesOf(*old), attributeBonusesOf(*fresh));
+        // Some levels bring another effect: then both are described.
         bool isAnother =
             old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
         auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {
@@ -535,6 +538,7 @@ bool AttrStyleType2::touched(const vz::Touch& touch)
     return true;
 }
 
+/// The player has seen enough, or the time is over.
 void AttrStyleType2::leave()
 {
     if (!isRead_ || isClosing_)

@@ -159,6 +159,7 @@ void AttrStyleType3::showHero()
     band_->run(seq(vz::wait(.1f), vz::scaleTo(1, .2f)));
 }
 
+/// Icon, name and description in the middle of the band, the icon at this height.
 void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string& kind, vz::Color color,
                                int64_t shownLevel, const std::string& description, float y)
 {
@@ -179,6 +180,7 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
         ->setText(description);
 }
 
+/// The spell that the new grade brings or improves.
 void AttrStyleType3::showGrade()
 {
     auto& now = hero_->now;
@@ -191,7 +193,7 @@ void AttrStyleType3::showGrade()
     bool isCast = kind == logic::SPELL_CLASS_SUPER || kind == logic::SPELL_CLASS_SKILL ||
                   kind == logic::SPELL_CLASS_AUX || kind == logic::SPELL_CLASS_STRIKE;
     bool isOwn = isOwnSpell(spell->entry(), key);
-    int64_t shownKind = isCast && !isOwn ? int64_t{logic::SPELL_CLASS_PAS} : kind;
+    int64_t shownKind = isCast && !isOwn ? int64_t{logic::SPELL_CLASS_PAS} : kind; // others' spells count as passive
     auto known = std::ranges::find(SPELL_KINDS, shownKind, &NamedKind::kind);
     bool isNamed = known != std::end(SPELL_KINDS);
     int slot = isNamed ? known->slot : 0;
@@ -206,6 +208,7 @@ void AttrStyleType3::showGrade()
               row->show_level(), spellText(*spell, spell->levelup_des(), level), 314);
 }
 
+/// The old and the new stars, and what the star brings.
 void AttrStyleType3::showStars()
 {
     int most = static_cast<int>(std::max(hero_->before.star(), hero_->now.star()));
@@ -286,6 +289,7 @@ void AttrStyleType3::showPotential(int64_t from, int64_t to)
     kit::countTo(*gain, 0, to - from, 2);
 }
 
+/// The piece of equipment that was awakened, before and after, and the spell if it got better.
 void AttrStyleType3::showAwakening()
 {
     auto& tables = *app.configUtils;
@@ -318,13 +322,15 @@ void AttrStyleType3::showAwakening()
 
 // --- the figure
 
+/// Plays these actions one after the other, then rests.
 void AttrStyleType3::playActions(std::vector<std::string> actions)
 {
     if (actions.empty())
         return figure_->play("idle");
     auto first = actions.front();
     actions.erase(actions.begin());
-    figure_->play(first, false, [this, actions] { playActions(actions); });
+    constexpr bool LOOPS = false;
+    figure_->play(first, LOOPS, [this, actions] { playActions(actions); });
 }
 
 void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
@@ -381,7 +387,8 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
     };
     auto old = column(FIRST), arrows = column(ARROW), fresh = column(SECOND), gains = column(GAIN);
     float y = 0;
-    /// Counts up when it is a whole number.
+    constexpr bool IS_PERCENT = true;
+    // The gain counts up when it is a whole number.
     auto line = [&](const std::string& name, const std::string& from, const std::string& to, double gain,
                     bool isPercent, const vz::TextStyle& style) {
         kit::label(*old, {.at = {-196, y}, .anchor = {0, .5f}}, name, style);
@@ -399,11 +406,12 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
         line(rise.name, rise.before, rise.now, rise.gain, rise.isPercent,
              style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
     line(text(WORD_POWER), std::to_string(powerBefore), std::to_string(powerNow),
-         static_cast<double>(powerNow - powerBefore), false, style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
+         static_cast<double>(powerNow - powerBefore), !IS_PERCENT, style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
 }
 
 // --- dragon crystals
 
+/// The crystal with its new star, the team's attributes, and the crystal's skills.
 void AttrStyleType3::showCrystal()
 {
     auto& [crystal, bonusesBefore, bonusesNow, abilityBefore, abilityNow] = crystal_;
