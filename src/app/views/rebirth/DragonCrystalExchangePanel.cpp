@@ -34,7 +34,7 @@ DragonCrystalExchangePanel::DragonCrystalExchangePanel(Model model) : RebirthPan
     auto& events = this->model->events;
     listen(events, UPDATE_DRAGON_CRYSTAL_BACK_AWARDS, [this](const Refund& refund) {
         if (refund.id != crystal_)
-            return;
+            return; // the player has chosen another one since
         auto& crystals = app.roleModel->getDragonCrystals();
         auto crystal = crystals.find(crystal_);
         auto row =

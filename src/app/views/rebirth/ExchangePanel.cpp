@@ -70,7 +70,7 @@ void ExchangeDialog::build()
     auto yield =
         kit::label(sheet, left(146 + yields->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
     auto row = app.configUtils->getItemInfoByEntry(stone_);
-    int64_t each = row && !row->arg().empty() ? row->arg(0) : 0;
+    int64_t each = row && !row->arg().empty() ? row->arg(0) : 0; // what one stone yields
     picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
     picker_->onChange = [=, this](int64_t quantity) {
         amount->setText(fmt::format("{}{} {}", text(WORD_QUANTITY), quantity, text(WORD_AT_MOST, {most_})));

@@ -56,14 +56,14 @@ void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     float y = SIZE.h / 2 + 34;
-    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/quality", true});
+    showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {.pic = "help/quality", .isUpgrade = true});
     auto pick = [this] {
         chooseHero([this] { return model->getCanQualityHero(); }, TEXT_NO_HERO_TO_RAISE,
                    [this](HeroModel& chosen) { choose(chosen); });
     };
     if (!hero)
         return showHero({SIZE.w / 2, y}, nullptr, pick);
-    auto better = std::make_shared<HeroModel>(*hero);
+    auto better = std::make_shared<HeroModel>(*hero); // the hero after the upgrade
     better->record.set_quality(hero->quality() + 1);
     showHero({170, y}, hero, pick);
     showArrow({SIZE.w / 2 - 130, y});

@@ -23,7 +23,7 @@ enum Text : int64_t {
     TEXT_REBORN = 990505,
     TEXT_HERO_IS_NEW = 990609,
 };
-
+constexpr bool WITH_QUALITY = true; // resets the quality, too
 }
 
 RebornPanel::RebornPanel(Model model) : RebirthPanel(std::move(model))
@@ -40,7 +40,7 @@ void RebornPanel::choose(HeroModel& hero)
     hero_ = hero.entry();
     prizes_.reset();
     keepsQuality_ = false;
-    model->sendGetAwardInfo(hero_, true);
+    model->sendGetAwardInfo(hero_, WITH_QUALITY);
     refresh();
     hideRules();
 }
@@ -49,7 +49,7 @@ void RebornPanel::choose(HeroModel& hero)
 void RebornPanel::reload()
 {
     if (hero_)
-        model->sendGetAwardInfo(hero_, true);
+        model->sendGetAwardInfo(hero_, WITH_QUALITY);
     refresh();
 }
 
@@ -63,7 +63,7 @@ void RebornPanel::show()
     });
     auto shown = prizes_.value_or(Prizes());
     auto& quality = model->getSpecialPrize();
-    if (keepsQuality_ && shown.size() >= quality.size())
+    if (keepsQuality_ && shown.size() >= quality.size()) // what the quality brings is at the end
         shown.resize(shown.size() - quality.size());
     showPrizes(text(WORD_COMES_BACK), shown);
     if (!hero)

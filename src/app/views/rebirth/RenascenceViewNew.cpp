@@ -78,6 +78,7 @@ constexpr WayInfo WAYS[] = {{FUNCTION_EXCHANGE, 0},
                             {FUNCTION_ANGLE, 0},
                             {FUNCTION_DRAGON_CRYSTAL, 0}};
 
+/// Heroes can only be transformed during an event.
 bool isTransformOpen()
 {
     auto& window = app.roleModel->state().heroTransform;
@@ -88,6 +89,7 @@ bool isTransformOpen()
 
 }
 
+/// What is offered now, in the order in which it unlocks.
 std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 {
     std::vector<Feature> all{
@@ -204,10 +206,11 @@ double RenascenceViewNew::onLoseFocus()
 
 void RenascenceViewNew::showFeature(const Feature& feature)
 {
+    constexpr int QUALITY_TAB = 2; // only the feature for heroes has so many
     ways_->fill(feature.ways);
-    if (ways_->count() < 3)
+    if (ways_->count() <= QUALITY_TAB)
         return;
-    app.guideModel->setCheckPoint(QUALITY_STEP, ways_->tab(2), FUNCTION_REBIRTH);
+    app.guideModel->setCheckPoint(QUALITY_STEP, ways_->tab(QUALITY_TAB), FUNCTION_REBIRTH);
     app.guideModel->check(QUALITY_STEP);
 }
 
@@ -217,7 +220,8 @@ void RenascenceViewNew::showWay(Way way)
         panel_->remove();
     int64_t rule = WAYS[static_cast<size_t>(way)].rule;
     auto panel = panelOf(way);
-    panel->hideRules = [this] { showRule(0); };
+    constexpr int64_t NONE = 0;
+    panel->hideRules = [this] { showRule(NONE); };
     panel->showRules = [this, rule] { showRule(rule); };
     panel_ = window_->add({.at = {WINDOW.w / 2, 28}, .anchor = {.5f, 0}}, panel);
     showRule(rule);

@@ -97,6 +97,7 @@ void SpiritExchangePanel::show()
     showSum();
 }
 
+/// Keeps what was chosen and still exists.
 void SpiritExchangePanel::reload()
 {
     auto left = materials();
@@ -121,6 +122,7 @@ void SpiritExchangePanel::chooseAllOrdinary()
     refresh();
 }
 
+/// Asks for confirmation if the choice contains something valuable.
 void SpiritExchangePanel::takeApart()
 {
     auto take = [this] {
@@ -132,6 +134,7 @@ void SpiritExchangePanel::takeApart()
     isLoss ? confirmLoss(*this, TEXT_ASK_PRECIOUS, take) : take();
 }
 
+/// Returns false, and says so, when no more can be chosen.
 bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
 {
     if (chosen && chosen_.size() >= SPIRITS_AT_ONCE) {

@@ -35,6 +35,7 @@ TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
 void TransformPanel::show()
 {
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
+    // The partner can only be chosen after the first hero, on whom the choice depends.
     auto pickFirst = [this] {
         chooseHero([this] { return model->getTransformList(); }, TEXT_NO_HERO_TO_TRANSFORM,
                    [this](HeroModel& chosen) {
