@@ -25,8 +25,9 @@ void ArtifactAlertDialog::build()
     BaseConfirmDialog::build();
     if (!data.cancelTxt)
         showOkOnly();
+    constexpr bool IS_ON = false;
     auto box =
-        kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), false, [](bool) {});
+        kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON, [](bool) {});
     box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // once ticked, it stays so
         if (!std::exchange(isTicked, true))
             tick();

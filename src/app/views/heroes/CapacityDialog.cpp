@@ -95,11 +95,12 @@ private:
     template<class Step>
     using Steps = std::vector<const Step*>;
 
+    /// Lists all steps, scrolled to the one that has been reached.
     template<class Step>
     void list(const Steps<Step>& steps, size_t reached, const vz::Place& place, vz::GridOptions options,
               std::function<vz::Ptr<Node>(const Step& step, int place)> make)
     {
-        options.atOnce = 1;
+        options.atOnce = 1; // the others follow one a frame, so that the window opens without delay
         auto view = bg->add<vz::GridView<const Step*>>(
             place, options, [make = std::move(make)](const Step* step, int at) { return make(*step, at); });
         view->fill(steps);

@@ -130,6 +130,7 @@ private:
         return tab;
     }
 
+    /// The pieces that count, and below them the present bonus beside the next one.
     void show(const Track& track)
     {
         details_->removeChildren();
@@ -156,7 +157,8 @@ private:
         if (!next)
             return;
         details_->add<vz::Sprite>({.at = {(NOW + NEXT) / 2, 138}, .scale = .5f}, "ui/arrow");
-        showAttributeBonuses(nameOf(track, reached.nextLevel), next, true, NEXT);
+        constexpr bool HAS_VALUES = true;
+        showAttributeBonuses(nameOf(track, reached.nextLevel), next, HAS_VALUES, NEXT);
     }
 
     static std::string nameOf(const Track& track, int64_t level)
@@ -164,6 +166,7 @@ private:
         return text(TEXT_LEVEL, {text(MASTERY_NAMES[track.id]), level});
     }
 
+    /// A piece, with what the next level wants of it. A tap opens its upgrades.
     void showPiece(const Track& track, const Piece& piece, int64_t wanted, vz::Vec2 at)
     {
         bool isEnough = piece.value >= wanted;
@@ -188,8 +191,8 @@ private:
         };
     }
 
-    /// Below the first level all values are 0.
-    void showAttributeBonuses(const std::string& title, const table::MasterInfo* step, bool isReached, float x)
+    /// The attributes that a level grants. Without `hasValues` they are 0, as below the first level.
+    void showAttributeBonuses(const std::string& title, const table::MasterInfo* step, bool hasValues, float x)
     {
         constexpr Size CARD{262, 212};
         auto card = kit::card(*details_, {.at = {x, 138}}, CARD);
@@ -204,8 +207,8 @@ private:
             kit::label(*card, {.at = {34, y}, .anchor = {0, .5f}}, bonusName(kind),
                        style::PAPER.sized(18).colored(style::INK_LABEL));
             kit::label(*card, {.at = {CARD.w - 34, y}, .anchor = {1, .5f}},
-                       "+" + bonusValueText(kind, isReached ? value : 0),
-                       style::PAPER.sized(19).colored(isReached ? style::GAIN : style::INK));
+                       "+" + bonusValueText(kind, hasValues ? value : 0),
+                       style::PAPER.sized(19).colored(hasValues ? style::GAIN : style::INK));
             y -= 29;
         }
     }

@@ -19,6 +19,8 @@ namespace heroes {
 
 namespace {
 
+constexpr bool TELLS = true; // announces a higher mastery
+
 /// The refinement level of the piece that has just been refined; 0 if none was.
 int64_t refinedTo(const HeroModel& before, const HeroModel& now)
 {
@@ -60,6 +62,7 @@ void GrowthFeedback::build()
     listen(app.events, HERO_SHOW_ADD_ABILITY, &GrowthFeedback::rollPower);
 }
 
+/// Notes which upgrade a reply announces. Some are shown on the whole screen.
 void GrowthFeedback::listenToUpgradeSteps()
 {
     auto on = [this](auto& event, int kind, int whole = 0) {
@@ -80,14 +83,15 @@ void GrowthFeedback::listenToUpgradeSteps()
         if (reply.level_up())
             step_ = {AttrStyleTYPE::HERO_ADVANCE_UP};
     });
-    listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(true); });
+    listen(app.events, HERO_EQUIP_CHANGED, [this] { screen_.model.equipInfoUpdate(TELLS); });
     listen(app.events, ARTIFACT_CHANGED, [this] { artifactsChanged_ = true; });
     listen(app.events, ARTIFACT_CHANGE_MASTER, [this] {
         vz::playButtonSound(UI_EFFECT_MUSIC::STAR_ITEM_EUQIP);
-        screen_.model.equipInfoUpdate(true);
+        screen_.model.equipInfoUpdate(TELLS);
     });
 }
 
+/// Collects what the notice of the upgrade will say.
 void GrowthFeedback::listenToUpgradeTexts()
 {
     enum Text : int64_t { TEXT_LUCK = 2338, TEXT_LUCK_MORE = 2350, TEXT_STEPS = 8060, TEXT_MASTER = 8061 };
@@ -126,7 +130,7 @@ void GrowthFeedback::showChanges()
         compareAwakening(before, *hero);
     auto step = std::exchange(step_, {});
     auto gains = screen_.model.getHeroChangedAttrList(*hero);
-    auto title = title_;
+    auto title = title_; // `setOldHeroData` clears both
     auto content = content_;
     if (hasMasteryText_)
         screen_.detail.shakeFirstButton();
@@ -198,6 +202,7 @@ void GrowthFeedback::compareAwakening(const HeroModel& before, const HeroModel& 
     step_.kind = 0;
 }
 
+/// Shows the upgrade on the whole screen; for a new star after its animation.
 void GrowthFeedback::celebrate(const HeroModel& before, const HeroModel& now, int whole)
 {
     auto open = [this, before, now, whole] {

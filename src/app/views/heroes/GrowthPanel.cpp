@@ -41,6 +41,7 @@ std::string bonusText(int64_t attrClass, double value)
     return fmt::format("{} +{}", bonusName(attrClass), bonusValueText(attrClass, value));
 }
 
+/// Looked up each time: when the player gets the hero, another object takes the place of the preview.
 HeroModel& GrowthPanel::hero() const
 {
     return *app.role().getHeroModeByEntry(entry_);
@@ -78,6 +79,7 @@ void GrowthPanel::refresh()
     show();
 }
 
+/// "生命 12840 +320" in one of the card's fields, which stand in two columns.
 void GrowthPanel::showValue(int place, const std::string& name, const std::string& value, const std::string& gain)
 {
     constexpr vz::Size FIELD{230, 34};
@@ -94,6 +96,7 @@ void GrowthPanel::showValue(int place, const std::string& name, const std::strin
     number->shrinkTo(FIELD.w - 100 - more->size.w, 13);
 }
 
+/// An attribute, and how much the upgrade adds if `next` is higher.
 void GrowthPanel::showAttributeBonus(int place, int64_t attrClass, double now, double next)
 {
     if (place < PLACES)
@@ -108,6 +111,7 @@ void GrowthPanel::showTitle(const std::string& words)
         ->shrinkTo(CARD.w - 130, 14);
 }
 
+/// A line at the bottom of the card that says why the upgrade isn't possible yet.
 void GrowthPanel::showLimit(const std::string& words)
 {
     limit = words;
@@ -124,6 +128,7 @@ bool GrowthPanel::isAtMaxPlayerLevel()
     return !app.configUtils->getPlayerInfo(app.role().getRoleLevel() + 1);
 }
 
+/// Shows the costs, each with the amount that the player owns. Returns whether there is enough.
 bool GrowthPanel::showCosts(const Costs& costs, float y)
 {
     constexpr float ICON = 78, STEP = 96;
@@ -147,6 +152,7 @@ bool GrowthPanel::showCosts(const Costs& costs, float y)
     return isEnough;
 }
 
+/// Shows several ways to pay side by side, the chosen one highlighted. Returns whether the player can pay that one.
 bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways, size_t& chosen)
 {
     constexpr vz::Size WAY{162, 74};
@@ -175,6 +181,8 @@ bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways, size_t& cho
     return canPay;
 }
 
+/// Shows items that give experience, and a bar of the experience so far. A tap calls `feed`. With `buy`, items that
+/// have a price get a plus button.
 void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, int64_t needed,
                                std::function<void(int64_t)> feed, std::function<void(int64_t)> buy)
 {
@@ -208,6 +216,18 @@ void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_
                style::LABEL.sized(16));
 }
 
+bool GrowthPanel::checkOwned() const
+{
+    constexpr bool TELLS = true;
+    return app.role().heroOwnedFlagJudge(entry_, TELLS);
+}
+
+void GrowthPanel::lockTouches()
+{
+    app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+}
+
+/// Says why the upgrade isn't possible. Returns false when no reason is known.
 bool GrowthPanel::explainRefusal() const
 {
     if (!limit.empty())
@@ -217,13 +237,14 @@ bool GrowthPanel::explainRefusal() const
     return !limit.empty() || lacking;
 }
 
+/// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
 vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, std::function<void()> act, float x,
                                     kit::ButtonKind kind, float width)
 {
     auto button = kit::button(
         *content_, {.at = {x, 46}}, title, kind,
         [this, isPossible, act = std::move(act)] {
-            if (app.role().heroOwnedFlagJudge(entry_, true) && (isPossible || !explainRefusal()))
+            if (checkOwned() && (isPossible || !explainRefusal()))
                 act();
         },
         width);

@@ -24,6 +24,10 @@ protected:
     virtual void show() = 0;
     void refresh();
     void refreshSoon();
+    /// Whether the player has this hero. If not, says so.
+    bool checkOwned() const;
+    /// Ignores touches until the reply to an upgrade has come.
+    static void lockTouches();
 
     /// Looked up each time: when the player gets the hero, another object takes the place of the preview.
     HeroModel& hero() const;
@@ -61,8 +65,9 @@ protected:
                       std::function<void(int64_t)> buy = {});
     /// "生命 +320 / 4000" as a bar on the card.
     void showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change = "");
-    /// The button is grey when the upgrade isn't possible; a tap then says why, or shows where to get what is missing.
-    /// It is also grey for heroes that the player doesn't have.
+    /// Whether the upgrade is possible. If not, showAction's button is grey; a tap then says why, or shows where to get
+    /// what is missing. It is also grey for heroes that the player doesn't have.
+    static constexpr bool ALWAYS = true;
     vz::Button* showAction(const std::string& title, bool isPossible, std::function<void()> act, float x = SIZE.w / 2,
                            kit::ButtonKind kind = kit::ButtonKind::Yellow, float width = 0);
 

@@ -43,6 +43,7 @@ void HandBookView::build()
     updateView();
 }
 
+/// With these the screen opens again at the same hero.
 std::any HandBookView::arguments() const
 {
     auto now = param_;

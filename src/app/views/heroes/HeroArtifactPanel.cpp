@@ -135,6 +135,7 @@ static void shine(vz::Node& card, const std::string& picture, float opacity = 1)
         vz::forever(vz::seq(vz::moveBy({0, 5}, 1, vz::Ease::SineInOut), vz::moveBy({0, -5}, 1, vz::Ease::SineInOut))));
 }
 
+/// The slot is empty: leads to the spare artifacts, or to where one can be won.
 void HeroArtifactPanel::showEmpty()
 {
     bool canChoose = !fittingArtifacts(hero().entry(), slot_).empty();
@@ -142,13 +143,13 @@ void HeroArtifactPanel::showEmpty()
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
     shine(*card, "ui/func_artifact", .45f);
     if (!canChoose) { // leads to where artifacts can be won
-        showAction(text(TEXT_GO, {functionName(FUNCTION_ROB_HOLY_PALACE)}), true, [this] {
+        showAction(text(TEXT_GO, {functionName(FUNCTION_ROB_HOLY_PALACE)}), ALWAYS, [this] {
             if (app.roleModel->conditionsTest(FUNCTION_ROB_HOLY_PALACE))
                 app.scene->pushView(ROB_HOLY_EQUIP_VIEW, {.selectEntry = artifactToWin(hero().entry(), slot_)});
         });
         return;
     }
-    auto button = showAction(text(TEXT_CHOOSE), true, [this] { chooseArtifact(); });
+    auto button = showAction(text(TEXT_CHOOSE), ALWAYS, [this] { chooseArtifact(); });
     if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1))
         kit::dot(*button);
 }
@@ -176,12 +177,13 @@ void HeroArtifactPanel::showWornArtifact(const Artifact& artifact)
         if (kind)
             showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()));
     showAction(
-        text(WORD_TAKE_OFF), true, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
+        text(WORD_TAKE_OFF), ALWAYS, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
     showAction(
-        text(WORD_REPLACE), true, [this] { chooseArtifact(); }, SIZE.w * .74f);
+        text(WORD_REPLACE), ALWAYS, [this] { chooseArtifact(); }, SIZE.w * .74f);
 }
 
+/// Offers the spare artifacts that can be worn together with the hero's other one.
 void HeroArtifactPanel::chooseArtifact()
 {
     auto list = [this, slot = slot_, entry = hero().entry(), model = &model] {
@@ -202,6 +204,7 @@ void HeroArtifactPanel::chooseArtifact()
 
 // --- strengthening
 
+/// Shows what the chosen materials will bring, or what the next level would.
 void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
 {
     auto& [record, info] = artifact;
@@ -232,12 +235,21 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
                style::LABEL.sized(15));
 
     showChosenMaterials();
+    showStrengthenButtons(artifact, exp);
+}
+
+/// The price in gold, a button that chooses enough materials for the next level, and one that strengthens.
+void HeroArtifactPanel::showStrengthenButtons(const Artifact& artifact, int64_t exp)
+{
+    auto& [record, info] = artifact;
+    auto& role = *app.roleModel;
+    auto reached = role.getMaxLevel(artifact, exp);
     double ratio = app.configUtils->getVariable("ARTIFACT_EXP_GOLD_RATIO").number();
     auto gold = std::llround(static_cast<double>(exp) * ratio);
     kit::price(*card, {.at = {CARD.w * .74f, -108}}, displayInfo(ITEM_GOLD_ENTRY).picture, std::to_string(gold),
                style::LABEL.sized(20), gold <= role.getGold());
     showAction(
-        text(TEXT_FILL), true,
+        text(TEXT_FILL), ALWAYS,
         [this, missing = RoleModel::artifactLevelCost(record.level() + 1, info->quality()) - record.exp()] {
             chosenMaterials_.clear();
             for (auto material : app.roleModel->chooseMaterials(missing))
@@ -252,6 +264,7 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
         [this, id = record.id(), reached, gold] { strengthen(id, reached.level, reached.rest, gold); }, SIZE.w * .74f);
 }
 
+/// Shows the artifacts that will be used up. A tap lets the player choose others.
 void HeroArtifactPanel::showChosenMaterials()
 {
     constexpr float STEP = 82;
@@ -273,6 +286,7 @@ void HeroArtifactPanel::showChosenMaterials()
     }
 }
 
+/// Raises an artifact to this level; `rest` is the experience that is left over.
 void HeroArtifactPanel::strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold)
 {
     if (chosenMaterials_.empty())
@@ -331,6 +345,17 @@ void HeroArtifactPanel::showRefinementBonuses(const table::ArtifactRefine& now, 
     }
 }
 
+/// Shows how many copies of the artifact the player has and needs. Returns those that will be used up.
+RoleModel::Artifacts HeroArtifactPanel::showCopies(const Artifact& artifact, size_t needed)
+{
+    auto copies = copiesOf(artifact.record.entry());
+    auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
+    kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), needed), style::LABEL.sized(17));
+    copies.resize(std::min(copies.size(), needed));
+    return copies;
+}
+
+/// Each refinement has several parts, which cost a little; breaking through to the next one also uses up copies.
 void HeroArtifactPanel::showRefining(const Artifact& artifact)
 {
     auto& record = artifact.record;
@@ -354,14 +379,9 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
     bool isEnough = showCosts(costs);
     std::vector<int64_t> eaten;
     bool isTrained = false; // one of those that are used up has been strengthened or refined
-    if (isBreak && now->artifact_amount() > 0) {
-        auto copies = copiesOf(record.entry());
-        auto icon = card->add<ArtifactItem>({.at = {CARD.w - 60, -52}}, &artifact, 70.f);
-        kit::label(*icon, {.at = {35, -10}, .z = 6}, fmt::format("{}/{}", copies.size(), now->artifact_amount()),
-                   style::LABEL.sized(17));
-        auto needed = static_cast<size_t>(now->artifact_amount());
+    if (auto needed = static_cast<size_t>(now->artifact_amount()); isBreak && needed > 0) {
+        auto copies = showCopies(artifact, needed);
         isEnough &= copies.size() >= needed;
-        copies.resize(std::min(copies.size(), needed));
         for (auto copy : copies) {
             eaten.push_back(copy->record.id());
             isTrained |= copy->record.level() > 0 || copy->record.refine_part() > 0;
@@ -379,6 +399,7 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
         kit::dot(*button);
 }
 
+/// Opens a window with all steps of an artifact's refinement.
 void openRefinementList(int64_t entry)
 {
     vz::make<ChoiceDialog>(
@@ -413,6 +434,7 @@ void openArtifactList()
 
 // --- gems
 
+/// The sockets with their gems. Some kinds of artifacts have fewer.
 void HeroArtifactPanel::showGems(const Artifact& artifact)
 {
     showArtifact(artifact, text(TEXT_GEM));
@@ -437,10 +459,11 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
             socket->add<vz::Sprite>({.at = socket->center(), .z = 3}, "ui/func_lock")->size = {44, 44};
     }
     auto make = showAction(
-        text(TEXT_COMPOSE), true, [this] { composeGems(); }, SIZE.w / 2, kit::ButtonKind::Blue);
+        text(TEXT_COMPOSE), ALWAYS, [this] { composeGems(); }, SIZE.w / 2, kit::ButtonKind::Blue);
     make->label()->shrinkTo(make->size.w - 24);
 }
 
+/// Lists the gem that is set, to take it off, and those that could replace it.
 void HeroArtifactPanel::chooseGem(int place)
 {
     auto list = [hero = hero().entry(), slot = slot_, place, model = &model] {
@@ -477,9 +500,11 @@ void HeroArtifactPanel::chooseGem(int place)
     vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS), ways)->open();
 }
 
+/// Lists the gems for which the player has some of the material.
 void HeroArtifactPanel::composeGems()
 {
     auto list = [model = &model] {
+        constexpr int64_t ONE = 1;
         std::vector<ChoiceDialog::Row> rows;
         for (auto& recipe : app.configUtils->getTable<table::ItemCompose>()) {
             auto gem = app.configUtils->getItemInfoByEntry(recipe.item_id());
@@ -493,7 +518,7 @@ void HeroArtifactPanel::composeGems()
                             .quality = static_cast<int>(info.quality),
                             .words = text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
                             .action = text(WORD_MAKE),
-                            .act = [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, 1); },
+                            .act = [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, ONE); },
                             .isDone = owned < material.amount,
                             .staysOpen = true});
         }

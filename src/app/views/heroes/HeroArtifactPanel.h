@@ -25,12 +25,14 @@ private:
     void showArtifact(const Artifact& artifact, const std::string& words);
     void showWornArtifact(const Artifact& artifact);
     void showStrengthening(const Artifact& artifact);
+    void showStrengthenButtons(const Artifact& artifact, int64_t exp);
     /// Shows the artifacts that will be used up. A tap lets the player choose others.
     void showChosenMaterials();
     /// Raises an artifact to this level; `rest` is the experience that is left over.
     void strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold);
     void confirmMaterialLoss(int64_t words, std::function<void()> goOn);
     void showRefining(const Artifact& artifact);
+    std::vector<const Artifact*> showCopies(const Artifact& artifact, size_t needed);
     void showRefinementBonuses(const table::ArtifactRefine& now, const table::ArtifactRefine* next, int64_t part,
                                bool isBreak);
     void showGems(const Artifact& artifact);

@@ -62,10 +62,12 @@ void HeroAttrDetailPanel::updatePanelData(const HeroModel& hero)
     showGear(hero);
 }
 
+/// Plays the hero's animation of joy.
 void HeroAttrDetailPanel::cheer()
 {
+    constexpr bool LOOPS = false;
     if (figure_)
-        figure_->play("style", false, [figure = figure_] {
+        figure_->play("style", LOOPS, [figure = figure_] {
             if (figure)
                 figure->play("idle");
         });
@@ -141,6 +143,7 @@ vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::func
     return functions_.back();
 }
 
+/// The button that opens the masteries: one has risen.
 void HeroAttrDetailPanel::shakeFirstButton()
 {
     if (functions_.empty())

@@ -76,6 +76,7 @@ void HeroEquipPanel::showPiece(const msg::HeroEquipRecord& equip)
         ->shrinkTo(260, 14);
 }
 
+/// Returns false when the player needs a higher level, and shows which.
 bool HeroEquipPanel::checkPlayerLevel(int64_t level)
 {
     if (app.roleModel->getRoleLevel() >= level)
@@ -86,6 +87,7 @@ bool HeroEquipPanel::checkPlayerLevel(int64_t level)
 
 // --- level
 
+/// Level and attributes, with buttons that strengthen this piece once, or all pieces as far as the gold lasts.
 void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
 {
     int64_t most = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
@@ -106,10 +108,11 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
     if (equip.level() >= most)
         showLimit(text(TEXT_AS_PLAYER));
+    constexpr int64_t ONE_LEVEL = 1;
     auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
     showAction(
-        text(WORD_STRENGTHEN), isEnough, [strengthen] { strengthen(1); }, SIZE.w * .26f, kit::ButtonKind::Blue)
-        ->setCoolDown(0);
+        text(WORD_STRENGTHEN), isEnough, [strengthen] { strengthen(ONE_LEVEL); }, SIZE.w * .26f, kit::ButtonKind::Blue)
+        ->setCoolDown(0); // for many taps in a row
     auto isUrgent = [this](auto& piece) {
         return hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(piece.position()) + 1);
     };
@@ -146,7 +149,7 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
     bool isEnough = showCosts(costsOf(*row));
     isEnough &= checkPlayerLevel(row->required_player_level());
     auto button = showAction(text(TEXT_QUALITY), isEnough, [this] {
-        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        lockTouches();
         app.roleModel->HeroEquipUpqualityReq(hero().entry(), position_);
     });
     if (isEnough)
@@ -155,6 +158,7 @@ void HeroEquipPanel::showQuality(const msg::HeroEquipRecord& equip)
 
 // --- awakening
 
+/// Weapons have awakenings of their own, which also improve a spell.
 void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip)
 {
     int64_t level = equip.awaken_level();
@@ -188,7 +192,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
     bool isAwake = now && equip.awaken_level() > 0;
     if (isAwake)
         showAction(
-            text(TEXT_FORGET), true, [this] { model.queryAwakeningRefund(hero().entry(), position_); }, SIZE.w * .26f,
+            text(TEXT_FORGET), ALWAYS, [this] { model.queryAwakeningRefund(hero().entry(), position_); }, SIZE.w * .26f,
             kit::ButtonKind::Blue);
     if (!next)
         return showHighestReached();
@@ -197,7 +201,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
     auto button = showAction(
         text(TEXT_AWAKEN), isEnough,
         [this] {
-            app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+            lockTouches();
             model.heroEquipAwakenReq(hero().entry(), position_);
         },
         SIZE.w * (isAwake ? .74f : .5f));
@@ -205,6 +209,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
         kit::dot(*button);
 }
 
+/// Asks whether to undo the last awakening, which returns its costs.
 void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund)
 {
     auto piece = hero().getEquip(position_);
@@ -265,11 +270,12 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
                });
 }
 
+/// Uses as much of this material as the next level needs.
 void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t grit)
 {
     auto item = app.configUtils->getItemInfoByEntry(grit);
     int64_t owned = app.roleModel->getItemNum(grit);
-    if (!item || !app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+    if (!item || !checkOwned())
         return;
     int64_t needed = (refiningExpNeeded(equip) + item->exp() - 1) / item->exp();
     if (owned == 0)

@@ -40,8 +40,9 @@ void HeroEvolutionNew::show()
         return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
                (i < row.attr_grow_size() ? row.attr_grow(i) * static_cast<double>(hero().level()) : 0);
     };
+    constexpr int PLACES_FREE = 6; // the next spell is below
     int place = 2;
-    for (int i = 0; i < static_cast<int>(classes.size()) && place < 6; i++) {
+    for (int i = 0; i < static_cast<int>(classes.size()) && place < PLACES_FREE; i++) {
         int id = static_cast<int>(attributeOfClass(classes[static_cast<size_t>(i)]));
         double gain = std::floor(next ? valueOf(*next, i) - valueOf(*now, i) : valueOf(*now, i));
         if (gain > 0 && id)
@@ -55,7 +56,7 @@ void HeroEvolutionNew::show()
     if (!isGrown)
         showLimit(text(TEXT_NEEDS_LEVEL, {now->require_level()}));
     auto button = showAction(text(TEXT_EVOLVE), isEnough && isGrown, [this] {
-        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        lockTouches();
         hero().evolution();
     });
     if (isEnough && isGrown)

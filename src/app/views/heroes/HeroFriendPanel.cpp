@@ -80,10 +80,10 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     bool isReady = bond.status() == BOND_READY || bond.status() == BOND_READY_AND_SEEN;
     auto cell = vz::make<Node>(CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isReady ? kit::Row::Mine : kit::Row::Plain);
-    auto row = app.configUtils->getFetterInfoByHeroEntry(hero().entry());
-    auto info = std::ranges::find(row, bond.entry(), &table::FetterInfo::entry);
+    auto rows = app.configUtils->getFetterInfoByHeroEntry(hero().entry());
+    auto info = std::ranges::find(rows, bond.entry(), &table::FetterInfo::entry);
     kit::label(*cell, {.at = {18, CELL.h - 22}, .anchor = {0, .5f}},
-               fmt::format("{}  {}", info == row.end() ? "" : text(info->name()), bond.level()),
+               fmt::format("{}  {}", info == rows.end() ? "" : text(info->name()), bond.level()),
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
 
     auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level());
@@ -96,7 +96,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     auto button = kit::button(
         *cell, {.at = {CELL.w - 66, CELL.h - 32}}, text(TEXT_DEEPEN), kit::ButtonKind::Small,
         [this, entry = bond.entry(), missing] {
-            if (!app.role().heroOwnedFlagJudge(hero().entry(), true))
+            if (!checkOwned())
                 return;
             if (!missing.empty())
                 return toast(missing);
@@ -112,6 +112,8 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
     return cell;
 }
 
+/// Shows the partners of a bond. Each needs a certain grade, and adds an attribute. Returns the first condition that
+/// isn't met, as text.
 std::string HeroFriendPanel::showPartners(Node& cell, const table::FetterUpgradeInfo& step)
 {
     std::string missing;

@@ -18,6 +18,7 @@ enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE =
 
 }
 
+/// The next star first needs some items, then it costs stones and gold.
 void HeroStarUpPanel::show()
 {
     starBtn_ = nullptr;
@@ -42,7 +43,7 @@ void HeroStarUpPanel::show()
                                {ITEM_GOLD_ENTRY, step->gold()}});
     if (auto missing = missingItems(*step); !missing.empty()) {
         bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });
-        constexpr bool ONE_KEY = true;
+        constexpr bool ONE_KEY = true; // places all that the player has
         auto button =
             showAction(text(TEXT_LAY_ALL), ownsAny, [this] { model.itemComposeReq(hero().entry(), 0, ONE_KEY); });
         if (ownsAny && hero().isHeroOwned())
@@ -55,13 +56,14 @@ void HeroStarUpPanel::show()
         kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::NOT_ENOUGH_DARK));
     }
     starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && hasPlayerLevel, [this] {
-        app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);
+        lockTouches();
         hero().upStar();
     });
     if (isEnough && hasPlayerLevel)
         kit::dot(*starBtn_);
 }
 
+/// Shows what the next step adds to the hero. It uses up the placed items, with all that they grant.
 void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
 {
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
@@ -119,7 +121,7 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
         if (canMake)
             kit::tag(*icon, {.at = {icon->size.w / 2, 14}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_COMPOSE), "green");
         icon->onClick = [this, place, item, canMake](Item& tapped) {
-            if (tapped.isEnough() && app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+            if (tapped.isEnough() && checkOwned())
                 model.itemComposeReq(hero().entry(), place - 1);
             else if (canMake)
                 app.roleModel->inventoryComposeReq(item, 1);

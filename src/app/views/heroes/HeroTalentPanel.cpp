@@ -34,6 +34,7 @@ enum Text : int64_t {
 
 constexpr int64_t AT_ONCE = 10; // automatic trainings for each request
 
+/// The levels of the talent skill for heroes of this vocation and quality.
 std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 {
     std::vector<const table::TalentSkill*> skills;
@@ -96,6 +97,7 @@ void HeroTalentPanel::show()
     showTrainingCosts();
 }
 
+/// The ways to pay for a training.
 Rows<table::TalentUpgradeCost> HeroTalentPanel::ways() const
 {
     return app.configUtils->getTalentUpgradeCostByVocationId(hero().info().vocation_id());
@@ -176,6 +178,7 @@ void HeroTalentPanel::showTrainingCosts()
         SIZE.w * .74f);
 }
 
+/// Trains so often, or as often as the player can pay for.
 void HeroTalentPanel::train(int64_t times)
 {
     auto& way = ways()[way_];
@@ -190,11 +193,13 @@ void HeroTalentPanel::train(int64_t times)
     model.talentUp(pendingTraining_, way.index(), times);
 }
 
+/// Continues after each confirmed result until something is missing.
 void HeroTalentPanel::continueAutoTraining()
 {
     if (!isAuto_)
         return;
-    after(.4, [this] {
+    constexpr double PAUSE = .4; // to see the result
+    after(PAUSE, [this] {
         if (isFullyTrained())
             stopAuto();
         else if (isAuto_)

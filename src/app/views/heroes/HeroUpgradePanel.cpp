@@ -18,6 +18,7 @@ namespace {
 
 enum Text : int64_t { TEXT_MOST = 4079, TEXT_AS_PLAYER = 990110 };
 
+/// The player's level limits that of the heroes.
 int64_t highestLevel()
 {
     auto player = app.configUtils->getPlayerInfo(app.roleModel->getRoleLevel());
@@ -50,6 +51,7 @@ void HeroUpgradePanel::showAttributes()
                style::PAPER.sized(16).wrapped(CARD.w - 48));
 }
 
+/// The potions, and a button that uses the smallest kind that the player has.
 void HeroUpgradePanel::showPotions()
 {
     auto level = app.configUtils->getHeroLevelUpByLevel(hero().level());
@@ -75,9 +77,10 @@ void HeroUpgradePanel::showPotions()
         kit::dot(*levelUp_);
 }
 
+/// Uses as many potions as the next level takes, at most so many. Without any, offers some for sale.
 void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
 {
-    if (!app.roleModel->heroOwnedFlagJudge(hero().entry(), true))
+    if (!checkOwned())
         return;
     if (hero().level() >= highestLevel())
         return toast(text(TEXT_AS_PLAYER));
@@ -91,6 +94,7 @@ void HeroUpgradePanel::usePotions(int64_t item, int64_t most)
     hero().levelUp(item, std::min({most, owned, needed}));
 }
 
+/// Sells potions for gold. Potion 0 means the smallest one.
 void HeroUpgradePanel::buy(int64_t item)
 {
     auto smallest = app.configUtils->getItemInfoByClass(EXP_ITEM).first();

@@ -69,6 +69,7 @@ constexpr float TAB = 158;
 constexpr Vec2 AREA{14, 4};    // position of the window
 constexpr Vec2 PANEL{424, 24}; // within the window
 constexpr float PROGRESS = 120;
+constexpr std::optional<int> NO_TAB;             // nobody has asked for one
 constexpr int64_t STAR_STEPS[] = {20960, 20970}; // of the tutorial
 
 /// Adds a thin progress bar at the bottom of a tab. Returns the part that grows.
@@ -99,10 +100,11 @@ void HeroView::build()
     ground_ = addDesignNode(*this);
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
-    detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(true));
+    constexpr bool IS_OWN = true;
+    detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_);
     detail_->onTurn = [this](int by) { turn(by); };
-    detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, {}); };
+    detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, NO_TAB); };
     detail_->addFunction(text(TEXT_MASTER), [this] {
         if (auto model = hero(); model && app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
             app.scene->openPanel(EQUIP_MASTER_DIALOG, model->entry(), model_);
@@ -137,8 +139,8 @@ void HeroView::listHeroes()
     for (auto each : role.getOrderHeroesData())
         if (vz::contains(role.getLineInfo(), each->entry()))
             line.push_back(each->entry());
-    bool isWide = param_.hero_entry && !vz::contains(line, param_.hero_entry);
-    if (isWide || line.empty())
+    bool isOutside = param_.hero_entry && !vz::contains(line, param_.hero_entry);
+    if (isOutside || line.empty())
         for (auto each : all)
             heroes_.push_back(each->entry());
     else
@@ -158,7 +160,7 @@ void HeroView::showHeader()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .backCall = [this] { onClose(); }, .hideBg = true}));
-    header_->getResWidgetByIndex(0)->setBtnVisible(false);
+    header_->getResWidgetByIndex(0)->setBtnVisible(false); // the gold has no plus button here
     header_->showEnterAction();
     constexpr int64_t BACK_STEPS[] = {10014, 10290, 900030, 900070}; // of the tutorial
     for (int64_t step : BACK_STEPS)
@@ -221,6 +223,7 @@ void HeroView::listenToEvents()
         listen(events, event, unlock);
 }
 
+/// Shows what was asked for, then slides everything in.
 void HeroView::open()
 {
     if (auto model = hero()) {
@@ -258,6 +261,7 @@ void HeroView::showRightAction(float delay)
                MOVING);
 }
 
+/// Lets the tutorial point at the tabs, and at the button that raises the level.
 void HeroView::guideCheck()
 {
     constexpr std::pair<int64_t, int64_t> STEPS[] = {
@@ -301,6 +305,7 @@ double HeroView::onLoseFocus()
     return 0;
 }
 
+/// With these the screen opens again at the same hero and tab.
 std::any HeroView::arguments() const
 {
     auto now = param_;
@@ -349,6 +354,7 @@ HeroModel* HeroView::hero() const
     return index_ < heroes_.size() ? app.roleModel->getHeroModeByEntry(heroes_[index_]) : nullptr;
 }
 
+/// Shows the next hero, or the one before.
 void HeroView::turn(int by)
 {
     if (heroes_.size() < 2)
@@ -370,6 +376,7 @@ void HeroView::refresh()
         detail_->updatePanelData(*model);
 }
 
+/// Updates the tabs' red dots and progress.
 void HeroView::refreshDots()
 {
     auto model = hero();
@@ -377,7 +384,7 @@ void HeroView::refreshDots()
         return;
     topDot_->visible = model->isHeroOwned() && model->canHeroUpdate();
     for (size_t i = 0; i < dots_.size(); i++)
-        dots_[i]->visible = model->isHeroOwned() && hasDot_[i](*model);
+        dots_[i]->visible = model->isHeroOwned() && pages_[i].hasDot(*model);
     for (auto& [bar, progress] : progress_) {
         auto [now, full] = (model->*progress)();
         bar->size.w =
@@ -444,7 +451,7 @@ void HeroView::chooseTopTab(TopTab top)
     if (top == Hero)
         showFunctions(functionTab_);
     else if (app.roleModel->conditionsTest(FUNCTION_EQUIP_STRONG, RoleModel::Message_))
-        showGear(Gear::Equip, 0, {});
+        showGear(Gear::Equip, 0, NO_TAB);
 }
 
 void HeroView::showFunctions(int tab)
@@ -472,7 +479,7 @@ void HeroView::showGear(Gear gear, int position, std::optional<int> tab)
     showPages(gear == Gear::Equip ? equipPages() : artifactPages(), tab.value_or(1) - 1);
 }
 
-/// If the tab is still locked, the first one opens.
+/// Fills the column with these pages. If the tab is still locked, the first one opens.
 void HeroView::showPages(std::vector<Page> pages, int tab)
 {
     for (int i = 0; i < static_cast<int>(topTabs_.size()); i++)
@@ -482,13 +489,11 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
     if (function && !app.roleModel->conditionsTest(function, RoleModel::Message_))
         tab = 0;
     dots_.clear();
-    hasDot_.clear();
-    for (auto& page : pages)
-        hasDot_.push_back(page.hasDot);
     progress_.clear();
-    column_->fill(pages, tab);
+    pages_ = std::move(pages);
+    column_->fill(pages_, tab);
     for (int i = 0; i < column_->count(); i++) {
-        auto& page = pages[static_cast<size_t>(i)];
+        auto& page = pages_[static_cast<size_t>(i)];
         auto& button = *column_->tab(i);
         auto dot = kit::dot(button);
         dot->position.x -= 14;
@@ -502,6 +507,7 @@ void HeroView::showPages(std::vector<Page> pages, int tab)
     refreshDots();
 }
 
+/// Shows the page's panel. The tutorial can point at its button for a new star.
 void HeroView::showPage(const Page& page)
 {
     badge_->removeGain();

@@ -87,7 +87,7 @@ private:
     vz::TabGroup<Page>* column_ = nullptr;
     vz::Sprite* topDot_ = nullptr;  // a dot on the tab "hero"
     std::vector<vz::Sprite*> dots_; // of the column's tabs
-    std::vector<std::function<bool(HeroModel&)>> hasDot_;
+    std::vector<Page> pages_;
     std::vector<std::pair<Node*, HeroModel::Progress (HeroModel::*)() const>> progress_;
     vz::Ref<Node> panel_;
     int functionTab_ = 0;

@@ -146,6 +146,7 @@ void NewHeroListView::fill(int64_t vocation)
     showSum();
 }
 
+/// Adds a card, and on the next frame the one after it.
 void NewHeroListView::showCard(int index, const HeroListModel::Entries& entries)
 {
     if (index >= static_cast<int>(entries.size()))
@@ -165,6 +166,7 @@ void NewHeroListView::showCard(int index, const HeroListModel::Entries& entries)
     filling_ = nextFrame([this, index, entries] { showCard(index + 1, entries); });
 }
 
+/// Calls a hero for whom there are enough stones; opens the screen of any other.
 void NewHeroListView::choose(const HeroListModel::Entry& entry)
 {
     if (entry.stone && entry.stone->canActive)
@@ -226,6 +228,7 @@ void NewHeroListView::openLineUp()
 
 // --- the tutorial
 
+/// Begins steps of the tutorial that point at this card.
 void NewHeroListView::setGuidePoints(NewHeroListItem& item)
 {
     auto& guide = *app.guideModel;
@@ -252,6 +255,7 @@ void NewHeroListView::setGuidePoints(NewHeroListItem& item)
     }
 }
 
+/// Begins steps that lead to the line-up. If the player already has the hero who is to be called, that step is over.
 void NewHeroListView::setLineUpGuidePoint()
 {
     auto& guide = *app.guideModel;
