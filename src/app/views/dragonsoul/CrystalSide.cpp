@@ -159,9 +159,10 @@ const msg::DragonCrystalRecord* CrystalSide::chosen() const
     return model_.getDragonCrystalInfo(position_);
 }
 
+/// Updates everything. `showAttr`: a crystal has just been upgraded; shows what that has brought.
 void CrystalSide::updateDragonCrystal(bool showAttr)
 {
-    if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) {
+    if (int64_t hole = model_.getNewSet(); hole && model_.getDragonCrystalInfo(hole)) { // has just been filled
         select(hole);
         model_.clearNewSet();
     }
@@ -176,6 +177,7 @@ void CrystalSide::updateDragonCrystal(bool showAttr)
 
 // --- slots
 
+/// Shows all slots: with their crystals, free, or locked.
 void CrystalSide::updateCrystalHoles()
 {
     stands_->removeChildren();
@@ -223,7 +225,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
     place->anchor = {.5f, .1f};
     place->onClick = [this, hole] {
         select(hole);
-        updateDragonCrystal(false);
+        updateDragonCrystal(!SHOWS_GAIN);
     };
     auto picture =
         place->add<vz::Sprite>({.at = {64, 16 + side / 2}}, displayInfo(crystal.entry(), TYPE_DRAGON_CRYSTAL).picture);
@@ -238,6 +240,7 @@ void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crys
     }
 }
 
+/// A locked slot. The first one says which level opens it.
 void CrystalSide::showLock(int64_t hole, bool isFirst)
 {
     auto at = standPosition(hole);
@@ -279,6 +282,7 @@ void CrystalSide::showTab()
         remember();
 }
 
+/// The dots on the tabs for upgrades.
 void CrystalSide::redPotHandler()
 {
     auto crystal = chosen();
@@ -286,6 +290,7 @@ void CrystalSide::redPotHandler()
     dots_[StarUp]->visible = crystal && model_.dealDragonCrystalStarRedPot(crystal->id());
 }
 
+/// Notes the crystal as it is shown now, to compare it after an upgrade.
 void CrystalSide::remember()
 {
     before_.reset();
@@ -294,6 +299,7 @@ void CrystalSide::remember()
     abilityBefore_ = app.role().getTotalAbility();
 }
 
+/// Compares the crystal with what was shown before. A new star gets the whole screen.
 void CrystalSide::showCrystalGrowth()
 {
     auto now = chosen();

@@ -11,6 +11,7 @@ public:
     explicit CrystalSide(DragonSoulModel& model);
     void build() override;
 
+    static constexpr bool SHOWS_GAIN = true;
     /// `showAttr`: a crystal has just been upgraded; shows what that has brought.
     void updateDragonCrystal(bool showAttr);
     /// Opens the first tab; called whenever this side is shown.

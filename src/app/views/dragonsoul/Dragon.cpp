@@ -9,6 +9,7 @@ namespace dragonsoul {
 using vz::Size;
 using vz::Vec2;
 
+// The souls of the parts: 1 head, 2 claw, 3 wing, 4 tail
 constexpr float ZOOM = .82f; // scale of the drawn parts
 constexpr Size SIZE{850 * ZOOM, 550 * ZOOM};
 
@@ -31,7 +32,8 @@ void Dragon::build()
         parts_.push_back({name, soul, light, picture("off")});
         light->visible = false;
         light->run(vz::forever(vz::seq(vz::fadeTo(.25f, 2), vz::fadeIn(2))));
-        if (soul == 3 || parts_.size() == 2)
+        constexpr int64_t WING = 3;
+        if (soul == WING || name == std::string_view("body"))
             breathe(*parts_.back().body);
     }
     constexpr Vec2 SNORES[] = {{574, 246}, {603, 276}, {641, 313}};
@@ -64,6 +66,7 @@ void Dragon::snore()
     });
 }
 
+/// The chosen part has a golden glow; 0: none.
 void Dragon::show(const Levels& levels, int64_t chosen)
 {
     for (auto& part : parts_) {
@@ -82,6 +85,7 @@ void Dragon::celebrate()
     burst->playAndRemove();
 }
 
+/// A tap chooses the soul of the part that it hits.
 bool Dragon::touched(const vz::Touch& touch)
 {
     struct Zone

@@ -109,11 +109,11 @@ void DragonSoulView::build()
            [this](bool showAttr) { crystals_->updateDragonCrystal(showAttr); });
     listen(events, DragonSoulModel::DRAGON_CRYSTAL_SET_SUCCESS, [this] {
         crystals_->closeDragonCrystalBag();
-        crystals_->updateDragonCrystal(false);
+        crystals_->updateDragonCrystal(!CrystalSide::SHOWS_GAIN);
     });
     listen(events, DragonSoulModel::GO_TO_DRAGON_SOUL, [this] { tabs_->choose(0); });
     listen(events, DragonSoulModel::GO_TO_DRAGON_CRYSTAL, [this] { tabs_->choose(1); });
-    listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(false); });
+    listen(app.events, DRAGON_CRYSTAL_CHANGED, [this] { crystals_->updateDragonCrystal(!CrystalSide::SHOWS_GAIN); });
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) { // a new level may open a slot
         if (before.contains(proto::PLAYER_LEVEL))
             model_->requestDragonCrystal();
@@ -125,7 +125,7 @@ void DragonSoulView::build()
             souls_->updateDragonSoul();
     });
     model_->init();
-    if (type_ == Souls) {
+    if (type_ == Souls) { // else `show` asks for the crystals
         needRequestCrystal_ = false;
         model_->requestDragonCrystal();
     }
@@ -144,7 +144,7 @@ void DragonSoulView::onFocus()
     vz::Audio::get().playMusic("Scene_Trial");
     header_->showEnterAction();
     souls_->updateDragonSoul(); // the player may have been to a store
-    crystals_->updateDragonCrystal(false);
+    crystals_->updateDragonCrystal(!CrystalSide::SHOWS_GAIN);
 }
 
 void DragonSoulView::left()
@@ -201,6 +201,7 @@ void DragonSoulView::showDragon()
     topRedPotHandler();
 }
 
+/// The dots on the two tabs.
 void DragonSoulView::topRedPotHandler()
 {
     if (dots_.empty())
@@ -236,6 +237,7 @@ void DragonSoulView::createAbilityNode()
     ability_->run(vz::seq(vz::wait(.5f), vz::moveTo({0, size.h - 32}, .3f)));
 }
 
+/// Counts the power up or down to its new value.
 void DragonSoulView::showAbilityChange()
 {
     int64_t now = app.role().getTotalAbility();

@@ -44,8 +44,10 @@ void SoulAttrDialog::build()
     getAttribute();
 }
 
+/// Lists the attributes anew.
 void SoulAttrDialog::getAttribute()
 {
+    constexpr int64_t ALL = 0;
     area_->removeChildren();
     int place = 0;
     auto line = [&](const std::string& name, const std::string& value) {
@@ -56,7 +58,7 @@ void SoulAttrDialog::getAttribute()
         kit::label(*made, {.at = {LINE.w - 12, LINE.h / 2}, .anchor = {1, .5f}}, value, style::PAPER.sized(19));
         place++;
     };
-    for (auto [kind, value] : DragonSoulModel::bonuses(model_.getDragonSoulInfo(), isSingle_ ? soul_ : 0)) {
+    for (auto [kind, value] : DragonSoulModel::bonuses(model_.getDragonSoulInfo(), isSingle_ ? soul_ : ALL)) {
         auto shown = DragonSoulModel::getShowStr(kind, value);
         line(shown.name + "：", shown.value + shown.unit);
     }

@@ -34,7 +34,7 @@ enum Text : int64_t {
     TEXT_ASLEEP = 996089,
 };
 
-constexpr int64_t LAST_WITH_HOLES = 14;
+constexpr int64_t LAST_WITH_HOLES = 14; // the highest level is shown with the slots of this one
 constexpr vz::Color COUNT{0xffe98a}, GAIN{0x8be07a}, STONE{0xb9bfe0};
 
 /// The places of a soul's slots in the window, along the outline of its part of the dragon.
@@ -140,7 +140,8 @@ void SoulSide::createPanel()
     button_->setCoolDown(.5);
     button_->visible = false;
     auto fire = button_->add<vz::Effect>({.at = button_->center(), .z = 1}, "effects/recharge/skeleton");
-    fire->play("effect1", true);
+    constexpr bool LOOPS = true;
+    fire->play("effect1", LOOPS);
     fire_ = fire;
     fire_->visible = false;
 }
@@ -163,6 +164,7 @@ void SoulSide::choose(int64_t soul)
         updateDragonSoul();
 }
 
+/// Shows the chosen soul: its slots, and the price of the next slot or of the next level.
 void SoulSide::updateDragonSoul()
 {
     showBar();
@@ -195,6 +197,7 @@ void SoulSide::updateDragonSoul()
         showAwakening(*row);
 }
 
+/// The four souls, with a marker on those that can be upgraded.
 void SoulSide::showBar()
 {
     soulRedPot_ = false;
@@ -255,11 +258,12 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
             ->shrinkTo(92, 11);
     switch (state) {
     case State::Filled: {
-        hole->add<vz::Effect>({.at = hole->center(), .z = -1}, "effects/dragon_plist/skeleton")->play("effect", true);
+        constexpr bool LOOPS = true;
+        hole->add<vz::Effect>({.at = hole->center(), .z = -1}, "effects/dragon_plist/skeleton")->play("effect", LOOPS);
         hole->onClick = [hole] {
             hole->add<vz::Effect>({.at = hole->center()}, "effects/dragon_set1/skeleton")->playAndRemove("effect1");
         };
-        if (model_.isSetting(index_, place)) {
+        if (model_.isSetting(index_, place)) { // has just been filled
             model_.clearIsSetting();
             hole->click();
         }
@@ -276,7 +280,8 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
         hole->onClick = [] { toast(WORD_DRAGON_LOCKED); };
         break;
     case State::Empty:
-        hole->setEnabled(false, false);
+        constexpr bool GRAY = false;
+        hole->setEnabled(false, GRAY);
     }
 }
 
@@ -307,6 +312,7 @@ Item* SoulSide::showCost(int64_t item, int64_t needed, Vec2 at, float width)
     return icon;
 }
 
+/// The price of a slot, and what filling it brings.
 void SoulSide::showFilling(const table::DragonSoul& row, int hole)
 {
     int64_t needed = hole < row.cost_item_num_size() ? row.cost_item_num(hole) : 0;
@@ -320,6 +326,7 @@ void SoulSide::showFilling(const table::DragonSoul& row, int hole)
     button_->setEnabled(item->isEnough());
 }
 
+/// The price of the soul's next level, and what it brings.
 void SoulSide::showAwakening(const table::DragonSoulUpgrade& row)
 {
     bool canPay = true;
@@ -352,6 +359,7 @@ void SoulSide::showAwakening(const table::DragonSoulUpgrade& row)
     fire_->visible = canPay;
 }
 
+/// Fills the next slot, or awakens the soul further.
 void SoulSide::click()
 {
     if (!isKnown_ || !button_->isEnabled())
@@ -369,9 +377,10 @@ void SoulSide::showAttribute()
     vz::make<SoulAttrDialog>(model_, index_, isSingle_)->open();
 }
 
+/// Shows what an upgrade has brought: a notice for a slot, a panel for a level.
 void SoulSide::celebrate()
 {
-    auto first = app.configUtils->getDragonSoulUpgradeInfoByLevel(1, 0);
+    auto first = app.configUtils->getDragonSoulUpgradeInfoByLevel(1, 0); // names the attributes of all souls
     if (!first)
         return;
     int64_t upgraded = model_.getUpgradedSoul();

@@ -45,6 +45,7 @@ std::string amountText(int64_t kind, double value)
     return shown.value + shown.unit;
 }
 
+/// How many stars a crystal can get.
 int starsOf(int64_t crystal)
 {
     return static_cast<int>(app.configUtils->getDragonCrystalTotalStars(crystal));
@@ -155,7 +156,8 @@ void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
                style::LABEL.sized(20).colored(next ? style::NOT_ENOUGH_DARK : vz::Color(0xffe98a)));
 }
 
-/// Items made for this purpose come first, then those that are also needed for stars.
+/// The items that a crystal can be fed with, and how many of them. Those made for this purpose come first, then those
+/// that are also needed for stars.
 void DragonCrystalUpgradePanel::showMaterials()
 {
     std::vector<const table::ItemInfo*> all;
@@ -188,6 +190,7 @@ void DragonCrystalUpgradePanel::showMaterials()
         180);
 }
 
+/// How many of the chosen items the crystal can take before it has the highest level that is open now.
 int64_t DragonCrystalUpgradePanel::amountToMaximum() const
 {
     auto item = app.configUtils->getItemInfoByEntry(chosenMaterial_);
@@ -210,6 +213,7 @@ void DragonCrystalUpgradePanel::chooseMaterial(int64_t entry)
     preview(picker_->quantity());
 }
 
+/// Shows level and attributes as they would be after this amount of the chosen item.
 void DragonCrystalUpgradePanel::preview(int64_t amount)
 {
     forecast_->removeChildren();
@@ -240,6 +244,7 @@ void DragonCrystalStarPanel::build()
     });
 }
 
+/// A star first takes several feedings; once the bar is full, it has a price of its own.
 void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
@@ -382,6 +387,7 @@ vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& cryst
     return cell;
 }
 
+/// Puts the crystal into the slot; or, on the screen for dismantling, only chooses it.
 void DragonCrystalBag::pick(int64_t crystal)
 {
     if (mode_ == Put)
