@@ -38,6 +38,7 @@ void SpiritBookPanel::updateUI()
     showLevels(model.getElementBookNowLevel());
 }
 
+/// The level of the book with its attributes, and the gifts of three levels.
 void SpiritBookPanel::showLevels(int64_t level)
 {
     constexpr float X = 716, MIDDLE = 850;

@@ -23,6 +23,7 @@ std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 
 }
 
+/// A row with a name and a value; with `next` also the value after an upgrade.
 void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
               const std::string& next, float height)
 {
@@ -37,6 +38,8 @@ void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const
     kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, next, style::LABEL.sized(20).colored(GAIN));
 }
 
+/// The attributes that something grants, a row for each; with `next` also the values after an upgrade. Returns the y
+/// below the last row.
 float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& now, const AttributeBonuses* next,
                     float pitch)
 {
@@ -49,6 +52,7 @@ float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& 
     return at.y;
 }
 
+/// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, Vec2 at, std::string_view price, float width, float gap)
 {
     auto prices = prizesOf(Setting(price));
@@ -67,6 +71,7 @@ bool canPay(std::string_view price)
     return !firstLacking(price);
 }
 
+/// Calls `act` if the player can pay; else shows where to get what is missing.
 void pay(std::string_view price, const std::function<void()>& act)
 {
     if (auto lacking = firstLacking(price))
@@ -75,6 +80,7 @@ void pay(std::string_view price, const std::function<void()>& act)
         act();
 }
 
+/// It is grey while the player can't pay; a tap then shows where to get what is missing.
 vz::Button* payButton(vz::Node& on, Vec2 at, const std::string& title, std::string_view price,
                       std::function<void()> act, float width)
 {

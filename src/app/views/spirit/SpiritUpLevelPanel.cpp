@@ -38,7 +38,7 @@ void SpiritUpLevelPanel::showButton()
     feed_->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Began) {
             isHeld_ = true;
-            fedAtLevel_ = 0;
+            fedAtLevel_ = 0; // none yet
         }
         return true;
     };
@@ -100,7 +100,7 @@ void SpiritUpLevelPanel::feed()
     });
 }
 
-/// While the button is held: feeds again after the last reply, as long as there is food.
+/// While the button is held: feeds again once the last feeding has raised the level, as long as there is food.
 void SpiritUpLevelPanel::feedWhileHeld()
 {
     constexpr double PACE = .15;

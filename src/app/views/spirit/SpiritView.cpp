@@ -274,6 +274,7 @@ void SpiritView::onFocus()
     updatePanels();
 }
 
+/// The panels for jewels close, the others stay open.
 double SpiritView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_ANGLE);
@@ -294,6 +295,7 @@ void SpiritView::left()
 
 // --- the hero
 
+/// Shows another hero, who slides in from that side. Returns false if there is none.
 bool SpiritView::select(size_t place)
 {
     if (place == place_ || place >= heroes_.size())
@@ -314,6 +316,7 @@ void SpiritView::turnPage(int step)
         strip_->scrollToChild(*cards_[place_]);
 }
 
+/// Updates the hero, the spirit, and the signs on the cards.
 void SpiritView::refresh()
 {
     if (heroes_.empty())
@@ -339,6 +342,7 @@ void SpiritView::refresh()
     updateDot();
 }
 
+/// The hero, and the spirit above the lamp. Without a spirit: a button to choose one.
 void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
 {
     display_->removeChildren();
@@ -417,6 +421,7 @@ void SpiritView::findNewTalents(const SpiritModel::Sprite* spirit)
 
 // --- what has changed
 
+/// The book is updated by events of its own.
 void SpiritView::updatePanels()
 {
     if (tab_)
@@ -428,7 +433,8 @@ void SpiritView::updatePanels()
 
 void SpiritView::updateDot()
 {
-    bookDot_->visible = app.roleModel->getRedPointState(FUNCTION_ANGLE) == 1; // not CAN_RISE
+    constexpr int64_t HAS_GIFT = 1; // the same dot also says when a spirit can be upgraded
+    bookDot_->visible = app.roleModel->getRedPointState(FUNCTION_ANGLE) == HAS_GIFT;
 }
 
 void SpiritView::onSpiritChanged()

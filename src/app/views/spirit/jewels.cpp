@@ -85,6 +85,7 @@ bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
     return SpiritModel::getCanAddJewel(jewel, spirit->id()) || (row && old && row->put() && row->kind() == old->kind());
 }
 
+/// All spare jewels on the left, and the chosen one with its attributes on the right.
 void SpiritJewelBagPanel::updateUI()
 {
     sheet->removeChildren();
@@ -153,6 +154,7 @@ JewelPanel::JewelPanel(SpiritModel& model, int64_t jewel, int64_t title, Size si
     : SpiritPanel(model, text(title), size), jewel_(jewel)
 {}
 
+/// Closes when the jewel is gone.
 void JewelPanel::updateUI()
 {
     sheet->removeChildren();
@@ -284,6 +286,7 @@ void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
     nextFrame([this] { updateUI(); });
 }
 
+/// Shows the jewel as it would be after using up the chosen ones.
 void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJewel& row)
 {
     constexpr float MIDDLE = 762, X = 616, WIDTH = 292;

@@ -38,6 +38,7 @@ void SpiritTab::updatePanelData()
     row ? show(*spirit, *row) : showNothing();
 }
 
+/// Three pale spirits, while the hero has none.
 void SpiritTab::showNothing()
 {
     struct Pale
@@ -77,6 +78,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& spirit, const table::Eleme
     }
     showSkill(row);
 
+    // A button that opens the panel for an upgrade, with the price above it.
     auto step = [this](float x, int64_t title, kit::ButtonKind kind, std::string_view price, bool isLast,
                        const vz::Event<>& opens) {
         auto button = kit::button(
@@ -133,6 +135,7 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
     showSum(spirit.id());
 }
 
+/// A slot with its jewel, free, or locked until the spirit has a higher grade.
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
 {
     bool isOpen = !slot.openGrade;
@@ -166,6 +169,7 @@ void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool can
     };
 }
 
+/// What all jewels grant together.
 void SpiritJewelPanel::showSum(int64_t spirit)
 {
     constexpr float X = 346;
