@@ -36,8 +36,8 @@ protected:
     void addListeners() override
     {
         LineView::addListeners();
-        listen(app.events, LINE_SERVER_INIT, &MineLineView::showOtherTeam);
-        // The point is occupied once the line-up has been saved.
+        listen(app.events, LINE_SERVER_INIT, &MineLineView::showPointAndOtherTeam);
+        // The point is occupied once its first line-up has been saved.
         listen(app.events, LINE_CHANGE_RESULT_RES, [this](bool isSaved) {
             if (!std::exchange(isOccupying_, false) || !isSaved || !line_.isFirst)
                 return;
@@ -60,8 +60,8 @@ protected:
     void createInfoPanel() override
     {
         LineView::createInfoPanel();
-        other_ = infoPanel()->add<Node>({.anchor = {0, 0}, .z = 10}, infoPanel()->size);
-        showOtherTeam();
+        pointInfo_ = infoPanel()->add<Node>({.anchor = {0, 0}, .z = 10}, infoPanel()->size);
+        showPointAndOtherTeam();
     }
 
     vz::Ptr<lineup::LineHeroIcon> createHeroIcon(const LineHero& hero, lineup::LineHeroIcon::Touched touched) override
@@ -83,6 +83,7 @@ protected:
         return false;
     }
 
+    /// Whoever leaves without occupying the point gives it up.
     void onClose() override
     {
         if (!line_.isFirst)
@@ -115,18 +116,18 @@ private:
     }
 
     /// The point's yield, and the team at the other point.
-    void showOtherTeam()
+    void showPointAndOtherTeam()
     {
         constexpr float HEAD = 84;
-        other_->removeChildren();
-        Size room = other_->size;
-        kit::row(*other_, {.at = other_->center()}, room, kit::Row::Blue);
+        pointInfo_->removeChildren();
+        Size room = pointInfo_->size;
+        kit::row(*pointInfo_, {.at = pointInfo_->center()}, room, kit::Row::Blue);
         auto point = app.mineModel ? app.mineModel->getMinePointDataById(line_.mineId) : nullptr;
         if (!point)
             return;
-        kit::label(*other_, {.at = {18, room.h - 28}, .anchor = {0, .5f}}, text(MineModel::infoOf(*point).name()),
+        kit::label(*pointInfo_, {.at = {18, room.h - 28}, .anchor = {0, .5f}}, text(MineModel::infoOf(*point).name()),
                    style::TITLE.sized(22).colored(vz::Color(0xa8f090)));
-        auto field = kit::field(*other_, {.at = {room.w / 2, room.h - 80}}, {room.w - 24, 54});
+        auto field = kit::field(*pointInfo_, {.at = {room.w / 2, room.h - 80}}, {room.w - 24, 54});
         kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(WORD_MINE_OUTPUT), style::LABEL.sized(18));
         float x = 92;
         for (auto& prize : MineModel::getMineAwardsPerMin(*point)) {
@@ -136,21 +137,21 @@ private:
             x += 66 + amount->size.w;
         }
         kit::label(*field, {.at = {x - 30, 27}, .anchor = {0, .5f}}, text(WORD_MINE_A_MINUTE), style::LABEL.sized(17));
-        kit::label(*other_, {.at = {18, room.h - 130}, .anchor = {0, .5f}}, text(TEXT_OTHER_TEAM),
+        kit::label(*pointInfo_, {.at = {18, room.h - 130}, .anchor = {0, .5f}}, text(TEXT_OTHER_TEAM),
                    style::TITLE.sized(20));
         for (size_t i = 0; i < mineLine_->otherTeam().size(); i++) {
             vz::Vec2 at{62 + 97 * static_cast<float>(i % 3), room.h - 192 - 92 * static_cast<float>(i / 3)};
             if (auto hero = app.role().getHeroByHeroEntry(mineLine_->otherTeam()[i]))
-                other_->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}}, *hero, HEAD);
+                pointInfo_->add<HeroIcon>({.at = at, .anchor = {.5f, .5f}}, *hero, HEAD);
             else
-                kit::field(*other_, {.at = at}, {HEAD - 12, HEAD - 12}, .8f);
+                kit::field(*pointInfo_, {.at = at}, {HEAD - 12, HEAD - 12}, .8f);
         }
     }
 
     MineLine line_;
     std::shared_ptr<MineLineModel> mineLine_;
     bool isOccupying_ = false; // the line-up is being saved, to occupy the point
-    Node* other_ = nullptr;
+    Node* pointInfo_ = nullptr;
 };
 
 static const vz::RegisterScreen<MineLineView> registration{MINE_LINE_VIEW};

@@ -102,6 +102,7 @@ void MinePointPanel::refresh()
     show();
 }
 
+/// The last known state, in case another room has been loaded.
 const MineModel::MinePointData& MinePointPanel::point() const
 {
     auto known = model_->getMinePointDataById(point_);
@@ -136,6 +137,7 @@ void MinePointPanel::showPrizes(const Prizes& prizes, float y)
     }
 }
 
+/// A dark field with a row for each name and value.
 void MinePointPanel::showFacts(const std::vector<std::pair<int64_t, std::string>>& facts, float y)
 {
     constexpr float ROW = 40;
@@ -156,6 +158,7 @@ void MinePointPanel::showEnergy(float y)
                style::LABEL.sized(21), needed <= model_->getEnergy());
 }
 
+/// The remaining time of protection, if there is one.
 void MinePointPanel::showProtection(float y)
 {
     if (!isProtected())
@@ -188,7 +191,8 @@ void MinePointPanel::showTeam(const std::vector<int64_t>& heroes)
         auto who = team_->add<Role>(
             {.at = {middle + closer * place.at.x, place.at.y}, .anchor = {.5f, 0}, .z = static_cast<int>(-place.at.y)},
             imageOfHero(heroes[i]), LARGE * place.zoom);
-        who->faceAt(place.at.x > 0 ? -10000 : 10000);
+        constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000;
+        who->faceAt(place.at.x > 0 ? FAR_LEFT : FAR_RIGHT); // towards the middle
         who->opacity = 0;
         who->run(vz::seq(vz::wait(.2f + delay), vz::fadeIn(.15f)));
         delay += .1f;
@@ -224,11 +228,13 @@ void MinePointPanel::attack()
     isProtected() ? toast(TEXT_STILL_PROTECTED) : model_->requestAttackMinePoint(point_);
 }
 
+/// Breaks the protection for diamonds. The price is on the button.
 void MinePointPanel::attackByForce()
 {
+    constexpr bool IS_FORCE = true;
     auto cost = model_->getRoomForceAttrCost();
     if (canAttack() && (cost.empty() || diamondEnoughJudge(cost.front().amount())))
-        model_->requestAttackMinePoint(point_, true);
+        model_->requestAttackMinePoint(point_, IS_FORCE);
 }
 
 void MinePointMonsterPanel::show()
@@ -280,6 +286,7 @@ void MinePointEnemyPanel::show()
         ->gray = isProtected();
 }
 
+/// The team that holds the point.
 void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
 {
     std::vector<int64_t> heroes;
@@ -291,6 +298,7 @@ void MinePointEnemyPanel::updateUI(const msg::MineralDetail& detail)
              FOE);
 }
 
+/// The line-up opens once this panel has closed.
 void MinePointMyPanel::openLineup()
 {
     int64_t id = point().mineral_id(), lineup = model_->getMineLineType(id);
@@ -326,6 +334,7 @@ void MinePointMyPanel::show()
         [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
 }
 
+/// The team, and what the point has yielded so far.
 void MinePointMyPanel::updateUI(const msg::MineralDetail& detail)
 {
     if (isFree_)

@@ -154,6 +154,7 @@ void PointButton::setNear(bool isNear)
         part->visible = !isNear || part->z == MOUTH;
 }
 
+/// Shows the mine, whoever stands there, a flag and the name.
 void PointButton::show(const MineModel::MinePointData& point, float zoom)
 {
     constexpr int64_t SPECIAL = 2;
@@ -174,7 +175,8 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     if (int64_t who = figureAt(point)) {
         auto guard =
             add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, 1.05f * zoom);
-        guard->faceAt(-10000);
+        constexpr float FAR_LEFT = -10000;
+        guard->faceAt(FAR_LEFT);
         guard->touchable = false;
     }
     showFlag(isMine ? "my" : point.status() == MINE_FREE ? "free" : "foe", isDeep, zoom);
@@ -246,6 +248,7 @@ private:
     void rollCart();
     void showPoints();
     void showMyMines();
+    void addMyMine(const MineModel::MinePointData& point, float y);
     void updatePanelData();
     void showReportDot();
     void zoomIn(PointButton* point);
@@ -295,7 +298,7 @@ void MineView::build()
     showGround("ui/bg_mine");
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    header_->getResWidgetByIndex(0)->setBtnVisible(false);
+    header_->getResWidgetByIndex(0)->setBtnVisible(false); // this oil has no plus button
     header_->showEnterAction();
     rollCart();
     showFooter();
@@ -370,6 +373,7 @@ void MineView::showSearch()
 
 // --- the room
 
+/// Shows the room that the server has sent. `isSwitch`: the player has searched for another one.
 void MineView::showRoom(bool isSwitch)
 {
     auto room = model_->getCurrentRoomInfo();
@@ -398,7 +402,7 @@ void MineView::showRoom(bool isSwitch)
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
-    int64_t wanted = std::exchange(mineId_, 0);
+    int64_t wanted = std::exchange(mineId_, 0); // what the screen was opened for
     if (wanted == MINE_REPORTS)
         vz::make<MineReportPanel>(model_)->open(this);
     else if (model_->getMinePointDataById(wanted))
@@ -425,7 +429,8 @@ void MineView::updatePanelData()
 
 void MineView::showReportDot()
 {
-    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, false) == 1;
+    constexpr bool IS_CHECK_OPEN = false;
+    reportDot_->visible = isReady_ && app.roleModel->getRedPointState(FUNCTION_MINE_NORMAL, IS_CHECK_OPEN) == 1;
 }
 
 /// Points further back are smaller.
@@ -436,6 +441,7 @@ void MineView::showPoints()
             button->show(*point, button->position.y > size.h / 2 ? .61f : .78f);
 }
 
+/// The points that the player holds, in a window that can be folded.
 void MineView::showMyMines()
 {
     constexpr float SMALLER = .62f, ROW = 120, TITLE = 60, WIDTH = 258;
@@ -467,20 +473,26 @@ void MineView::showMyMines()
     };
     float y = room.h - TITLE;
     for (auto point : held) {
-        auto main = mainYieldOf(*point);
-        kit::label(*myMines_, {.at = {32, y - 20}, .anchor = {0, .5f}, .z = 1}, text(MineModel::infoOf(*point).name()),
-                   style::LABEL.sized(19).colored(OWN));
-        kit::label(*myMines_, {.at = {32, y - 54}, .anchor = {0, .5f}, .z = 1}, text(WORD_MINE_OUTPUT),
-                   style::LABEL.sized(16).colored(PALE));
-        myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, displayInfo(main).picture)->size = {32, 32};
-        kit::label(*myMines_, {.at = {106, y - 54}, .anchor = {0, .5f}, .z = 1},
-                   fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(WORD_MINE_A_MINUTE)),
-                   style::LABEL.sized(17).colored(WAITS));
-        kit::button(
-            *myMines_, {.at = {WIDTH - 58, y - 88}, .z = 1}, text(TEXT_GO), kit::ButtonKind::Small,
-            [this, mine = point->mineral_id()] { onMineClick(mine); }, 90);
+        addMyMine(*point, y);
         y -= ROW;
     }
+}
+
+/// A row of that window: name, yield, and a button that leads there.
+void MineView::addMyMine(const MineModel::MinePointData& point, float y)
+{
+    auto main = mainYieldOf(point);
+    kit::label(*myMines_, {.at = {32, y - 20}, .anchor = {0, .5f}, .z = 1}, text(MineModel::infoOf(point).name()),
+               style::LABEL.sized(19).colored(OWN));
+    kit::label(*myMines_, {.at = {32, y - 54}, .anchor = {0, .5f}, .z = 1}, text(WORD_MINE_OUTPUT),
+               style::LABEL.sized(16).colored(PALE));
+    myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, displayInfo(main).picture)->size = {32, 32};
+    kit::label(*myMines_, {.at = {106, y - 54}, .anchor = {0, .5f}, .z = 1},
+               fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(WORD_MINE_A_MINUTE)),
+               style::LABEL.sized(17).colored(WAITS));
+    kit::button(
+        *myMines_, {.at = {myMines_->size.w - 58, y - 88}, .z = 1}, text(TEXT_GO), kit::ButtonKind::Small,
+        [this, mine = point.mineral_id()] { onMineClick(mine); }, 90);
 }
 
 /// A cart that rolls along the middle terrace, behind the points on it.
@@ -555,6 +567,7 @@ void MineView::onMineClick(int64_t mine)
 
 // --- another room
 
+/// Looks for another room, in the dark. The player must hold no point here.
 void MineView::search()
 {
     constexpr float DARK = .4f, LONGEST = 5;
@@ -608,6 +621,7 @@ bool MineView::checkFunClosed()
     return true;
 }
 
+/// Runs every second.
 void MineView::tick()
 {
     if (isCovered_ || checkFunClosed() || !isReady_)
@@ -616,8 +630,10 @@ void MineView::tick()
     searchTime_->setText(left > 0 ? fmt::format("{:02}:{:02}", left / vz::MINUTE, left % vz::MINUTE) : "");
     auto interval = static_cast<float>(app.configUtils->getVariable("MINING_SWITCH_INTERVAL").number());
     ring_->part = left > 0 && interval > 0 ? 1 - static_cast<float>(left) / interval : 1;
-    if (time % vz::MINUTE == refreshEnergySec_ && time / vz::MINUTE % 10 == 0)
+    bool isEveryTenMinutes = time % vz::MINUTE == refreshEnergySec_ && time / vz::MINUTE % 10 == 0;
+    if (isEveryTenMinutes)
         model_->requestEnergyData();
+    // The player's points show what they yield, a whole number of minutes after they were taken.
     for (auto button : points_)
         if (auto point = model_->getMinePointDataById(button->mine); point && point->isoccupy() &&
                                                                      time > point->occupy_time() &&
