@@ -40,6 +40,7 @@ void RHHidingRobPanel::build()
     });
 }
 
+/// A guard with the hours and the price. The cheaper one dozes.
 void RHHidingRobPanel::showOption(size_t number, bool isBest)
 {
     constexpr Size CARD{292, 360};

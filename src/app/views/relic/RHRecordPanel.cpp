@@ -27,12 +27,13 @@ enum Text : int64_t {
 };
 
 constexpr int64_t THIEF = 3161;
-
+constexpr int64_t ONE_ATTEMPT = 1;
 }
 
+/// If the player can't pay for an attempt, offers to buy vitality or to use what is in the bag.
 void showGotoBuyVitality()
 {
-    if (RobHolyEquipModel::isCanOfferCost(1))
+    if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
         return;
     bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
     vz::make<AlertDialog>(
@@ -87,7 +88,7 @@ void RHRecordPanel::startNextAttempt()
     bool isThrough = run_ == ROBBERY || (run_ != UNTIL_WHOLE && hasTried) || missing.empty();
     if (isOver_ || isThrough)
         return;
-    if (!RobHolyEquipModel::isCanOfferCost(1)) {
+    if (!RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT)) {
         if (usesPellets_ && app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)
             return model_->usePellet();
         isOver_ = true;
@@ -97,6 +98,7 @@ void RHRecordPanel::startNextAttempt()
     run_ == ONCE ? model_->explore(piece) : model_->exploreRepeatedly(piece);
 }
 
+/// An attempt was a robbery, with a fight, or a search without one. Between them the player may have drunk tea.
 ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
 {
     ReportRow row{.when = text(TEXT_NUMBER, {static_cast<int64_t>(number)}),

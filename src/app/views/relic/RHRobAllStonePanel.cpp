@@ -49,8 +49,8 @@ void RHRobAllStonePanel::build()
         y -= 78;
     }
     kit::check(
-        *bg, {.at = {70, 62}}, text(TEXT_DRINKS), false, [this](bool usesPellets) { usesPellets_ = usesPellets; },
-        style::LABEL.sized(18));
+        *bg, {.at = {70, 62}}, text(TEXT_DRINKS), usesPellets_,
+        [this](bool usesPellets) { usesPellets_ = usesPellets; }, style::LABEL.sized(18));
 }
 
 }

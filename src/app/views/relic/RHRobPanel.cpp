@@ -112,7 +112,8 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     floor->size = {250, 60};
     floor->opacity = isBest ? .9f : .5f;
     auto who = stand->add<Role>({.anchor = FEET, .z = 1}, imageOfHero(enemy.model(), THIEF), isBest ? 1.35f : 1.25f);
-    who->faceAt(place > 1 ? -10000 : 10000);
+    constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000;
+    who->faceAt(place > 1 ? FAR_LEFT : FAR_RIGHT); // towards the middle
     who->onClick = [this, enemy] { onRob(enemy); };
     auto piece = stand->add<Node>({.at = {0, 290}, .anchor = {.5f, .5f}, .z = 2}, Size{64, 64});
     if (isBest)

@@ -21,6 +21,7 @@ RelicPicture::RelicPicture(int64_t relic, std::vector<bool> has, float width)
     size = {width, width};
 }
 
+/// The angle of a sector's middle, in radians clockwise from the top. No sector lies exactly at the bottom.
 float RelicPicture::angleOf(size_t piece, size_t count)
 {
     constexpr float FULL = 2 * std::numbers::pi_v<float>;
@@ -28,6 +29,7 @@ float RelicPicture::angleOf(size_t piece, size_t count)
     return step * static_cast<float>(piece) - (count % 2 ? 0 : step / 2);
 }
 
+/// Draws a sector for each piece, dark where it is missing.
 void RelicPicture::draw(Painter& painter)
 {
     if (std::ranges::find(has_, false) == has_.end())

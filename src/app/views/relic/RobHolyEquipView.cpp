@@ -65,6 +65,7 @@ constexpr Size LIST{216, 404}, ROW{202, 76};
 constexpr int64_t STEP_COMPOSE = 20390, STEP_TASKS = 20400;
 constexpr float SLIDE = .15f;
 constexpr int PIECES = 4; // z of the pieces around the relic
+constexpr int64_t ONE_ATTEMPT = 1;
 
 /// The number of spare artifacts without upgrades, by entry. Only those can be fused.
 std::map<int64_t, int64_t> fusibleArtifacts()
@@ -125,6 +126,7 @@ private:
     void listenToModel();
     void showRelic(Relic relic);
     void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirstMissing);
+    Node& addFloatingRelic(int64_t relic, const std::vector<bool>& has, bool isWhole, Vec2 middle);
     void flyIn(int64_t piece, Vec2 from, Vec2 to);
     void showFusion();
     void showFusedArtifact(int64_t& entry, float side);
@@ -170,7 +172,7 @@ void RobHolyEquipView::build()
     model_ = std::make_shared<RobHolyEquipModel>();
     showBg("ui/bg_relic");
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_VITALITY_ENTRY}, .hideBg = true}));
-    header->backPreCall = [this] {
+    header->backPreCall = [this] { // first leaves the players who can be robbed
         if (!robPanel_)
             return true;
         closeRobPanel();
@@ -206,8 +208,9 @@ void RobHolyEquipView::build()
     slideIn(*list_, {-LIST.w, 0});
     slideIn(*attributes_, {250, 0});
     slideIn(*bottom_, {0, -84});
-    if (data_.panelData)
-        openRecord(RHRecordPanel::ROBBERY, false, data_.panelData->recordData, data_.panelData->entry2);
+    constexpr bool USES_PELLETS = false;
+    if (data_.panelData) // back from the replay of an attempt
+        openRecord(RHRecordPanel::ROBBERY, USES_PELLETS, data_.panelData->recordData, data_.panelData->entry2);
 }
 
 void RobHolyEquipView::listenToModel()
@@ -294,12 +297,14 @@ void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
+    constexpr bool HANGS = false;
     float cheek = isFusing_ ? 326 : 290; // the smith's head is broader
-    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), false, .2f);
+    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), HANGS, .2f);
 }
 
 // --- chosen relic
 
+/// Rebuilds the list and the footer, and shows the chosen relic or the fusion.
 void RobHolyEquipView::updateItemShowPanel()
 {
     auto relic = isFusing_ ? nullptr : model_->getSelectItemInfo();
@@ -381,9 +386,10 @@ void RobHolyEquipView::choose(int64_t entry)
     updateItemShowPanel();
 }
 
+/// The relic with its pieces around it. Those that are new since it was last shown fly in.
 void RobHolyEquipView::showRelic(Relic relic)
 {
-    constexpr float WIDTH = 292, WAY_X = 204, WAY_Y = 178;
+    constexpr float WAY_X = 204, WAY_Y = 178; // to the pieces around it
     content_->removeChildren();
     content_->stopActions();
     Vec2 middle{size.w / 2 - 20, size.h - 284};
@@ -392,6 +398,34 @@ void RobHolyEquipView::showRelic(Relic relic)
     for (auto& piece : pieces)
         has.push_back(piece.num > 0);
     bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
+    auto& floating = addFloatingRelic(relic->entry(), has, isWhole, middle);
+    // Pieces that are new since the relic was last shown.
+    auto before = std::exchange(piecesBefore_, {relic->entry(), has});
+    auto isNew = [&](size_t i) {
+        return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
+    };
+    auto firstMissing = static_cast<size_t>(std::ranges::find(has, false) - has.begin());
+    for (size_t i = 0; i < pieces.size(); i++) {
+        float angle = RelicPicture::angleOf(i, pieces.size());
+        if (!isWhole) { // cracks lie between the sectors
+            float half = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
+            auto crack = floating.add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
+            crack->size = {30, 130};
+            crack->rotation = (angle + half) * 180 / 3.14159265f;
+            if (isNew(i))
+                flash(*crack);
+        }
+        if (isNew(i))
+            flyIn(pieces[i].entry, middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, middle);
+        showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, i == firstMissing);
+    }
+    showAttributes(relic);
+}
+
+/// The relic floats up and down in the light, with sparks around it; a whole one also has rays and sways.
+vz::Node& RobHolyEquipView::addFloatingRelic(int64_t relic, const std::vector<bool>& has, bool isWhole, Vec2 middle)
+{
+    constexpr float WIDTH = 292;
     content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {430, 430};
     if (isWhole) {
         auto rays = content_->add<vz::Sprite>({.at = middle, .z = -1}, "ui/fx_rays");
@@ -403,7 +437,7 @@ void RobHolyEquipView::showRelic(Relic relic)
     auto floating = content_->add<Node>({.at = middle, .anchor = {0, 0}});
     floating->run(vz::forever(
         vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
-    auto picture = floating->add<RelicPicture>({}, relic->entry(), has, WIDTH);
+    auto picture = floating->add<RelicPicture>({}, relic, has, WIDTH);
     if (isWhole)
         picture->run(vz::forever(
             vz::seq(vz::rotateTo(5, 1.6f, vz::Ease::SineInOut), vz::rotateTo(-5, 1.6f, vz::Ease::SineInOut))));
@@ -412,27 +446,7 @@ void RobHolyEquipView::showRelic(Relic relic)
         spark->size = {width, width};
         spark->run(vz::forever(vz::seq(vz::fadeTo(.2f, .5f + width / 60), vz::fadeTo(1, .5f))));
     }
-    // Pieces that are new since the relic was last shown.
-    auto before = std::exchange(piecesBefore_, {relic->entry(), has});
-    auto isNew = [&](size_t i) {
-        return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
-    };
-    auto firstMissing = static_cast<size_t>(std::ranges::find(has, false) - has.begin());
-    for (size_t i = 0; i < pieces.size(); i++) {
-        float angle = RelicPicture::angleOf(i, pieces.size());
-        if (!isWhole) { // cracks lie between the sectors
-            float half = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
-            auto crack = floating->add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
-            crack->size = {30, 130};
-            crack->rotation = (angle + half) * 180 / 3.14159265f;
-            if (isNew(i))
-                flash(*crack);
-        }
-        if (isNew(i))
-            flyIn(pieces[i].entry, middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, middle);
-        showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, i == firstMissing);
-    }
-    showAttributes(relic);
+    return *floating;
 }
 
 /// A new piece flies into its gap.
@@ -468,6 +482,7 @@ void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec
         [this, entry = piece.entry] { askToRob(entry); }, 112);
 }
 
+/// What the relic grants. With `before`, an artifact that is fused into it, the values show both.
 void RobHolyEquipView::showAttributes(Relic relic, Relic before)
 {
     constexpr float SMALLER = .62f;
@@ -566,11 +581,12 @@ void RobHolyEquipView::showProtection()
 
 // --- getting pieces
 
+/// Looks for players who have the piece.
 void RobHolyEquipView::askToRob(int64_t piece)
 {
     if (app.roleModel->getItemNum(piece) > 0)
         return toast(TEXT_HAS_IT);
-    if (!RobHolyEquipModel::isCanOfferCost(1))
+    if (!RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
         return showGotoBuyVitality();
     model_->queryHolders(piece);
 }
@@ -600,7 +616,7 @@ void RobHolyEquipView::closeRobPanel()
 /// Robbing others ends the player's own protection, so it needs a confirmation.
 void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
 {
-    if (!RobHolyEquipModel::isCanOfferCost(1))
+    if (!RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
         return showGotoBuyVitality();
     if (!RobHolyEquipModel::isHiding())
         return model_->rob(enemy);
@@ -611,6 +627,7 @@ void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
         ->open();
 }
 
+/// Opens the panel with the attempts, which also starts those of a series.
 void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records,
                                   int64_t piece)
 {
@@ -634,7 +651,7 @@ void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std:
 
 void RobHolyEquipView::quickExplore()
 {
-    if (!RobHolyEquipModel::isCanOfferCost(1) && !app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY))
+    if (!RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT) && !app.roleModel->getItemNum(ITEM_VITALITY_PELLET_ENTRY))
         return showGotoBuyVitality();
     vz::make<RHRobAllStonePanel>([this](RHRecordPanel::Run run, bool usesPellets) {
         openRecord(run, usesPellets);
@@ -646,6 +663,7 @@ void RobHolyEquipView::quickExplore()
 void RobHolyEquipView::compose(Relic relic)
 {
     auto room = app.roleModel->getUnEquipArtifacts();
+    // As many as there are pieces for, and as fit into the bag.
     int64_t most = std::min(RobHolyEquipModel::getComposeNumByEntry(relic->entry()), room.limit - room.unequipped);
     if (most <= 0)
         return toast(TEXT_FULL);
@@ -697,6 +715,7 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
 
 // --- fusion
 
+/// The two chosen artifacts, and between them what they become.
 void RobHolyEquipView::showFusion()
 {
     content_->removeChildren();
@@ -721,6 +740,7 @@ void RobHolyEquipView::showFusion()
     talk(TEXT_HOT);
 }
 
+/// One of the two artifacts, on that side. A tap takes it out again.
 void RobHolyEquipView::showFusedArtifact(int64_t& entry, float side)
 {
     constexpr Size CELL{104, 104};
