@@ -33,7 +33,7 @@ void HandBookView::build()
         auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
                                       vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
         button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow")->scale = {way * .9f, .9f};
-        button->onClick = [this, step] { turnBy(step); };
+        button->onClick = [this, step] { setPage(step); };
         return button;
     };
     next_ = arrow(34, -1, 1);
@@ -52,7 +52,8 @@ std::any HandBookView::arguments() const
     return HAND_BOOK_VIEW.with(now);
 }
 
-void HandBookView::turnBy(int step)
+/// Goes on by that many heroes, or back.
+void HandBookView::setPage(int step)
 {
     index_ += static_cast<size_t>(step);
     updateView();

@@ -15,7 +15,7 @@ public:
     std::any arguments() const override;
 
 private:
-    void turnBy(int step); // 1: the next hero, -1: the one before
+    void setPage(int step); // 1: the next hero, -1: the one before
     void updateView();
 
     HeroesToSee param_;
