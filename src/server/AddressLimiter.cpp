@@ -11,7 +11,7 @@ static bool isInMinute(const Address& address)
     return vz::Clock::get().now() < address.minuteBegan + MINUTE;
 }
 
-/// Null when the address has as many connections as it may have.
+/// Null when the address has as many connections as it may have. A limit of 0 stands for none.
 std::shared_ptr<Address> AddressLimiter::addConnection(const std::string& name)
 {
     auto connections = [](auto& address) { return address.use_count() - 1; }; // this map holds it, too

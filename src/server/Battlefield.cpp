@@ -226,7 +226,7 @@ Battlefield::MapObject* Battlefield::findObject(int64_t id)
     return found == objects_.end() ? nullptr : &*found;
 }
 
-/// A buff is another one each time.
+/// Puts an object on the map. Each time that a buff comes back, it is another one.
 void Battlefield::show(MapObject& object)
 {
     object.isShown = true;
@@ -518,6 +518,7 @@ void Battlefield::decideMove(Member& member)
         for (auto& object : objects_)
             if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > PICKUP_RANGE)
                 objects.push_back(&object);
+        // Always at the fort, elsewhere by chance.
         bool looksAround = distance(member.at, fort) <= PICKUP_RANGE || random_.real() < EXPLORE_CHANCE;
         goal = !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
     }
@@ -527,8 +528,8 @@ void Battlefield::decideMove(Member& member)
 void Battlefield::walkTo(Member& member, const Position& to)
 {
     double x = to.x - member.at.x, y = to.y - member.at.y, length = std::max(1., std::hypot(x, y));
-    member.decidesAt = std::min(member.decidesAt, now() + length / speedOf(member));
-    constexpr double SAME_DIRECTION = .99; // the member walks there already
+    member.decidesAt = std::min(member.decidesAt, now() + length / speedOf(member)); // on arrival at the latest
+    constexpr double SAME_DIRECTION = .99; // cosine of the angle: the member walks there already
     if (member.dir.x * x / length + member.dir.y * y / length < SAME_DIRECTION)
         turn(member, {x / length, y / length});
 }

@@ -107,7 +107,7 @@ void BattlefieldServer::match()
 void BattlefieldServer::sendToBattlefield(const std::shared_ptr<Player>& player)
 {
     auto state = stateOf(*player);
-    if (!state.has_battle_field()) {
+    if (!state.has_battle_field()) { // else the player is on one already
         auto& field = fieldFor(*player);
         auto key = vz::newSecret();
         field.keys[key] = &join(field, player);

@@ -51,7 +51,7 @@ static std::string refusalOf(std::string_view request)
     msg::MessageHead head;
     head.set_status(SERVER_TOO_OLD);
     std::string headBytes = head.SerializeAsString(), refusal(request.substr(0, ADDRESS));
-    refusal += {static_cast<char>(headBytes.size()), '\0'};
+    refusal += {static_cast<char>(headBytes.size()), '\0'}; // two bytes, the lower one first
     return refusal += headBytes;
 }
 

@@ -202,7 +202,7 @@ void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
     auto team = static_cast<uint8_t>(fight.seats[client.seat].team());
     live::Operation operation{
         .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
-    if (operation.flag == logic::OP_FLAG_MODE)
+    if (operation.flag == logic::OP_FLAG_MODE) // here `guid` names a team, otherwise a hero
         operation.guid = team;
     // After many taps on a line that stalls, there is still room to surrender.
     int most = MAX_WAITING + (operation.flag == logic::OP_FLAG_SURRENDER);

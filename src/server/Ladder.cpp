@@ -177,6 +177,7 @@ bool Ladder::inviteAgain(Player& player)
 void Ladder::step()
 {
     fights_->step();
+    // Whoever has gone offline, or still has an invitation, no longer seeks an opponent.
     for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
         auto player = server_.player(seeker->id);
         bool isOffline = !player || player->connection.expired();
@@ -243,8 +244,8 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
 {
     auto option = liveFightOption(player);
     std::vector<FightServer::Fighter> fighters;
-    int64_t number = ++last_;
-    auto join = [&](Player& who, Player& against) {
+    int64_t number = ++last_;                       // by which `sendResult` knows the fight
+    auto join = [&](Player& who, Player& against) { // each player fights as the attacker
         int64_t id = who.info().id(), other = isBot ? 0 : against.info().id();
         auto battle = battleBetween(who, against);
         auto fight = liveFight(who, against, option);
@@ -339,7 +340,7 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
     saveBattle(player->state, battle);
-    bool savesForBoth = id > opponent;
+    bool savesForBoth = id > opponent; // else the other player's call does
     if (savesForBoth)
         saveIfTopGrade(server_, battle);
     Results waves;

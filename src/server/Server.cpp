@@ -282,7 +282,8 @@ bool Server::beginServerDay(size_t most)
     } else if (wasClockAhead) {
         notifyClockCorrected(*this);
     } else {
-        saveRankings(*this, last); // players who begin the earlier day now drop out of this one's rankings
+        // The clock was set back. Players who begin the earlier day now drop out of this one's rankings.
+        saveRankings(*this, last);
     }
     state.change<save::World>().set_day(vz::startOfDay(now()));
     // All others begin it when they are next needed.

@@ -413,7 +413,7 @@ try {
     }
     save_ = saveIn(head);
     int64_t version = 0;
-    auto take = [](void* number, int, char** values, char**) {
+    auto take = [](void* number, int, char** values, char**) { // gets the row with a PRAGMA's value
         return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &save_, nullptr); // as the journal says
@@ -629,7 +629,7 @@ try {
         checkFileInPlace();
     if (changes_.empty())
         return true;
-    if (!file_) {
+    if (!file_) { // at the first save of a new world, or after a failure
         if (!exists(path_))
             begin(nullptr); // there is no old world to take over
         open();
@@ -697,7 +697,7 @@ void WorldFile::copy()
     if (path_.empty() || !file_ || isReplaced_ || now < nextCopy_)
         return;
     std::string fresh = path_ + ".copy.new";
-    if (!copying_) {
+    if (!copying_) { // begins another copy
         bool isFirst = nextCopy_ == 0;
         nextCopy_ = now + FIRST_DELAY;
         if (isFirst) // the server has just started
@@ -714,7 +714,7 @@ void WorldFile::copy()
     int result = sqlite3_backup_step(copying_, PAGES);
     nextCopy_ = now + STEP_INTERVAL;
     if (result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED)
-        return;
+        return; // the next call goes on
     nextCopy_ = now + (result == SQLITE_DONE ? COPY_INTERVAL : RETRY_DELAY);
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
     // Without a journal, the copy is complete in one file.

@@ -195,6 +195,7 @@ int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange want
     int64_t rank = firstIn({server.random.between(wanted.first, wanted.last), wanted.last});
     if (!rank)
         rank = firstIn({wanted.first, limits.last});
+    // Ahead, the nearest hundred is searched first.
     for (int64_t last = wanted.first; !rank && last > limits.first; last -= PART)
         rank = firstIn({std::max(limits.first, last - PART), last});
     return rank;

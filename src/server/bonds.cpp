@@ -72,7 +72,7 @@ int activateFriendship(Player& player, const msg::ActiveFriendshipReq& request, 
 
 constexpr int PARTNERS = 3;
 
-/// Each partner needs the grade that the bond's level asks for.
+/// The bond with its conditions as they are now: each partner needs the grade that the bond's level asks for.
 msg::HeroFetterRecord updatedBond(Player& player, msg::HeroFetterRecord bond)
 {
     auto step = tables().getFetterUpgradeInfo(bond.entry(), bond.level());

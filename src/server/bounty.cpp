@@ -200,7 +200,7 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
         if (int error = refreshOnce(player); error && done == 1)
             return error;
         else if (error)
-            break;
+            break; // the refreshes before it count
         if (std::ranges::any_of(ownState(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
             reply.set_rest_num(request.limit() - done);
             break;
@@ -258,7 +258,7 @@ int complete(Player& player, const msg::BountyFightFinishReq& request, msg::Boun
         reply.set_quality(target.quality());
         if (isWon && row) {
             own.set_points(own.points() + row->score());
-            own.set_ss_num(own.ss_num() + (target.quality() == TOP_BOUNTY));
+            own.set_ss_num(own.ss_num() + (target.quality() == TOP_BOUNTY)); // top targets beaten this week
             reply.set_add_point(row->score());
             player.give(roll(player.server, row->drop(), player.level()));
             giveThankLetters(player, THANK_LETTERS);
@@ -326,6 +326,7 @@ void beginWeek(Player& player, int64_t monday)
 {
     auto& kept = player.state.change<save::Bounty>();
     auto& own = stats(player);
+    // These are copies, in which `takeUnopenedBoxes` marks what it takes: the new week begins with closed boxes.
     int64_t opened = own.points_reward_stats(), topOpened = kept.top_claimed();
     auto left = takeUnopenedBoxes(player, prizeBoxesOf("BOUNTY_SCORE_PRIZE"), own.points(), opened);
     left.MergeFrom(takeUnopenedBoxes(player, prizeBoxesOf("BOUNTY_SS_NUMBER_PRIZE"), own.ss_num(), topOpened));

@@ -229,8 +229,8 @@ std::vector<Row::Chance> chancesIn(std::string_view text)
     return chances;
 }
 
-/// Reads what only rows of this kind have, and checks what they need. Returns whether the row gives a prize, a number
-/// of times.
+/// Reads what only rows of this kind have, and checks what they need. True for rows that have to say what they give,
+/// and how often.
 bool readByKind(Row& row, Activity::Kind kind)
 {
     switch (kind) {
@@ -384,14 +384,14 @@ std::string nameOf(const save::Activities::Entry& entry)
 
 using Entries = google::protobuf::RepeatedPtrField<save::Activities::Entry>;
 
-/// Whether an activity is the one that had its number before, changed or extended. Otherwise another one has the number
-/// now, or the same is held again.
+/// Whether an activity is only a new version of the one that had its number before, so that players keep their
+/// progress. Otherwise another activity has got the number, or the same one is held again.
 bool continues(const Activity& activity, const save::Activities::Entry& before, int64_t now)
 {
     auto old = readSaved(before);
-    if (!old)
+    if (!old) // it names something that has gone since
         return !before.ended();
-    if (old->isForReturned || activity.isForReturned)
+    if (old->isForReturned || activity.isForReturned) // each player has dates of his own there
         return old->isForReturned == activity.isForReturned;
     auto was = windowOf(*old, now), is = windowOf(activity, now);
     bool isRunning = was.isOpen(now) || is.isOpen(now), followsAtOnce = is.from < was.to;
@@ -405,7 +405,7 @@ int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity, c
 {
     constexpr int64_t STEP = 10'000'000'000; // more than any number
     int64_t next = activity.id;
-    for (auto& old : kept | std::views::reverse) { // the oldest first
+    for (auto& old : kept | std::views::reverse) { // the oldest stand last
         if (numberOf(old) != activity.id)
             continue;
         if (old.text() == entry.text() || continues(activity, old, now))
@@ -421,7 +421,7 @@ std::string file()
     return vz::readFile(vz::programFolder() + "/data/activities.tsv").value_or("");
 }
 
-/// Reads the file again if it has changed. It is looked at when somebody needs it, but not all the time.
+/// Reads the file again if it has changed. Whoever needs the calendar looks for that, but only every ten seconds.
 void reloadCalendar(Server& server)
 {
     constexpr double INTERVAL = 10;

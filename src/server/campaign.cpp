@@ -129,7 +129,7 @@ const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
     return waiting.prizes();
 }
 
-/// Adds to the drawn prizes what each win brings, and the first one.
+/// Adds to the drawn prizes the gold that each win brings, and what only the first win brings.
 Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
 {
     multiply(prizes, prizeFactor(player.server, isElite(stage) ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
@@ -230,7 +230,7 @@ int queryClears(Player& player, const msg::StageRecordReq& request, msg::StageRe
     removeClears(*clears.mutable_clears(), [&](auto& clear) { // those that can't be watched any more
         return !std::ranges::all_of(clear.reporter_ids(), [&](auto& id) { return hasReport(player.server, id); });
     });
-    if (std::ranges::all_of(clears.clears(), isClearBy(player)))
+    if (std::ranges::all_of(clears.clears(), isClearBy(player))) // there is nobody else to learn from
         addBotClears(player, *stage);
     reply = clears;
     removeClears(*reply.mutable_clears(), isClearBy(player));
@@ -300,6 +300,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
     });
 }
 
+/// Wins a stage several times without a fight. Stops early when the player has got as much of an item as he wants.
 int sweep(Player& player, const msg::StageCleanReq& request, msg::StageCleanRes& reply)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());

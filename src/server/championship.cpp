@@ -183,7 +183,7 @@ int enter(Player& player, const msg::ChampionshipQueryReq&, msg::ChampionshipQue
     reply.set_begin_time(season.from);
     reply.set_end_time(season.to);
     bool showsReview = own.past().review().fights() && !own.past().is_reviewed(); // once, of the last season
-    reply.set_first_join(showsReview);
+    reply.set_first_join(showsReview); // in spite of its name, true opens the review
     if (showsReview) {
         *reply.mutable_review() = own.past().review();
         own.mutable_past()->set_is_reviewed(true);
@@ -280,7 +280,7 @@ int beginFight(Player& player, const msg::ChampionshipFightBeginReq& request, ms
     constexpr int64_t REPEAT_TIME = 10; // seconds in which a repeated request gets the same reply
     auto& own = ownState(player);
     int64_t now = player.server.now();
-    auto& begun = player.state.change<msg::ChampionshipFightBeginRes>();
+    auto& begun = player.state.change<msg::ChampionshipFightBeginRes>(); // the last reply, as `begin` has stored it
     if (begun.has_fight_arg() && now - own.fight_begun() < REPEAT_TIME) {
         reply = begun;
         return 0;
@@ -462,6 +462,7 @@ int claimFights(Player& player, const msg::ChampionshipActiveRewardReq& request,
 {
     auto& own = ownState(player);
     auto prizes = fightPrizes();
+    // When there is none, the number below is one too high, and `openPrizeBox` refuses it.
     auto wanted = std::ranges::find(prizes, request.active_times(), &PrizeBox::points);
     int64_t opened = own.prizes();
     if (int error =
@@ -517,7 +518,7 @@ void mailPrizes(Player& player)
 {
     auto& own = ownState(player);
     int64_t opened = own.prizes();
-    Prizes prizes = takeUnopenedBoxes(player, fightPrizes(), own.fights(), opened);
+    Prizes prizes = takeUnopenedBoxes(player, fightPrizes(), own.fights(), opened); // marks them in `opened`
     own.set_prizes(opened);
     if (!own.past().is_local_prize_claimed())
         prizes.MergeFrom(localPrizes(player));

@@ -181,6 +181,7 @@ void compareDots(Deltas& deltas, const Deltas& before, const Deltas& after)
     }
 }
 
+/// A new hero is sent whole, in a message of its own. Of the others only the changes are sent.
 void compareHeroes(Deltas& deltas, const msg::QueryMyselfHeroRes& before, const msg::QueryMyselfHeroRes& after,
                    std::vector<std::unique_ptr<Message>>& messages)
 {
@@ -376,7 +377,7 @@ void setRedDot(State& state, int64_t kind, int field, int64_t value)
     auto same = std::ranges::find(kept, kind, &msg::NotificationDelta::ident);
     if (same != kept.end())
         kept.erase(same);
-    compare(kept, static_cast<Kind>(kind), 0, SENDS_ALL, dots);
+    compare(kept, static_cast<Kind>(kind), 0, SENDS_ALL, dots); // adds all dots of this kind again
 }
 
 }

@@ -58,7 +58,7 @@ void showBrokenEggs(const save::GoldenEggs& eggs, Reply& reply)
 int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
 {
     constexpr int64_t HUNDREDTHS = 100;
-    constexpr int64_t COUNTED_FOR_HAMMER = 6; // by the client, whatever a hammer really costs
+    constexpr int64_t COUNTED_FOR_HAMMER = 6; // the client divides by it, and so gets the hammers earned today
     auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
@@ -72,7 +72,7 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
     reply.set_receive_times(mine.claims());
     reply.set_award_times(mine.units()); // usual prizes that were won, a double one as two
     auto& info = *reply.mutable_info();
-    info.set_recharge_amount(hammer.goal / HUNDREDTHS);
+    info.set_recharge_amount(hammer.goal / HUNDREDTHS); // this one is the price of a hammer
     info.set_max_times(hammer.times);
     info.set_recharge_get_item(textOf(hammer.gets[0]));
     info.set_get_item(textOf(blow.gets[0]));

@@ -113,7 +113,7 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
             carrier.set_num(amountOf(*goods, player.server));
     } else {
         carrier.set_quality(shipmentOf(who).my_quality());
-        carrier.set_rest_time(shipmentOf(who).arrive_time());
+        carrier.set_rest_time(shipmentOf(who).arrive_time()); // in spite of its name, when it arrives
         carrier.set_num(shipmentOf(who).my_number());
     }
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));

@@ -49,6 +49,7 @@ Json listPosts(const save::Feedback& board, Test test, int64_t page = 1)
 Post& addPost(Server& server, save::Feedback& board, const std::string& content)
 {
     auto& post = *board.add_posts();
+    // One more than the post before it.
     post.set_id(board.posts_size() > 1 ? board.posts(board.posts_size() - 2).id() + 1 : 1);
     post.set_content(content);
     post.set_created(server.now());

@@ -68,6 +68,7 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
         addSpell(unit, spell.entry, spell.level);
 
     auto spells = tables().getHeroSpellInfo(key);
+    // The spell with which the hero transforms itself.
     unit.set_tran(granted.tran_spell.entry ? granted.tran_spell.entry : spells ? spells->tran_spell() : 0);
     if (hero.equips_size() > 0 && hero.equips(0).awaken_level() > 0)
         if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))

@@ -286,6 +286,7 @@ void updateSpells(msg::HeroRecord& hero)
 
 }
 
+/// Computes the hero's attributes, power and spells. `bonuses` are those that all heroes of the player have in common.
 static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuses)
 {
     if (auto row = tables().getHeroUpgradeInfo(growthKey(hero), hero.grade())) {

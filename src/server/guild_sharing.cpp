@@ -137,6 +137,7 @@ void receiveStones(Player& player, bool atOnce)
     auto known = std::ranges::find(asked, player.info().id(), &msg::GuildExchange::id);
     if (known == asked.end() || known->rest_cnt() <= 0)
         return;
+    // As many as bots would have sent by now, minus those that have come.
     int64_t due = (player.server.now() - known->created()) / UNTIL_HELP - known->progress();
     auto others = due > 0 ? guildBots(player) : std::vector<std::shared_ptr<Player>>();
     if (others.empty())

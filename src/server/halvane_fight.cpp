@@ -35,7 +35,7 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
     }
 }
 
-/// False when there was none left to fight.
+/// Lets the first of both rows fight each other. False when a row is empty.
 bool HalvaneFight::fightNextBout()
 {
     if (rows_[0].empty() || rows_[1].empty())
@@ -56,7 +56,8 @@ bool HalvaneFight::fightNextBout()
     return true;
 }
 
-/// The winner comes last: of those who have beaten three, the client lets the last one step back.
+/// Lists the loser before the winner. Both may have beaten three opponents before; then the client lets the last one
+/// in the list step back, and only the winner still can.
 void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();

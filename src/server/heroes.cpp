@@ -36,7 +36,7 @@ std::vector<Price> costOf(const Row& row)
     return prices;
 }
 
-/// Drinks one potion after the other, and none once the hero can't rise any more.
+/// Raises a hero's level: by one potion after the other, and none once the hero can't rise any more.
 int levelUp(Player& player, const msg::HeroUpLevelReq& request, msg::HeroUpLevelRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -69,7 +69,7 @@ int buyPotions(Player& player, const msg::BuyExpPotionReq& request, msg::BuyExpP
     return 0;
 }
 
-/// Each quality of a hero has grades of its own.
+/// Raises a hero by a grade. Each quality of a hero has grades of its own.
 int raiseGrade(Player& player, const msg::HeroUpgradeReq& request, msg::HeroUpgradeRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -95,6 +95,7 @@ const table::HeroStarInfo* nextStar(const table::HeroStarInfo& step)
     return next == steps.end() ? nullptr : &*next;
 }
 
+/// Raises a hero by a star, or a step towards one. All items for it must be in their places.
 int starUp(Player& player, const msg::HeroUpStarReq& request, msg::HeroUpStarRes&)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -138,6 +139,7 @@ int setStarItem(Player& player, const msg::HeroActiveStarItemReq& request, msg::
     return placed ? 0 : proto::NOT_ENOUGH;
 }
 
+/// Turns a hero's soul stones into the hero.
 int unlockHero(Player& player, const msg::HeroCallReq& request, msg::HeroCallRes&)
 {
     auto row = tables().getHeroInfoByEntry(request.hero_entry());
@@ -222,6 +224,7 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     return 0;
 }
 
+/// Raises a piece of equipment to its next quality.
 int raiseEquip(Player& player, const msg::HeroEquipUpqualityReq& request, msg::HeroEquipUpqualityRes&)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());
@@ -238,6 +241,7 @@ int raiseEquip(Player& player, const msg::HeroEquipUpqualityReq& request, msg::H
     return 0;
 }
 
+/// The same for another message, which has no reply.
 void raiseEquipWithoutReply(Player& player, const msg::HeroEquipUpgradeReq& request)
 {
     msg::HeroEquipUpqualityReq same;
@@ -272,7 +276,7 @@ int awaken(Player& player, const msg::HeroEquipAwakenReq& request, msg::HeroEqui
                : awakenTo(player, *equip, tables().getEquipAwakenConfigByPosition(equip->position(), next));
 }
 
-/// Uses no more grit than the piece needs.
+/// Refines a piece of equipment with grit, and uses no more than it needs.
 int refineEquip(Player& player, const msg::HeroEquipRefineReq& request, msg::HeroEquipRefineRes& reply)
 {
     auto equip = equipOf(player, request.hero_entry(), request.position());

@@ -23,6 +23,7 @@ constexpr Notice NOTICES[] = {{"pay", FUNCTION_RECHARGE, 2},
                               {"carnival", FUNCTION_CARNIVAL_2, 8},
                               {"pay", FUNCTION_RECHARGE, 14}};
 
+/// Lists the notices for today, with the places of the buttons on their pictures.
 void listNotices(Player& player)
 {
     auto& notices = *player.state.change<msg::QueryMyselfActivityRes>().mutable_game_notices();

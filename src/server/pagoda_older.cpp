@@ -8,6 +8,8 @@
 #include "table/towers.pb.h"
 #include "vz/Date.h"
 
+// The tower as it was before it had chapters. Only a server for development still has it.
+
 namespace server {
 
 namespace {

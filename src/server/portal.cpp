@@ -56,7 +56,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
         if (state != OPEN)
             data["maintain"].push_back(options_.id);
-        constexpr const char* NOTICE_ID = "1";
+        constexpr const char* NOTICE_ID = "1"; // a client shows each notice once
         data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", 0}};
     } else if (name == "/server" || name == "/tishenServer") {
         // Development channels and the review build take the plain list.

@@ -90,7 +90,7 @@ int64_t drawsUntil(GuaranteedPrize prize, Player& player, const Pool& pool)
     return 0;
 }
 
-/// Each draw also gives `extra_drop_id`, which the client doesn't show among the prizes.
+/// Gives what so many draws bring. Each also gives `extra_drop_id`, which the client doesn't show among the prizes.
 void draw(Player& player, const Pool& pool, const table::GachaInfo& row, int64_t count, Prizes* prizes)
 {
     auto sequence = drawSequence(pool);
@@ -137,7 +137,7 @@ msg::GachaPoolState stateOf(Player& player, const Pool& pool)
     state.set_free_cd_time(nextFreeDraw(player, pool));
     state.set_rest_num(drawsUntil(FIRST_GUARANTEED, player, pool));
     state.set_luck(0); // only the mystery pool has some, which isn't offered
-    state.set_dmd_num(timesOf(player.state.get<save::Draws>().today(), pool));
+    state.set_dmd_num(timesOf(player.state.get<save::Draws>().today(), pool)); // draws today
     return state;
 }
 
@@ -154,6 +154,7 @@ Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
     return {item, amount};
 }
 
+/// One draw or ten, free if that is due, else for tickets or diamonds.
 int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
 {
     const Pool& pool = request.gacha_entry() == DIAMOND.entry ? DIAMOND : COMMON;

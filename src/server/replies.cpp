@@ -37,6 +37,7 @@ bool hasRequestNumber()
     return currentRequestNumber != 0;
 }
 
+/// Keeps the reply to the current request, in case it gets lost and the client asks again.
 void keepReply(Player& player, const Message& reply)
 {
     if (!currentRequestNumber)

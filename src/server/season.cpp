@@ -23,6 +23,7 @@ constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},     {activity_
                              {activity_type::AC_SHAKE_DIAMOND, 6, 8}, {activity_type::AC_LONGJING, 8, 14},
                              {activity_type::AC_HAPPYBUY, 12, 14},    {GLOBAL_DRAW, 10, 13, 1}};
 
+/// When each limited activity begins and ends.
 int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBaseDataQueryRes& reply)
 {
     auto fill = [&](int kind, auto* data) {
@@ -35,7 +36,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             continue;
         auto& activity = *reply.add_abd();
         activity.set_ac_type(kind);
-        switch (kind) {
+        switch (kind) { // each has a field of its own for its times
         case activity_type::AC_SHAKE_DIAMOND:
             fill(kind, activity.mutable_sd_data());
             break;
@@ -76,6 +77,7 @@ Feature feature(ALWAYS_OPEN, [] {
 
 }
 
+/// When an activity takes place in the present two weeks, also if it is over or still to come.
 Season seasonOf(const Server& server, int kind)
 {
     int64_t round = (server.openDays() - 1) / FORTNIGHT;

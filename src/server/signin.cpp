@@ -75,6 +75,7 @@ bool canSign(Player& player)
     return day && (today == CHECKIN_OPEN || (today == CHECKIN_SIGNED && hasMultiple(player, *day)));
 }
 
+/// Gives the day's prize. Whoever reaches the VIP level that multiplies it later that day can sign again for the rest.
 int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
 {
     constexpr double BONUS_CHANCE = .1;
@@ -255,7 +256,7 @@ bool canClaim(const msg::HonorDailyGift& gift)
     return gift.times() < gift.award_times();
 }
 
-/// Its points open the week's boxes.
+/// Claims a gift once, and returns what is in it. The points that it brings open the week's boxes.
 Prizes takeGift(Player& player, int at)
 {
     auto& status = honor(player);
@@ -278,7 +279,7 @@ Prizes takeBox(Player& player, int at)
     return roll(player.server, static_cast<int64_t>(box.at(BOX_DROP)), player.level());
 }
 
-/// Returns what lay in last week's boxes.
+/// Sets up the boxes for a new week, and returns what was left in last week's.
 Prizes beginHonorWeek(Player& player)
 {
     auto& status = honor(player);

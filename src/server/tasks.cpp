@@ -140,7 +140,7 @@ int getAllPrizes(Player& player, const msg::TaskGetAwardAllReq&, msg::TaskGetAwa
             row && row->class_() == DAILY && task.status() == TASK_COMPLETE)
             claim(player, &task, *reply.mutable_prizes(), experience);
     auto& daily = player.changeDaily();
-    int64_t opened = daily.task_score_status();
+    int64_t opened = daily.task_score_status(); // gets a mark for each box that is opened now
     auto found = takeUnopenedBoxes(player, prizeBoxesOf("TASK_SCORE_AWARD"), daily.task_score(), opened);
     daily.set_task_score_status(opened);
     player.give(found);
@@ -188,6 +188,7 @@ std::optional<int64_t> reached(Player& player, int64_t kind, int64_t argument)
     }
 }
 
+/// To be called when the player has done something that tasks or activities may count.
 void count(Player& player, int64_t kind, int64_t times, int64_t argument)
 {
     countWishes(player, kind, times);

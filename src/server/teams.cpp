@@ -367,6 +367,7 @@ int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoo
     return 0;
 }
 
+/// The player's own room, and those that gather for a stage.
 int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& reply)
 {
     auto& server = player.server;

@@ -256,6 +256,7 @@ int grab(Player& player, const msg::MatchRedPacketReq& request, msg::MatchRedPac
 
 // --- the playoff
 
+/// All matches of the playoff, the player's own morale, and the red packets that the player can grab.
 msg::PlayoffTable playoffTable(Player& player)
 {
     auto& server = player.server;
@@ -366,6 +367,7 @@ int queryState(Player& player, const msg::MatchStateReq&, msg::MatchStateRes& re
     return 0;
 }
 
+/// All that the tournament's screen needs when it opens.
 int enter(Player& player, const msg::MatchEnterReq&, msg::MatchEnterRes& reply)
 {
     auto& server = player.server;
@@ -509,6 +511,7 @@ int queryPlayoffReport(Player& player, const msg::MatchMasterReportReq& request,
 
 // --- bets
 
+/// Backs one of the two players of a match: one bet for each match, and only so many in a round.
 int bet(Player& player, const msg::MatchBetReq& request, msg::MatchBetRes& reply)
 {
     auto& now = changeTournament(player.server);
@@ -567,6 +570,7 @@ int queryBets(Player& player, const msg::MatchBetQueryReq&, msg::MatchBetQueryRe
     return 0;
 }
 
+/// Pays for a bet. A wrong one brings something, too.
 int claim(Player& player, const msg::MatchBetPrizeReq& request, msg::MatchBetPrizeRes& reply)
 {
     auto& stakes = *ownState(player).mutable_stakes();

@@ -60,6 +60,7 @@ void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
                 attribute.set_value(attribute.value() * (1 + found->second / 100));
 }
 
+/// A fight against all groups of monsters on the player's floor.
 int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::TowerFightChallengeRes& reply)
 {
     auto& info = ownState(player);
@@ -146,6 +147,7 @@ int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBu
     return 0;
 }
 
+/// Pays for a drum, which makes the player's heroes stronger on this floor.
 int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuyBuffsRes& reply)
 {
     auto& info = ownState(player);

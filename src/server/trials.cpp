@@ -34,6 +34,7 @@ const msg::TrialRecord& recordOf(Player& player, int64_t kind)
     return kind <= records.size() ? records[static_cast<int>(kind - 1)] : none;
 }
 
+/// For changing. Creates the records of all trials at once.
 msg::TrialRecord& changeRecord(Player& player, int64_t kind)
 {
     auto& records = *player.state.change<msg::TrialsQueryRes>().mutable_trials();

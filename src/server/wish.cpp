@@ -147,6 +147,7 @@ std::vector<const table::DipperTaskInfo*> tasksFor(Player& player, int64_t today
     return {};
 }
 
+/// Gives the player the tasks of the day. Those of yesterday can still be claimed.
 void beginDay(Player& player)
 {
     auto today = vz::localDate(player.server.now());
@@ -185,6 +186,7 @@ void recordPrize(Player& player, const msg::ClientPrizeEntry& prize)
     keepNewest(records, KEPT);
 }
 
+/// Draws a prize from the pool of the tree's level, which also says how many wishes there are a day.
 int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
@@ -293,6 +295,7 @@ Feature feature(FUNCTION_WISH, [] {
 
 }
 
+/// Counts what the player has done, for today's tasks of the wish tree.
 void countWishes(Player& player, int64_t kind, int64_t times)
 {
     for (auto& task : *player.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks()) {

@@ -96,6 +96,7 @@ private:
     std::function<void(Node&)> function_;
 };
 
+/// Runs actions one after the other. Each gets the time that the one before it didn't need.
 class Sequence : public Action
 {
 public:
@@ -111,7 +112,7 @@ public:
     {
         while (now_ < actions_.size()) {
             seconds = actions_[now_]->step(node, seconds);
-            if (seconds == RUNNING || node.isActionStopped())
+            if (seconds == RUNNING || node.isActionStopped()) // the action has stopped itself in a callback
                 return RUNNING;
             if (++now_ < actions_.size())
                 actions_[now_]->start(node);
@@ -124,6 +125,7 @@ private:
     size_t now_ = 0;
 };
 
+/// Runs actions in parallel, and ends with the last of them.
 class Together : public Action
 {
 public:
@@ -137,7 +139,7 @@ public:
     }
     float step(Node& node, float seconds) override
     {
-        float rest = seconds;
+        float rest = seconds; // since the last one has ended
         bool running = false;
         for (size_t i = 0; i < actions_.size(); i++) {
             if (left_[i] != RUNNING) {
@@ -203,6 +205,7 @@ public:
     }
     float step(Node& node, float seconds) override
     {
+        // The parts of the whole action that are done before and after this step.
         float before = eased(ease_, std::min(passed_ / seconds_, 1.f));
         passed_ += seconds;
         float after = eased(ease_, std::min(passed_ / seconds_, 1.f));

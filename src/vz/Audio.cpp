@@ -91,7 +91,7 @@ int Audio::play(std::string_view name, bool loops)
     auto& sound = found->second;
     if (isNew && !(sound = Mix_LoadWAV(path.c_str())))
         logOnce(fmt::format("No sound {}", name));
-    if (!sound)
+    if (!sound) // missing, and logged the first time
         return -1;
     Uint32 now = SDL_GetTicks();
     auto [last, isFirst] = device_->started.try_emplace(sound, now);
@@ -126,12 +126,12 @@ void Audio::playMusic(std::string_view name)
     if (device_->music)
         Mix_FreeMusic(device_->music);
     device_->music = Mix_LoadMUS(device_->path(bareName(name)).c_str());
-    auto interrupted = device_->interrupted.extract(music_); // then it goes on from there
+    auto interrupted = device_->interrupted.extract(music_); // a piece that was replaced earlier goes on from there
     if (device_->music)
         Mix_FadeInMusicPos(device_->music, FOR_EVER, FADE_IN, interrupted ? interrupted.mapped() : 0);
     else
         logOnce(fmt::format("No music {}", name));
-    pauseMusic(device_->musicPaused); // a new piece doesn't begin paused by itself
+    pauseMusic(device_->musicPaused); // otherwise a new piece would play though the music is paused
 }
 
 void Audio::pauseMusic(bool paused)

@@ -16,7 +16,7 @@ struct
 {
     std::weak_ptr<Node> button;
     Vec2 at;
-    double coolsUntil = 0;
+    double coolsUntil = 0; // until then another tap there is the second of a double tap
 } lastClick;
 
 /// Whether the button has come under the finger just now, where another one was clicked a moment ago: on a dialog that
@@ -84,7 +84,7 @@ void Button::click()
     lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
     if (!options_.sound.empty())
         playButtonSound(options_.sound);
-    if (auto call = onClick)
+    if (auto call = onClick) // a copy, since the call may replace `onClick`
         call();
 }
 

@@ -27,7 +27,7 @@ static Date utcDate(int64_t seconds)
 
 Date localDate(int64_t seconds)
 {
-    for (auto& former : formerOffsets)
+    for (auto& former : formerOffsets) // from before the time zone was changed
         if (seconds < former.until)
             return utcDate(seconds + former.offset);
     tm time{};

@@ -127,7 +127,7 @@ void Effect::playAndRemove(std::string_view action)
 void Effect::advance(float seconds)
 {
     time_ += seconds;
-    float length = motion_ ? motion_->seconds : 0;
+    float length = motion_ ? motion_->seconds : 0; // a missing action ends at once
     if (time_ < length)
         return;
     if (loops_) {

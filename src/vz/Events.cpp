@@ -16,7 +16,7 @@ void Events::add(const char* name, const std::type_info& type, OwnerRef owner, b
         return;
     }
     auto& all = listeners->all;
-    if (!listeners->running)
+    if (!listeners->running) // otherwise `notify` is going through the list
         std::erase_if(all, [](auto& listener) { return listener->owner.expired(); });
     all.push_back(std::make_unique<Listener>(std::move(owner), last, std::move(handler)));
 }

@@ -47,7 +47,7 @@ static std::map<std::string, int> readBones(nlohmann::json& entries, std::vector
         bones.push_back({parent == index.end() ? -1 : parent->second, {entry["x"], entry["y"]}});
         return true;
     };
-    while (std::erase_if(waiting, add) > 0) {
+    while (std::erase_if(waiting, add) > 0) { // each round adds the bones whose parents are known
     }
     return index;
 }
@@ -203,6 +203,7 @@ void Figure::advance(float seconds)
     setPose(time_);
 }
 
+/// A pose between two others. Each bone turns the shorter way.
 static void mixPoses(const Rig::Pose& from, const Rig::Pose& to, float part, Rig::Pose& mixed)
 {
     mixed.hip = from.hip + (to.hip - from.hip) * part;
@@ -266,6 +267,7 @@ void Figure::draw(Painter& painter)
         auto& bone = rig_->bones[i];
         places[i] = bone.parent < 0 ? now_.hip : places[bone.parent] + turned(bone.at, now_.angles[bone.parent]);
     }
+    // A figure without a picture for this mood keeps its usual face.
     bool hasFace = std::ranges::any_of(rig_->parts, [&](auto& part) { return part.face == face_; });
     Affine own = painter.state.at;
     bool isFine = !painter.state.gray && isLarge();
@@ -276,6 +278,7 @@ void Figure::draw(Painter& painter)
         float cosine = std::cos(angle) * FIGHT_SCALE, sine = std::sin(angle) * FIGHT_SCALE;
         Vec2 place = places[part.bone] * FIGHT_SCALE;
         painter.state.at = own * Affine{cosine, sine, -sine, cosine, size.w / 2 + place.x, lift_ - place.y};
+        // Until the finer picture is loaded, the ordinary one takes its place.
         auto fine = isFine ? Textures::get().regionIfLoaded(*part.fine, painter.state) : Region{};
         auto& picture = fine.texture ? *part.fine : *part.picture;
         painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state),

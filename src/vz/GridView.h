@@ -125,8 +125,8 @@ private:
     {
         if (std::ranges::all_of(items_, [](auto& item) { return item.cell != nullptr; })) {
             if (onFilled)
-                nextFrame([this] {
-                    if (onFilled)
+                nextFrame([this] { // when the screen that fills the list exists completely
+                    if (onFilled)  // it may have been taken back
                         onFilled();
                 });
             return;

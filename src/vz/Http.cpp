@@ -47,6 +47,7 @@ Http::~Http()
     requests_.clear();
 }
 
+/// Called by the library with each part of a response.
 static size_t receive(char* data, size_t, size_t size, void* body)
 {
     static_cast<std::string*>(body)->append(data, size);

@@ -35,6 +35,7 @@ std::string urlDecode(std::string_view text)
     return toValidUtf8(plain);
 }
 
+/// Reads "name=value&name=value". Fields without a name are left out.
 void readForm(std::string_view text, HttpServer::Request& request)
 {
     while (!text.empty()) {
@@ -144,6 +145,7 @@ struct HttpServer::Sockets
             if (error)
                 return;
             size_t length = 0;
+            // Without the empty line at the end of the headers.
             if (!readHead(std::string_view(caller->text).substr(0, size - 2), caller->request))
                 return reply(caller, {400});
             if (auto found = caller->request.headers.find("content-length"); found != caller->request.headers.end()) {

@@ -34,7 +34,7 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
     std::vector<Line> lines;
     float x = 0;
     Line possible{0, 0}; // where the running line could end
-    Line phrase{0, 0};
+    Line phrase{0, 0};   // the same after a part of a sentence
     for (size_t i = 0; i < text.size(); i++) {
         char32_t letter = text[i];
         if (letter == '\n') {
@@ -49,7 +49,7 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
             bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
             if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
                 possible = phrase;
-            if (possible.end <= lineStart)
+            if (possible.end <= lineStart) // a word longer than the line is cut
                 possible = {placed.size(), x};
             lines.push_back(possible);
             // The letters behind the break begin the next line.
@@ -61,7 +61,7 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
         placed.push_back({letter, {x, 0}});
         x += advance;
         if (canBreakAfter(letter) && !(i + 1 < text.size() && mayNotBeginLine(text[i + 1])))
-            possible = {placed.size(), letter == ' ' ? x - advance : x};
+            possible = {placed.size(), letter == ' ' ? x - advance : x}; // a blank at the end has no width
         if (endsPhrase(letter) && possible.end == placed.size())
             phrase = possible;
     }
@@ -109,6 +109,7 @@ void Label::layOut()
 {
     letters_.clear();
     auto lines = layOutLines(letters(text_), style_, letters_, LineBreak::Anywhere);
+    // A short text rather breaks after parts of sentences, if it doesn't get longer by that.
     constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
     if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
         std::vector<Letter> placed;
@@ -177,7 +178,7 @@ void Label::draw(Painter& painter)
         };
         painter.picture(glyph.region, box, shade(glyph.box.y + glyph.box.h), shade(glyph.box.y), style_.slant);
     };
-    if (style_.outline > 0)
+    if (style_.outline > 0) // all outlines first, so that none covers the letter before it
         for (auto& letter : letters_)
             put(letter, style_.outline, style_.outlineColor, style_.outlineColor);
     for (auto& letter : letters_)

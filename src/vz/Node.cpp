@@ -129,7 +129,7 @@ void Node::sortChildren()
 void Node::setPlace(const Place& place)
 {
     position = place.at;
-    if (place.anchor.x >= 0)
+    if (place.anchor.x >= 0) // otherwise the default of the node's class stays
         anchor = place.anchor;
     z = place.z;
     scale = scale * place.scale;
@@ -245,7 +245,7 @@ void Node::step(float seconds)
         current_ = nullptr;
     }
     std::erase_if(actions_, [](auto& running) { return running->over; });
-    if (auto frame = frame_)
+    if (auto frame = frame_) // a copy, since the function may replace itself
         (*frame)(seconds);
 }
 
@@ -262,7 +262,7 @@ void Node::paint(Painter& painter)
     painter.state.gray |= gray;
     Painter::State own = painter.state;
     Painter::State inherited = own;
-    if (!cascades)
+    if (!cascades) // the children keep their own colour and opacity
         inherited.color = before.color;
 
     if (clips)

@@ -103,6 +103,7 @@ void Painter::beginDrawCall(Texture* texture)
 
 static Color gray(Color color)
 {
+    // The eye sees green as brightest, blue as darkest.
     auto light = static_cast<uint8_t>((color.r * 77 + color.g * 150 + color.b * 29) >> 8);
     return {light, light, light, color.a};
 }

@@ -188,7 +188,7 @@ bool Pictures::open(const std::string& folder)
         std::string name(line.substr(0, tab));
         line.remove_prefix(std::min(tab + 1, line.size()));
         Picture picture = readPicture(line);
-        auto& size = index_->sizes[picture.page];
+        auto& size = index_->sizes[picture.page]; // a page reaches as far as its pictures
         size = {std::max(size.w, picture.area.x + picture.area.w), std::max(size.h, picture.area.y + picture.area.h)};
         index_->pictures[std::move(name)] = picture;
     }

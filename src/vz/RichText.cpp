@@ -168,6 +168,7 @@ void RichText::addText(std::string_view text, const TextStyle& plain)
     flush(style);
 }
 
+/// Shows the letters that have been collected since the last change of style or line.
 void RichText::flush(const TextStyle& style)
 {
     runWidth_ = 0;
@@ -194,11 +195,12 @@ void RichText::addNode(const Ptr<Node>& node)
 
 void RichText::newLine(float height)
 {
-    if (lines_.back().height <= 0)
+    if (lines_.back().height <= 0) // an empty line
         lines_.back().height = height > 0 ? height : style_.size * LINE_HEIGHT;
     lines_.push_back({});
 }
 
+/// Places the nodes of all lines, from the top down.
 void RichText::arrange()
 {
     size = {width_, 0};

@@ -128,7 +128,7 @@ bool ScrollView::touched(const Touch& touch)
             return true;
         float to = grabbed_ + at - grabbedAt_;
         float over = to < 0 ? to : to > maxOffset() ? to - maxOffset() : 0;
-        move(bounces ? to - over / 2 : to - over);
+        move(bounces ? to - over / 2 : to - over); // beyond its ends a list follows the finger half as far
         if (now > lastTime_) {
             speed_ = (at - lastAt_) / static_cast<float>(now - lastTime_);
             lastAt_ = at;

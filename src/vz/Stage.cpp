@@ -89,7 +89,7 @@ void Stage::beginTouch(Finger& finger, const Touch& touch)
     root->collectTouchable(touch.at, hit);
     for (auto& node : hit) {
         for (auto above = node->parent(); above; above = above->parent())
-            if (above->intercepts(touch)) { // a list that glides, and stops now
+            if (above->intercepts(touch)) { // a list that glides: the finger only stops it
                 above->touched(touch);
                 finger.holders.push_back(above->weak_from_this());
                 return;

@@ -38,7 +38,7 @@ void Storage::open(const std::string& file)
     }
     std::error_code error;
     if (!std::filesystem::exists(file, error) && !std::filesystem::exists(copy, error))
-        return;
+        return; // the game starts for the first time
     std::string aside = file + ".broken";
     bool isAside = std::rename(file.c_str(), aside.c_str()) == 0;
     bool isSaved = readItems(readFile(copy).value_or(""), items_);

@@ -109,6 +109,7 @@ struct TcpConnection::Socket
             close(failed.message());
     }
 
+    /// Reads what has arrived, but no more than fits `maxPacketSize`.
     void readAll()
     {
         in.erase(0, std::exchange(read, 0));
@@ -221,14 +222,14 @@ std::optional<std::string> TcpConnection::receive()
     size_t available = in.size() - socket_->read;
     if (available == 0)
         return {};
-    uint32_t length = available < Socket::LENGTH ? 0 : socket_->nextLength();
+    uint32_t length = available < Socket::LENGTH ? 0 : socket_->nextLength(); // 0: not known yet
     if (length > socket_->maxPacketSize) {
         logLimited(fmt::format("a packet of {} bytes was announced: the connection is closed", length));
         in.resize(socket_->read);
         socket_->close("a packet too large");
         return {};
     }
-    if (available < Socket::LENGTH + length) {
+    if (available < Socket::LENGTH + length) { // the rest is on its way, unless the connection has ended
         if (socket_->state == State::Closed) {
             logLimited(fmt::format("the connection ended within a packet: {} of {} bytes", available,
                                    Socket::LENGTH + length));

@@ -241,7 +241,7 @@ std::string padded(std::string text, const Placeholder& placeholder, bool isNumb
         return text + std::string(missing, ' ');
     if (!placeholder.zeros || !isNumber)
         return std::string(missing, ' ') + text;
-    size_t sign = text.find_first_of("+- ") == 0;
+    size_t sign = text.find_first_of("+- ") == 0; // 1 if there is one: the zeros come after it
     return text.insert(sign, missing, '0');
 }
 

@@ -69,7 +69,7 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
         auto page = Pictures::get().sizeOf(picture.page);
         if (page.w * page.h > FIGURE) {
             kind.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
-            area.x = area.y = 0;
+            area.x = area.y = 0; // the grey copy has only this picture
         } else {
             kind.gray = {0, 0, int(page.w), int(page.h)};
         }

@@ -49,7 +49,7 @@ Window::~Window()
     Stage::get().showKeyboard = nullptr;
     Fonts::get().use(nullptr, 1);
     Textures::get().setRenderer(nullptr);
-    fitting_ = {1136, 640};
+    fitting_ = {1136, 640}; // as without a window
     if (Stage::get().root->children().empty())
         Stage::get().size = fitting_;
     if (renderer_)
@@ -73,7 +73,7 @@ void Window::fit()
     fitting_ = {std::clamp(std::round(static_cast<float>(width) * stage.size.h / static_cast<float>(height)), NARROWEST,
                            WIDEST),
                 stage.size.h};
-    if (stage.root->children().empty())
+    if (stage.root->children().empty()) // a screen keeps the size for which it was built
         stage.size = fitting_;
     place();
 }
@@ -218,7 +218,7 @@ FrameState Window::paint()
     SDL_RenderClear(renderer_);
     SDL_RenderSetViewport(renderer_, &view_);
     FrameState drawn;
-    {
+    { // the painter sends everything to the card when it is destroyed
         Painter painter(renderer_, pixels_, view_.h);
         Stage::get().root->paint(painter);
         drawn = Textures::get().nextFrame();

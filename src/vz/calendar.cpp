@@ -19,6 +19,7 @@ int64_t dayNumber(int64_t seconds)
     return sys_days(year(date.year) / date.month / date.day).time_since_epoch().count();
 }
 
+/// What the local clock shows, less Greenwich's.
 int64_t offsetAt(int64_t seconds)
 {
     return dayNumber(seconds) * DAY + localDate(seconds).secondsOfDay() - seconds;
@@ -34,6 +35,8 @@ int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 /// A cache, by `dayNumber`: the C library is slow, and a server needs the midnights of its festivals all day long.
 static std::unordered_map<int64_t, int64_t> midnights;
 
+/// The midnight that begins a day with this `dayNumber`. It is found from the day's noon, which clock changes leave
+/// alone.
 static int64_t midnightOf(int64_t day)
 {
     auto [known, isNew] = midnights.try_emplace(day);
@@ -41,13 +44,15 @@ static int64_t midnightOf(int64_t day)
         return known->second;
     int64_t noon = day * DAY + DAY / 2;
     noon -= offsetAt(noon);
-    if (dayNumber(noon) != day) // the time zone was changed that day, and clocks skipped noon
+    // If the time zone was changed that day and clocks skipped noon, the day's first second serves as well.
+    if (dayNumber(noon) != day)
         noon = *std::ranges::lower_bound(std::views::iota((day - 1) * DAY, (day + 2) * DAY), day, {}, dayNumber);
     return known->second = startOfDay(noon);
 }
 
 int64_t midnightOf(int year, int month, int day)
 {
+    // Counts on from the first of the month, so that a day or month beyond the end leads into the next.
     using namespace std::chrono;
     auto first = year_month(std::chrono::year(year), January) + months(month - 1);
     return midnightOf(sys_days(first / 1).time_since_epoch().count() + day - 1);

@@ -24,6 +24,7 @@ Pixels halved(const Pixels& whole)
                 }
             }
             for (int i = 0; i < 3; i++)
+                // Where nothing is visible, the plain average.
                 to[i] = static_cast<uint8_t>(cover ? (sums[i] + cover / 2) / cover : plain[i] / 4);
             to[3] = static_cast<uint8_t>((cover + 2) / 4);
         }

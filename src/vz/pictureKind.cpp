@@ -49,7 +49,7 @@ Sides sidesOfWebp(std::string_view bytes)
             number = number << 8 | static_cast<uint8_t>(bytes[i]);
         return number;
     };
-    auto kind = bytes.substr(12, 4);
+    auto kind = bytes.substr(12, 4); // each has its sides at another place
     if (kind == "VP8 ")
         return {number(26, 2) & SIDE, number(28, 2) & SIDE};
     if (kind == "VP8L")

@@ -214,6 +214,7 @@ Rows<GvePoolInfo> ConfigUtils::getGvePoolInfo(Key pool) { return rows<GvePoolInf
 
 // Getters that combine several rows
 
+/// The highest player level that unlocks a function.
 int64_t ConfigUtils::getFunctionLimitMaxLevel()
 {
     constexpr int64_t NEVER = 255;
@@ -230,6 +231,7 @@ int64_t ConfigUtils::getPlayerMaxLevel()
     return last ? last->level() : 0;
 }
 
+/// The lowest VIP level that may recruit from the mystery pool.
 int64_t ConfigUtils::getMysteryLimitedVip()
 {
     const auto* privilege = getVipInfo(VIP_MYSTERY_LIMITED);
@@ -254,6 +256,7 @@ std::vector<const table::DropBase*> ConfigUtils::getRewardsByDropId(Key dropId)
     return prizes;
 }
 
+/// The hero whose soul stone the item is. If several share it, the one that players can own.
 const table::HeroInfo* ConfigUtils::getHeroInfoByItem(Key item)
 {
     auto heroes = rows<table::HeroInfo>("item", item);
@@ -320,6 +323,7 @@ int64_t ConfigUtils::getNpcSpellLevel(Key npcLevel)
     return spells ? spells->spell_level() : 0;
 }
 
+/// The npc of the highest class in a group, who stands for all of them, and the group.
 std::pair<const table::NpcInfo*, const table::NpcGroupInfo*> ConfigUtils::getMaxClassNpcByGroupId(Key group)
 {
     const auto* row = getNpcGroupInfo(group);
@@ -357,6 +361,7 @@ const table::ArtifactLevelup* ConfigUtils::getArtifactLevelUpInfoByPlayerLevel(K
     return rows<table::ArtifactLevelup>("required_player_level", playerLevel).last();
 }
 
+/// The highest level that artifacts can have at this player level.
 int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
 {
     int64_t limit = 0;
@@ -434,6 +439,7 @@ const table::TransportGoodsInfo* ConfigUtils::getTransportConfigByQuality(Key qu
     return rows<table::TransportGoodsInfo>("quality", quality).first();
 }
 
+/// All rows of a table, by the value of a column.
 template<class Row>
 std::map<int64_t, Rows<Row>> ConfigUtils::groups(const std::string& column, int64_t (Row::*value)() const)
 {
@@ -454,6 +460,7 @@ std::map<int64_t, Rows<table::MasterInfo>> ConfigUtils::getMasterInfo()
     return groups("class", &table::MasterInfo::class_);
 }
 
+/// The names of the guild boss's first stages.
 std::vector<std::string> ConfigUtils::getChapterNameByCount(size_t count)
 {
     std::vector<std::string> names;

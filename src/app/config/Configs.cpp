@@ -38,6 +38,7 @@ std::vector<std::string> Configs::getLuaNameListAll() const
     return readNames(folder_ + "/text/dbs");
 }
 
+/// The tables that the login screen loads ahead of time, one in each step of its progress bar: the large ones.
 std::vector<std::string> Configs::getLuaNameList() const
 {
     auto names = readNames(folder_ + "/text/dbs_frist"); // to be loaded first

@@ -327,6 +327,7 @@ private:
                  missingAmong(numbersIn(stage.progress_award()), {"percent", "drop_group"}));
     }
 
+    /// Reports what a row names that isn't there.
     void tell(std::string_view table, int64_t key, std::string_view column, const std::vector<std::string>& missing)
     {
         for (const auto& what : missing)

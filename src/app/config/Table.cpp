@@ -16,6 +16,7 @@ Table::Table(const Form& form)
     : form_(form), prototype_(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&form))
 {}
 
+/// The message with a table's columns: `table.HeroInfo` for "hero_info".
 const Table::Form* Table::form(std::string_view name)
 {
     std::string message = "table.";
@@ -57,6 +58,8 @@ Message* Table::add()
     return row;
 }
 
+/// Indexes the rows by each key and each listed column that the table's message names. False when two rows have the
+/// same key.
 bool Table::index(std::string& error)
 {
     const auto& options = form_.options();
@@ -76,6 +79,7 @@ bool Table::index(std::string& error)
     return true;
 }
 
+/// Returns a row whose text an earlier one has too, or null.
 const Message* Table::indexTexts(const FieldDescriptor& field)
 {
     for (const Message* row : rows_) {
@@ -86,6 +90,8 @@ const Message* Table::indexTexts(const FieldDescriptor& field)
     return nullptr;
 }
 
+/// The rows in the order in which they are listed by this column. If a key begins with it, they are sorted by the key's
+/// second column: a hero's grades, for example.
 std::vector<const Message*> Table::inOrderFor(const std::string& column) const
 {
     auto rows = rows_;

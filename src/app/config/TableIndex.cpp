@@ -22,6 +22,7 @@ TableIndex::TableIndex(const google::protobuf::Descriptor& form, const std::stri
         fields_.push_back(form.FindFieldByName(column));
 }
 
+/// Returns a row with the same key as an earlier one, or null.
 const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& rows)
 {
     Entries entries;
@@ -75,6 +76,7 @@ bool TableIndex::fits(int64_t value) const
     return rest == 0 || rest == -1;
 }
 
+/// Adds the value of one more column to a key. The columns share its bits evenly.
 uint64_t TableIndex::pack(uint64_t before, int64_t value) const
 {
     if (fields_.size() == 1)

@@ -5,6 +5,7 @@
 
 TextArgument::TextArgument(double number) : text_(fmt::format("{}", number)) {}
 
+/// Replaces "%{1}" by the first argument, and so on. Any other "%{" stays.
 std::string fillText(std::string_view text, const TextArguments& arguments)
 {
     if (arguments.empty())

@@ -21,7 +21,7 @@ std::string chineseNumber(int64_t number)
     constexpr const char* DIGITS[] = {"", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
     if (number < 1 || number > 99)
         return std::to_string(number);
-    int64_t tens = number / 10;
+    int64_t tens = number / 10; // ten is 十, twenty 二十
     return (tens > 1 ? DIGITS[tens] : std::string()) + (tens > 0 ? "十" : "") + DIGITS[number % 10];
 }
 

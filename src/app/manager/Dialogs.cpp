@@ -8,6 +8,7 @@ void DialogQueue::dropGone(std::vector<Entry>& entries)
     std::erase_if(entries, [](auto& entry) { return entry.isGone(); });
 }
 
+/// The dialog waits until the open ones have closed, unless it is more urgent.
 void DialogQueue::open(QueuedDialog& dialog)
 {
     dropGone(shown_);

@@ -13,6 +13,8 @@ void BaseScene::build()
     layerTop_ = layer(3);
 }
 
+/// Dialogs wait in their queue. Everything else opens at once, on the screen with which it will close, or above an open
+/// dialog.
 void BaseScene::showPanel(const vz::Ptr<vz::Node>& panel)
 {
     constexpr int ABOVE_THE_SCREEN = 10000;

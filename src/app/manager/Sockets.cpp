@@ -91,6 +91,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
          PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = changes ? nextNumber() : 0});
 }
 
+/// Without a connection a request waits in the cache, but not one that belongs to signing in.
 void Sockets::send(SocketId id, PendingRequest pending)
 {
     auto& socket = sockets_[id];

@@ -28,12 +28,13 @@ void onBackKey(vz::Node& node, std::function<void()> call)
     targets.push_back({&node, std::move(call)});
 }
 
+/// Does what the latest visible button for the back key does. False if there is none.
 bool pressBackKey()
 {
     std::erase_if(targets, [](auto& target) { return !target.node; });
     for (size_t i = targets.size(); i > 0; i--)
         if (targets[i - 1].canBeTapped()) {
-            auto call = targets[i - 1].call;
+            auto call = targets[i - 1].call; // a copy, as the call may change the list
             call();
             return true;
         }

@@ -1,6 +1,7 @@
 #include "app/manager/prizetext.h"
 #include "vz/Text.h"
 
+/// Reads a category, an entry and an amount, with the sign between them.
 msg::ClientPrizeEntry parsePrize(std::string_view words, std::string_view sign)
 {
     msg::ClientPrizeEntry prize;

@@ -14,6 +14,7 @@ void addPush(const std::string& text, int64_t time, const std::string& key)
         vz::logTag("push", "{} at {}: {}", key, time, text);
 }
 
+/// Reminds the player of the meals of today and tomorrow.
 void initGamePushInfo()
 {
     constexpr int64_t TEXT_MEAL = 2777, DAYS = 2;

@@ -62,6 +62,7 @@ UserModel::UserModel()
            [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });
 }
 
+/// Goes on to a state, but only from one of those. False when signing in isn't at one of them.
 bool UserModel::enter(State next, std::initializer_list<State> from)
 {
     if (!vz::contains(from, state_))
@@ -114,6 +115,7 @@ void UserModel::logout()
 
 // --- the server's address
 
+/// Signing in begins anew.
 void UserModel::cleanFsm()
 {
     app.sockets->removeSocket(SOCKET_GAME);
@@ -145,6 +147,7 @@ void UserModel::onSocketConnected(const SocketId& socket)
     app.vantorsdk->changeServer(server_->server_id, server_->server_name, server_->op_sid);
 }
 
+/// The reply has the address of the game's own server.
 void UserModel::onQuerySuccess(const msg::QuerySrvInfoRes& info)
 {
     if (!enter(State::Queried, {State::Querying}))
@@ -165,7 +168,7 @@ void UserModel::onQueryFail()
     app.vantorsdk->report(STEP_QUERY, "query fail");
     app.sockets->removeSocket(SOCKET_STATUS);
     events.dispatch(EVENT_QUERY_ERROR);
-    if (app.scene->getTopViewName() != BATTLE_VIEW.name)
+    if (app.scene->getTopViewName() != BATTLE_VIEW.name) // a fight goes on without a connection
         app.scene->openPanel(TIPS_DIALOG, {.text = text(TIPS_QUERY_FAILED), .closed = [this] { query(); }});
 }
 
@@ -180,7 +183,7 @@ void UserModel::login()
     head.set_district(district_);
     app.sockets->addSocket(SOCKET_GAME);
     app.sockets->setDefaultHead(SOCKET_GAME, head);
-    app.sockets->pauseRequests();
+    app.sockets->pauseRequests(); // until the player's state has been loaded
     app.sockets->connect(SOCKET_GAME, host_, port_);
 }
 
@@ -215,6 +218,7 @@ void UserModel::requestLogin()
     send(request);
 }
 
+/// Creates a player for a new account.
 void UserModel::createRole()
 {
     if (token_.empty())
@@ -252,6 +256,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
     return vz::Pass::On;
 }
 
+/// The reply to `createRole`, in place of a LoginRes.
 void UserModel::onGameplayRes(const msg::GameplayRes& welcome)
 {
     hasCreatedRole_ = true;

@@ -30,6 +30,7 @@ const std::unordered_map<uint32_t, const Message*>& types()
     return types;
 }
 
+/// Writes a number in so many bytes, the lowest one first.
 void put(std::string& bytes, uint32_t number, int size)
 {
     for (int i = 0; i < size; i++)
@@ -59,7 +60,7 @@ std::string encode(const Message& body, const msg::MessageHead& head)
     if (!address.id())
         vz::logError("{} has no address", body.GetDescriptor()->name());
     std::string headBytes = head.SerializeAsString();
-    std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString();
+    std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString(); // an error has none
 
     std::string packet;
     packet.reserve(HEADER_SIZE + headBytes.size() + bodyBytes.size());

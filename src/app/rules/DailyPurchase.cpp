@@ -5,12 +5,12 @@
 
 namespace {
 
-/// Pairs of price and count. Numbered prices become tiers of one purchase each.
+/// The prices of the purchases in their order: pairs of a price, and how many cost so much.
 std::vector<Setting::Numbers> tiersOf(const DailyPurchase& what)
 {
     auto pairs = tables().getVariable(what.prices).pairs();
     std::erase_if(pairs, [](auto& pair) { return pair.size() < 2; });
-    if (what.form == DailyPurchase::Numbered)
+    if (what.form == DailyPurchase::Numbered) // here a pair is a purchase's number and its price
         for (auto& pair : pairs)
             pair = {pair[1], 1};
     return pairs;
@@ -18,6 +18,7 @@ std::vector<Setting::Numbers> tiersOf(const DailyPurchase& what)
 
 }
 
+/// As many as the VIP level allows, but none beyond the list of prices.
 int64_t DailyPurchase::most(int64_t vip) const
 {
     double priced = 0;

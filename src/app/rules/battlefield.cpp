@@ -28,9 +28,10 @@ int64_t LegendOfEmpireConfig::posClientToServer(int64_t road, double x, double y
     return road << HIGHEST | static_cast<int64_t>(x) << PART_BITS | static_cast<int64_t>(y);
 }
 
+/// A direction is sent as its quadrant, clockwise from the upper left, and the amounts of x and y in thousandths.
 LegendOfEmpireConfig::Direction LegendOfEmpireConfig::dirServerToClient(int64_t packed)
 {
-    constexpr Direction SIGNS[] = {{-1, 1}, {1, 1}, {1, -1}, {-1, -1}};
+    constexpr Direction SIGNS[] = {{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}; // of the quadrants
     int64_t quadrant = packed >> HIGHEST;
     auto sign = quadrant >= 0 && quadrant < std::ssize(SIGNS) ? SIGNS[quadrant] : Direction{1, 1};
     return {sign.x * static_cast<double>(packed >> PART_BITS & PART) / 1000,
@@ -64,7 +65,7 @@ BattlefieldRoad BattlefieldRoad::read(int64_t map, int64_t road)
         return static_cast<int64_t>(vz::numberIn(record, name));
     };
     BattlefieldRoad made;
-    for (auto& cell : vz::partOf(data, "arr"))
+    for (auto& cell : vz::partOf(data, "arr")) // the ground
         made.cells.emplace(whole(cell, "x"), whole(cell, "y"));
     for (auto& thing : vz::partOf(data, "build"))
         made.build.push_back({whole(thing, "id"), {road, vz::numberIn(thing, "x"), vz::numberIn(thing, "y")}});
@@ -83,6 +84,7 @@ bool BattlefieldRoad::isGround(double x, double y) const
     return x >= 0 && y >= 0 && cells.contains({static_cast<int64_t>(x / CELL), static_cast<int64_t>(y / DEPTH)});
 }
 
+/// At the edge of the ground the way goes on along the edge.
 BattlefieldRoad::Position BattlefieldRoad::walk(const Position& from, const LegendOfEmpireConfig::Direction& dir,
                                                 double distance) const
 {

@@ -7,7 +7,7 @@
 int64_t returnGiftDrop(int64_t vip)
 {
     int64_t drop = 0;
-    for (auto& gift : tables().getVariable("OLD_PLAYER_BACK_BIND_REWARDS").pairs())
+    for (auto& gift : tables().getVariable("OLD_PLAYER_BACK_BIND_REWARDS").pairs()) // VIP level, drop
         if (gift.size() > 1 && gift[0] == static_cast<double>(vip))
             drop = static_cast<int64_t>(gift[1]);
     return drop;

@@ -6,13 +6,15 @@
 
 namespace differences {
 
+/// Adds the values that differ; `flags` has a bit for each field that is sent. The first `always` fields, which say
+/// what record it is, go along with any change.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always)
 {
     msg::NotificationDelta delta;
     std::string flags; // a bit for each field, set if it is sent
     bool differs = false;
     for (size_t id = 0; id < after.size(); id++) {
-        if (!after[id])
+        if (!after[id]) // a number that stands for no field
             continue;
         bool changed = !before || (*before)[id] != after[id];
         differs |= changed;

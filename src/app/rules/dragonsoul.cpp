@@ -6,6 +6,7 @@
 /// Attribute classes from here on are rates. Awakenings don't raise them.
 static constexpr int64_t FIRST_RATE = 10000;
 
+/// The first hole that takes an item and has none yet.
 std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
 {
     auto row = tables().getDragonSoulInfoByLevel(soul.entry(), soul.dragon_soul_level());
@@ -15,6 +16,7 @@ std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
     return {};
 }
 
+/// The bonuses of the last awakening and of the holes filled since, which the awakening raises.
 AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
 {
     AttributeBonuses bonuses;
@@ -49,7 +51,7 @@ AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
 CrystalHoles crystalHoles(int64_t level)
 {
     CrystalHoles holes;
-    for (auto& step : tables().getVariable("DRAGON_CRYSTAL_LOCK_LEVEL").pairs()) {
+    for (auto& step : tables().getVariable("DRAGON_CRYSTAL_LOCK_LEVEL").pairs()) { // holes, and the level for them
         if (step.size() < 2)
             continue;
         auto count = static_cast<int64_t>(step[0]), needed = static_cast<int64_t>(step[1]);
@@ -61,6 +63,7 @@ CrystalHoles crystalHoles(int64_t level)
     return holes;
 }
 
+/// What a crystal can take until its next level needs a higher player level, or there is none.
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel)
 {
     int64_t room = 0;
@@ -87,6 +90,7 @@ void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
     crystal.set_level_exp(experience);
 }
 
+/// How often it can be fed for its next star: as long as experience is missing and there is food.
 int64_t starFeedings(const msg::DragonCrystalRecord& crystal, int64_t food)
 {
     constexpr int64_t MAX_AT_ONCE = 10;

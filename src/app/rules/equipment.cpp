@@ -19,6 +19,7 @@ int64_t artifactTransferCost(int64_t quality)
 
 bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket)
 {
+    // One for each quality above the first.
     return socket >= 0 && socket < std::min<int64_t>(GEM_SOCKETS, artifact.quality() - 1);
 }
 
@@ -43,6 +44,7 @@ int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
     return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0;
 }
 
+/// Adds experience, and the refining levels that it brings. At the highest level nothing is left over.
 void refine(msg::HeroEquipRecord& equip, int64_t experience)
 {
     for (int64_t left = refiningExpNeeded(equip); left > 0 && experience >= left; left = refiningExpNeeded(equip)) {

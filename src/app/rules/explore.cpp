@@ -61,6 +61,7 @@ double exploreAttackScale(int64_t level)
     return row ? row->attack_scale() : 1;
 }
 
+/// The highest level at which the boss has no more hit points than that. A binary search: they rise with the level.
 int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
 {
     auto levels = tables().getTable<Level>();

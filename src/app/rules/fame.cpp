@@ -38,6 +38,7 @@ FameBonus nextFameBonus(int64_t level)
     return {row->attr_class(place), row->attr_value(place)};
 }
 
+/// What all levels up to this one have raised.
 std::vector<FameBonus> fameBonuses(int64_t level)
 {
     std::vector<FameBonus> bonuses;
@@ -52,6 +53,7 @@ std::vector<FameBonus> fameBonuses(int64_t level)
     return bonuses;
 }
 
+/// Letters know three vocations: attackers, defenders, and all others as one.
 Addressee addresseeOf(int64_t hero)
 {
     auto info = tables().getHeroInfoByEntry(hero);

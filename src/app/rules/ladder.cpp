@@ -28,7 +28,7 @@ Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
     if (windows.empty())
         return season;
     int64_t first = windows.front().start, last = windows.back().end;
-    season.next = first;
+    season.next = first; // tomorrow's, if none is still to come today
     for (auto& window : windows) {
         season.isOpen |= weekday != SUNDAY && window.start < second && second < window.end;
         if (second < window.start) {
@@ -37,6 +37,7 @@ Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
         }
     }
     season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
+    /// until Monday's first window, or until Saturday's last one ends
     season.left = season.isOver ? first + vz::DAY * (SUNDAY + 1 - weekday) - second
                                 : last + vz::DAY * (SATURDAY - weekday) - second;
     return season;

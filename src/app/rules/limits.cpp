@@ -81,6 +81,7 @@ bool hasShortTexts(const Message& message)
 
 }
 
+/// False if a number was out of range.
 bool clampNumbers(Message& message)
 {
     std::vector<const FieldDescriptor*> fields;
@@ -106,6 +107,7 @@ bool clampNumbers(Message& message)
     return wasInRange;
 }
 
+/// Whether an honest client could have sent this.
 bool isPlausible(const Message& request)
 {
     constexpr int64_t MAXIMUM = 1'000'000'000;

@@ -1,6 +1,7 @@
 #include "app/rules/numbering.h"
 
-/// A request without a reply of its own is answered with a message of the same type.
+/// A request without a reply of its own is answered by an empty one of its own type, so that the client learns that it
+/// was done.
 const google::protobuf::Message* numberedReplyOf(const google::protobuf::Message& request,
                                                  const google::protobuf::Message* reply)
 {

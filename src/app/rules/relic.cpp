@@ -15,6 +15,7 @@ int64_t investedExperience(const msg::ArtifactRecord& artifact, const table::Art
     return sum;
 }
 
+/// The level after so much more experience, as far as the player's level allows.
 ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::ArtifactInfo& info, int64_t experience,
                          int64_t playerLevel)
 {
@@ -31,6 +32,7 @@ ArtifactLevel levelAfter(const msg::ArtifactRecord& artifact, const table::Artif
     return reached;
 }
 
+/// The same relic in the next quality. Materials have no `catalog`, and no better quality.
 const table::ArtifactInfo* nextRelicQuality(const table::ArtifactInfo& relic)
 {
     for (auto& other : tables().getTable<table::ArtifactInfo>())

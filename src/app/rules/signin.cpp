@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "table/rewards.pb.h"
 
-/// The lowest tier that covers the level, or else the lowest of all.
+/// A row is for players up to its level. Above the last row's level the first one counts.
 const table::HonorSigninInfo* honorTier(int64_t level)
 {
     std::vector<const table::HonorSigninInfo*> tiers;

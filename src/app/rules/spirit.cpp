@@ -73,6 +73,7 @@ AttributeBonuses bookBonuses(int64_t level)
     return bonusesIn(tables().getSpiritBookInfoByLevel(level));
 }
 
+/// The number of the last row whose sum of grades is reached.
 int64_t bookLevel(int64_t totalGrade)
 {
     int64_t level = 0, place = 0;
@@ -112,6 +113,7 @@ int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
     return row ? row->base_exp() + jewel.exp() : 0;
 }
 
+/// What the jewel can take until it needs a better grade.
 int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
 {
     int64_t room = -jewel.exp();

@@ -1,6 +1,7 @@
 #include "app/rules/store.h"
 #include "vz/Json.h"
 
+/// Reads [[mode], [1, times of day ...], [2, 0], [3, whether it is a privilege, limit], [4, seconds, most]].
 RefreshRule::RefreshRule(const std::string& column)
 {
     enum { MODE, TIMES, LIMIT = 3, FREE };

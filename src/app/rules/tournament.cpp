@@ -6,6 +6,7 @@
 
 namespace tournament {
 
+/// Two in a server's first week, then one every Wednesday and Saturday.
 int64_t nextTournamentDay(int64_t serverOpened, int64_t now)
 {
     constexpr int64_t FIRST = 2, SECOND = 6; // days after the one on which the server opened

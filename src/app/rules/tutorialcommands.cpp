@@ -21,7 +21,7 @@ msg::Op applyTutorialCommand(logic::Battle& battle, TutorialCommand kind, int64_
     apply(battle, kind, value);
     msg::Op command;
     command.set_tick(battle.ticks);
-    command.set_guid(value);
+    command.set_guid(value); // read again as `value` by replayTutorialCommands
     command.set_flag(OP_FLAG_TUTORIAL);
     command.set_mode(static_cast<int>(kind));
     return command;

@@ -3,12 +3,12 @@
 #include "app/config/tables.h"
 #include "table/recruit.pb.h"
 
-/// How much more a task of that day lets the tree grow. Each day with a wish adds to it, but today's came after
-/// yesterday's tasks.
+/// How much more a task lets the tree grow: the more, the more days the player has wished this month.
 double growthBonus(const msg::DipperPlayer& player, TaskDay day)
 {
     constexpr int64_t LONGEST_MONTH = 31;
     bool hasWishedToday = player.dipper_times() > 0;
+    // Yesterday's tasks don't profit from today's wish.
     int64_t days = player.dipper_days() - (day == TaskDay::Yesterday && hasWishedToday ? 1 : 0);
     auto row = tables().getDipperAccelerateInfo(std::clamp<int64_t>(days, 0, LONGEST_MONTH));
     return row ? row->accelerate() : 0;
@@ -19,6 +19,7 @@ int boxCount(const table::DipperChestInfo& boxes)
     return std::min({static_cast<int>(boxes.prize_num()), boxes.prize_size(), boxes.exp_size()});
 }
 
+/// The first level that needs more growth than this; beyond the highest that one.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth)
 {
     const table::DipperLevelInfo* last = nullptr;

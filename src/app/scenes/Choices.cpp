@@ -34,6 +34,7 @@ void Choices::restore(vz::Node& screen)
     restore(screen, TRIES);
 }
 
+/// Parts of a screen that need the server's answer appear later: until all are there, it tries again.
 void Choices::restore(vz::Node& screen, int tries)
 {
     auto find = [&](const Choice& choice) {

@@ -306,6 +306,7 @@ void GameScene::push(const std::string& name, std::any arguments)
     ViewStack::push(name, std::move(arguments));
 }
 
+/// Opens the screen to which the fight returns. Now a level-up can be shown that had to wait for its end.
 void GameScene::onFightRemoved(const FightExit& fight)
 {
     if (auto& back = returnTarget(fight); !back.screen.empty())
@@ -369,7 +370,7 @@ void GameScene::announceFunctions(int64_t from)
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
             bool hasLesson = function.guide_id() != 0;
-            if (card && (hasLesson || continuesLater)) {
+            if (card && (hasLesson || continuesLater)) { // continuesLater)) { || the last card that closes decides
                 card->setCloseCall(continueTutorial);
                 continuesLater = true;
             }

@@ -272,7 +272,7 @@ void LoginScene::showServerOrLogin()
 {
     auto& storage = vz::Storage::get();
     bool mustSignIn = storage.isOn("ACCOUNT_CHANGED") || app.userModel->getUsername().empty();
-    if (!mustSignIn || !app.userModel->getServerInfo())
+    if (!mustSignIn || !app.userModel->getServerInfo()) // accounts are only known together with a server
         return showChosenServer();
     storage.setItem("ACCOUNT_CHANGED", false);
     showLoginDialog();
@@ -280,7 +280,7 @@ void LoginScene::showServerOrLogin()
 
 void LoginScene::showChosenServer()
 {
-    app.userModel->setComeBtnStatus(false);
+    app.userModel->setComeBtnStatus(false); // another server or account needs a new login
     auto server = app.userModel->getServerInfo();
     if (!server)
         return;
@@ -288,6 +288,7 @@ void LoginScene::showChosenServer()
     app.vantorsdk->changeServer(server->server_id, server->server_name, server->op_sid);
 }
 
+/// The publisher's sign-in or, where there is none, the game's own.
 void LoginScene::showLoginDialog()
 {
     explainPermissionsOnce([this] {

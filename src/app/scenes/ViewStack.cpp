@@ -42,6 +42,7 @@ vz::Node* ViewStack::getView(std::string_view name) const
     return found == views_.end() ? nullptr : found->second.get();
 }
 
+/// The open screens that have to go before this one opens: they would show, or save, something outdated.
 std::vector<std::string> ViewStack::clearViewNames(const std::string& name) const
 {
     // Only one screen edits a line-up: one below would save its own over it. The editor opens its own team spells.
@@ -65,6 +66,7 @@ void ViewStack::dropUnusedPictures(double seconds)
         seconds, [] { vz::Textures::get().dropUnused(); }, PURGE);
 }
 
+/// If the screen on top is the wanted one and has taken over the new arguments, nothing else is to do.
 void ViewStack::push(const std::string& name, std::any arguments)
 {
     auto there = dynamic_cast<Reopenable*>(getView(name));
@@ -169,6 +171,7 @@ void ViewStack::removeFromHistory(const std::string& name)
             opened_.push_back(each);
 }
 
+/// Closes a screen, also one below others.
 void ViewStack::removeNamed(const std::string& name)
 {
     if (auto first = std::ranges::find(opened_, name); first != opened_.end())
@@ -188,6 +191,7 @@ void ViewStack::popView()
             opened_.pop_back();
         }
         removeFromHistory(popped);
+        // The model of the screen below may open it, with new data.
         if (!history_.empty() && !getView(history_.back()) && openServerDataView(popped, history_.back()))
             return;
         leave(popped);
@@ -231,6 +235,7 @@ void ViewStack::openPrevious()
     pushView_(target);
 }
 
+/// Only the top screen is built again now, the others when the player returns to them.
 void ViewStack::rebuildForWidth()
 {
     fitToStage(*this);
@@ -260,6 +265,7 @@ static void dropDialogs()
     }
 }
 
+/// Closes all screens at once, without their exit animations. The town is only hidden.
 void ViewStack::clearViews()
 {
     dropDialogs();

@@ -193,6 +193,7 @@ int TextTable::column(std::string_view name) const
     return -1;
 }
 
+/// The form of a table is `return {{entry=1,name=2},{entry=3,name=4}},2`, with the number of rows at the end.
 std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields)
 {
     Reader reader(text);

@@ -98,6 +98,7 @@ void ActivityModel::updateIcons()
     show(FUNCTION_FESTIVAL, isFestivalOn_ && app.role().isOpen(FUNCTION_FESTIVAL));
 }
 
+/// In some activities of the operators the modes' prizes are worth more.
 void ActivityModel::notifyChangedDrops()
 {
     std::vector<int64_t> drops;

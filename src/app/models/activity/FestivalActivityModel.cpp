@@ -166,10 +166,10 @@ const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::s
     for (auto* rows : {&detail.tasks, &detail.tasks2})
         for (auto& row : *rows)
             updateState(row, detail.ac_type);
-    detail.getDay = 0;
+    detail.getDay = 0; // the last day of payments whose prize has been claimed
     for (auto& row : detail.tasks2)
         if (row.state == GMActivityTask::Done && !row.args.empty())
-            detail.getDay = std::max(detail.getDay, row.args[0]);
+            detail.getDay = std::max(detail.getDay, row.args[0]); // the day
     return &detail;
 }
 
@@ -188,6 +188,7 @@ void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
     auto known = details_.find(keyName);
     if (known == details_.end() || known->second.funId != MARK_NOTICE)
         return ask(&msg::QueryActivityReq::set_entry, entry);
+    // Notices have a request of their own, with the same reply.
     msg::QueryActivityNoticeReq request;
     request.set_entry(entry);
     send<msg::QueryActivityRes>(request);
@@ -270,6 +271,7 @@ void FestivalActivityModel::onActivityMallQueryRes(const msg::ActivityMallQueryR
     detail.end_time = mall.sw().end_time();
     for (auto& goods : mall.goods_list()) {
         auto price = makePrize(goods.item_id(), goods.cost_amount());
+        // The price in tenths of the full one, rounded up.
         int64_t full = goods.prime_cost(), tenths = full > 0 ? (goods.cost_amount() * 10 + full - 1) / full : 0;
         detail.tasks.push_back({.entry = goods.entry(),
                                 .activity_entry = mall.mall_entry(),
@@ -351,6 +353,7 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 
 // --- claiming, exchanging, buying
 
+/// Notes what is requested and its prizes. False while an earlier request is pending.
 bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
 {
     if (pending_)

@@ -80,7 +80,7 @@ void FlipCardsModel::onActivityTarotPlayRes(const msg::ActivityTarotPlayRes& rep
         card->prize = static_cast<size_t>(change.card_info());
         flip.flipedCards.push_back(*card);
     }
-    if (flip.flipedCards.size() > 1)
+    if (flip.flipedCards.size() > 1) // this was the second card of a pair
         flip.state = flip.flipedCards[0].state == CARD_DOWN  ? MISS
                      : flip.flipedCards[0].state == CARD_WON ? PAIR
                                                              : TURNED;

@@ -45,6 +45,7 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     return tiers;
 }
 
+/// Tells the player why a prize can't be claimed yet.
 void FundModel::explain(const Tier& tier) const
 {
     constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
@@ -69,7 +70,7 @@ void FundModel::onFundBuyRes(const msg::FundBuyRes&)
 
 void FundModel::onFundAwardRes(const msg::FundAwardRes& reply, const msg::FundAwardReq& request)
 {
-    app.roleModel->markFundClaimed(static_cast<int>(request.which()) + 1);
+    app.roleModel->markFundClaimed(static_cast<int>(request.which()) + 1); // messages count from 0
     onChange();
     app.events.dispatch(RED_POINT_CHANGED);
     app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});

@@ -71,6 +71,7 @@ static vz::Http::Request roleRequest()
             .body = form + "&sign=" + vz::md5(form + settingText("ROLE_QUERY_KEY"))};
 }
 
+/// `done` learns whether the player has a role on another server.
 void OldRolesModel::getRoleList(vz::OwnerRef asker, std::function<void(bool)> done)
 {
     vz::Http::get().send(roleRequest(), asker, [this, done = std::move(done)](const vz::HttpResponse& reply) {
@@ -101,6 +102,7 @@ void OldRolesModel::onRoleList(const std::string& reply)
     }
 }
 
+/// The player's roles on the other servers in the list.
 const std::vector<OldRolesModel::Role>& OldRolesModel::callBackRoleListData()
 {
     if (offered_)

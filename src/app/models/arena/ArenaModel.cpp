@@ -177,7 +177,7 @@ void ArenaModel::onArenaRefreshRes(const msg::ArenaRefreshRes&)
 
 void ArenaModel::onArenaOppoChangeNotify(const msg::ArenaOppoChangeNotify& notice)
 {
-    if (!notice.top_players().empty())
+    if (!notice.top_players().empty()) // by the protocol, a notice without them means nothing
         app.events.dispatch(ARENA_CHALLENGE_PLAYERS_CHANGE_EVENT, notice);
 }
 
@@ -348,6 +348,7 @@ std::string ArenaModel::getRuleTitleStrByRank(int64_t bound)
 
 // --- prizes for points
 
+/// Whether a prize for points can be claimed.
 bool ArenaModel::scoreAwardStats() const
 {
     auto claimed = data_->player_stats().score_awards();
@@ -357,6 +358,7 @@ bool ArenaModel::scoreAwardStats() const
     return false;
 }
 
+/// Opens the panel of prizes for points.
 void ArenaModel::scoreBtnCall()
 {
     auto claimed = data_->player_stats().score_awards();

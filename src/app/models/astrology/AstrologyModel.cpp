@@ -26,6 +26,7 @@ void AstrologyModel::masterActive()
     send(msg::AstrologyMasterActiveReq());
 }
 
+/// If no reply comes in time, that counts as a failure.
 void AstrologyModel::startErroHandle()
 {
     constexpr double TIMEOUT = 11; // seconds
@@ -54,7 +55,7 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
     constexpr int64_t ALWAYS_ACTIVE = 1;
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
     activeTimes_++;
-    if (index != ALWAYS_ACTIVE || reply.is_again())
+    if (index != ALWAYS_ACTIVE || reply.is_again()) // a reading uses up its master, unless he stays by luck
         setActive(index, reply.is_again());
     bool isNext = reply.is_success() && index < MASTERS;
     if (isNext)

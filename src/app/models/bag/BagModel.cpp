@@ -58,6 +58,7 @@ bool runeComesFirst(const BagRecord& left, const BagRecord& right)
 
 }
 
+/// Whether a cell would show the same for both.
 bool BagRecord::looksLike(const BagRecord& other) const
 {
     auto strength = [](const Artifact& artifact) {

@@ -159,6 +159,7 @@ bool BattleModel::needsTeamFromServer() const
            fightArg_.attackers(0).team_info().source() == logic::TEAM_SOURCE_PLAYER;
 }
 
+/// Asks the server for the player's line-up, unless the fight already has both teams.
 void BattleModel::prepare()
 {
     if (!needsTeamFromServer()) {
@@ -224,7 +225,7 @@ bool BattleModel::startWave()
 
 bool BattleModel::tick()
 {
-    if (isRecorded())
+    if (isRecorded()) // what the tutorial did isn't among the engine's own commands
         replayTutorialCommands(*battle(), fightArg_.options(std::min(wave_, fightArg_.options_size()) - 1).commands());
     if (!engine_.tick(*battle()))
         return false;
@@ -246,6 +247,7 @@ void BattleModel::runToEnd()
         ;
 }
 
+/// Ends the wave as lost, whatever its state.
 void BattleModel::loseWave()
 {
     battle()->GenerateResult();

@@ -14,6 +14,7 @@ static const Fights<> tryOuts{FIGHT_TYPE_TRY, {.canSkip = true}};
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups)
 {
     constexpr int MAX_TICKS = 4500;
+    // The same random numbers each time, so that the fight always goes alike.
     constexpr int64_t FIXED_FIGHT_URANDOM[] = {
         7215, 2983, 1996, 3252, 7768, 2903, 5465, 8897, 6659, 7791, 8982, 4700, 2280, 3019, 2560, 5422,
         8086, 1724, 6550, 4333, 3416, 9209, 6843, 4977, 4528, 2343, 2374, 2460, 1562, 4744, 7135, 266,

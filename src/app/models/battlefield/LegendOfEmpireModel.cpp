@@ -93,7 +93,7 @@ void LegendOfEmpireModel::startSocket()
 {
     auto address = vz::split(field_.addr(), ":");
     if (address.size() != 2) {
-        nextFrame([this] { lose(TEXT_UNREACHABLE); });
+        nextFrame([this] { lose(TEXT_UNREACHABLE); }); // the screen doesn't listen yet
         return;
     }
     auto& sockets = *app.sockets;
@@ -167,6 +167,7 @@ void LegendOfEmpireModel::lose(int64_t reason)
 
 // --- the map
 
+/// Notes the player's own place in the teams, reads the map, and stores the state of its objects.
 void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
 {
     myRoad_ = -1;
@@ -255,6 +256,7 @@ void LegendOfEmpireModel::changeRoad(int64_t road)
         events.dispatch(BATTLEFIELD_ROAD_CHANGE);
 }
 
+/// An object on a road has appeared, disappeared or changed.
 void LegendOfEmpireModel::buildOpDeal(const msg::BattlefieldBuildOp& op)
 {
     auto& status = builds_[op.id()];

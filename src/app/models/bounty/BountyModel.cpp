@@ -134,6 +134,8 @@ void BountyModel::onBountyRefreshRes(const msg::BountyRefreshRes& reply)
     setOpponents(reply);
 }
 
+/// The server has drawn new targets until a top one was among them. `rest_num` is how many draws were saved, or below 0
+/// if none came.
 void BountyModel::onBountyRefreshOnekeyRes(const msg::BountyRefreshOnekeyRes& reply,
                                            const msg::BountyRefreshOnekeyReq& request)
 {

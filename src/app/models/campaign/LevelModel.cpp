@@ -109,6 +109,7 @@ int64_t LevelModel::getLevelTypeByStageEntry(int64_t entry) const
     return known ? known->kind : 0;
 }
 
+/// The furthest stage that is open; of the daily ones the last that was won.
 int64_t LevelModel::getLastStageEntry(int64_t kind) const
 {
     if (kind == Elite)
@@ -207,6 +208,7 @@ std::optional<Stage> LevelModel::firstStageWith(int64_t item, int64_t kind) cons
     return {};
 }
 
+/// The won stages that have a story: it can be seen again.
 std::vector<Stage> LevelModel::getUnLockStoryInfo() const
 {
     std::vector<Stage> stages;
@@ -224,6 +226,7 @@ bool LevelModel::isChapterOpen(int64_t chapter)
     return row && vz::contains(Setting(row->open_days()).numbers(), app.timeUtils.getTodayWeekNum());
 }
 
+/// The chapters that are open today come first.
 std::vector<const table::DailyChapterInfo*> LevelModel::getDailyChapterInfo() const
 {
     std::vector<const table::DailyChapterInfo*> chapters;
@@ -294,6 +297,7 @@ void LevelModel::setLastTipIndex(int64_t chapterIndex, int64_t kind)
     vz::Storage::get().setItem(announcedChapterKey(kind), chapterIndex);
 }
 
+/// Announces a new chapter, once on each device.
 void LevelModel::newChapterOpenTipCall(int64_t kind)
 {
     int64_t chapter = getLastChapterIndex(kind);
@@ -353,6 +357,7 @@ void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& rep
 
 // --- sweeps, resets, boxes
 
+/// For an item that the player collects, the server stops as soon as he has so many more.
 void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
 {
     if (stage.isDaily()) {

@@ -11,8 +11,9 @@ CarnivalModel::CarnivalModel()
     onMessage(&CarnivalModel::onCarnivalGetAwardRes);
     onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
     onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
+    // Tasks that lead to a place which the game doesn't have can't be done. "0" needs none.
     for (auto& row : app.configUtils->getTable<Row>())
-        if (row.where() == "0" || canGoTo(row.where(), row.extra())) // "0": it needs no place. Others can't be done
+        if (row.where() == "0" || canGoTo(row.where(), row.extra()))
             days_[row.open_day()][row.activity_sort()].push_back(&row);
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)
@@ -103,6 +104,7 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
     });
 }
 
+/// The first tab of that day where the player can claim something; 0: none.
 int64_t CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 {
     for (auto& [tab, rows] : getDay(day))
@@ -117,6 +119,7 @@ bool CarnivalModel::getCarnivalRedPot() const
     return hasDayAward(start.day) || isHaveProgressRewardCanGet();
 }
 
+/// The day and tab that are shown first: where the player can claim something, or else the first of all.
 CarnivalModel::Start CarnivalModel::getAutoShowInfo() const
 {
     auto now = carnival();
@@ -138,6 +141,7 @@ int64_t CarnivalModel::getGreatPrize() const
     return valueOf(*app.configUtils, "CARNIVAL_PROGRESS_PRIZE", carnival());
 }
 
+/// Whether a step has been reached that lies above the last claimed one, `progressStatus`.
 bool CarnivalModel::isHaveProgressRewardCanGet() const
 {
     return std::ranges::any_of(app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs(), [this](auto& tier) {

@@ -23,6 +23,7 @@ class StoryReader
 public:
     explicit StoryReader(std::string_view text) : text_(text) {}
 
+    /// Reads "local story={} story.PART={...} return story".
     std::optional<Json> read(std::string& error)
     {
         Json story = Json::object();
@@ -270,6 +271,7 @@ Json storyParts(const std::string& id)
     return found->second;
 }
 
+/// The steps of a part, or of a story without parts. A single step may stand there without a list.
 StorySteps storyOf(int64_t id, std::string_view part)
 {
     if (id <= 0)
@@ -294,6 +296,7 @@ std::optional<std::string> saveStory(const std::string& id, const Json& parts)
     return folder.path(fileOf(id));
 }
 
+/// A whole number stands for the text with that id.
 std::string storyText(const Json& value)
 {
     auto written = value.is_string()   ? value.get<std::string>()

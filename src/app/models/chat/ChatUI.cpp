@@ -33,6 +33,7 @@ ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(loa
     onMessage<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
 }
 
+/// Starts the device's chat kit, if there is one. Once it runs, it only gets the new options.
 void ChatUI::setOpt(const Options& options)
 {
     if (!load_)
@@ -49,6 +50,7 @@ void ChatUI::setOpt(const Options& options)
     api_.reset();
 }
 
+/// What the kit can ask of the game.
 ChatUI::GameCallbacks ChatUI::game()
 {
     auto closeMail = [this] {

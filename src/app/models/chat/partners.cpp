@@ -21,6 +21,7 @@ static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 
 // --- cards
 
+/// Asks for the card of another player, or of a robot.
 void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options)
 {
     constexpr int64_t TEXT_LEAVE_ROOM_FIRST = 91100599;
@@ -95,6 +96,7 @@ msg::FriendInfo partnerOf(const msg::QueryPlayerInfoRes& player)
     return partner;
 }
 
+/// Opens the talk with a player. If the friends' panel is closed, its lists are loaded first.
 void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot)
 {
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
@@ -160,6 +162,7 @@ std::vector<msg::FriendInfo> ChatModel::getRecentlyData() const
     return partners;
 }
 
+/// Removes the partner from the list, and the talk from the server.
 void ChatModel::removeRecentlyForData(const msg::FriendInfo& partner, bool robot)
 {
     auto known = std::ranges::find_if(recentPartners_, [&](auto& one) { return isSame(one, partner); });

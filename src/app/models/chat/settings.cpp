@@ -34,7 +34,7 @@ static std::string channelKey(int channel)
 bool ChatModel::getChannelFlag(int channel) const
 {
     auto stored = vz::Storage::get().getItem(key(channelKey(channel).c_str()));
-    return stored.empty() ? channel != System : stored == "1";
+    return stored.empty() ? channel != System : stored == "1"; // at first all are shown but the system's
 }
 
 void ChatModel::setChannelFlag(int channel, bool on)

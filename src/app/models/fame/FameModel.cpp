@@ -10,6 +10,7 @@
 
 namespace {
 
+/// The hero's tab: attackers, defenders, all others.
 int vocationOf(const HeroModel& hero)
 {
     int64_t vocation = hero.info().vocation_id();
@@ -107,6 +108,7 @@ bool FameModel::canRaiseFame(const HeroModel& hero) const
            app.roleModel->getItemNum(getFameItem(hero.entry())) > 0;
 }
 
+/// The sum of the points that all heroes have for quality, stars and fame.
 int64_t FameModel::getTotalPriority() const
 {
     int64_t total = 0;

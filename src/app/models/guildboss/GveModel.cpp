@@ -72,6 +72,7 @@ GveModel::GveModel()
 
 // --- state
 
+/// Of the stages that the guild has won, CLEARED are those of today, PAST those of earlier days.
 GveModel::Stage GveModel::getStageStats(int64_t stage) const
 {
     if (stage > getStage())
@@ -86,6 +87,7 @@ bool GveModel::isTodayStage(int64_t stage) const
     return stage == getStage() || vz::contains(data_.today_stage_list(), stage);
 }
 
+/// The boxes of the present stage open as the boss loses health; in stages that were won all are open.
 GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
 {
     auto& records = data_.progress_box_records();
@@ -152,6 +154,7 @@ void GveModel::queryBox(int64_t stage, int box)
     });
 }
 
+/// `lid` counts from 1. So does the message about the last hit's box; the other one counts from 0.
 void GveModel::openBox(int64_t stage, int box, int64_t lid)
 {
     if (box == guildboss::LAST_HIT_BOX)

@@ -26,6 +26,7 @@ void HalvaneBattleModel::readTeams()
     }
 }
 
+/// Reads who met whom in each turn, and counts everybody's wins.
 void HalvaneBattleModel::readTurns()
 {
     auto sideOf = [this](const std::string& room) { return room == myRoom_ ? LINE_LEFT : LINE_RIGHT; };

@@ -39,7 +39,7 @@ HalvaneModel::HalvaneModel()
     onMessage<msg::GeneralTeamRoomListQueryRes>([this](auto& reply) {
         events.dispatch(HALVANE_QUERY_ROOM_LIST, {reply.list().begin(), reply.list().end()});
     });
-    forwardAs(HALVANE_ROOM_LIST_CHANGED, events);
+    forwardAs(HALVANE_ROOM_LIST_CHANGED, events); // a GeneralTeamRoomListChangeNotify
     onMessage(&HalvaneModel::onGeneralTeamReadyRes);
     onMessage(&HalvaneModel::onGeneralTeamRoomPlayerChangeNotify);
     onMessage(&HalvaneModel::onGeneralTeamRoomStatusChangeNotify);
@@ -47,7 +47,7 @@ HalvaneModel::HalvaneModel()
     onMessage(&HalvaneModel::onGeneralTeamRoomInviteRes);
     onMessage(&HalvaneModel::onFinalBattleQueryRes);
     onMessage(&HalvaneModel::onFinalBattleBuyCntRes);
-    forwardAs(HALVANE_RANK_PANEL_UPDATE, events);
+    forwardAs(HALVANE_RANK_PANEL_UPDATE, events); // a FinalBattleLadderQueryRes
     onMessage(&HalvaneModel::onFinalBattleFightReportQueryRes);
     onMessage<msg::FinalBattleFightNotify>([this](auto& notice) {
         auto fight = notice.SerializeAsString();

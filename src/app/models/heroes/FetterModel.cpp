@@ -23,6 +23,7 @@ FetterModel::FetterModel()
         tiers_.push_back(&tier);
 }
 
+/// The next tier, which needs more heroes than the player has; null after the last one.
 const table::PokedexTotal* FetterModel::getPokedxTotalData() const
 {
     for (auto tier : tiers_)
@@ -31,6 +32,7 @@ const table::PokedexTotal* FetterModel::getPokedxTotalData() const
     return nullptr;
 }
 
+/// The progress through the tiers, in percent. Each has an equal share of the bar.
 float FetterModel::getPokedxShowPrecent() const
 {
     float share = 100 / static_cast<float>(std::max<size_t>(tiers_.size(), 1));
@@ -55,6 +57,7 @@ static void addTo(Sums& sums, const auto& row, bool isReached)
             sums[kind] += isReached ? value : 0;
 }
 
+/// The bonuses for the heroes of each vocation, those for everybody included.
 std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
 {
     Sums everybody;
@@ -69,7 +72,7 @@ std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
             auto& group = groups[row.vocation()];
             addTo(group, row, isOwned);
             if (!tiers_.empty())
-                addTo(group, *tiers_[0], false);
+                addTo(group, *tiers_[0], false); // lists what tiers raise, even before the first
         } else if (isOwned) {
             addTo(everybody, row, true);
         }

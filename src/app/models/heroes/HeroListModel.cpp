@@ -13,6 +13,7 @@ int64_t HeroListModel::getActiveHeroCost(const Entry& entry)
     return app.configUtils->getActiveHeroGhostStoneCount(entry.info().entry());
 }
 
+/// Sorts the heroes whom the player can call now, those who still lack stones, and those whom he has.
 void HeroListModel::dealDatas()
 {
     ready_.clear();

@@ -60,7 +60,7 @@ RenascenceModel::RenascenceModel()
 {
     onMessage(&RenascenceModel::onHeroRebornListRes);
     onMessage(&RenascenceModel::onHeroRebornQueryRes);
-    onReply(&RenascenceModel::onHeroRebornRes);
+    onReply(&RenascenceModel::onHeroRebornRes);       // `onReply` also passes the request, where a method needs it
     onReply(&RenascenceModel::onHeroStoneResolveRes); // the bag resolves stones too
     onMessage(&RenascenceModel::onHeroUpQualityRes);
     onMessage(&RenascenceModel::onHeroQueryUpqualityRes);
@@ -203,6 +203,7 @@ void RenascenceModel::onHeroUpQualityRes(const msg::HeroUpQualityRes&)
 
 // --- swapping the growth of two heroes
 
+/// The heroes who can swap their growth with another one.
 RenascenceModel::Heroes RenascenceModel::getTransformList() const
 {
     auto heroes = app.roleModel->getOrderHeroesData();
@@ -213,6 +214,7 @@ RenascenceModel::Heroes RenascenceModel::getTransformList() const
     return heroes;
 }
 
+/// Those with whom this hero can swap: their potential is equal.
 RenascenceModel::Heroes RenascenceModel::getTransformListByHero(const HeroModel& hero) const
 {
     auto row = qualityOf(hero);
@@ -287,6 +289,7 @@ void RenascenceModel::onHeroStoneResolveRes(const msg::HeroStoneResolveRes& repl
 
 // --- artifacts
 
+/// The most improved first.
 static void sortTreasure(RenascenceModel::Artifacts& artifacts)
 {
     std::ranges::sort(artifacts, std::greater(), [](const Artifact* artifact) {
@@ -296,6 +299,7 @@ static void sortTreasure(RenascenceModel::Artifacts& artifacts)
     });
 }
 
+/// The artifacts that were improved: only they give something back.
 RenascenceModel::Artifacts RenascenceModel::getCanReNewData() const
 {
     Artifacts artifacts;

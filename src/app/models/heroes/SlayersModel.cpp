@@ -120,6 +120,7 @@ void SlayersModel::artifactUnsetReq(int64_t id)
     ask(&msg::ArtifactUnsetReq::set_id, id);
 }
 
+/// Replaces a worn artifact by another one.
 void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 {
     position_ = position;
@@ -131,7 +132,7 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
 
 void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp)
 {
-    constexpr int64_t MINIMUM = 300;
+    constexpr int64_t MINIMUM = 300; // milliseconds between two upgrades
     int64_t now = std::llround(vz::Clock::get().now() * 1000);
     if (upgradedAt_ && now - *upgradedAt_ < MINIMUM)
         return;
@@ -144,6 +145,7 @@ void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& ma
     send(request);
 }
 
+/// Sets a gem into a socket of an artifact.
 void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int place)
 {
     position_ = place;
@@ -154,6 +156,7 @@ void SlayersModel::xqFuwenRqst(int64_t artifact, int64_t gem, int place)
     sendUpgrade(request, AttrStyleTYPE::ARTIFACT_FUSHI);
 }
 
+/// Takes a gem out of its socket.
 void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
 {
     msg::ArtifactGemstoneUnsetReq request;
@@ -162,6 +165,7 @@ void SlayersModel::removeFuwenRqst(int64_t artifact, int place)
     send(request);
 }
 
+/// Makes gems out of lower ones.
 void SlayersModel::fushiHeChengRqst(int64_t gem, int64_t amount)
 {
     msg::ArtifactGemstoneComposeReq request;
@@ -292,6 +296,7 @@ std::vector<AttrLine> SlayersModel::getHeroChangedAttrList(const HeroModel& hero
     return lines;
 }
 
+/// What the hero's last grade has raised.
 std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
 {
     std::vector<AttrLine> lines;
@@ -310,6 +315,7 @@ std::vector<AttrLine> SlayersModel::getEvolutionAttr(const HeroModel& hero)
     return lines;
 }
 
+/// What the last star level has raised.
 std::vector<AttrLine> SlayersModel::getStarUpAttr(const HeroModel& hero) const
 {
     std::vector<AttrLine> lines;
@@ -331,6 +337,7 @@ Rows<table::MasterInfo> SlayersModel::getMasterInfo(int64_t track)
     return app.configUtils->getMasterInfo()[track];
 }
 
+/// A mastery counts the hero's weakest piece.
 int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 {
     int64_t least = 999; // above any level
@@ -350,6 +357,7 @@ int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
     return least;
 }
 
+/// The level of mastery for this value, and the next one; 0 after the last.
 SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, int64_t value)
 {
     int64_t place = 0;
@@ -364,9 +372,10 @@ SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, i
 void SlayersModel::setHeroData(const HeroModel& hero)
 {
     hero_ = hero.entry();
-    equipInfoUpdate(false);
+    equipInfoUpdate(false); // without a message: another hero is shown, nothing has risen
 }
 
+/// Computes the masteries again. With `tells`, those that have risen are announced.
 void SlayersModel::equipInfoUpdate(bool tells)
 {
     auto hero = hero_ ? app.role().getHeroModeByEntry(hero_) : nullptr;

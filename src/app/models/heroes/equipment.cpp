@@ -59,6 +59,7 @@ bool HeroModel::updateEquipDots()
     return any;
 }
 
+/// Like all of these functions, it also sets the red dot.
 bool HeroModel::canEquipStrong(const msg::HeroEquipRecord& equip)
 {
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
@@ -130,6 +131,7 @@ bool HeroModel::updateArtifactDots()
     return any;
 }
 
+/// Whether the slot is empty, and the player has an artifact that fits.
 bool HeroModel::canArtifactReplace(int slot)
 {
     using namespace ARTIFACT_CATALOG;
@@ -146,6 +148,7 @@ bool HeroModel::canArtifactReplace(int slot)
                 isHeroOwned() && isOpen(FUNCTION_SPECIAL_EQUIP_STRONG) && !artifactIn(slot) && couldFill());
 }
 
+/// Whether spare artifacts and gold suffice for the next level.
 bool HeroModel::canArtifactIntensify(int slot)
 {
     auto artifact = artifactIn(slot);
@@ -176,7 +179,7 @@ bool HeroModel::canArtifactRefine(int slot)
         if (now.refine_level() >= top || !next || !cost ||
             app.roleModel->getRoleLevel() < next->required_player_level())
             return false;
-        if (now.refine_part() < steps)
+        if (now.refine_part() < steps) // the small steps come before the next level
             return ownedAmount(REFINE_ITEM_ENTRY) >= cost->micro_amount() * (steps - now.refine_part());
         auto copies = static_cast<int64_t>(app.roleModel->getAllArtifactByHeroEntry(now.entry()).size());
         return ownedAmount(REFINE_ITEM_ENTRY) >= cost->break_amount() && copies >= cost->artifact_amount() &&

@@ -26,6 +26,7 @@ std::string AttrLine::valueText() const
     return flag + (number ? vz::numberText(*number) : std::get<std::string>(value));
 }
 
+/// The attributes that have changed, with the difference.
 std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now)
 {
     std::vector<AttrLine> lines;
@@ -55,7 +56,7 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
         if (value <= old || !attribute)
             continue;
         auto name = text(attribute->total_lang());
-        if (std::floor(attribute->show_value_ratio()) == 1)
+        if (std::floor(attribute->show_value_ratio()) == 1) // a plain number, else a rate
             rises.push_back({name, vz::numberText(std::ceil(old)), vz::numberText(std::ceil(value)),
                              std::ceil(value) - std::ceil(old), false});
         else
@@ -86,6 +87,7 @@ std::string AttributeBonusText::valueText() const
     return "+" + vz::numberText(number) + unit;
 }
 
+/// What has risen for the whole team. Both lists are in the same order.
 std::vector<AttrLine> getTeamAttrList(const std::vector<AttributeBonus>& before, const std::vector<AttributeBonus>& now)
 {
     constexpr int TEXT_TOTAL = 500001013;

@@ -32,6 +32,7 @@ static int64_t ownedAmount(int64_t item)
     return app.roleModel->getItemNum(item);
 }
 
+/// Sets or removes a red dot, and returns whether it is on.
 bool HeroModel::mark(int kind, int slot, bool on)
 {
     if (on)
@@ -43,6 +44,7 @@ bool HeroModel::mark(int kind, int slot, bool on)
 
 // --- all steps
 
+/// Updates all red dots of the hero: each of these functions sets its own.
 void HeroModel::calRedPot()
 {
     if (isHeroOwned()) {
@@ -180,6 +182,7 @@ bool HeroModel::canAdvance()
     return mark(HERO_ADVANCE_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_BREAK) && afford());
 }
 
+/// Whether the player can pay for the training, and an attribute is still below its limit.
 bool HeroModel::canTalentUpgrade()
 {
     auto afford = [this] {
@@ -222,7 +225,7 @@ bool HeroModel::isCanActiveFetter()
     if (!isHeroOwned())
         return mark(HERO_FRIEND_SHIP_RED_POT, false);
     auto friendships = app.roleModel->getFetterConfigByEntry(entry());
-    if (reachedFriendships_.empty())
+    if (reachedFriendships_.empty()) // at first nothing is news
         for (auto friendship : friendships)
             reachedFriendships_[friendship->order()] = app.roleModel->getFetterStatusByConfig(*friendship);
     else
@@ -232,6 +235,7 @@ bool HeroModel::isCanActiveFetter()
                 }));
 }
 
+/// Announces the friendships whose goal has just been reached.
 void HeroModel::fetterOpenShowJudge()
 {
     if (!isHeroOwned())

@@ -128,6 +128,7 @@ void SlayersModel::runeRefreshConfirmReq(int64_t id, bool ok)
     });
 }
 
+/// The rune gets the redrawn attributes, or keeps its own.
 void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, const msg::RuneRefreshConfirmReq& request)
 {
     auto redrawn = redrawnRunes_.extract(request.id());

@@ -40,6 +40,7 @@ Progress HeroModel::getUpgradeProgressValue() const
                      }) - 1};
 }
 
+/// Counts the star levels that the hero has, and those that the player's level allows.
 Progress HeroModel::getStarProgressValue() const
 {
     Progress progress;
@@ -75,12 +76,13 @@ Progress HeroModel::getEquipIntensifyProgressValue() const
     return progress;
 }
 
+/// Ten steps of quality make one band. The bands of all pieces are added up.
 Progress HeroModel::getEquipUpgradeProgressValue() const
 {
     constexpr int64_t QUALITY_STEP = 10;
     Progress progress;
     std::set<int64_t> bands;
-    for (auto& row : app.configUtils->getEquipQualityConfig(1))
+    for (auto& row : app.configUtils->getEquipQualityConfig(1)) // of any position: all have the same qualities
         bands.insert(row.quality() / QUALITY_STEP);
     progress.full = EQUIP_SLOTS * static_cast<int64_t>(bands.size());
     for (int64_t position = 0; position < EQUIP_SLOTS; position++)
@@ -110,6 +112,7 @@ Progress HeroModel::getArtifactRefineProgressValue() const
     return progress;
 }
 
+/// The levels of all gems in the hero's artifacts.
 Progress HeroModel::getEquipFushiProgressValue() const
 {
     constexpr int64_t MAXIMUM = 80;
@@ -124,6 +127,7 @@ Progress HeroModel::getEquipFushiProgressValue() const
 
 // --- needs
 
+/// The items for the next quality of all pieces of equipment.
 HeroModel::NeedItemMap HeroModel::getEquipUpQualityNeed() const
 {
     NeedItemMap need;
@@ -135,6 +139,7 @@ HeroModel::NeedItemMap HeroModel::getEquipUpQualityNeed() const
     return need;
 }
 
+/// The items for the hero's next star level.
 HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
 {
     NeedItemMap need;

@@ -92,6 +92,7 @@ int LineModel::getLineupNum() const
     return static_cast<int>(std::ranges::count_if(getRightHeroes(), [](int64_t hero) { return hero > 0; }));
 }
 
+/// The hero's place, or the best free one: defenders stand in front, attackers behind.
 int LineModel::getFirstEmptyPos(int64_t hero) const
 {
     constexpr int TO_FRONT[] = {2, 1, 3, 5, 4, 6}, TO_BACK[] = {5, 4, 6, 2, 1, 3}, ANYWHERE[] = {1, 2, 3, 4, 5, 6};
@@ -126,6 +127,7 @@ void LineModel::updateAoyiList(int64_t before, int64_t now)
         supers.erase(found);
 }
 
+/// Places those of these heroes who can join the line-up.
 void LineModel::checkLineUpInfo(const Units& units)
 {
     for (size_t i = 0; i < std::min<size_t>(units.size(), PLACES); i++) {
@@ -203,6 +205,7 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply,
     app.events.dispatch(SHOW_ABILITY_TEMP);
 }
 
+/// Sends the line-up to the server, and stores it on this device.
 void LineModel::saveLineInfo()
 {
     auto& role = *app.roleModel;

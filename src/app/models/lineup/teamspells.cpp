@@ -38,6 +38,7 @@ void forEachBonus(const table::SpellTeamUpgrade& step,
 
 }
 
+/// All team spells, with the player's level at which each opens.
 std::vector<TeamSpell> getTeamSpells()
 {
     std::vector<TeamSpell> spells;
@@ -78,6 +79,7 @@ std::vector<const LineModel::Step*> LineModel::getAllActiveTeamSpell() const
     return active;
 }
 
+/// The attributes that all learned team spells raise together.
 std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
 {
     std::map<int64_t, std::pair<const table::AttributeInfo*, double>> sums;
@@ -93,6 +95,7 @@ std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
     return bonuses;
 }
 
+/// The attributes that a team spell raises now, and at its next level.
 std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) const
 {
     std::vector<Bonus> bonuses;
@@ -115,6 +118,7 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     return bonuses;
 }
 
+/// What the spell does now, and from which level on it does something else: most levels only raise attributes.
 LineModel::NextEffect LineModel::getNextTeamSpellInfo(int64_t spell) const
 {
     NextEffect effect{.level = getTeamSpellLevel(spell)};

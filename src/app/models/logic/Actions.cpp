@@ -39,7 +39,7 @@ void Battle::RemoveCasting(Casting* casting)
     env.removeCasting(casting);
     Track(event::AfterCast{casting});
     if (casting->ctype == CASTING_TYPE_BEFORE_FIGHT)
-        --bfaction_cnt; // round 1 waits for all of them
+        --bfaction_cnt; // round 1 begins when all of these have ended
 }
 
 // --- before the fight
@@ -54,7 +54,7 @@ void Battle::ActionBeforeFight(Unit* unit)
 void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 {
     SpellInfo* shown = own;
-    if (!own || own->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) {
+    if (!own || own->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) { // such a spell has no animation
         for (SpellInfo* spell : unit->bfspells) {
             if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT) {
                 shown = spell;
@@ -130,7 +130,7 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
         if (friendly)
             friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
                                   {.round_action = true});
-    team.RecoverAnger(unit, 0);
+    team.RecoverAnger(unit, 0); // energy for the next ultimate, by the action alone
     unit->lastRound = round.round;
 }
 

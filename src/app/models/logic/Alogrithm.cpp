@@ -15,7 +15,7 @@ bool Alogrithm::Init(std::span<const double> table)
     std::uniform_real_distribution<double> fraction(0, 1);
     for (double& value : urandom)
         value = fraction(generator) * URANDOM_SCALE;
-    return table.empty();
+    return table.empty(); // a table of another length is an error
 }
 
 size_t Alogrithm::index(size_t n)
@@ -29,7 +29,7 @@ Unit* Alogrithm::Sample(Units& units)
 {
     if (units.empty())
         return nullptr;
-    return units.take(units.size() == 1 ? 0 : index(units.size()));
+    return units.take(units.size() == 1 ? 0 : index(units.size())); // a single unit uses no random number
 }
 
 }

@@ -28,6 +28,7 @@ bool Casting::Init()
     battle->Track(event::BeforeCastSelectTarget{this});
     chooseTargets();
 
+    // Another unit has stepped in for `recipient`.
     const bool isGuarded = recipient && change_target && change_target->priority == CHANGE_TARGET_ASSISTANCE;
     if (!targets_group.empty() && !targets_group[0].empty()) {
         if (!isGuarded)
@@ -67,6 +68,7 @@ void Casting::gatherRows()
         gather(*spell);
 }
 
+/// For effects that change the targets: a list for each effect row, null at first. Rows without one keep their own.
 std::span<std::optional<Units>> Casting::rowLists()
 {
     using Row = std::optional<Units>;
@@ -75,6 +77,7 @@ std::span<std::optional<Units>> Casting::rowLists()
     return {rows, effect_infos.size()};
 }
 
+/// Makes the unit the target of all effects that aim at enemies.
 void Casting::redirectEnemyRows(Unit* unit, int priority)
 {
     const auto rows = rowLists();
@@ -178,25 +181,26 @@ void Casting::Update()
         return;
     }
     switch (state) {
-    case UNIT_STATE_SPRINT:
+    case UNIT_STATE_SPRINT: // it has reached its target
         enterPhase(UNIT_STATE_BAR, spell->bar);
         break;
-    case UNIT_STATE_BAR:
+    case UNIT_STATE_BAR: // the time before the strike is over
         state = UNIT_STATE_CAST;
         delay = 0;
         cast();
         journey = spell->aar;
         break;
-    case UNIT_STATE_AAR:
+    case UNIT_STATE_AAR: // and that after it, before the way back
         battle->Track(event::AfterAar{this});
         reset();
         break;
-    default:
+    default: // it is back in its place
         enterPhase(UNIT_STATE_IDLE, 0);
         break;
     }
 }
 
+/// The number of next ticks in which this casting only counts down.
 int Casting::idleTicks() const
 {
     if (state == UNIT_STATE_IDLE || (state == UNIT_STATE_CAST && (cast_tick == 0 || effects.empty())))
@@ -325,6 +329,7 @@ void Casting::calCurPosition()
     source->py = std::floor(part * (source->py - source->py0) + source->py0);
 }
 
+/// Some effects are lost when their caster is interrupted before they land.
 void Casting::dropEffectsOnTheWay()
 {
     for (Effect* effect : effects)
@@ -354,6 +359,7 @@ void Casting::Interrupt(int interruption)
 
 // --- what effects and the screen ask
 
+/// Changes an attribute of a unit for this casting only.
 void Casting::UpdateDelta(const Unit* target, int attribute, double value, double scale)
 {
     for (Delta& delta : deltas_)

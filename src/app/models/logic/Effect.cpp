@@ -99,6 +99,7 @@ void Effect::Hangup()
     activeEvents_ = 0;
 }
 
+/// Subscribes to the events that end the effect.
 void Effect::Listen()
 {
     if (ei->duration <= 0) { // lasts as long as its casting
@@ -125,6 +126,7 @@ void Effect::Listen()
         listen(EVENT_DIED);
 }
 
+/// The living unit that acts before this one, or else the effect's target.
 Unit* Effect::previousInOrder(Unit* unit) const
 {
     Unit* before = battle->warriors.GetPre(unit);
@@ -140,6 +142,7 @@ void Effect::handle(event::AfterAction& event)
         end();
 }
 
+/// For effects whose duration counts the actions of their source.
 void Effect::countAction(Unit* ended, Unit* next)
 {
     // The effect began before the first action. The unit before this one in the action order stands in for its source,

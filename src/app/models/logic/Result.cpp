@@ -95,7 +95,7 @@ void Battle::GenerateResult()
     for (const FightUnitStat& stat : result.attacker.stats) {
         if (stat.hp == 0) {
             ++dead;
-            result.except_units.push_back(stat.pos);
+            result.except_units.push_back(stat.pos); // its place stays empty in the next wave
         }
     }
     result.result = isWin ? FIGHT_WIN : FIGHT_FAIL;
@@ -105,7 +105,7 @@ void Battle::GenerateResult()
     if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN) // who has lost counts as fallen
         for (FightUnitStat& stat : (isWin ? result.defender : result.attacker).stats)
             stat.hp = stat.anger = 0;
-    if (option.force) {
+    if (option.force) { // the attacker wins, however the fight went
         result.result = FIGHT_WIN;
         result.star = 3;
     }

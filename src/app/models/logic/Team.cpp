@@ -123,7 +123,7 @@ void Team::initEnergy(const FightTeamArg& team)
 
 void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
 {
-    constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2;
+    constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2; // entries of spells
     leader = battle->arena.make<Unit>(battle);
     leader->guid = -side; // negative for leaders
     leader->side = side;

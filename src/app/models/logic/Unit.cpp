@@ -95,7 +95,8 @@ void Unit::changeAnger(double change)
     attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
-/// Changes an attribute. When the maximum hp changes, hp keeps its percentage.
+/// Changes an attribute, and returns the layer that undoes the change; hp and anger have none. When the maximum hp
+/// changes, hp keeps its percentage.
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 {
     if (attribute == UNIT_ATTR_HP) {
@@ -152,7 +153,7 @@ bool Unit::CanAction(const SpellInfo* spell) const
     return !IsControlled() && !IsSilence(spell) && !IsFocoEnergia() && !IsYoke() && !IsExile() && !IsBounce();
 }
 
-/// Some spells can only be cast when hp is low.
+/// Some spells can only be cast when hp is low. For all others `hp_under` is 1.
 bool Unit::hpAllows(const SpellInfo& spell) const
 {
     return spell.hp_under == 1 || Get(UNIT_ATTR_HP_PERCENT) <= spell.hp_under;

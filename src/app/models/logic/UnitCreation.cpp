@@ -154,6 +154,7 @@ void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGr
 {
     const Resources& res = battle->env.res;
     const double level = res.npcSpellLevel(npc->level);
+    // The hero's spell, or the npc's own one where the hero has none.
     const auto choose = [&](int64_t spell, SpellPair HeroUpgradeSpells::*inItsPlace) {
         if (!ofGrade)
             return SpellPair{spell, level};

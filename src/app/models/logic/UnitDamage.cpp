@@ -147,6 +147,7 @@ double Unit::absorb(double damage, Unit* source, Casting* casting, Effect* effec
     return toAnger.damage;
 }
 
+/// Returns how much hp was really lost, and gives the unit anger for it.
 double Unit::loseHp(double damage, Unit* source, Casting* casting)
 {
     const double before = Get(UNIT_ATTR_HP);
@@ -162,6 +163,7 @@ double Unit::loseHp(double damage, Unit* source, Casting* casting)
     return lost;
 }
 
+/// Gives the unit anger, and its team energy, for a kill.
 void Unit::rewardKill(Casting* casting)
 {
     const double anger = std::floor(Get(UNIT_ATTR_KILL_ANGER, casting));
@@ -214,6 +216,7 @@ void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, con
     battle->Track(event::AfterHeal{source, this, heal, casting, how.overTime, how.last_stage, effect});
 }
 
+/// Adds anger, or takes some away. The unit's bonuses for gains or losses change the amount.
 void Unit::AngerUpdate(double anger, const Casting* casting, const AngerBonus& bonus)
 {
     if (Died() || battle->TimeDone())
@@ -258,6 +261,7 @@ void Unit::WhenDied(Unit* source, Casting* casting, bool overTime)
         battle->warriors.Leave(this);
 }
 
+/// Kills the unit, whatever protects it.
 void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
 {
     if (battle->TimeDone())

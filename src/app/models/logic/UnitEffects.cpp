@@ -34,6 +34,7 @@ bool Unit::AddEffect(Effect* effect)
     return true;
 }
 
+/// Whether the unit dodges the effect, or its source is blind. A dodge is drawn once for the whole casting.
 bool Unit::isMissedBy(const Effect* effect)
 {
     if (!effect->casting->can_dodged)

@@ -15,7 +15,7 @@ double DamageDelta::damage(const Scaled& casting) const
     double damage = base;
     for (int layer = 1; layer <= MAX_DAMAGE_LAYER; ++layer)
         damage = layers[layer].apply(damage);
-    if (layers[LAYER_ATTRIBUTES].scale <= 0 || scale <= 0 || casting.scale <= 0)
+    if (layers[LAYER_ATTRIBUTES].scale <= 0 || scale <= 0 || casting.scale <= 0) // drops everything before it
         damage = casting.value * percent;
     else
         damage = (damage * layers[LAYER_ATTRIBUTES].scale * scale * casting.scale + casting.value) * percent;

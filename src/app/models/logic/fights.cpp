@@ -3,6 +3,7 @@
 
 namespace logic {
 
+/// Turns a stored fight into a replay: each wave gets the commands of its result.
 bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
 {
     if (fight.options.empty())

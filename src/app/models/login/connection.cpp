@@ -46,6 +46,7 @@ void UserModel::onSocketConnectFailure(const SocketId& socket)
         onLoginFail();
 }
 
+/// Restores the lost connection. If the player was just signing in, that has failed.
 void UserModel::onSocketClosed(const SocketId& socket)
 {
     if (socket == SOCKET_STATUS)

@@ -256,6 +256,7 @@ const table::MineralInfo& MineModel::infoOf(const MinePointData& point)
     return row ? *row : table::MineralInfo::default_instance();
 }
 
+/// The yield of one minute: the table has that of MINING_AWARD_SECOND seconds.
 int64_t MineModel::getAwardNum(int64_t amount)
 {
     double minutes = static_cast<double>(setting("MINING_AWARD_SECOND")) / 60;

@@ -26,6 +26,7 @@ std::string NoticeModel::pictureOf(const msg::GameNotice& notice)
     return vz::Files::get().writable().path(FOLDER + notice.pic()).value_or("");
 }
 
+/// Queues the notices. Those whose picture is missing follow when it has been loaded.
 void NoticeModel::noticeUpdate(Notices notices)
 {
     std::ranges::stable_sort(notices, {}, [](auto& notice) { return vz::toNumber(notice.index()).value_or(0); });

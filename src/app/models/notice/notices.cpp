@@ -39,6 +39,7 @@ std::string equipQuality(int64_t tens)
 
 }
 
+/// Replaces the ids among a notice's arguments by names and colors. Which ones are ids depends on the notice.
 std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string> arguments)
 {
     auto& tables = *app.configUtils;

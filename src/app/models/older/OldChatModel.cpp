@@ -250,6 +250,7 @@ std::vector<msg::FriendInfo> OldChatModel::getRecentlyChatCache() const
     return partners;
 }
 
+/// Stores the partner with the time, by which the list is sorted.
 void OldChatModel::addRecentlyPeopleCache(const msg::FriendInfo& partner)
 {
     auto stored = storedPartners();
@@ -295,6 +296,7 @@ void OldChatModel::onPlayerTalkRes(const msg::PlayerTalkRes& reply)
     events.dispatch(CHAT_GET_PLAYER_BASE_INFO_EVENT);
 }
 
+/// The player's own record, or what is stored of somebody else.
 std::optional<msg::TalkPlayer> OldChatModel::getPlayerInfo(int64_t rid, int64_t sid)
 {
     auto& role = app.role();

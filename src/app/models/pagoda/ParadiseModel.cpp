@@ -84,6 +84,7 @@ const msg::PagodaChapter* ParadiseModel::getChapterStatus(int64_t chapter) const
     return found == data_.chapters().end() ? nullptr : &*found;
 }
 
+/// The open chapters, and a few beyond them.
 std::vector<const table::PagodaChapterInfo*> ParadiseModel::getChapterInfo() const
 {
     constexpr int64_t CHAPTERS_AHEAD = 3;
@@ -114,6 +115,7 @@ std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
+/// False if the chapter was announced before.
 bool ParadiseModel::markAnnounced(int64_t chapter)
 {
     auto key = "paradise_new_chapter_tip_" + app.role().getRoleIDAndDistrict();
@@ -125,6 +127,7 @@ bool ParadiseModel::markAnnounced(int64_t chapter)
 
 // --- requests
 
+/// The player has tapped his floor: asks for what waits there.
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();

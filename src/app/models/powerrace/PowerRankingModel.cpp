@@ -35,6 +35,7 @@ static bool getsPrize(const PowerRankingModel::Place& place)
     return place.rank > 0 && place.rank <= PLACES_WITH_PRIZES && place.ability >= setting("ABILITY_RANK_MIN_VALUE");
 }
 
+/// The places that win a prize.
 std::vector<PowerRankingModel::Place> PowerRankingModel::getRankingAwardAry() const
 {
     std::vector<Place> places;
@@ -78,6 +79,7 @@ HeroModel* PowerRankingModel::getHeroInfo()
     return app.role().getHeroModeByEntry(getHeroEntry());
 }
 
+/// Large numbers are shown in ten thousands, whole ones without a fraction.
 std::string PowerRankingModel::getFormatStr(int64_t ability)
 {
     constexpr int64_t LARGE = 10000, TEXT_LARGE = 48043;

@@ -118,6 +118,7 @@ RankingModel::Tab RankingModel::guilds()
             .request = extraRankingRequest(EXTRA_GUILDS)};
 }
 
+/// The places that get a row's prizes. A row only has the last one: the first follows the row before.
 std::string RankingModel::placeRangeText(int64_t last, const std::vector<Setting::Numbers>& prizes)
 {
     for (size_t i = 1; i < prizes.size(); i++) {

@@ -58,7 +58,7 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
     int64_t spins = reply.turn_path_size();
     state_.set_day_times(reply.day_times());
     state_.set_points(state_.points() + spins * state_.per_score_num());
-    if (state_.free_times() >= spins)
+    if (state_.free_times() >= spins) // else they were paid for
         state_.set_free_times(state_.free_times() - spins);
     Result result;
     for (int64_t position : reply.turn_path()) {

@@ -47,6 +47,7 @@ void RobHolyEquipModel::onRefused()
 
 // --- relics and their pieces
 
+/// The pieces of a relic, and how many of each the player has.
 std::vector<RobHolyEquipModel::PieceCount> RobHolyEquipModel::getSubInfoByEntry(int64_t relic)
 {
     std::vector<PieceCount> pieces;
@@ -250,6 +251,7 @@ void RobHolyEquipModel::onRelicAvoidRes(const msg::RelicAvoidRes& reply)
 
 // --- composing
 
+/// `fusedWith` is the second relic of a fusion; 0 when one is made of pieces.
 void RobHolyEquipModel::requestCompose(int64_t relic, int64_t amount, int64_t made, int64_t fusedWith)
 {
     if (isComposing())
@@ -291,6 +293,7 @@ void RobHolyEquipModel::onRelicTaskQueryRes(const msg::RelicTaskQueryRes& reply)
     events.dispatch(RH_TASK_DATA_UPDATE);
 }
 
+/// Open tasks come first.
 std::vector<RobHolyEquipModel::Task> RobHolyEquipModel::getTaskData() const
 {
     std::vector<Task> tasks;

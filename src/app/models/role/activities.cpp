@@ -72,6 +72,7 @@ bool RoleModel::updateLimiteGodFlag()
     return state_.timedHeroIsOpen;
 }
 
+/// How many times as much as usual a mode gives, during an activity of the operators.
 int64_t RoleBase::getActivityDropValueByType(int64_t kind) const
 {
     for (auto& drop : state_.activityDrops)
@@ -103,7 +104,7 @@ void RoleModel::markFundClaimed(int tier)
     state_.fund->set_award_status(tier - 1, true);
 }
 
-/// It goes once everything in it has been claimed.
+/// Whether the growth fund is shown: until everything in it has been claimed.
 bool RoleModel::isShowFund() const
 {
     auto tiers = static_cast<int64_t>(app.configUtils->getVariable("FUND_INFO").pairs().size());
@@ -149,7 +150,7 @@ void RoleModel::payBackReq()
 
 void RoleModel::dealPayBack(const msg::QueryPayBackPlayerRes& reply)
 {
-    if (reply.pay_count() == 0) {
+    if (reply.pay_count() == 0) { // nothing has to be paid back
         setPayBack();
         app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
         return;

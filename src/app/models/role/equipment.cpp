@@ -32,6 +32,7 @@ const Artifact* RoleModel::getArtifactById(int64_t id) const
     return found == state_.artifacts.end() ? nullptr : &found->second;
 }
 
+/// The artifacts that a hero wears.
 RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
 {
     Artifacts worn;
@@ -78,6 +79,7 @@ static bool canBeMaterial(const Artifact& artifact)
     return artifact.isUnequipped() && artifact.record.refine_level() < 1;
 }
 
+/// The artifacts that can be used up for others, the least valuable first.
 RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
 {
     Artifacts materials;
@@ -109,6 +111,7 @@ RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
     return materials;
 }
 
+/// Spare copies of an artifact: `entry` isn't a hero's, in spite of the name.
 RoleModel::Artifacts RoleModel::getAllArtifactByHeroEntry(int64_t entry) const
 {
     Artifacts same;
@@ -170,6 +173,7 @@ bool RoleModel::isHaveArtifactCanCompose() const
                                [&](auto& info) { return hasPieces(*this, info); });
 }
 
+/// The gems for artifacts that the player has.
 std::vector<const OwnedItem*> RoleModel::getAllFuwen() const
 {
     std::vector<const OwnedItem*> gems;
@@ -230,6 +234,7 @@ RoleModel::RefineLimit RoleModel::getArtifactRefineLimitMaxLevelByPosition() con
     return {app.configUtils->getArtifactRefineMaxLevel(), setting("ARTIFACT_REFINE_MICRO_NUM")};
 }
 
+/// How many levels the player's gold suffices for, at most five.
 int64_t RoleModel::getEquipCanUpLevelTimes(int64_t position, int64_t level) const
 {
     constexpr int64_t AT_ONCE = 5;

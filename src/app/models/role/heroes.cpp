@@ -189,6 +189,7 @@ RoleModel::Heroes RoleModel::getAllHeroes() const
     return heroes;
 }
 
+/// The soul stones for all heroes whom the player doesn't have.
 std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
 {
     std::vector<GhostStone> stones;
@@ -226,6 +227,7 @@ std::optional<RoleModel::HeroPair> RoleModel::getOneChangedHero(int64_t hero) co
     return HeroPair{before->second, *now};
 }
 
+/// The heroes whose power has changed since `setOldHeroList`.
 std::vector<RoleModel::HeroPair> RoleModel::getChangedHeroes() const
 {
     std::vector<HeroPair> changed;

@@ -14,7 +14,7 @@ void RoleModel::updateInventory(const google::protobuf::RepeatedPtrField<msg::In
     for (auto& item : items)
         state_.inventory[item.entry()] = {item.entry(), item.amount(),
                                           app.configUtils->getItemInfoByEntry(item.entry())};
-    // What the player had before a level-up: until the next one, what he has.
+    // The amounts before the last level-up: since this state was loaded there was none.
     state_.energyBefore = getEnergy();
     state_.vitalityBefore = getVitality();
     bagRedPointDeal();
@@ -91,6 +91,7 @@ void RoleModel::bagRedPointDeal()
         app.events.dispatch(BAG_RED_POINT_EVENT, state_.bagDot);
 }
 
+/// Adds up equal prizes.
 Prizes RoleBase::merged(const Prizes& prizes)
 {
     Prizes once;

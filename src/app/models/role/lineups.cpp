@@ -33,6 +33,7 @@ std::string RoleBase::getLineKey(int64_t lineType, std::optional<int> team) cons
     return *team == 1 ? key : fmt::format("{}_{}", key, *team);
 }
 
+/// The server stores the main line-up, this device all others.
 RoleBase::Units RoleBase::getLineInfo(int64_t lineType, std::optional<int> team, bool fillFromMain) const
 {
     if (lineType == FIGHT_TYPE_LEVEL || lineType == FIGHT_TYPE_EXPLORE)
@@ -97,6 +98,7 @@ bool RoleModel::canHeroLineUp(int64_t lineType) const
     return placed < getCanLineUpNum().now && getHeroCount() > placed;
 }
 
+/// The heroes who share a bond with somebody in the line-up.
 HeroEntries RoleModel::getLineHeroFetterInfo() const
 {
     HeroEntries partners;
@@ -109,6 +111,7 @@ HeroEntries RoleModel::getLineHeroFetterInfo() const
     return partners;
 }
 
+/// A bond's change has all its values, in this order.
 void RoleModel::fetterChanged(const Delta& delta)
 {
     constexpr int PARTNERS = 3;
@@ -132,6 +135,7 @@ void RoleModel::fetterChanged(const Delta& delta)
     app.events.dispatch(HERO_VIEW_RED_POT_REFRESH);
 }
 
+/// Whether the goal of a friendship is reached.
 bool RoleModel::getFetterStatusByConfig(const table::FriendshipInfo& friendship) const
 {
     auto hero = getHeroByHeroEntry(friendship.hero_entry());

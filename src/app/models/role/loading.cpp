@@ -122,6 +122,7 @@ static void report(const RoleModel& role)
         sdk.onGameEvent("createRole");
 }
 
+/// Applies the snapshots that came with signing in, then the notifications that have arrived since.
 void RoleModel::initLoadingData(const std::function<void()>& done)
 {
     if (auto snapshot = std::exchange(state_.roleSnapshot, {})) {
@@ -211,6 +212,7 @@ static msg::ClientNotification missedBelongings(const RoleState& state, const ms
     return missed;
 }
 
+/// After a lost connection, applies what was missed.
 void RoleModel::syncHeroPacket(const msg::QueryMyselfHeroRes& snapshot)
 {
     state_.heroSnapshot = snapshot;

@@ -131,6 +131,7 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     changes.kinds.insert(delta.ident());
 }
 
+/// Applies the changes, then dispatches their events. Until the player's state is loaded, notifications wait.
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
     if (state_.roleSnapshot && !state_.isInitSuccess) {
@@ -222,6 +223,7 @@ void RoleModel::dispatchChanges(const Changes& changes) const
     events.dispatch(NOTIFY_DEAL_COMPLETED);
 }
 
+/// Holds back the events of notifications. At the end the last notification is announced.
 void RoleModel::setIgnore(bool ignores)
 {
     state_.ignoresNotifications = ignores;
@@ -398,7 +400,7 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
             position = value;
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
-        if (field == proto::EQUIP_AWAKEN_LEVEL && couldAwaken)
+        if (field == proto::EQUIP_AWAKEN_LEVEL && couldAwaken) // a weapon's first awakening is shown once
             hero->setEquipAwakenFlag(true);
     });
     changes.equips.insert(hero->entry());

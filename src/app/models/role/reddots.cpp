@@ -103,6 +103,7 @@ void RoleModel::activityChanged(const Delta& delta)
     });
 }
 
+/// The dot outside of a store goes out when the player has seen the store, and comes back with a higher count.
 void RoleModel::storeRedExtraDeal(const std::set<std::string>& changed)
 {
     auto& dots = state_.redDots;
@@ -131,7 +132,7 @@ void RoleModel::closeStoreOutSideRedPoint(int64_t entry)
     for (auto& [store, name] : STORES)
         if (store == entry) {
             auto& outside = state_.redDots[std::string(name) + OUTSIDE];
-            outside = -std::abs(outside);
+            outside = -std::abs(outside); // seen
         }
     if (entry == STORE_GUILD_HALF_PRICE_ENTRY) {
         setRoleItem(GUILD_STORE_SEEN, today());

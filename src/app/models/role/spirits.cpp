@@ -11,6 +11,7 @@
 
 namespace {
 
+/// `operation` is the number of the field that says what has happened.
 bool isRemoved(const FieldValues& fields, int operation)
 {
     auto found = fields.find(operation);
@@ -47,6 +48,7 @@ void RoleModel::updateSpiritsBefore(int64_t next)
     }
 }
 
+/// Adds, changes or removes a spirit, and notes which hero has it.
 void RoleModel::elementSpriteChanged(const Delta& delta)
 {
     int64_t id = delta.refer();
@@ -84,6 +86,7 @@ void RoleModel::elementSpriteChanged(const Delta& delta)
         state_.heroSpirits[spirit.hero_entry()].push_back(id);
 }
 
+/// The setters are in the order of the fields. The first two are the operation and the id.
 void RoleModel::elementJewelChanged(const Delta& delta)
 {
     using Jewel = msg::ElementJewelRecord;
@@ -97,6 +100,7 @@ void RoleModel::elementJewelChanged(const Delta& delta)
     applyDelta(state_.jewels, delta, SETTERS, proto::ELEMENT_JEWEL_OP);
 }
 
+/// The setters are in the order of the fields. The first two are the operation and the id.
 void RoleModel::dragonCrystalChanged(const Delta& delta)
 {
     using Crystal = msg::DragonCrystalRecord;

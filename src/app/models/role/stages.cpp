@@ -106,6 +106,7 @@ bool RoleBase::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
     return found != state_.stages.end() && found->second.star() > 0;
 }
 
+/// Whether a daily chapter is open today that has a challenge left and a stage for the player's level.
 bool RoleModel::getDailyCanPlay() const
 {
     return std::ranges::any_of(state_.dailyChapters, [&](auto& each) {

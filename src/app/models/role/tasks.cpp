@@ -46,7 +46,7 @@ void RoleModel::taskChanged(const Delta& delta)
     msg::TaskRecord task;
     for (auto tasks : {&state_.tasks, &state_.specialTasks})
         if (auto known = tasks->find(entry->second); known != tasks->end())
-            task = known->second;
+            task = known->second; // what the change leaves out stays as it is
     task.set_entry(entry->second);
     using Task = msg::TaskRecord;
     constexpr void (Task::*SETTERS[])(int64_t) = {&Task::set_entry, &Task::set_progress, &Task::set_status};

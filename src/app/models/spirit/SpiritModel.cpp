@@ -188,6 +188,7 @@ int64_t SpiritModel::getAllJewelsGrade(int64_t spirit)
     return sum;
 }
 
+/// The highest level that the jewel can reach in its grade.
 int64_t SpiritModel::getJewelMaxLevel(const table::ElementJewel& row)
 {
     int64_t level = row.level();
@@ -222,6 +223,7 @@ bool SpiritModel::getCanSwallowJewel(const Jewel& jewel, int64_t highestGrade)
     return rowOf(jewel).grade() <= highestGrade;
 }
 
+/// Spare jewels: first those that the spirit can wear, the best ones in front.
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
 {
     auto jewels = unequippedJewels();
@@ -233,6 +235,7 @@ std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToAdd(int64_t spirit)
     return jewels;
 }
 
+/// Spare jewels to feed to this one, the least valuable first.
 std::vector<const SpiritModel::Jewel*> SpiritModel::jewelsToSwallow(const Jewel& eater)
 {
     auto jewels = unequippedJewels();

@@ -45,6 +45,7 @@ bool RechargeModel::isDevelopmentServer()
     return app.isDevelopment || app.vantorsdk->isDevPlatform;
 }
 
+/// Developers' servers give the diamonds without a payment.
 void RechargeModel::buyProduct(double price, const std::string& product)
 {
     constexpr int POINT_RATE = 10;

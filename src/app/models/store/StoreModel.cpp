@@ -165,6 +165,7 @@ bool StoreModel::isFetterItem(int64_t item)
     return hero && app.roleModel->isFetterHero(hero->entry());
 }
 
+/// Whether the item awakens the weapon of a hero in the line-up.
 bool StoreModel::isOnlineWeaponItem(int64_t item)
 {
     if (!isOfClass(item, ITEM_AWAKEN_CLASS))

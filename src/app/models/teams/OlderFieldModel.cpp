@@ -1,6 +1,7 @@
 #include "app/models/teams/OlderFieldModel.h"
 #include "table/stages.pb.h"
 
+/// The older screens expect the player's record in each fight, and for monsters only their lane.
 msg::TeamFightResult toOlderFormat(msg::TeamFightResult result)
 {
     for (auto& fight : *result.mutable_fight_result()) {
@@ -24,7 +25,7 @@ msg::TeamFightResult toOlderFormat(msg::TeamFightResult result)
 
 OlderFieldModel::OlderFieldModel(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data))
 {
-    for (auto fight : fightsOf(1)) {
+    for (auto fight : fightsOf(1)) { // in the first turn everybody fights
         auto& player = attackers_[static_cast<int>(fight->npc_idx())];
         player.set_player_guid(fight->player_guid());
         player.set_name(fight->name());
@@ -86,7 +87,7 @@ TeamPVEFieldModel::Summary OlderFieldModel::playerSummary(int lane) const
     TeamPVEFieldModel::Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (laneOf(fight.player_guid()) == lane)
-            sum.add(fight, true);
+            sum.add(fight, true); // the player's side
     return sum;
 }
 
@@ -95,6 +96,6 @@ TeamPVEFieldModel::Summary OlderFieldModel::monsterSummary(int lane) const
     TeamPVEFieldModel::Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (fight.npc_idx() == lane)
-            sum.add(fight, false);
+            sum.add(fight, false); // the monsters' side
     return sum;
 }

@@ -79,6 +79,7 @@ void TeamLevelModel::setHideFull(bool hides)
     vz::Storage::get().setItem(hideKey(), hides);
 }
 
+/// The strongest monster of the strongest group; of equal groups the last one counts.
 const table::NpcInfo* TeamLevelModel::getBossNpc() const
 {
     const table::NpcInfo* strongest = nullptr;

@@ -66,6 +66,7 @@ TeamPVEFieldModel::Monster* TeamPVEFieldModel::monster(int64_t slot)
     return slot >= 0 && slot < std::ssize(monsters_) ? &monsters_[static_cast<size_t>(slot)] : nullptr;
 }
 
+/// The fight with this number, from 1, of a lane in the present turn.
 const msg::TeamLaneFight* TeamPVEFieldModel::getFihgtInfo(int lane, int64_t number) const
 {
     for (auto& fight : data_->result.fight_result())
@@ -158,6 +159,7 @@ void TeamPVEFieldModel::goToLastTurn()
 
 // --- results
 
+/// Adds one side of a fight: its health, who took part and who has fallen.
 void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfPlayer)
 {
     auto& units = isOfPlayer ? fight.player_delta() : fight.npc_delta();
@@ -176,7 +178,7 @@ TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOf(int lane) const
     Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (fight.player_idx() == lane)
-            sum.add(fight, true);
+            sum.add(fight, true); // the player's side
     return sum;
 }
 
@@ -185,6 +187,6 @@ TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOfMonster(int64_t slot) con
     Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (fight.npc_idx() == slot)
-            sum.add(fight, false);
+            sum.add(fight, false); // the monsters' side
     return sum;
 }

@@ -10,6 +10,8 @@ static int exchangeCount(int64_t power, int64_t otherPower)
     return ratio >= 2 ? 1 : ratio >= 1.5 ? 2 : 3;
 }
 
+/// Both strike in turn, the player first. His first blow in the first lane and his second one are special attacks; the
+/// second misses, unless it decides the fight.
 std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
                                 vz::Random& random)
 {
@@ -39,6 +41,7 @@ std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, i
         if (step >= count - 1 && !blow.isDodged)
             met.now = met.end;
         else if (!blow.isDodged)
+            // At least a third of the loss is left for the end.
             met.now = random.between(met.end + (met.now - met.end) / 3, met.now);
         blow.hp = met.now;
         blow.maxHp = met.most;

@@ -312,6 +312,7 @@ int64_t MeleeModel::morale() const
     return app.role().getRoleId() == final_.player1() ? final_.player1_morale() : final_.player2_morale();
 }
 
+/// Stores the new morale. In the final each of the two players has his own.
 void MeleeModel::onMatchInspireRes(const msg::MatchInspireRes& reply)
 {
     if (!isFinal()) {

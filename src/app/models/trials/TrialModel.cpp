@@ -89,6 +89,7 @@ int64_t TrialModel::difficultyToOffer(int64_t kind) const
     return isWon(kind, reached) ? reached : std::max<int64_t>(1, reached - 1);
 }
 
+/// The highest difficulty that the player can choose: beyond the last one that he has won, if his level allows.
 int64_t TrialModel::highest(int64_t kind) const
 {
     int64_t reached = getTrialInfoByClass(kind).difficulty();

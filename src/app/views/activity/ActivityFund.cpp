@@ -100,6 +100,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
     return cell;
 }
 
+/// The claimed tiers come last.
 void ActivityFund::refresh()
 {
     vip_->setText(text(TEXT_VIP_NOW) + std::to_string(app.role().getVip()) + text(TEXT_VIP_END));

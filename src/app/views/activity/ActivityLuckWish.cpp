@@ -68,7 +68,7 @@ public:
     {
         BaseConfirmDialog::build();
         removeAllBtn();
-        setInfoBgSize();
+        setInfoBgSize(); // the parchment takes the buttons' place
         static constexpr Size HEAD{94, 94};
         grid_ = add<vz::GridView<int64_t>>(
             {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
@@ -291,7 +291,7 @@ void ActivityLuckWish::showPrizeRows()
     constexpr Size ROW{566, 54};
     prizes_->removeChildren();
     for (int i = 0; i < wish_.awards_size(); i++) {
-        int right = WISH_HEROES - i;
+        int right = WISH_HEROES - i; // the first row is for those who were right about all
         bool isMine = matches() == right;
         auto row = prizes_->add<Node>(
             {.at = {(LEFT + SIZE.w) / 2, 202 - 57 * static_cast<float>(i)}, .anchor = {.5f, .5f}}, ROW);
@@ -342,6 +342,7 @@ void ActivityLuckWish::startCountdown()
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
     isOver_ = isOver_ || left <= 0;
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
+    // An end of 0 only stops the last countdown.
     countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",
               [this] { startCountdown(); });
     if (!isGuessing)

@@ -147,7 +147,7 @@ void ActivityMonthCard::updateStatus()
     size_t best = cards_.size();
     for (size_t i = 0; i < cards_.size(); i++)
         if (!all[i].isRunning())
-            best = i;
+            best = i; // the last one is the most expensive
     for (size_t i = cards_.size(); i-- > 0;)
         if (all[i].isRunning() && !all[i].dayStatus)
             best = i;

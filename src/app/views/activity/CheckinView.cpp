@@ -123,6 +123,7 @@ void CheckinViewNew::build()
 vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t number)
 {
     bool canSign = model_.canSign(number);
+    // Today's prize can be there a second time: after a higher VIP level, for the VIP part.
     bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CHECKIN_OPEN && !canSign;
     auto cell = vz::make<Node>(CELL);
     if (canSign)
@@ -166,6 +167,7 @@ void CheckinViewNew::refresh()
     showGoal();
 }
 
+/// How many days the player has checked in, and the prize for a total of days.
 void CheckinViewNew::showGoal()
 {
     progress_->setText(text(TEXT_DAYS, {model_.daysNow(), std::max(model_.daysNow(), model_.daysTotal())}));

@@ -169,6 +169,7 @@ void GiftPackagePanel::showPacks()
         showArrows();
 }
 
+/// Shows for a moment that there are more packs on both sides.
 void GiftPackagePanel::showArrows()
 {
     auto holder = add<vz::Node>({.z = 5}, size);

@@ -112,6 +112,7 @@ void OlderMeals::showTable(size_t which, float x)
     late->visible = eaten->visible = false;
 }
 
+/// The cover of a meal that is ready shakes; a missed one can be bought; an eaten one is gone.
 void OlderMeals::render()
 {
     constexpr int WOBBLE = 1;

@@ -197,6 +197,7 @@ void ResourceRegainPanel::build()
     model_.onRows = [this](const msg::ResourceRecoveryInfoRes& reply) { show(reply); };
 }
 
+/// Shows a card for each kind of missed prizes. When none is left, the page closes.
 void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
 {
     rows_.assign(reply.item_infos().begin(), reply.item_infos().end());

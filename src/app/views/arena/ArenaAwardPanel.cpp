@@ -46,6 +46,7 @@ void ArenaAwardPanel::build()
         *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
         [this] { model_.requestAllRankPrizes(); }, 150);
     updateAll();
+    // The list opens at the first prize to claim, so the cards up to there and those beside it are made at once.
     list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
                                                  vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
                                                                  .cell = AwardRender::SIZE,
@@ -78,6 +79,7 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
                              .claim = [this, cell] { model_.requestGainAward(cell); }});
 }
 
+/// Marks a prize as claimed.
 void ArenaAwardPanel::updateItemByEntry(int64_t entry)
 {
     for (int i = 0; i < list_->count(); i++)

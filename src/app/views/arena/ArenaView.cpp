@@ -114,6 +114,7 @@ void ArenaView::showAll()
     updateRedPoints();
 }
 
+/// Takes over the values that the server has changed.
 void ArenaView::onStatsChanged(const FieldValues& changed)
 {
     auto& player = *data_->mutable_player();

@@ -108,6 +108,7 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     return row;
 }
 
+/// Marks prizes as claimed.
 void ScorePanel::updateRenderByIndexList(const std::vector<int64_t>& places)
 {
     for (int64_t place : places) {

@@ -92,7 +92,7 @@ void AstrologyRender::build()
         createDiamondCost();
     // Until the state has been loaded.
     setRenderColor(false);
-    getEffectVisible(false);
+    getEffectVisible(false); // the ring around the current master
 }
 
 void AstrologyRender::showPrizes()
@@ -141,6 +141,7 @@ void AstrologyRender::setBuyTimes(const std::string& times)
         buyTimesLabel_->setText(times);
 }
 
+/// An inactive master is dark, and the sign of the constellation is off.
 void AstrologyRender::setRenderColor(bool isAwake)
 {
     light_->visible = isAwake;

@@ -199,7 +199,7 @@ void BagView::openTab(const Tab& tab)
 
 vz::Ptr<vz::Node> BagView::cellOf(int64_t tag, const BagRecord& record)
 {
-    std::optional<int64_t> num;
+    std::optional<int64_t> num; // none on a single artifact or rune
     if ((!record.artifact && !record.rune) || record.num > 1)
         num = record.num;
     auto cell = vz::make<Item>(Item::Data{record.entry, num, record.artifact ? TYPE_ARTIFACT : TYPE_ITEM}, icon_);
@@ -308,6 +308,7 @@ void BagView::refresh(int64_t tag, Page& page)
         choose(tag, records[std::min(static_cast<size_t>(*gap), records.size() - 1)].key());
 }
 
+/// Shows what a used box, supply or star item has brought.
 void BagView::showRewards(const msg::InventoryUseRes& reply)
 {
     auto item = app.roleModel->getItemInfoByEntry(reply.entry());

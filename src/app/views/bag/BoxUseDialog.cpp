@@ -113,6 +113,7 @@ void BoxUseDialog::showQuantity()
     picker_->choose(1);
 }
 
+/// Asks again, with the chosen prize of so many boxes.
 void BoxUseDialog::confirm()
 {
     if (chosen_ < 0)

@@ -29,6 +29,7 @@ private:
           recipe_(recipe), owned_(std::min(item.amount, MAX_AT_ONCE))
     {}
 
+    /// Shows how many of the items are used up, and how many there are.
     std::pair<int64_t, int64_t> counts() const override { return {quantity() * recipe_.cost, owned_}; }
 
     void changed() override

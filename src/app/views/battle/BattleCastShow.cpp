@@ -333,6 +333,7 @@ void BattleCastShow::showName()
                        vz::call([node = place.get()] { node->remove(); })));
 }
 
+/// Starts the caster's strike, with the name and the sounds of the spell.
 void BattleCastShow::showBar()
 {
     auto role = caster();
@@ -341,7 +342,7 @@ void BattleCastShow::showBar()
     view_.handler().onRoleSpellStart(*this);
     if (isShowBiSha())
         showName();
-    if (!isCurrent())
+    if (!isCurrent()) // the fighter is busy with another spell
         return;
     auto events = frameEvents(casting.spell->show.action_style);
     if (casting.spell->clas == logic::SPELL_CLASS_SUPER && !isShowAoyi()) // the camera stays
@@ -356,6 +357,7 @@ void BattleCastShow::showBar()
         role->playBattleCry();
 }
 
+/// The projectiles start.
 void BattleCastShow::showCast()
 {
     for (auto row : casting.effect_infos)

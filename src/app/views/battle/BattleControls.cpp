@@ -224,7 +224,7 @@ void BattleControls::createOptionPanel()
             icon->scale = {(SIDE - 8) / icon->size.w, (SIDE - 8) / icon->size.w};
         options_[option.name] = button;
         optionIcons_[option.name] = icon;
-        if (option.name == "stop" || option.name == "pass")
+        if (option.name == "stop" || option.name == "pass") // the back key leaves the fight
             onBackKey(*button, [button] { button->click(); });
         bool isSkip = option.name == "toend" || option.name == "pass";
         button->gray = option.name == "pass" && !view_.maySkipFight();

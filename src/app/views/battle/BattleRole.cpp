@@ -233,7 +233,7 @@ void BattleRole::updateShow()
     dropGround();
     if (!unit_)
         return;
-    if (!field.isFirstFight)
+    if (!field.isFirstFight) // which has no health bars
         updateHpChangeShow();
     if (auto action = action_)
         action->updateAction(*this);

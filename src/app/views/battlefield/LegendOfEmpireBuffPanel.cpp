@@ -18,6 +18,7 @@ LegendOfEmpireBuffPanel::LegendOfEmpireBuffPanel(Model& model) : Node(Size{176, 
     });
 }
 
+/// Shows a buff with its remaining time. It replaces an earlier one of the same kind.
 void LegendOfEmpireBuffPanel::showBuff(const msg::BattlefieldGetBuffOp& op)
 {
     constexpr int64_t TEXT_SPEED = 7;

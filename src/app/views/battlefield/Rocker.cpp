@@ -45,6 +45,7 @@ void Rocker::setDirection(Vec2 pull)
     if (std::exchange(step_, step) == step)
         return;
     int64_t frame = model_.getCurFrame();
+    // `moveNum` are the frames since the last turn.
     RockerDirection direction{.moveNum = frame - std::exchange(turnedAt_, frame), .frame = frame};
     if (step >= 0) {
         direction.x = std::cos(step * TURN / STEPS);

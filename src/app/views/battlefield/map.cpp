@@ -115,7 +115,7 @@ vz::Ptr<vz::Button> LegendOfEmpireBg::makeObject(const BattlefieldRoad::Build& b
     auto& model = model_;
     switch (row->catalog()) {
     case Model::transmit_catalog: {
-        constexpr int64_t FIRST = 1001; // portals come in pairs
+        constexpr int64_t FIRST = 1001; // portals come in pairs, each in one of four colours
         object = button(fmt::format("ui/battlefield_portal_{}", (id - FIRST) / 2 % 4 + 1), PORTAL);
         object->onClick = [&model, id] { model.BattlefieldTransferReq(id); };
         break;
@@ -206,7 +206,7 @@ void LegendOfEmpireRole::build()
     setReachable(isMine());
     if (isMine()) {
         add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
-        nextFrame([this] {
+        nextFrame([this] { // both are siblings of this figure, which has no parent yet
             showReach();
             showArrow();
         });
@@ -310,7 +310,7 @@ void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
     dir_ = Model::dirServerToClient(op.dir());
     speed_ = static_cast<double>(op.speed());
     auto lag = before - LegendOfEmpireBg::placeOf(at_);
-    lag_ = lag.length() < JUMP ? lag : Vec2{};
+    lag_ = lag.length() < JUMP ? lag : Vec2{}; // `step` makes up for it
     if (float zoom = sizeOn(at_.road); scale.x != zoom)
         run(vz::scaleTo(zoom, .3f), GROWTH);
     if (dir_.x != 0)

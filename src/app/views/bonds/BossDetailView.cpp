@@ -94,7 +94,7 @@ void BossDetailView::build()
     ring->run(vz::forever(vz::rotateBy(360, 40)));
     showFigure();
     showSpells();
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(false);
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(false); // it doesn't slide out
 }
 
 void BossDetailView::showFigure()

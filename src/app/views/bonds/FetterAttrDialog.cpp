@@ -39,7 +39,7 @@ FetterAttrDialog::FetterAttrDialog() : BaseConfirmDialog({.titleTxt = text(WORD_
 void FetterAttrDialog::build()
 {
     BaseConfirmDialog::build();
-    removeAllBtn().setInfoBgSize();
+    removeAllBtn().setInfoBgSize(); // the parchment takes the buttons' place
     showAttributeBonuses();
     showTiers();
 }

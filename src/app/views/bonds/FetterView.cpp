@@ -121,6 +121,7 @@ const HeroModel* FetterView::hero() const
 
 // --- the pages
 
+/// Builds the pages with the hero cards. The open page is filled first.
 void FetterView::showPages()
 {
     int shown = pages_ ? pages_->page() : 0;
@@ -244,6 +245,7 @@ void FetterView::highlight(vz::Node& card)
     choice_->position = card.position;
 }
 
+/// Shows another hero. Once the player has looked at one, the tags on new heroes go.
 void FetterView::select(int64_t hero)
 {
     selected_ = hero;
@@ -310,6 +312,7 @@ void FetterView::showBonus(vz::Node& on, float y)
                style::PAPER.sized(20).colored(style::GAIN));
 }
 
+/// Says that the hero is there, can be called, or how many stones are still missing.
 void FetterView::showStones()
 {
     if (stones_)

@@ -184,7 +184,7 @@ void BottomInfoPanel::showBoxes(const table::ChapterInfo& chapter)
         return;
     const float LEFT = 370, WIDTH = size.w - LEFT - RIGHT - 120;
     auto& record = recordOf(chapter.entry());
-    // Not the stars for the last box: it can open before all stages have theirs.
+    // The bar is full with all stars of the chapter; the last box can open earlier.
     auto most = static_cast<float>(std::max<size_t>(1, MAX_STARS * app.levelModel->stagesOf(chapter_).size()));
     content_->add<vz::Sprite>({.at = {256, 38}}, "ui/star_small_on")->size = {36, 36};
     kit::label(*content_, {.at = {278, 38}, .anchor = {0, .5f}}, fmt::format("{} / {:.0f}", record.stars(), most),

@@ -211,6 +211,7 @@ void CarnivalViewNew::showTab(int64_t tab)
     list_->refill(rows);
 }
 
+/// The offers side by side, smaller where they wouldn't fit.
 void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
 {
     constexpr float GAP = 24;
@@ -241,6 +242,7 @@ void CarnivalViewNew::showTime()
               text(period == CarnivalModel::TASKS ? WORD_TIME_TO_GO : TEXT_PRIZES_END) + " ", [this] { showTime(); });
 }
 
+/// The dots for claimable prizes, on the days and on the tabs of the chosen day.
 void CarnivalViewNew::updateDots()
 {
     for (int i = 0; days_ && i < days_->count(); i++)

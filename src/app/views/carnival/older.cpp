@@ -45,7 +45,7 @@ void CarnivalBoxDialog::build()
     constexpr int64_t FIRST_DAY = 11; // from this day on it can be claimed, according to the rules
     BaseConfirmDialog::build();
     removeAllBtn();
-    setInfoBgSize();
+    setInfoBgSize(); // the parchment takes the buttons' place
 
     int64_t heat = CarnivalModel::get().rewardProgress, highest = 0, nextAt = 0;
     Prizes reached, next;

@@ -176,6 +176,7 @@ void BattleStoryEditPanel::refresh()
     }
 }
 
+/// A row has the command, its fields as text, a red point on the time line that can be dragged, and a menu.
 void BattleStoryEditPanel::fillRow(Node& row, size_t at)
 {
     constexpr vz::Color COLORS[] = {vz::Color(0x3f9a5c), vz::Color(0x3f86dc), vz::Color(0x9a56dd), vz::Color(0x6a7096)};
@@ -217,6 +218,7 @@ void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::La
     auto& row = *point.parent();
     point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + row.size.w - 220);
     auto& step = steps_[at];
+    // In hundredths of a second.
     step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_PER_SECOND * 100 + 1e-4) / 100;
     delay.setText(fmt::format("{:.2f}", delayOf(step)));
     delay.position = point.position + Vec2{18, 0};
@@ -305,7 +307,7 @@ void BattleStoryEditPanel::close()
 {
     constexpr int64_t TEXT_ASK = 500000879;
     finishLoading();
-    if (writeStoryValue(stored()) == writeStoryValue(steps_))
+    if (writeStoryValue(stored()) == writeStoryValue(steps_)) // otherwise asks whether to drop the changes
         return closeNow();
     ask(TEXT_ASK, [this, owner = ownerRef()] {
         if (!owner.expired())

@@ -42,7 +42,7 @@ void CGPanel::begin()
 
 void CGPanel::skip()
 {
-    auto done = std::exchange(done_, nullptr); // so that the script's end doesn't count as having seen all
+    auto done = std::exchange(done_, nullptr); // or the script's end would report that the player has seen all
     if (script_)
         script_->onPassStory();
     done_ = std::move(done);
@@ -52,7 +52,7 @@ void CGPanel::skip()
 void CGPanel::leave(bool isSkipped)
 {
     constexpr float FADE = .25f;
-    if (!done_)
+    if (!done_) // it has been left already
         return;
     auto done = std::exchange(done_, nullptr);
     if (hasStage_) {

@@ -35,12 +35,13 @@ void ChatBubble::talk(const std::string& words, int style)
     if (style == Shout)
         come = vz::seq(std::move(come),
                        vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
-    float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words));
+    float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words)); // seconds, time enough to read it
     run(vz::seq(std::move(come), vz::wait(stays), vz::fadeOut(.15f), vz::removeSelf()), GOING);
     opacity = 1;
     follow();
 }
 
+/// Keeps the bubble over its speaker's head, but within the screen.
 void ChatBubble::follow()
 {
     constexpr float EDGE = 8, TOP = 58; // keeps the button for skipping free

@@ -55,7 +55,7 @@ public:
         role_.walkTo(
             to,
             [role = &role_, face] {
-                if (face)
+                if (face) // otherwise it goes on looking where it went
                     role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
                 role->playSilently("idle", true);
             },
@@ -83,6 +83,7 @@ public:
     Vec2 middle() const override { return head() * .5f; }
 
     void beginStoryControl() override { role_.stopActions(); } // stops its own walking around
+    /// The attackers' side is the left one.
     void faceAt(int side) override { role_.faceAt(role_.position.x + (side == logic::SIDE_ATTACKER ? -1 : 1)); }
     void act(const std::string& action, bool loops) override
     {
@@ -97,7 +98,7 @@ public:
         constexpr float PACE = 160;
         beginStoryControl();
         role_.moveTo(to, speed > 0 ? speed : PACE, [role = &role_, face] {
-            if (face)
+            if (face) // otherwise it goes on looking where it went
                 role->faceAt(role->position.x + (face == logic::SIDE_ATTACKER ? -1 : 1));
             role->playAction("idle");
         });

@@ -108,6 +108,7 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
     Size room{browses ? 450.f : 572.f, 50};
     kit::field(row, {.at = {TITLE + room.w / 2, ROW / 2}}, room);
     auto& value = vz::partOf(step_, field.key);
+    // A value that the field offers as a choice is shown by its name.
     auto shown = std::ranges::find_if(field.choices, [&](auto& one) { return one.value == value; });
     bool isUsual = shown != field.choices.end();
     auto words = isUsual ? shown->shown.string() : field.write(value);
@@ -118,7 +119,8 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
     inputs_.emplace_back(field, input);
     if (browses)
         kit::button(
-            row, {.at = {TITLE + room.w + 64, ROW / 2}}, text(TEXT_BROWSE), kit::ButtonKind::Small, [] {}, 110);
+            row, {.at = {TITLE + room.w + 64, ROW / 2}}, text(TEXT_BROWSE), kit::ButtonKind::Small, [] {},
+            110); // there is nothing to open: the game has no file dialog
 }
 
 /// Whether a field's value is this choice or, for check boxes, contains it.

@@ -145,6 +145,7 @@ Seconds creatNpc(StoryScript&, const StoryStep&)
     return 0;
 }
 
+/// Shows or hides an actor, and moves it if the step names a place or coordinates.
 Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
     auto actor = actorOf(story, step);
@@ -216,6 +217,7 @@ Seconds action(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
+/// Lets the fighters, or those of one side, walk back to their places.
 Seconds standBy(StoryScript& story, const StoryStep& step)
 {
     constexpr float PACE = 350, THERE = 3;
@@ -367,9 +369,10 @@ Seconds camera(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
+/// Shakes the battlefield.
 Seconds shake(StoryScript& story, const StoryStep& step)
 {
-    constexpr float FRAMES = 30;
+    constexpr float FRAMES = 30; // a second
     auto field = story.host().field();
     float seconds = number(step, "time", number(step, "period"));
     if (!field || seconds <= 0)

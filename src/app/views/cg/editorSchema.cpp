@@ -22,10 +22,12 @@ Choice plain(const Json& value)
     return {{0, value.is_string() ? value.get<std::string>() : vz::numberText(value.get<double>())}, value};
 }
 
+/// A text field. The choices, if there are any, are values with a name; the first one is the default.
 StepField input(int64_t title, std::string key, ValueType type, std::vector<Choice> usual = {})
 {
     return {title, std::move(key), type, EditorKind::Input, usual.empty() ? 0 : 1, std::move(usual)};
 }
+/// `usual` is the choice that is ticked at first, from 1.
 StepField radio(int64_t title, std::string key, ValueType type, int usual, std::vector<Choice> choices)
 {
     return {title, std::move(key), type, EditorKind::Radio, usual, std::move(choices)};
@@ -133,6 +135,7 @@ std::vector<StepField> stateFields(const State& s)
             input(s.scaleY, key("ScaleY"), NUMBER, {plain(1)})};
 }
 
+/// The fields of a picture: what it shows, and how it appears, stays and disappears.
 std::vector<StepField> displayFields()
 {
     const State start{'s',       500000355, 500000338, 500000737, 500000024,           500000048,

@@ -39,6 +39,7 @@ void TopFightAwardView::build()
     show();
 }
 
+/// The prize for a place in a ranking. `none` is the text for players without one.
 TopFightAwardView::Goal TopFightAwardView::rankGoal(int64_t rank, int64_t name, int64_t none, const char* setting,
                                                     bool isClaimed, std::function<void()> claim) const
 {

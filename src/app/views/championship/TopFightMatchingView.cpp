@@ -87,6 +87,7 @@ void TopFightMatchingView::showNext()
     faces_ = after(SEEN, [this] { showNext(); });
 }
 
+/// Shows the opponent as the strongest hero of the team, then begins the fight.
 void TopFightMatchingView::showFound()
 {
     constexpr float SEEN = 1.3f; // seconds

@@ -400,6 +400,7 @@ void TopFightView::refreshAmount()
     amount_->setText(vz::formatThousands(static_cast<int64_t>(model_->amount())));
 }
 
+/// Adds what the score level yields in a second.
 void TopFightView::growCoins()
 {
     model_->accumulateCoins();

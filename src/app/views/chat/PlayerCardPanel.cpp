@@ -36,6 +36,7 @@ enum Text : int64_t {
 constexpr vz::Size WINDOW{700, 446};
 constexpr int PLACES = 6;
 
+/// When the player was last online. 0: is online now.
 std::string lastSeen(int64_t offline)
 {
     int64_t away = vz::Clock::get().serverTime() - offline;

@@ -68,6 +68,7 @@ void TalkList::show(const ChatModel::Lines& lines, const std::string& whenEmpty)
     scrollToEnd();
 }
 
+/// Shows new lines. While the player reads older ones, the list stays there, and a button tells of the new ones.
 void TalkList::update(const ChatModel::Lines& lines, int added)
 {
     bool wasAtEnd = isAtEnd();
@@ -80,6 +81,7 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     app.chatModel->showNoReadTips(unseen_ + added);
 }
 
+/// Shows all lines, and the time after each longer pause.
 void TalkList::fill(const ChatModel::Lines& lines)
 {
     auto& content = *view_->content();

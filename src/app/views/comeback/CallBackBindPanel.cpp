@@ -95,7 +95,7 @@ private:
         auto bowl = face.add<vz::Sprite>({.at = {STEP / 2, 112}, .anchor = {.5f, 0}},
                                          fmt::format("ui/dungeon_soup_{}", SOUPS[place % std::size(SOUPS)]));
         bowl->size = {190, 210};
-        if (place == 0) {
+        if (place == 0) { // the role with the highest level
             auto light = face.add<Node>({.at = {STEP / 2, 71}, .anchor = {.5f, .5f}}, CARD);
             kit::glow(*light, CARD);
         }
@@ -250,6 +250,7 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
                    76);
 }
 
+/// Opens the choice of roles. The first time, they have to be loaded.
 void CallBackBindPanel::openRoleSelecter()
 {
     if (!model_.callBackBindInfo())

@@ -98,6 +98,7 @@ BaseConfirmDialog& BaseConfirmDialog::setBtnVisible(bool visible)
     return *this;
 }
 
+/// Extends the parchment over the place of the removed buttons.
 BaseConfirmDialog& BaseConfirmDialog::setInfoBgSize()
 {
     infoWarpBg->size.h = size.h - 46 - EDGE;
@@ -121,6 +122,7 @@ void AlertDialog::build()
         showOkOnly();
 }
 
+/// Adds the option "not again today", so far below the parchment's middle.
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);

@@ -36,6 +36,7 @@ void LayerDialog::build()
     bg->run(vz::scaleTo(most, .25f, vz::Ease::BackOut));
 }
 
+/// Changes the window's height. Its ribbon and its cross stay at the upper edge.
 void LayerDialog::setHeight(float height)
 {
     for (auto each : {ribbon_, cross_})

@@ -39,7 +39,7 @@ bool isObstacle(const vz::Node& node, bool isInButton)
     return isInButton || isRibbon || dynamic_cast<const vz::NinePatch*>(picture);
 }
 
-/// Calls the function with the left and right end of each such node that reaches into the strip.
+/// Calls the function for each obstacle in the strip, with its left and right end.
 template<class Call>
 void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, const Call& call, bool isInButton = false)
 {
@@ -59,11 +59,13 @@ void forEachObstacle(const vz::Node& node, const vz::Affine& toStrip, const Call
 
 }
 
+/// Whether it is a message of the operators that has waited long enough for a free place.
 bool Marquee::Line::ignoresObstacles() const
 {
     return !flips && vz::Clock::get().now() - since >= TIMEOUT;
 }
 
+/// Whether it is news about players that has waited too long to be worth showing.
 bool Marquee::Line::isOld() const
 {
     return flips && vz::Clock::get().now() - since >= OLD;
@@ -144,6 +146,7 @@ vz::Affine Marquee::toStrip() const
     return toScreen().inverse() * app.scene->toScreen();
 }
 
+/// Shows the next line in the widest free place. A message that ignores obstacles takes the whole strip.
 void Marquee::next()
 {
     if (waiting_.empty())
@@ -189,6 +192,7 @@ void Marquee::hideNews()
     window_->removeChildren();
 }
 
+/// Whether a dialog's mask lies over the strip.
 bool Marquee::isCovered() const
 {
     std::vector<vz::Ptr<Node>> hit;
@@ -196,6 +200,7 @@ bool Marquee::isCovered() const
     return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
+/// The parts of the strip between the obstacles; those narrower than `narrowest` don't count as obstacles.
 std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 {
     if (isCovered())

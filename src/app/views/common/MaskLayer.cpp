@@ -11,7 +11,7 @@ MaskLayer::MaskLayer(vz::Color color) : ColorRect(vz::Stage::get().size, color)
 void MaskLayer::build()
 {
     ColorRect::build();
-    constexpr vz::Vec2 BESIDE_ALL{-1, -1};
+    constexpr vz::Vec2 BESIDE_ALL{-1, -1}; // the back key acts like a tap outside of the dialog
     onBackKey(*this, [this] {
         if (auto call = onClick)
             call(BESIDE_ALL);
@@ -21,7 +21,7 @@ void MaskLayer::build()
 bool MaskLayer::touched(const vz::Touch& touch)
 {
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        if (auto call = onClick) {
+        if (auto call = onClick) { // a copy: the call may remove this layer
             vz::ignoreDoubleTap(touch.at);
             call(touch.at);
         }

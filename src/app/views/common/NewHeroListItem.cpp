@@ -18,6 +18,7 @@ NewHeroListItem::NewHeroListItem(const HeroListModel::Entry& entry, bool isFette
     touchable = true;
     if (entry_.hero)
         return;
+    // A hero whom the player doesn't have yet.
     msg::HeroRecord record;
     record.set_entry(entry.info().entry());
     record.set_quality(entry.info().quality());
@@ -55,7 +56,7 @@ bool NewHeroListItem::touched(const vz::Touch& touch)
             if (onHold)
                 onHold();
         });
-    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
+    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) { // lifted, or moved away
         bool wasShort = holding_.isRunning();
         holding_.stop();
         if (wasShort && touch.phase == vz::Touch::Ended && touch.isTap() && onClick)

@@ -27,6 +27,7 @@ ReportPanel::ReportPanel(std::string title, int64_t host, float zoom)
     : LayerDialog(std::move(title), {810, 552}), host_(host), zoom_(zoom)
 {}
 
+/// Moves the dialog's window to the right, and shows the host's figure beside it.
 vz::Node* showHost(LayerDialog& dialog, vz::Node& window, int64_t host, float zoom)
 {
     constexpr float FLOOR = 44;
@@ -82,7 +83,7 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
     constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6}, RED{0xb52a3a};
     constexpr float HEAD = 72, PRIZE = 64, WORDS = 330;
     auto whole = vz::make<Node>(ROW);
-    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW);
+    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW); // `insert` moves it within the whole
     float middle = ROW.h / 2, x = 46;
     kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
     if (row.outcome) {

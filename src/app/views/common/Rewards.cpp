@@ -40,6 +40,7 @@ void Rewards::left()
         live_ = nullptr;
 }
 
+/// Shows the first prize at once unless others are still visible. The rest follows one by one.
 void Rewards::insert(const std::vector<GainedPrize>& prizes)
 {
     size_t shown = 0;

@@ -45,6 +45,7 @@ void SimpleChatPanel::setShowChannel(std::vector<std::string> channels)
     checkCacheInfo();
 }
 
+/// Whether the player's settings let this line appear here.
 bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
 {
     auto& model = *app.chatModel;
@@ -62,6 +63,7 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     return !isReport || !model.getReportFlag();
 }
 
+/// Shows the latest lines, as many as fit.
 void SimpleChatPanel::checkCacheInfo()
 {
     auto lines = app.chatModel->getAllChatMessage();

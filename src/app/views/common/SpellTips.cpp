@@ -54,7 +54,7 @@ SpellDialog::SpellDialog(const std::string& title)
 void SpellDialog::build()
 {
     BaseConfirmDialog::build();
-    removeAllBtn().setInfoBgSize();
+    removeAllBtn().setInfoBgSize(); // the parchment takes the buttons' place
 }
 
 float SpellDialog::width() const
@@ -87,6 +87,7 @@ void SpellDialog::addLine()
     addNode(vz::make<vz::ColorRect>(Size{width(), 2}, vz::Color(0xc99b58)), 14);
 }
 
+/// Shows all that was added, one below the other.
 void SpellDialog::finish()
 {
     constexpr float EDGE = 15;

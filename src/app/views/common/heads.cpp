@@ -129,7 +129,7 @@ HeroCard::HeroCard(const HeroModel& hero, vz::Size size) : Node(size), hero_(her
 void HeroCard::build()
 {
     int64_t quality = std::clamp<int64_t>(hero_.quality(), 1, 6);
-    float w = size.w, h = size.h, k = std::min(1.f, w / 170);
+    float w = size.w, h = size.h, k = std::min(1.f, w / 170); // `k`: the frame is finer on small cards
     auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, vz::Size{w - 12 * k, h - 12 * k});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;

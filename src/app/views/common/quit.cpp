@@ -45,7 +45,7 @@ void askToQuit()
 {
     if (asked)
         return asked->close();
-    if (app.vantorsdk->exitGame())
+    if (app.vantorsdk->exitGame()) // it asks the player itself
         return;
     auto dialog = vz::make<BackDialog>();
     dialog->open(vz::Stage::get().root.get());

@@ -7,6 +7,7 @@
 #include "vz/Audio.h"
 #include "vz/Random.h"
 
+/// Plays one of the figure's sayings.
 void speak(int64_t image)
 {
     auto row = app.configUtils->getModelHeight(image);

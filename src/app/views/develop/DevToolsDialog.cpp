@@ -133,7 +133,7 @@ void DevToolsDialog::build()
 {
     BaseConfirmDialog::build();
     removeAllBtn();
-    setInfoBgSize();
+    setInfoBgSize(); // the parchment takes the buttons' place
     content_ = infoWarpBg->add<vz::Node>({.anchor = {0, 0}}, infoWarpBg->size);
     constexpr float TAB = 97;
     auto all = panels();

@@ -73,6 +73,7 @@ void Dragon::show(const Levels& levels, int64_t chosen)
         bool isAwake = levels[static_cast<size_t>(part.soul - 1)] > 0;
         part.body->show(fmt::format("ui/dragonsoul_dragon_{}_{}", part.name, isAwake ? "on" : "off"));
         part.body->size = part.light->size = SIZE;
+        // The first soul has head and body; only the head glows.
         part.light->visible = part.soul == chosen && part.name != std::string_view("body");
     }
 }

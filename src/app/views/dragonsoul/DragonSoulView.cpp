@@ -169,7 +169,8 @@ void DragonSoulView::createTabs()
                                                        return tab;
                                                    });
     tabs_->onLook = kit::styleTab;
-    // The side with the crystals can be looked at before their own function is unlocked.
+    // The crystals can be looked at before their own function is unlocked: their side opens as early as the
+    // strengthening of equipment.
     tabs_->beforeChange = [this](auto&) {
         return type_ == Crystals || app.role().conditionsTest(FUNCTION_EQUIP_STRONG, RoleBase::Message_).isOpen;
     };

@@ -190,6 +190,7 @@ void DungeonView::askReset()
 
 // --- prizes
 
+/// Shows the prizes, and then the next step if this one is over.
 void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
     auto gained = gains.prizes;
@@ -204,6 +205,7 @@ void DungeonView::showRewards(const DungeonModel::Gains& gains)
         RewardsPanel::show(gained, then);
 }
 
+/// The box shakes and opens, then its prizes are shown. A tap skips the animation.
 void DungeonView::openBox(const Prizes& prizes)
 {
     auto mask = createMaskPanel(.6f);

@@ -43,7 +43,7 @@ void TransportLogPanel::build()
     std::ranges::stable_sort(lines, std::greater(), [](auto& line) { return line.entry.time(); });
     std::vector<ReportRow> rows;
     for (auto& [entry, isMine] : lines) {
-        bool isGood = isMine == entry.is_win();
+        bool isGood = isMine == entry.is_win(); // it says whether the robber has won
         int64_t words =
             isMine ? (entry.is_win() ? TEXT_ROBBED : TEXT_FAILED) : (entry.is_win() ? TEXT_WAS_ROBBED : TEXT_DEFENDED);
         rows.push_back({.outcome = isGood ? ReportRow::WON : ReportRow::LOST,

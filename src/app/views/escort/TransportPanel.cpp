@@ -48,6 +48,7 @@ void TransportPanel::build()
     refresh();
 }
 
+/// Shows the goods, and the buttons for what the player can do with them.
 void TransportPanel::refresh()
 {
     content_->removeChildren();

@@ -109,6 +109,7 @@ void BotLevelRender::showNameplate(kit::Row kind, const std::string& words, vz::
     kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
 }
 
+/// Shows whether the site is free, who is there and for how long, or that the heroes are back.
 void BotLevelRender::resetTimer()
 {
     if (isLocked_)

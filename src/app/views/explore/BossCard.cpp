@@ -15,6 +15,7 @@ BossCard::BossCard(const ExploreModel& model, const Boss& boss, bool isNext)
     : Node(Size{CARD.w, CARD.h + HEAD_ROOM}), model_(model), boss_(boss), isNext_(isNext)
 {}
 
+/// The layout of a list of such cards.
 vz::GridOptions BossCard::row(float width)
 {
     return {.view = {width, CARD.h + HEAD_ROOM},
@@ -54,6 +55,7 @@ void BossCard::build()
     healthBar_ = paper->add<BossHealthBar>({.at = {CARD.w / 2, 144}, .z = 3}, model_, boss_, Size{CARD.w - 40, 24});
 }
 
+/// The cards slide in from the right, one after the other.
 void playEntrance(vz::ScrollView& row)
 {
     constexpr float APART = .06f, TIME = .25f;

@@ -31,7 +31,7 @@ void BossList::build()
                                                                         if (onBack)
                                                                             onBack();
                                                                     }}));
-    header->setBackAction(false);
+    header->setBackAction(false); // it only closes this list
     header->add<Tickets>({.at = {size.w - 152, PublicPanel::HEIGHT / 2}, .z = 1});
 
     auto footer =

@@ -41,7 +41,7 @@ void BossStage::build()
                                                                   onBack();
                                                           },
                                                       .hideBg = true}))
-        ->setBackAction(false);
+        ->setBackAction(false); // it only leaves the boss
 }
 
 void BossStage::showLand()

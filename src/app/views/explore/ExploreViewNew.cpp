@@ -366,6 +366,7 @@ void ExploreViewNew::showBossButton()
     refreshBosses();
 }
 
+/// Updates the button for the bosses: how many are alive, and the head of the newest.
 void ExploreViewNew::refreshBosses()
 {
     size_t alive = model_->getBossListCount();
@@ -374,6 +375,7 @@ void ExploreViewNew::refreshBosses()
     for (auto& boss : bosses)
         if (ExploreModel::isAlive(boss) && (!newest || boss.boss_create_time() >= newest->boss_create_time()))
             newest = &boss;
+    // While no boss is alive, the button shows the head of the first kind in grey.
     auto row = app.configUtils->getExploreEventInfo(newest ? newest->boss_entry() : 1);
     if (auto picture = fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1);
         bossHead_->path() != picture) {
@@ -400,6 +402,7 @@ void ExploreViewNew::showCancel()
 
 // --- a step
 
+/// Begins a step. If many bosses are waiting, the player is asked first.
 void ExploreViewNew::explore()
 {
     if (isExploring_)
@@ -437,6 +440,7 @@ void ExploreViewNew::endStep()
     refreshBosses();
 }
 
+/// The heroes walk, then find a bag or a boss.
 void ExploreViewNew::onFound(const msg::ExploreBossRes& found)
 {
     auto row = app.configUtils->getExploreEventInfo(found.entry());
@@ -524,6 +528,7 @@ void ExploreViewNew::showBag(const Prizes& prizes)
     });
 }
 
+/// The prizes come out of the bag, one after the other.
 void ExploreViewNew::open(vz::Node& mask, const Prizes& prizes)
 {
     constexpr float APART = .2f, SHOWN = 1.2f;

@@ -40,6 +40,7 @@ void FameItem::setUsable(bool wanted)
     refresh();
 }
 
+/// Gives one letter; called again and again while the finger is down.
 void FameItem::give()
 {
     if (count_ >= app.role().getItemNum(letter_))

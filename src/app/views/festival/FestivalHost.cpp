@@ -57,6 +57,7 @@ void FestivalHost::showRules(vz::Node& on, const vz::Place& place)
     rules_ = on.add<vz::Node>(place);
 }
 
+/// Updates the panel if it shows this activity already, else replaces it.
 void FestivalHost::update()
 {
     auto detail = key_.empty() ? nullptr : model_->getItemDataByKeyName(key_);
@@ -91,6 +92,7 @@ void FestivalHost::updateRules(const GMActivityDetail* detail)
     for (auto& [type, rules] : RULES)
         if (type == detail->ac_type)
             about += "\n\n" + text(rules);
+    // In a smaller window than that of other rules.
     rulesButton(*rules_, {}, TEXT_RULES, about)->onClick = [about] {
         vz::make<RulePanel>(text(TEXT_RULES), about, vz::Size{480, 300})->open();
     };

@@ -16,6 +16,7 @@ void FestivalPanel::requestAction(const GMActivityTask& row, int64_t num)
     hub_.events.dispatch(event, {row, num});
 }
 
+/// The name of the panel for an activity; empty for types without one.
 static const char* panelOf(const GMActivityDetail& detail)
 {
     bool isReturning = detail.pos == ACTIVITY_POS_RETURNING;

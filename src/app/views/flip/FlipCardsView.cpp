@@ -176,7 +176,7 @@ void FlipCardsView::showPrizes()
 
 void FlipCardsView::showNumbers()
 {
-    bool isLit = model_->double_disabled;
+    bool isLit = model_->double_disabled; // in spite of its name: the next pair counts twice
     double_->setText(text(isLit ? TEXT_LIT : TEXT_DARK));
     double_->setColor(isLit ? GREEN : RED);
     box_->gray = !isLit;

@@ -39,6 +39,7 @@ void RightCardsPanel::updateUI()
     }
 }
 
+/// Adds a card in its place, as the server says that it lies.
 void RightCardsPanel::deal(const Card& card)
 {
     auto columns = static_cast<int>(model_->cards.size() + ROWS - 1) / ROWS;

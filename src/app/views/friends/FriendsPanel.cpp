@@ -214,6 +214,7 @@ void FriendsPanel::left()
         app.friendsModel->setPanel(nullptr);
 }
 
+/// Takes over new lists while the panel is open.
 void FriendsPanel::update(const FriendsOpening& opening)
 {
     takeLists(opening.serData);
@@ -273,6 +274,7 @@ void FriendsPanel::showDots()
 
 // --- lists
 
+/// A list of players. `addButtons` adds to each row what can be done there.
 void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
                               const std::function<void(FriendRow&, const msg::FriendInfo&, int)>& addButtons)
 {
@@ -353,6 +355,7 @@ void FriendsPanel::showBlackList()
     });
 }
 
+/// Somebody has become a friend, an applicant, blocked, or a stranger: moves the player to the list for it.
 void FriendsPanel::onNotify(const msg::FriendNotify& notice)
 {
     int64_t id = notice.friend_owner();
@@ -400,7 +403,7 @@ void FriendsPanel::openManagePanel(const FriendChoice& choice)
 
 void FriendsPanel::confirmAction(const FriendQuestion& question)
 {
-    constexpr int64_t WORDS[] = {TEXT_ASK_DELETE, WORD_ASK_BAN, TEXT_ASK_FORGIVE};
+    constexpr int64_t WORDS[] = {TEXT_ASK_DELETE, WORD_ASK_BAN, TEXT_ASK_FORGIVE}; // by type, which counts from 1
     auto answer = [question] {
         auto& model = *app.friendsModel;
         if (question.type == FriendQuestion::Delete)
@@ -444,6 +447,7 @@ void FriendsPanel::showTalk()
         app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
 }
 
+/// The column with the players to whom there is a private talk.
 void FriendsPanel::showPartners()
 {
     constexpr float ROW = 70;

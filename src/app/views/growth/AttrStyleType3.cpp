@@ -134,6 +134,7 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
 void AttrStyleType3::showHero()
 {
     auto& [now, before, step] = *hero_;
+    // An entry for each step of GROWTH.
     constexpr const char* TITLES[] = {"image/heroView/evolution", "image/heroView/star_up",
                                       "image/common/other/qualitySuccess", "image/heroView/awaken"};
     constexpr float TALLER[] = {60, 90, 80, 80};
@@ -364,7 +365,7 @@ void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, i
         if (vz::Effect::exists(path))
             band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndRemove();
     };
-    constexpr float FRAMES = 30;
+    constexpr float FRAMES = 30; // a second; the effects follow when the spell's wind-up is over
     figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }),
                                  vz::wait(static_cast<float>(spell.bar()) / FRAMES), vz::call(shine), vz::wait(5))));
 }
@@ -444,6 +445,7 @@ void AttrStyleType3::showCrystal()
     }
 }
 
+/// The newest star falls into its place.
 void AttrStyleType3::showCrystalStars(int stars, float y)
 {
     constexpr float STAR = 35;

@@ -76,7 +76,7 @@ void GuildLevelLimitedDialog::save()
         model.requestApplyAuto(settings_.isAuto, approveLevel, limitLevel);
         app.events.dispatch(UPDATE_AFTER_SET_AUTO_DEAL_APPLY);
     }
-    if (settings_.isAuto && !guild->applies.empty()) // the server may have accepted some of them by the new rule
+    if (settings_.isAuto && !guild->applies.empty()) // the server may have accepted some by itself
         model.guildApplyListReq();
 }
 

@@ -69,6 +69,7 @@ void GveBoxesDialog::show(const GveModel::Box& box)
     box_ = box;
     words_->setText(text(ownRecord() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
     auto row = app.configUtils->getGveInfo(box_.stage);
+    // A lid for each prize in the pool.
     auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxPrizePool(*row, box_.number))) : 0;
     std::vector<int64_t> lids;
     for (int64_t lid = 1; lid <= count; lid++)

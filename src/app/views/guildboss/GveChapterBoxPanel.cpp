@@ -24,7 +24,7 @@ void GveChapterBoxPanel::build()
 {
     constexpr float GAP = 12;
     LayerDialog::build();
-    auto now = static_cast<int>(model_.getStage()) - 1;
+    auto now = static_cast<int>(model_.getStage()) - 1; // place of today's stage in the list
     list_ = bg->add<vz::GridView<const table::GveInfo*>>(
         {.at = {bg->size.w / 2, 40}, .anchor = {.5f, 0}},
         vz::GridOptions{.view = {bg->size.w - 44, AwardRender::SIZE.h + 24},
@@ -32,7 +32,7 @@ void GveChapterBoxPanel::build()
                         .gap = {GAP, 0},
                         .margin = {.left = 6, .top = 12},
                         .way = vz::ScrollView::Way::Sideways,
-                        .atOnce = now + 4},
+                        .atOnce = now + 4}, // up to those that are in view
         [this](auto& row, int) { return cardOf(*row); });
     std::vector<const table::GveInfo*> stages;
     for (auto& row : app.configUtils->getTable<table::GveInfo>())

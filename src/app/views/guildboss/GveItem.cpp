@@ -84,6 +84,7 @@ void GveItem::showLife()
         ->touchable = false;
 }
 
+/// The chosen gate is larger, and shows the boss's health.
 void GveItem::setChosen(bool chosen)
 {
     constexpr float SMALL = .8f;
@@ -92,6 +93,7 @@ void GveItem::setChosen(bool chosen)
         refresh();
 }
 
+/// The boss's reaction to a hit.
 void GveItem::shake()
 {
     if (!bossFigure_)

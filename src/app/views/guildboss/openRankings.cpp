@@ -13,6 +13,7 @@ enum Text : int64_t { TEXT_DAMAGE = 48010, TEXT_PROGRESS = 48011, TEXT_LESSON = 
 
 }
 
+/// Members by damage, and guilds by stages.
 void openRankings(const RankingReturn& shown)
 {
     using Row = RankingModel::Row;

@@ -93,7 +93,7 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
         return;
     best_ = 0;
     int64_t power = app.role().getTotalAbility(), burning = 0;
-    // The strongest come first.
+    // The strongest come first. Highlighted is the first who isn't stronger than the player.
     for (auto& fighter : reply.members()) {
         burning += !fighter.is_beaten();
         if (!best_ && !fighter.is_beaten() && fighter.ability() <= power)

@@ -21,7 +21,7 @@ bool isPlayedBy(const msg::GvgMatch& match, int64_t guild)
 
 }
 
-/// Shows the last match of the player's guild, else the one for the first place.
+/// Shows the last match of the player's guild, else the last of all, which is for the first place.
 void GVGGroupMatchPanel::build()
 {
     footer_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});

@@ -41,7 +41,7 @@ void AutoMatchPanel::build()
         auto head = window->add<PlayerHeadIcon>({.at = {x, 206}}, headOf(member), HEAD);
         kit::label(*window, {.at = {x, 152}}, member.name(), style::LABEL.sized(16))->shrinkTo(STEP - 6, 10);
         // The heads jump one after the other.
-        float turn = (x - MIDDLE) / STEP + 2;
+        float turn = (x - MIDDLE) / STEP + 2; // 0 for the leftmost head, 4 for the last
         head->run(vz::forever(vz::seq(vz::wait(.2f * turn), vz::moveBy({0, 10}, .15f, vz::Ease::SineOut),
                                       vz::moveBy({0, -10}, .15f, vz::Ease::SineIn), vz::wait(1.2f - .2f * turn))));
         x += STEP;

@@ -264,7 +264,7 @@ void HalvaneView::showTop()
         PublicPanel::Options{.pageName = text(WORD_HALVANE), .resType = {ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     header->backPreCall = [this] {
         exit();
-        return false;
+        return false; // `exit` closes the screen itself, after its animation
     };
     points_ = addValueField(size.w - 598, "ui/res_fame", TEXT_POINTS);
     coins_ = addValueField(size.w - 414, displayInfo(ITEM_HALVANE_COIN_ENTRY).picture, TEXT_COINS);
@@ -326,6 +326,7 @@ void HalvaneView::showFooter()
     invitationCount_ = kit::label(*dot, {.at = dot->center()}, "", style::LABEL.sized(13));
 }
 
+/// The number of invitations, at the button for other teams.
 void HalvaneView::updateMailBox()
 {
     auto count = app.roleModel->getTeamInviteList(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND).size();
@@ -448,6 +449,7 @@ void HalvaneView::showPlayer()
         ->shrinkTo(180, 12);
 }
 
+/// Each second: whether the leader can fill the room again, and whether rooms can be joined.
 void HalvaneView::timerCallBack()
 {
     constexpr int SHOWCASE_EVERY = 4, OAR_EVERY = 13;
@@ -463,6 +465,7 @@ void HalvaneView::timerCallBack()
         vz::Audio::get().play("Mode_Oar");
 }
 
+/// The player's own figure shows its next action.
 void HalvaneView::onRoleTimer()
 {
     shown_ = (shown_ + 1) % std::size(SHOWCASE);

@@ -122,6 +122,7 @@ void HeadItem::build()
     badge_->visible = false;
 }
 
+/// Highlights the member who is fighting.
 void HeadItem::showTurn(bool isOn)
 {
     constexpr float LARGER = 1.2f;
@@ -130,11 +131,13 @@ void HeadItem::showTurn(bool isOn)
     name_->setColor(isOn ? colors::GOLD : isOurs_ ? OURS : THEIRS);
 }
 
+/// A second call hides it again.
 void HeadItem::showInfo()
 {
     info_->visible = !info_->visible;
 }
 
+/// Only greys out members who have fallen. How much life is left, the bar on the field tells.
 void HeadItem::showHp(int64_t hp)
 {
     constexpr vz::Color DARK{0x7a7a90};
@@ -156,6 +159,7 @@ FighterIntroCard::FighterIntroCard(bool isOurs) : Node(CARD), isOurs_(isOurs)
     anchor = {isOurs ? 1.f : 0.f, .5f}; // the edge where both cards meet
 }
 
+/// Slides in, stays a while and leaves. `isFirst`: with a banner, for the one who strikes first.
 void FighterIntroCard::show(const Member& member, bool isFirst, float life)
 {
     constexpr float BANNER_AT = .6f, BANNER_FADE = .4f, BANNER_GONE = 1.7f;

@@ -30,6 +30,7 @@ std::string bonusName(int64_t attrClass)
     return attributeName(attributeOfClass(attrClass));
 }
 
+/// The value as text; rates as percentages.
 std::string bonusValueText(int64_t attrClass, double value)
 {
     auto shown = getShowStr({attrClass, value});
@@ -207,6 +208,7 @@ void GrowthPanel::showExpItems(const std::vector<int64_t>& items, int64_t now, i
     }
 }
 
+/// "生命 +320 / 4000" as a bar on the card.
 void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_t most, const std::string& change)
 {
     kit::label(*card, {.at = {28, y}, .anchor = {0, .5f}}, name, style::PAPER.colored(style::INK_LABEL));
@@ -216,12 +218,14 @@ void GrowthPanel::showPart(float y, const std::string& name, int64_t now, int64_
                style::LABEL.sized(16));
 }
 
+/// Whether the player has this hero. If not, says so.
 bool GrowthPanel::checkOwned() const
 {
     constexpr bool TELLS = true;
     return app.role().heroOwnedFlagJudge(entry_, TELLS);
 }
 
+/// The hero's screen ignores touches until the reply to an upgrade has come.
 void GrowthPanel::lockTouches()
 {
     app.events.dispatch(HERO_VIEW_SHOW_TOUCH_LAYER, true);

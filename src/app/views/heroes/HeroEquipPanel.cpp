@@ -36,6 +36,7 @@ constexpr int FIRST_BONUS_PLACE = 4; // below the piece
 
 }
 
+/// The name of an equipment's quality. The code 31 is the first step within the third quality.
 std::string qualityText(int64_t code)
 {
     constexpr int64_t WHITE = 4083; // the other qualities follow

@@ -131,6 +131,7 @@ void HeroStarUpPanel::showItems(const table::HeroStarInfo& step)
     }
 }
 
+/// Plays the animation of the new star, then calls `done`.
 void HeroStarUpPanel::playEffects(std::function<void()> done)
 {
     vz::Place place{.at = {SIZE.w / 2, SIZE.h - 72}, .z = 20, .scale = .2f};

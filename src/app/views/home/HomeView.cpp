@@ -466,7 +466,7 @@ double HomeView::onLoseFocus()
     hintTimer_.stop();
     hint_->visible = false;
     app.chatModel->setHomeStat(false);
-    isNew_ = false;
+    isNew_ = false; // from now on the player comes back to it
     isMoving_ = false;
     constexpr double TWO_FRAMES = .034; // the next screen covers it by then
     return TWO_FRAMES;
@@ -527,7 +527,7 @@ void HomeView::showHint()
 bool HomeView::hasEnergyForStage()
 {
     auto& model = *app.levelModel;
-    auto next = model.stage(model.getLastStageEntry(LevelModel::Normal));
+    auto next = model.stage(model.getLastStageEntry(LevelModel::Normal)); // the furthest that is open
     return next && app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= next->energy;
 }
 
@@ -551,6 +551,7 @@ void HomeView::registerGuide()
                 app.guideModel->setCheckPoint(step, isGuideStepPossible(step) ? at : nullptr, FUNCTION_HOME);
 }
 
+/// Whether the player can do now what this step of the tutorial asks for.
 bool HomeView::isGuideStepPossible(int64_t step) const
 {
     constexpr bool SMITH = true, ANOTHER = false;

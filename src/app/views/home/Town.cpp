@@ -132,6 +132,7 @@ void Town::showBirds()
 
 // --- the heroes
 
+/// After a change of the line-up: former heroes walk off, and new ones come in.
 void Town::createHeroList()
 {
     line_ = app.role().getLineInfo();
@@ -245,6 +246,7 @@ void Town::setRoleName(Role& role, std::optional<bool> dot)
         role.showRedPot(*dot);
 }
 
+/// Updates the names. The dots follow in `updateHeroRedPot`, since they take a while.
 void Town::updateHeroModel()
 {
     for (auto& [place, role] : roles_)

@@ -17,6 +17,7 @@ enum Text : int64_t { TEXT_BEST = 990171, TEXT_OWN = 990172 };
 
 }
 
+/// A row for one fight, with both fighters or only the opponent.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
     bool isOfBoth = shown == Shown::BothFighters;

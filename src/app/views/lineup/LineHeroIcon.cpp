@@ -37,6 +37,7 @@ void LineHeroIcon::setMark(const char* ribbon)
     mark_ = mark;
 }
 
+/// The bar below a row of such cards. Its golden edge lies above them.
 void addCardBar(vz::Node& on)
 {
     constexpr float HEIGHT = 216;

@@ -83,6 +83,7 @@ void LineView::build()
     updatePowerAndAuras(IMMEDIATELY);
 }
 
+/// The battlefield of the stage, or else that of this kind of fight.
 battle::BackgroundOptions LineView::ground() const
 {
     if (auto stage = BattleStage::find(FIGHT_TYPE_LEVEL, param_.stage))

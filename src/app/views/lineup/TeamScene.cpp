@@ -28,7 +28,7 @@ void sway(vz::Node& node, Vec2 way, float seconds)
 TeamScene::TeamScene(Size size, int spell, std::vector<int64_t> heroes)
     : Node(size), spell_(spell), heroes_(std::move(heroes))
 {
-    std::erase(heroes_, 0);
+    std::erase(heroes_, 0); // empty places
     clips = true;
 }
 

@@ -108,6 +108,7 @@ void LineView::walkOff(int64_t hero)
     role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), [this, hero] { removeRole(hero); });
 }
 
+/// The saved line-up walks in. `isFirst` keeps the order of its ultimates.
 void LineView::initLineupHeroes()
 {
     auto units = model_->getRightHeroes();

@@ -27,6 +27,7 @@ std::string oneOf(const std::vector<std::string>& list)
 
 }
 
+/// A random picture; newcomers always see the same one.
 std::string LoadingPanel::background()
 {
     bool isNewcomer = app.role().getRoleLevel() <= NEWCOMER_LEVEL;

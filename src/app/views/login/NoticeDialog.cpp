@@ -44,6 +44,7 @@ void NoticeDialog::left()
     BaseConfirmDialog::left();
 }
 
+/// Requests the list of notices, or the sections of the one with this id.
 void NoticeDialog::request(const std::string& id, std::function<void(const vz::Json& data)> show)
 {
     auto& sdk = *app.vantorsdk;

@@ -77,7 +77,7 @@ msg::ClientPrizeEntry prizeOf(msg::ClientPrizeEntry prize)
 {
     constexpr int64_t AS_ITEMS[] = {40, 42}, FIRST = 10'000'000;
     if (std::ranges::find(AS_ITEMS, prize.category()) != std::end(AS_ITEMS)) {
-        prize.set_refer(FIRST + prize.category());
+        prize.set_refer(FIRST + prize.category()); // the items are numbered like the kinds
         prize.set_category(TYPE_ITEM);
     }
     return prize;

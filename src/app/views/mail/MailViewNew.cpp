@@ -276,6 +276,7 @@ void MailViewNew::showPrizes(const msg::ClientMail& mail)
     }
 }
 
+/// A button to claim or confirm, later a tag that says so; and one for the mail's link.
 void MailViewNew::showButtons(const msg::ClientMail& mail)
 {
     constexpr float Y = 74, APART = 90;
@@ -312,6 +313,7 @@ void MailViewNew::askToClaimAll()
 
 // --- after reading
 
+/// Shows the prizes. After that the read mails leave the list.
 void MailViewNew::onRead(const msg::ReadMailRes& reply)
 {
     if (chosen_ && std::ranges::count(reply.mails(), chosen_->mail.id()))

@@ -69,7 +69,7 @@ void MinePointPanel::build()
             close();
     };
     team_ = add<Node>({.anchor = {0, 0}}, size);
-    Size window{WINDOW.w, WINDOW.h - heightSaved()};
+    Size window{WINDOW.w, WINDOW.h - heightSaved()}; // panels with less content are shorter
     Vec2 home{size.w - 177, size.h - 94 - window.h / 2};
     window_ = add<Node>({.at = home + Vec2{window.w + 40, 0}, .anchor = {.5f, .5f}, .z = 2}, window);
     kit::panel(*window_, {.at = window_->center()}, window);
@@ -78,6 +78,7 @@ void MinePointPanel::build()
                                           vz::Button::Options{.picture = "ui/close", .sound = "CLOSE"});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
+    // In all panels, positions count from the same top.
     content = window_->add<Node>({.at = {0, -heightSaved()}, .anchor = {0, 0}, .z = 1}, WINDOW);
     window_->run(vz::moveTo(home, SLIDE, vz::Ease::SineOut));
     listen(model_->events, MineModel::UPDATE_MINE_POINTS_DATA, &MinePointPanel::refresh);
@@ -211,7 +212,7 @@ bool MinePointPanel::isProtected() const
     return static_cast<double>(point().prototect_time()) > vz::Clock::get().serverTime();
 }
 
-/// If the player can't, tells why.
+/// False, with a message, when both teams are away or oil is missing.
 bool MinePointPanel::canAttack() const
 {
     bool hasTeam = model_->getMineLineType(point_) != 0;

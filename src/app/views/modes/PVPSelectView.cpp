@@ -57,7 +57,7 @@ void enterMines()
         return app.scene->pushView(MINE_VIEW);
     if (hours == MineHours::Counting)
         return toast(TEXT_MINE_RESTS);
-    if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {}))
+    if (auto ranking = vz::Screens::make(MINE_RANK_VIEW.name, {})) // while they are closed
         app.scene->getTopView()->add({.anchor = {0, 0}, .z = PANEL}, ranking);
 }
 

@@ -293,6 +293,7 @@ void ExploreView::showBoss(const Boss& boss)
     };
 }
 
+/// After a lost fight it shows the boss again, and offers to share it.
 void ExploreView::onBossesLoaded()
 {
     auto& stats = model_->stats();

@@ -69,7 +69,7 @@ void RecruitPreviewDialog::build()
         if (next < groups_.size())
             createOneClassHero(groups_[next++]);
         else
-            everyFrame({});
+            everyFrame({}); // all are shown
     });
 }
 
@@ -146,7 +146,7 @@ void RecruitMysticalPreviewDialog::build()
     showRing();
     selectHotHero();
     every(1, [this] { timeCall(); });
-    nextFrame([this] { timeCall(); });
+    nextFrame([this] { timeCall(); }); // it may close the dialog
 }
 
 void RecruitMysticalPreviewDialog::showRing()
@@ -154,7 +154,7 @@ void RecruitMysticalPreviewDialog::showRing()
     constexpr float RADIUS = 140;
     std::vector<int64_t> heroes;
     for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
-        if (row.class_() == 1)
+        if (row.class_() == 1) // the first tier
             heroes.push_back(row.hero_entry());
     Vec2 middle{MYSTERY.w / 2, MYSTERY.h / 2 - 36};
     kit::field(*bg, {.at = middle}, {MYSTERY.w - 80, 370}, .7f);

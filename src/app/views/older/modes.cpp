@@ -39,7 +39,7 @@ int64_t functionAt(Vec2 fromMiddle)
 
 void openMode(int64_t function)
 {
-    if (function != FUNCTION_EVIL_PALACE)
+    if (function != FUNCTION_EVIL_PALACE) // the older temple, which has no door
         Door::open(function);
     else if (app.role().conditionsTest(function))
         TempleModel::enter();

@@ -62,6 +62,7 @@ void ChapterPanel::build()
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
     auto open = [this](auto row) { return model_.getChapterStatus(row->entry()) != nullptr; };
     auto rows = model_.getChapterInfo();
+    // At first, the highest open chapter is chosen.
     auto last = std::ranges::find_if(rows.rbegin(), rows.rend(), open);
     chosen_ = last == rows.rend() ? 1 : (*last)->entry();
     refresh();
@@ -176,6 +177,7 @@ void ChapterPanel::choose(int64_t chapter)
 
 // --- the chosen one
 
+/// The window on the right: bosses, prizes, what a climb needs, and the button to begin one.
 void ChapterPanel::showChapter()
 {
     window_->removeChildren();
@@ -273,6 +275,7 @@ void ChapterPanel::buyClimbs()
 
 // --- the lower edge
 
+/// How many chapters' lamps are lit, the stars won in them, and the special offers while there are any.
 void ChapterPanel::showFooter()
 {
     footer_->removeChildren();

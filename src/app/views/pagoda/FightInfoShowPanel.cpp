@@ -145,6 +145,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     card->run(vz::seq(vz::wait(.08f * static_cast<float>(place)), vz::moveTo(home, .25f, vz::Ease::BackOut)));
 }
 
+/// The player's line-up, with the health that its heroes have left in this climb.
 void FightInfoShowPanel::showTeam()
 {
     constexpr float FOOTER = 74;

@@ -29,6 +29,7 @@ void showRow(vz::Node& on, Vec2 middle, const Prizes& prizes, float width, float
     }
 }
 
+/// A button that opens a box. Without a price, opening it is free.
 void addOpenButton(vz::Node& on, Vec2 at, int64_t price, std::function<void()> open)
 {
     kit::button(

@@ -16,6 +16,7 @@ std::string shortNumber(const std::string& value)
     return number ? vz::numberSwitch(*number) : value;
 }
 
+/// A player's figure, or a guild's badge.
 void showOnPedestal(vz::Node& on, vz::Vec2 feet, const RankingModel::Row& row, const RankingModel::Tab& tab)
 {
     constexpr float BELOW = 20, UNDER_NAME = 305; // the pedestal's middle below the feet; the name above them

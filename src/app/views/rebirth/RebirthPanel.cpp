@@ -85,6 +85,7 @@ void RebirthPanel::refresh()
     show();
 }
 
+/// A hero's card, or a free place if none is chosen yet.
 void RebirthPanel::showHero(Vec2 at, const HeroModel* hero, std::function<void()> tapped)
 {
     if (!hero)
@@ -123,6 +124,7 @@ void RebirthPanel::showHelp(Vec2 at, const vz::Event<HelpPicture>& event, const 
     mark->onClick = [this, &event, help] { model->events.dispatch(event, help); };
 }
 
+/// `heroes` is called again after a reconnection. If there are none, the text `whyNone` is shown.
 void RebirthPanel::chooseHero(std::function<Heroes()> heroes, int64_t whyNone, std::function<void(HeroModel&)> chosen)
 {
     if (heroes().empty())
@@ -142,6 +144,7 @@ void RebirthPanel::chooseHero(std::function<Heroes()> heroes, int64_t whyNone, s
         ->open();
 }
 
+/// Shows what the player will get back.
 void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
 {
     constexpr float LEFT = 268, CELL = 78;
@@ -172,6 +175,7 @@ vz::Ptr<vz::Node> cardOf(const HeroModel& hero)
     return vz::make<HeroCard>(hero, CARD);
 }
 
+/// Lets the player choose one of several artifacts. `chosen` gets its index.
 void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void(size_t place)> chosen)
 {
     static constexpr float CELL = 96;
@@ -191,6 +195,7 @@ void chooseArtifact(const std::vector<Item::Data>& artifacts, std::function<void
         ->open();
 }
 
+/// Chooses one of the player's artifacts. If there are none, the text `whyNone` is shown.
 void chooseOwned(const RoleModel::Artifacts& artifacts, int64_t whyNone, std::function<void(int64_t id)> chosen)
 {
     if (artifacts.empty())

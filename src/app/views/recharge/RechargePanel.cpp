@@ -26,7 +26,7 @@ void RechargePanel::build()
         cards.gap.x = cards.margin.left = even; // spread out on wide screens
     products_ = add<vz::GridView<const table::RechargeInfo*>>(
         {.anchor = {0, 0}}, cards, [this](const table::RechargeInfo* product, int) { return productCell(*product); });
-    updateUI({});
+    updateUI({}); // what was bought before isn't known yet
 }
 
 void RechargePanel::updateUI(const Purchases& purchases)

@@ -82,7 +82,7 @@ void RechargeView::build()
     header->showEnterAction();
     if (app.PACK_TISHEN_MODE) // the build for an app store's review
         header->getResWidgetByIndex(0)->setBtnVisible(false);
-    if (RechargeModel::isDevelopmentServer())
+    if (RechargeModel::isDevelopmentServer()) // where nobody pays; it limits the purchases of a day
         rest_ = kit::label(*header, {.at = {276, PublicPanel::HEIGHT / 2}, .anchor = {0, .5f}}, text(TEXT_ASKING));
 
     showSide();
@@ -164,6 +164,7 @@ vz::Label* RechargeView::addVipBadge(float x, float y, float width)
                        .outlineColor = vz::Color(0x7a1734)});
 }
 
+/// The player's VIP level, and what is missing for the next one.
 void RechargeView::updateUIByCurVIP()
 {
     auto& model = *app.rechargeModel;

@@ -94,6 +94,7 @@ void RecruitItem::moveToPosition(Vec2 to, std::function<void()> arrived)
         MOVE);
 }
 
+/// Shows the pool's heroes beside the card, or hides them.
 void RecruitItem::unfoldAction(bool unfolds)
 {
     isUnfolded_ = unfolds;

@@ -281,7 +281,7 @@ void ShakeDiamondView::rollDigits(int64_t won, float part)
     auto result = fmt::format("{:05}", won);
     for (int i = 0; i < DIGITS; i++) {
         bool hasStopped = part * (DIGITS + 1) > static_cast<float>(i + 1);
-        auto running = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10);
+        auto running = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10); // looks random
         digits_[i]->setText(hasStopped ? result.substr(result.size() - DIGITS + static_cast<size_t>(i), 1) : running);
     }
 }

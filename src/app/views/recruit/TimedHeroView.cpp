@@ -247,6 +247,7 @@ void TimedHeroView::update()
 
 // --- main prize
 
+/// The main prize in its gate: a hero's figure, or a crystal's picture.
 void TimedHeroView::updateHeroRole()
 {
     auto& prize = model_->prize();
@@ -338,6 +339,7 @@ void TimedHeroView::leave()
 
 // --- records and ranking
 
+/// New data for a tab only matter while it is open.
 void TimedHeroView::refill(int tab)
 {
     if (tabs_->count() && tabs_->value() == tab)

@@ -222,6 +222,7 @@ bool NewBattleResultPanel::canShare() const
            std::ranges::any_of(end_.fightResults, [](auto& result) { return !result.reporter_id().empty(); });
 }
 
+/// Further buttons, beside "continue".
 std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 {
     constexpr int64_t STATISTICS_FROM = 9;
@@ -302,6 +303,7 @@ void NewBattleResultPanel::heading(int64_t textId)
     kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f)->gray = isLost();
 }
 
+/// Reads the old level, the old experience and the gain from the fight's result.
 void NewBattleResultPanel::experienceBar(const Need& need)
 {
     if (has("old_level"))
@@ -350,7 +352,7 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
 void NewBattleResultPanel::listPrizes(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
-    constexpr int64_t EXTRA = 2; // value of `extra`
+    constexpr int64_t EXTRA = 2; // marks prizes for a first win
     caption(WORD_PRIZES_WON);
     auto strip = withFadeIn(room(SIDE + 12));
     kit::field(*strip, {.at = strip->center()}, strip->size);
@@ -358,7 +360,7 @@ void NewBattleResultPanel::listPrizes(const Prizes& given)
         kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
         return;
     }
-    // Extra prizes come first. Of the others, equal ones are merged.
+    // Extra prizes come first. In both groups, equal ones are merged.
     Prizes extra, usual;
     for (auto& prize : given)
         if (prize.extra() == EXTRA)

@@ -163,6 +163,7 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     return cell;
 }
 
+/// Shows the share of each spell in the damage. `npc`: null for heroes.
 void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, const table::NpcInfo* npc)
 {
     // The ultimate, the skill and the passive spell

@@ -67,6 +67,7 @@ void Fighter::build()
     play("idle");
 }
 
+/// Runs in from `way` away, then plays the action `then`.
 void Fighter::runInFrom(Vec2 way, float seconds, const std::string& then)
 {
     Vec2 to = position;

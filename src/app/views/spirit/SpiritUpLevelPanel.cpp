@@ -26,7 +26,7 @@ SpiritUpLevelPanel::SpiritUpLevelPanel(SpiritModel& model) : SpiritPanel(model, 
 void SpiritUpLevelPanel::build()
 {
     SpiritPanel::build();
-    // The connection was lost meanwhile
+    // After a reconnection, the finger counts as lifted.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { isHeld_ = false; });
 }
 

@@ -283,7 +283,7 @@ void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
         chosen_.insert(material->id());
         appetite -= experienceFrom(*material);
     }
-    nextFrame([this] { updateUI(); });
+    nextFrame([this] { updateUI(); }); // not now: this replaces the button that was tapped
 }
 
 /// Shows the jewel as it would be after using up the chosen ones.

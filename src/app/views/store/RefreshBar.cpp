@@ -84,6 +84,7 @@ vz::Label* RefreshBar::addInMiddle(const std::string& words)
     return kit::label(*content_, {.at = {size.w * .52f, 26}}, words, CAPTION);
 }
 
+/// Builds the bar for a store, and again whenever its goods have changed.
 void RefreshBar::show(const table::StoreInfo& store)
 {
     store_ = &store;
@@ -231,7 +232,7 @@ void RefreshBar::showFree()
     nextFreeLabel_->visible = held < rule_.maxFree;
     // The first one comes one second after midnight.
     int64_t now = vz::Clock::get().serverTime(), first = vz::startOfDay(now) + 1, interval = rule_.freeInterval;
-    int64_t sinceLast = (now - first + interval) % interval;
+    int64_t sinceLast = (now - first + interval) % interval; // not negative at midnight, either
     countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + interval - sinceLast : 0, "(%{1})", [this] {
         showFree();
         reload(); // the server tells the new number with its reply
@@ -245,6 +246,7 @@ void RefreshBar::onButton()
 {
     if (model_.isLoading()) // the next refresh may cost more
         return;
+    // Whether any goods that aren't sold out pass that test.
     auto has = [this](bool (*test)(int64_t)) {
         return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {
             auto goods = app.configUtils->getStoreGoodsInfo(slot.goods_entry());

@@ -77,6 +77,7 @@ void StoreItem::showPrice()
                         money ? displayInfo(money).picture : "", vz::numberSwitch(static_cast<double>(price)), letters);
 }
 
+/// Marks the goods that the player is looking for.
 void StoreItem::highlight(bool on)
 {
     if (!isSoldOut())

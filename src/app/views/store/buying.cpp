@@ -136,7 +136,7 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
     Item::Data good{goods.item(), goods.amount(), goods.drop_type()};
     auto buy = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); };
     int64_t most = goods.limit() > 0 ? goods.limit() - sold : GOODS_AT_ONCE;
-    if (!isOnStoreScreen(goods)) { // their goods can cost several currencies
+    if (!isOnStoreScreen(goods)) { // goods of events and the mall can cost several currencies
         vz::make<CommonBuyDialog>(
             CommonBuyDialog::Options{.goods = good, .costs = pricesOf(goods), .maxNum = most, .okFun = buy})
             ->open();

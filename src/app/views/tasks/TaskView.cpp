@@ -198,7 +198,7 @@ void TaskView::tasksStatusDeal()
         taskRemoveAction(leaving);
 }
 
-/// From the last to the first, so that the other indexes stay valid.
+/// The cards fly off from the last to the first, so that the places of the others stay valid.
 void TaskView::taskRemoveAction(const std::vector<int>& leaving)
 {
     auto count = static_cast<int>(leaving.size());
@@ -216,6 +216,7 @@ void TaskView::taskRemoveAction(const std::vector<int>& leaving)
     }
 }
 
+/// Adds the tasks that follow on those that have left.
 void TaskView::insertNewTask()
 {
     auto now = TaskModel::getTasksByTab(curTab_);

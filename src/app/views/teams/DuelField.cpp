@@ -124,6 +124,7 @@ void DuelField::showStartBanner()
                        vz::removeSelf()));
 }
 
+/// The monsters of the next turn come in from the right, with their card.
 void DuelField::slideIn(int lane)
 {
     constexpr float FROM = 300, TIME = .4f;
@@ -251,7 +252,8 @@ std::vector<Push> pushesOf(float fightTime, bool isWon, float reach)
 
 }
 
-/// The two figures run into each other and push. `ended` is called when the loser has fallen.
+/// The two figures run into each other and push. `info.lane` is the player's lane, `info.npc_line` that of the
+/// monsters, where they meet. `ended` is called when the loser has fallen.
 void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float RUN_IN = .3f;

@@ -63,6 +63,7 @@ void NewPVEView::build()
     field_->delay(BEFORE, [this] { beginFight(); });
 }
 
+/// Begins the turn: a fight in each lane that has figures on both sides.
 void NewPVEView::beginFight()
 {
     constexpr float LATER = .5f;
@@ -128,6 +129,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     });
 }
 
+/// When all lanes have finished, the next turn begins.
 void NewPVEView::nextTurnCall()
 {
     if (fightIndex_ < fightMaxNum_)

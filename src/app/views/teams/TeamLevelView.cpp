@@ -234,7 +234,7 @@ void TeamLevelView::back()
 
 void TeamLevelView::onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notice)
 {
-    if (model_->getMyRoom())
+    if (model_->getMyRoom()) // somebody else has come or left
         return showRoom();
     app.chatModel->setTeamRoomStatus(false);
     if (static_cast<TeamMember>(notice.catalog()) == TeamMember::Kicked)

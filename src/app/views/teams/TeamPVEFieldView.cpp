@@ -84,6 +84,7 @@ void TeamPVEFieldView::start()
     field_->everyFrame([this](float) { step(); });
 }
 
+/// The banner, and then the first turn.
 void TeamPVEFieldView::showFightProgress()
 {
     constexpr float BANNER = 1.5f;
@@ -113,6 +114,7 @@ void TeamPVEFieldView::showMonsters()
 
 // --- turn by turn
 
+/// The first monsters are already there. Those of later turns slide in.
 void TeamPVEFieldView::nextTurn()
 {
     constexpr float ARRIVING = .8f;
@@ -128,6 +130,7 @@ void TeamPVEFieldView::nextTurn()
     field_->delay(ARRIVING, [this] { state_ = FieldModel::GAME_STATE_FIGHTING; });
 }
 
+/// In each frame: begins the fights that are due, and ends the turn when all are over.
 void TeamPVEFieldView::step()
 {
     if (state_ != FieldModel::GAME_STATE_FIGHTING)
@@ -149,6 +152,7 @@ void TeamPVEFieldView::step()
     }
 }
 
+/// Plays one fight. The winner then goes back to his lane.
 void TeamPVEFieldView::duel(const msg::TeamLaneFight& fight)
 {
     auto info = FieldModel::getShowFightInfo(fight);

@@ -125,6 +125,7 @@ void ChampionMount::showBoard(int page)
     board_->showPage(page);
 }
 
+/// From the playoff's board, the way back leads to the podium.
 bool ChampionMount::handleBack()
 {
     if (!board_)

@@ -188,6 +188,7 @@ void EliminateMount::showPlaces()
         ->fill(placesIn(model_->playoff()));
 }
 
+/// From the groups, the way back leads to the first tab.
 bool EliminateMount::handleBack()
 {
     if (tabs_->value() != GROUPS)

@@ -76,6 +76,7 @@ protected:
         return false;
     }
 
+    /// A tap on the button for the order of ultimates.
     void aoyiClicked() override
     {
         if (checkComplete(teams_->teamType()))

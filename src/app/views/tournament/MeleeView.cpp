@@ -146,6 +146,7 @@ int64_t MeleeView::titleOfPhase() const
     }
 }
 
+/// Updates the panel, or replaces it if another phase has begun.
 void MeleeView::updateMatchStats()
 {
     auto panel = panelOfPhase();

@@ -83,6 +83,7 @@ void Mount::showFooter()
     footerButton(*footer_, 144, "ui/func_gift", WORD_MATCH_PRIZES, [] { vz::make<RewardReViewPanel>()->open(); });
 }
 
+/// Adds tabs to the header, still without content.
 vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& nameOf)
 {
     add<vz::NinePatch>({.at = {size.w / 2, size.h}, .anchor = {.5f, 1}, .z = 4}, "ui/ribbon_bar", Size{size.w, 76});

@@ -58,7 +58,7 @@ void SignUpMount::update()
         onPage();
     if (isReView_) {
         model_->requestFinalMatchResult();
-        return model_->requestEliminateResult();
+        return model_->requestEliminateResult(); // `showReView` shows the replies
     }
     content_->add<vz::Sprite>({.at = {568, 324}, .z = -2}, "ui/melee_cup");
     auto light = content_->add<vz::Sprite>({.at = {568, 350}, .z = -3}, "ui/glow_soft_gold");
@@ -195,6 +195,7 @@ void SignUpMount::showReView()
                 });
 }
 
+/// From the last tournament, the way back leads to the sign-up.
 bool SignUpMount::handleBack()
 {
     if (!std::exchange(isReView_, false))

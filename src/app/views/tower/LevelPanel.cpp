@@ -107,6 +107,7 @@ vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
     return {size.w / 2 - towards * (FIRST - STEP * along), placeOf(row).y + LOWEST + RISE * along};
 }
 
+/// Rebuilds all floors. `last` tells how the fight ended from which the player comes back.
 void LevelPanel::updateUI(LastFight last)
 {
     content_->removeChildren();

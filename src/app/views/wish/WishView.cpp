@@ -147,6 +147,7 @@ void WishView::onFocus()
     bottom_->run(vz::moveTo({0, 0}, .3f, vz::Ease::SineOut));
 }
 
+/// Below the tree: the buttons for a wish and for the tasks, and how many wishes are left today.
 void WishView::initCenter()
 {
     auto panel = add<Node>({.at = {size.w / 2, FOOTER}, .anchor = {.5f, 0}, .z = 2}, Size{470, 112});
@@ -161,6 +162,7 @@ void WishView::initCenter()
     careDot_ = kit::dot(*care_);
 }
 
+/// On the left: how far the tree has grown, until when it stands, and what it can give now.
 void WishView::initLeft()
 {
     info_ = add<Node>({.at = {16, 226}, .anchor = {0, 0}, .z = 2}, Size{236, 286});

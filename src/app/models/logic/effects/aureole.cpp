@@ -109,7 +109,7 @@ class Aureole : public Effect
 
     void OnExile(event::Exile& event) override
     {
-        if (event.unit->side == target->side && event.in_or_out == 0)
+        if (event.unit->side == target->side && event.in_or_out == 0) // it is back
             giveActiveAuras(event.unit, nullptr);
     }
 

@@ -357,6 +357,7 @@ class RandomEffect : public Effect
 
     void apply() override {} // counts as a blow all the same
 
+    /// The next full second after the pause.
     double nextTick() const override
     {
         const double since = std::max<double>(battle->ticks - lastTick_, args[PAUSE] * LOGIC_FPS);

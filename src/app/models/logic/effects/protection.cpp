@@ -135,6 +135,7 @@ class IdleDodge : public Effect
         if (!event.effect || event.effect->target != target || !event.effect->casting->can_dodged)
             return;
         Casting& attack = *event.effect->casting;
+        // One draw for each casting. The target must be free, and able to cast its aux spell.
         if (!tried_.insert(attack.guid).second || target->casting_ins || !happen(args[CHANCE]) ||
             !target->CanAction(target->spell(SPELL_INDEX_AUX)))
             return;

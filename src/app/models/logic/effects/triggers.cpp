@@ -46,6 +46,7 @@ class Trigger : public Effect
             else if (!hasFired_)
                 hasFired_ = fire();
         } else if (isFor(SHALLOW_GRAVE)) {
+            // The target survives every hit but those of the spell that it casts here.
             if (get(target, UNIT_ATTR_HP) != 0 || event.casting->guid == ownCasting_)
                 return;
             target->Set(UNIT_ATTR_HP, 1);
@@ -187,6 +188,7 @@ class DectectTrigger : public Effect
                         placed_.push_back(effect);
     }
 
+    /// The next living enemy in the order of places; after the last comes the first.
     Units nextEnemy()
     {
         const Team& enemies = battle->team(target->OtherSide());

@@ -73,7 +73,7 @@ void RunePanel::showPlaces()
         icon->onClick = [this, place](Item&) {
             place_ = place;
             locks_ = 0;
-            nextFrame([this] { refresh(); });
+            nextFrame([this] { refresh(); }); // it rebuilds this icon
         };
     }
     kit::button(
@@ -83,6 +83,7 @@ void RunePanel::showPlaces()
                text(TEXT_POWER, {model.getRuneAbility(hero().entry())}), style::PAPER.colored(style::COST));
 }
 
+/// Each attribute can be locked before the rune is redrawn. Afterwards the new ones stand beside the old ones.
 void RunePanel::showAttributes(const msg::RuneRecord& rune)
 {
     auto words = [](const msg::RuneRecord& of, int i) {
@@ -93,7 +94,7 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
         auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
             locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
-            nextFrame([this] { refresh(); });
+            nextFrame([this] { refresh(); }); // it rebuilds this box
         });
         box->touchable = !redrawn;
         kit::stars(*card, {.at = {236, y}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
@@ -125,7 +126,7 @@ void RunePanel::showRedrawing(const msg::RuneRecord& rune)
         *card, {.at = {CARD.w - 130, -46}}, text(TEXT_DIAMONDS), paysDiamonds_,
         [this](bool on) {
             paysDiamonds_ = on;
-            nextFrame([this] { refresh(); });
+            nextFrame([this] { refresh(); }); // it rebuilds this box
         },
         style::LABEL);
     bool canPay = showCosts({refreshCost(locks_, paysDiamonds_)}) && locks_ != ALL;
@@ -162,7 +163,7 @@ void RunePanel::chooseRune()
         for (auto rune : free)
             add(rune->id(), runeItem, wordsOf(bonusesOf(*rune), "  "));
         if (app.roleModel->getItemNum(runeItem) > 0)
-            add(0, runeItem, text(TEXT_BLANK));
+            add(0, runeItem, text(TEXT_BLANK)); // not drawn yet: it has no id
         return rows;
     };
     vz::make<heroes::ChoiceDialog>(text(WORD_RUNES), list, text(TEXT_NONE))->open();

@@ -11,6 +11,7 @@ using heroes::bonusName;
 
 enum Text : int64_t { TEXT_ONCE = 992017, TEXT_TEN_TIMES = 992018, TEXT_POWER = 992019 };
 
+/// The hero's attributes. After a training, also the changes that the player can keep or refuse.
 void TrainPanel::show()
 {
     auto& practice = model.getPractice(hero().entry());
