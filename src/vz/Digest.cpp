@@ -36,7 +36,7 @@ std::string newSecret()
 std::string toBase64(std::string_view bytes)
 {
     std::string text;
-    for (size_t i = 0; i < bytes.size(); i += 3) {
+    for (size_t i = 0; i < bytes.size(); i += 3) { // three bytes become four digits
         uint32_t group = 0;
         for (size_t k = 0; k < 3; k++)
             group = group << 8 | (i + k < bytes.size() ? static_cast<uint8_t>(bytes[i + k]) : 0);
@@ -49,7 +49,8 @@ std::string toBase64(std::string_view bytes)
 std::optional<std::string> fromBase64(std::string_view text)
 {
     std::string bytes;
-    uint32_t group = 0;
+    uint32_t bits = 0; // read so far, six for each digit
+    int waiting = 0;   // how many of them aren't in a byte yet
     size_t digits = 0;
     size_t padding = 0;
     for (char letter : text) {
@@ -62,10 +63,15 @@ std::optional<std::string> fromBase64(std::string_view text)
         size_t value = BASE64.find(letter);
         if (value == std::string_view::npos || padding > 0)
             return {};
-        group = group << 6 | static_cast<uint32_t>(value);
-        if (++digits % 4 != 1)
-            bytes += static_cast<char>(group >> (6 - 2 * ((digits - 1) % 4)));
+        digits++;
+        bits = bits << 6 | static_cast<uint32_t>(value);
+        waiting += 6;
+        if (waiting >= 8) {
+            waiting -= 8;
+            bytes += static_cast<char>(bits >> waiting);
+        }
     }
+    // A single digit at the end makes no byte, and padding has to complete the last four.
     if (digits % 4 == 1 || (padding > 0 && (digits + padding) % 4 != 0))
         return {};
     return bytes;

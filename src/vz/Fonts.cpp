@@ -25,6 +25,7 @@ constexpr const char* FILES[] = {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bol
                                  "/usr/share/fonts/opentype/noto/NotoSerifCJK-Bold.ttc"};
 constexpr int TRADITIONAL_CHINESE = 3; // index of the font in these files that has Taiwan's letter shapes
 
+/// One number for a letter in a face, size and outline.
 uint64_t key(Face face, int size, int outline, char32_t letter)
 {
     return uint64_t(letter) << 40 | uint64_t(face) << 32 | uint64_t(size) << 12 | uint64_t(outline);
@@ -268,7 +269,7 @@ struct Fonts::Library
         int w = drawn.w, h = drawn.h;
         if (!renderer || !w || !h || w + 2 > PAGE || h + 2 > PAGE)
             return {};
-        if (x + w + 2 > PAGE) {
+        if (x + w + 2 > PAGE) { // begins a new row
             x = 0;
             y += row;
             row = 0;
@@ -321,24 +322,24 @@ float Fonts::advance(Face face, float size, char32_t letter)
         if (font && !FT_Get_Advance(font, FT_Get_Char_Index(font, letter), FT_LOAD_NO_SCALE, &units))
             found->second = static_cast<float>(units) / font->units_per_EM;
     }
-    library_->drawAhead(face, size, letter);
+    library_->drawAhead(face, size, letter); // whoever asks for the width lays out a text, and will soon draw it
     return found->second * size;
 }
 
 const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t letter)
 {
     auto& library = *library_;
-    int height = library.toFontUnits(size), width = library.toFontUnits(outline);
-    auto [found, isNew] = library.glyphs.try_emplace(key(face, height, width, letter));
+    int height = library.toFontUnits(size), border = library.toFontUnits(outline);
+    auto [found, isNew] = library.glyphs.try_emplace(key(face, height, border, letter));
     Glyph& made = found->second;
     if (!isNew) {
         library.markUsed(made);
         return made;
     }
-    if (auto& known = library.outlines[key(face, height, 0, 0)]; !contains(known, width))
-        known.push_back(width);
+    if (auto& known = library.outlines[key(face, height, 0, 0)]; !contains(known, border))
+        known.push_back(border);
     auto ahead = library.glyphWorkers.take(found->first);
-    auto drawn = ahead ? std::move(*ahead) : library.rasterizer.draw(face, height, width, letter);
+    auto drawn = ahead ? std::move(*ahead) : library.rasterizer.draw(face, height, border, letter);
     made.region = library.addToPage(drawn);
     float k = 1 / library.pixels;
     auto w = static_cast<float>(drawn.w), h = static_cast<float>(drawn.h);

@@ -50,11 +50,11 @@ void ProgressBar::runLaps(float from, float to, float speed, std::function<void(
     auto lap = std::make_shared<int>(static_cast<int>(std::floor(from / 100)));
     auto action = tween(std::abs(to - from) / std::max(speed, 1.f), [=, this](Node&, float part) {
         float now = from + (to - from) * part;
-        // A lap ends with a full bar, not with an empty one.
         int laps = static_cast<int>(std::floor(now / 100));
-        setPercent(
-            part == 1 && now > 0 && now == static_cast<float>(laps) * 100 ? 100 : now - static_cast<float>(laps) * 100);
-        while (*lap != laps) {
+        float inLap = now - static_cast<float>(laps) * 100;
+        bool endsFull = part == 1 && now > 0 && inLap == 0; // after whole laps the bar is full, not empty
+        setPercent(endsFull ? 100 : inLap);
+        while (*lap != laps) { // one frame can pass several
             *lap += laps > *lap ? 1 : -1;
             if (onLap)
                 onLap(*lap);

@@ -118,7 +118,7 @@ logic::Option optionOf(const msg::Option& option)
 // --- from the engine's results to messages
 
 /// The engine has its whole numbers as doubles.
-int64_t count(double value)
+int64_t toInteger(double value)
 {
     return entryOf(value);
 }
@@ -134,7 +134,7 @@ void put(const std::vector<logic::FightUnitDelta>& deltas, google::protobuf::Rep
     for (auto& delta : deltas) {
         auto& record = *all.Add();
         record.set_pos(delta.pos);
-        record.set_refer(count(delta.refer));
+        record.set_refer(toInteger(delta.refer));
         for (auto& change : delta.deltas) {
             auto& entry = *record.add_deltas();
             entry.set_attr(change.attr);
@@ -147,19 +147,19 @@ void put(const std::vector<logic::FightUnitDelta>& deltas, google::protobuf::Rep
 void put(const logic::FightUnitStat& stat, msg::FightUnitStat& record)
 {
     record.set_pos(stat.pos);
-    record.set_refer(count(stat.refer));
+    record.set_refer(toInteger(stat.refer));
     record.set_damage(sum(stat.damage));
     record.set_heal(sum(stat.heal));
-    record.set_hp(count(stat.hp));
-    record.set_max_hp(count(stat.max_hp));
-    record.set_anger(count(stat.anger));
-    record.set_max_anger(count(stat.max_anger));
-    record.set_super_damage(count(stat.super_damage));
-    record.set_skill_damage(count(stat.skill_damage));
-    record.set_aux_damage(count(stat.aux_damage));
-    record.set_kill(count(stat.kill));
-    record.set_injure(count(stat.injure));
-    record.set_ability(count(stat.ability));
+    record.set_hp(toInteger(stat.hp));
+    record.set_max_hp(toInteger(stat.max_hp));
+    record.set_anger(toInteger(stat.anger));
+    record.set_max_anger(toInteger(stat.max_anger));
+    record.set_super_damage(toInteger(stat.super_damage));
+    record.set_skill_damage(toInteger(stat.skill_damage));
+    record.set_aux_damage(toInteger(stat.aux_damage));
+    record.set_kill(toInteger(stat.kill));
+    record.set_injure(toInteger(stat.injure));
+    record.set_ability(toInteger(stat.ability));
 }
 
 void put(const std::vector<logic::FightUnitStat>& stats, google::protobuf::RepeatedPtrField<msg::FightUnitStat>& all)
@@ -259,12 +259,12 @@ msg::FightResult resultOf(const logic::Battle& battle)
     put(from.defender.stats, *result.mutable_defender_stats());
     put(from.attacker.team_stats, *result.mutable_attacker_team_stats());
     put(from.defender.team_stats, *result.mutable_defender_team_stats());
-    result.set_attacker_district(count(from.attacker.district));
-    result.set_defender_district(count(from.defender.district));
-    result.set_attacker_refer(count(from.attacker.refer));
-    result.set_defender_refer(count(from.defender.refer));
-    result.mutable_attacker_team_delta()->set_energy(count(from.attacker.energy));
-    result.mutable_defender_team_delta()->set_energy(count(from.defender.energy));
+    result.set_attacker_district(toInteger(from.attacker.district));
+    result.set_defender_district(toInteger(from.defender.district));
+    result.set_attacker_refer(toInteger(from.attacker.refer));
+    result.set_defender_refer(toInteger(from.defender.refer));
+    result.mutable_attacker_team_delta()->set_energy(toInteger(from.attacker.energy));
+    result.mutable_defender_team_delta()->set_energy(toInteger(from.defender.energy));
     for (auto& op : from.commands) {
         auto& command = *result.add_commands();
         command.set_tick(op.tick);
@@ -279,6 +279,7 @@ msg::FightResult resultOf(const logic::Battle& battle)
     return result;
 }
 
+/// The input for a replay: a wave for each result, with its recorded commands.
 msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results)
 {
     if (fight.options().empty())

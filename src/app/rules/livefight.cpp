@@ -18,15 +18,16 @@ void Operation::write(vz::ByteWriter& packet) const
     packet.write<uint8_t>(flag).write<uint8_t>(guid).write<uint8_t>(value).write<uint16_t>(team);
 }
 
+/// The engine's command. What its fields hold depends on the kind of command: see `logic::Op`.
 std::optional<logic::Op> Operation::at(int tick) const
 {
     switch (flag) {
     case logic::OP_FLAG_SPELL:
-        return logic::Op{tick, guid, value, flag, team};
+        return logic::Op{.tick = tick, .guid = guid, .spell = value, .flag = flag, .mode = team};
     case logic::OP_FLAG_MODE:
-        return logic::Op{tick, guid, team, flag, value};
+        return logic::Op{.tick = tick, .guid = guid, .spell = team, .flag = flag, .mode = value};
     case logic::OP_FLAG_SURRENDER:
-        return logic::Op{tick, team, 0, flag, 0};
+        return logic::Op{.tick = tick, .guid = team, .flag = flag};
     default:
         return {};
     }

@@ -39,12 +39,14 @@ int64_t strengthOf(const AttributeBonuses& bonuses)
     return std::llround(power);
 }
 
+/// A mastery counts the attributes that have enough stars, on all worn runes together.
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
 {
     std::vector<RuneMastery> steps;
     auto rows = tables().getMasterInfo()[RUNE_MASTER];
     for (auto& row : rows) {
-        RuneMastery step{static_cast<int64_t>(row.arg(0)), row.progress(), 0, {}};
+        RuneMastery step{
+            .stars = static_cast<int64_t>(row.arg(0)), .needed = row.progress(), .count = 0, .bonuses = {}};
         for (auto rune : worn)
             for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
                 step.count += kind && stars >= step.stars;
@@ -54,6 +56,7 @@ std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>
     return steps;
 }
 
+/// The price rises with each locked attribute; `locks` has a bit for each.
 std::pair<int64_t, int64_t> refreshCost(int64_t locks, bool diamond)
 {
     auto costs = tables().getVariable("RUNE_REFRESH_COST").pairs(); // an item, then diamonds
@@ -79,7 +82,7 @@ std::vector<TrainingWay> trainingWays()
 std::vector<TrainedAttribute> trainedAttributes(int64_t heroLevel)
 {
     std::vector<TrainedAttribute> attributes;
-    for (auto& attribute : tables().getVariable("HERO_TRAIN_MAX").pairs()) {
+    for (auto& attribute : tables().getVariable("HERO_TRAIN_MAX").pairs()) { // attribute class, size of a step
         auto step = static_cast<int64_t>(attribute[1]);
         attributes.push_back({static_cast<int64_t>(attribute[0]), step, step * heroLevel});
     }

@@ -16,6 +16,7 @@ int64_t privilegeAt(int64_t privilege, int64_t vip)
     return static_cast<int64_t>(settingAt(privilege, vip).number());
 }
 
+/// The experience that each level needs is in the table of privileges, too.
 int64_t vipOf(int64_t experience)
 {
     int64_t vip = 0;
@@ -32,7 +33,7 @@ VipGift vipGiftAt(int64_t privilege, int64_t vip)
     auto numbers = settingAt(privilege, vip).numbers();
     numbers.resize(3);
     auto whole = [&](size_t place) { return static_cast<int64_t>(numbers[place]); };
-    return {whole(0), whole(1), whole(2)};
+    return {.drop = whole(0), .price = whole(1), .before = whole(2)};
 }
 
 int64_t firstVipWith(int64_t privilege)

@@ -99,7 +99,8 @@ void DevtoolsModel::onTeamFightRecordRes(const msg::TeamFightRecordRes& reply)
     auto stage = app.configUtils->getTeamStageInfo(teamStage_);
     if (!stage)
         return;
-    auto data = std::make_shared<const TeamFieldData>(TeamFieldData{stage, toOlderFormat(reply.fight_result()), true});
+    auto data = std::make_shared<const TeamFieldData>(
+        TeamFieldData{.stageInfo = stage, .result = toOlderFormat(reply.fight_result()), .isFromRecord = true});
     openLevelView(); // closes the tools
     if (olderScreen_ == OlderScreen::Blows)
         app.scene->pushView(NEW_PVE_VIEW, data);

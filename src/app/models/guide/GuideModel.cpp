@@ -45,13 +45,14 @@ void GuideModel::guideModelInit()
     current_ = stepAfter(savedIndex_);
 }
 
-/// The step after the last saved one; or that one itself, if it has a step with which it continues after an
-/// interruption.
+/// The step with which the tutorial goes on, by the index of the last saved one.
 int64_t GuideModel::stepAfter(int64_t index)
 {
     int64_t saved = index2id(index);
     auto row = rowOf(saved);
-    if (index == 0 || !row || row->jump_id())
+    if (index == 0 || !row) // it hasn't begun, or is over
+        return saved;
+    if (row->jump_id()) // this step is resumed after an interruption
         return saved;
     return rowOf(row->nextid()) ? row->nextid() : OVER;
 }

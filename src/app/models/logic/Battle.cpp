@@ -81,22 +81,25 @@ bool Battle::ChainGuard::countEffect()
     return false;
 }
 
+/// The probabilities with which a spell is cast, by how often in a row it wasn't. `row.chance` is their number in a
+/// setting, from 1; 0 for spells that aren't cast by chance.
+static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
+{
+    static constexpr RateStep NEVER[] = {{.failures = 0, .probability = 0}};
+    static constexpr RateStep UNTIL_FIRST_FAILURE[] = {{.failures = 0, .probability = 1}};
+    if (row.chance == 0)
+        return NEVER;
+    const auto& tiers = battle.env.res.spellRates;
+    if (row.chance >= 1 && row.chance <= static_cast<int64_t>(tiers.size()))
+        return tiers[row.chance - 1];
+    battle.logBattleError("spell rate {} not found", row.chance);
+    return UNTIL_FIRST_FAILURE;
+}
+
 SpellInfo* Battle::GetSpellInfo(double entry, double level, double firstRound)
 {
     const SpellRow* row = env.res.spell(entryOf(entry));
-    if (!row)
-        return nullptr;
-    // Each step has the probability up to so many failures in a row.
-    static constexpr RateStep NEVER[] = {{0, 0}}, UNTIL_FIRST_FAILURE[] = {{0, 1}};
-    std::span<const RateStep> chance = NEVER;
-    if (row->chance != 0) {
-        const auto& tiers = env.res.spellRates;
-        const bool hasTier = row->chance >= 1 && row->chance <= static_cast<int64_t>(tiers.size());
-        if (!hasTier)
-            logBattleError("spell rate {} not found", row->chance);
-        chance = hasTier ? std::span<const RateStep>(tiers[row->chance - 1]) : UNTIL_FIRST_FAILURE;
-    }
-    return arena.make<SpellInfo>(*row, chance, level, firstRound, arena);
+    return row ? arena.make<SpellInfo>(*row, chanceOf(*row, *this), level, firstRound, arena) : nullptr;
 }
 
 EffectInfo* Battle::GetEffectInfo(double entry, double level)
@@ -122,7 +125,7 @@ bool Battle::Tick()
     removeEndedListeners();
     Track(event::TickUpdate{});
     surrender_team = round.Surrender();
-    round.CurrentMode();
+    round.CurrentMode(); // switches a team to automatic or manual play, if its player has asked for it
     findPrioritySide();
     updateCastings();
     cleanUp();
@@ -138,6 +141,8 @@ bool Battle::Tick()
     return false;
 }
 
+/// Removes effects from the lists of events to which they don't listen any more. `lostListeners_` has a bit for each
+/// event with such an effect.
 void Battle::removeEndedListeners()
 {
     for (int event = 0; lostListeners_; ++event, lostListeners_ >>= 1)
@@ -268,7 +273,7 @@ void Battle::skipTicks(int count)
     ticks += count;
 }
 
-/// Shows the spells that the leaders cast in the new round.
+/// Shows the spells that the leaders cast in the new round; 0 for none.
 void Battle::ShowDragon()
 {
     int64_t shown[2] = {0, 0};

@@ -38,7 +38,8 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
         if (effect->duration <= 0)
             continue;
         auto [stack, isNew] = stacks.try_emplace(effect->effect_type, effect->max_stack, 0);
-        if (stack->second.first != effect->max_stack || ++stack->second.second > effect->max_stack) {
+        auto& [maximum, count] = stack->second;
+        if (maximum != effect->max_stack || ++count > effect->max_stack) {
             report("spell info:" + entry + " effect max_stack invalid");
             break;
         }

@@ -188,7 +188,7 @@ MailModelNew::MailText MailModelNew::getShowText(const msg::ClientMail& mail)
     if (!row)
         return {};
     if (row->custom() == BY_SERVER)
-        return {mail.subject(), mail.body(), mail.expires(), true};
+        return {.subject = mail.subject(), .body = mail.body(), .days = mail.expires(), .isPlain = true};
     Arguments arguments;
     if (!mail.body().empty())
         arguments = vz::split(mail.body(), "|");

@@ -92,25 +92,27 @@ class Chaos : public Effect
         if (started.source != target || (started.ctype != CASTING_TYPE_ROUND && started.ctype != CASTING_TYPE_INSERT))
             return;
         const auto rows = started.rowLists();
-        for (size_t i = 0; i < rows.size(); ++i) {
-            const int code = replacementOf(started.effect_infos[i]->target);
-            if (code == 0)
-                continue;
-            // Rows with the same code hit the same units.
-            for (size_t before = 0; before < i && !rows[i]; ++before)
-                if (replacementOf(started.effect_infos[before]->target) == code && rows[before] &&
-                    !rows[before]->empty())
-                    rows[i] = rows[before];
-            if (rows[i])
-                continue;
-            if (code != SAME_AS_FIRST_ROW)
-                rows[i] = code == BESIDE_MAIN_TARGET ? besideFirstOf(rows[0]) : battle->Select(code, target);
-            else if (rows[0] && !rows[0]->empty())
-                rows[i] = rows[0];
-        }
+        for (size_t i = 0; i < rows.size(); ++i)
+            rows[i] = chooseUnits(started, i, rows);
         started.change_target = TargetChange{CHANGE_TARGET_CHAOS, rows};
     }
 
+    /// The units that an effect row hits now; null when it keeps its own. `chosen` has those of the rows before it.
+    std::optional<Units> chooseUnits(const Casting& started, size_t row, std::span<const std::optional<Units>> chosen)
+    {
+        const auto codeOf = [&](size_t i) { return replacementOf(started.effect_infos[i]->target); };
+        const int code = codeOf(row);
+        if (code == 0)
+            return {};
+        for (size_t before = 0; before < row; ++before) // rows with the same code hit the same units
+            if (codeOf(before) == code && chosen[before] && !chosen[before]->empty())
+                return chosen[before];
+        if (code == SAME_AS_FIRST_ROW)
+            return chosen[0] && !chosen[0]->empty() ? chosen[0] : std::nullopt;
+        return code == BESIDE_MAIN_TARGET ? besideFirstOf(chosen[0]) : battle->Select(code, target);
+    }
+
+    /// Two random units of the side that the first row has hit, but neither its main target nor the confused unit.
     Units besideFirstOf(const std::optional<Units>& firstRow)
     {
         if (!firstRow || firstRow->empty())
