@@ -131,6 +131,7 @@ std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
         heroes.push_back((*hero)->entry());
         others.erase(hero);
     };
+    // The favourite takes the first place that asks for its role. Others fill the rest, by their role if possible.
     int64_t favouriteRole = others.front()->vocation_id();
     take(others.begin());
     for (size_t place = 0; place < 2 * TEAM && !others.empty(); place++) {
@@ -338,7 +339,7 @@ static void updateBot(Player& bot, int64_t level, int64_t today)
             attempt(name, bot.state.owner, [&] { routine.beginDay(bot); });
 }
 
-/// Lets all bots begin their day anew, which a clock that was ahead has begun too early.
+/// A clock that was ahead has begun the bots' day too early. With yesterday as their last day, they begin it again.
 static void restartDay(Server& server)
 {
     for (auto& bot : server.bots.all())
@@ -469,7 +470,7 @@ void Bots::schedule(int64_t until)
             continue;
         // Each routine has an offset of its own, so that not everything happens on the hour.
         auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(routine.every));
-        int64_t newest = (until - offset) / routine.every;
+        int64_t newest = (until - offset) / routine.every; // the number of the last turn that is due
         int64_t& last = lastTurns[std::string(name)];
         for (int64_t turn = std::max(last, newest - routine.atMost) + 1; turn <= newest; turn++)
             if (int64_t moment = turn * routine.every + offset; moment >= server_.opened())
@@ -583,11 +584,12 @@ void Bots::say(const std::string& words)
 /// For a player who has written to everybody, or to that guild.
 void Bots::answerLater(int64_t guild, const std::string& words)
 {
+    constexpr int64_t MIN_DELAY = 4, MAX_DELAY = 12; // seconds
     if (server_.onlinePlayers().size() > 1)
         return; // players talk to each other
     guild_ = guild;
     answer_ = answerTo(words, server_.botRandom);
-    nextRemarkAt_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(4, 12));
+    nextRemarkAt_ = vz::Clock::get().now() + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
 }
 
 /// Each bot signs in every 3 to 11 hours and stays for a third of that time.
@@ -595,21 +597,21 @@ int64_t Bots::awaySince(int64_t id, int64_t now)
 {
     uint64_t habits = mix(static_cast<uint64_t>(id));
     int64_t interval = 3 * HOUR + static_cast<int64_t>(habits % 480) * MINUTE;
-    int64_t offset = static_cast<int64_t>(habits / 480 % 1000) * MINUTE;
+    int64_t offset = static_cast<int64_t>(habits / 480 % 1000) * MINUTE; // so that they don't all come at once
     int64_t stay = interval / 3, sinceSignIn = (now + offset) % interval;
     return sinceSignIn < stay ? 0 : now - (sinceSignIn - stay);
 }
 
 // --- saving
 
-/// Leaves out the guild: its own state lists the members.
+/// A bot's guild isn't saved here: the guild itself lists its members.
 static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self)
 {
     stats.clear_guild_id();
     stats.clear_guild_name();
     stats.clear_guild_job();
     stats.clear_guild_level();
-    if (stats.ByteSizeLong() > 0)
+    if (stats.ByteSizeLong() > 0) // even an empty field would take up a row in the file
         *self.mutable_player_stats() = std::move(stats);
 }
 

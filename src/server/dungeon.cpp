@@ -318,7 +318,8 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
 void updateRedDots(Player& player)
 {
     auto row = rowOf(player);
-    bool waits = row && (row->catalog() > DUNGEON_BOSS || canSweep(player));
+    bool needsNoFight = row && row->catalog() > DUNGEON_BOSS; // the kinds after it are boxes, maps, buffs and stores
+    bool waits = row && (needsNoFight || canSweep(player));
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);
 }
 

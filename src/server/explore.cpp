@@ -75,8 +75,8 @@ bool isInvolved(Player& player, const Boss& boss)
 
 // --- what is found
 
-/// The smallest boss lasts for one good fight, the greatest for five. Its team shares that health in proportion to the
-/// health in their rows.
+/// Gives a boss its health: the smallest lasts for one good fight, the greatest for five. If it has several units, each
+/// gets a share, the larger the more health it has in the tables.
 void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
 {
     constexpr int HEALTH = 2; // place among a monster's attributes
@@ -162,7 +162,7 @@ Boss& addBoss(Player& finder, const Event& kind)
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
-    // All three sizes are equally strong. They differ in health.
+    // All three sizes of a boss are equally strong. They differ in health. Their rows follow each other.
     auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
     info.set_boss_level(exploreLevelFor(small ? *small : kind, estimatedDamage(finder)));
     info.set_boss_owner(finder.info().id());
@@ -361,7 +361,7 @@ void addBossSpells(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row
 msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
     constexpr double SUPER_FORCE = 2;
-    auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)});
+    auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)}); // the boss's group of monsters
     // Multiplies an attribute by the scale, and adds the value.
     auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
         auto& delta = *unit.add_deltas();
@@ -470,6 +470,18 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 
 // --- bots
 
+/// Takes so much of the boss's health, or all that is left. Returns how much that was.
+int64_t takeHealth(Boss& boss, int64_t most)
+{
+    int64_t damage = 0;
+    for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas()) {
+        int64_t part = std::min(unit.hp(), most - damage);
+        unit.set_hp(unit.hp() - part);
+        damage += part;
+    }
+    return damage;
+}
+
 /// A bot that was invited to a player's boss fights it, whichever bot's turn it is.
 int helpAsBot(Player& bot)
 {
@@ -484,13 +496,8 @@ int helpAsBot(Player& bot)
         if (!helper)
             continue;
         auto& boss = server.state.change<Boss>(id);
-        int64_t damage = 0, most = std::llround(estimatedDamage(*helper) * (.7 + .6 * server.botRandom.real()));
-        for (auto& unit : *boss.mutable_info()->mutable_boss_npc_hp()->mutable_deltas()) {
-            int64_t part = std::min(unit.hp(), most - damage);
-            unit.set_hp(unit.hp() - part);
-            damage += part;
-        }
-        countAttack(*helper, boss, damage, EXPLORE_NORMAL);
+        double luck = .7 + .6 * server.botRandom.real();
+        countAttack(*helper, boss, takeHealth(boss, std::llround(estimatedDamage(*helper) * luck)), EXPLORE_NORMAL);
         if (healthOf(boss) <= 0)
             sendBossPrizes(*helper, boss);
         notifyHealth(*helper, boss);
@@ -501,10 +508,20 @@ int helpAsBot(Player& bot)
 const BotRoutine
     helping({.name = "explore_help", .from = OPENS_AT, .every = 12 * MINUTE, .act = helpAsBot, .beginDay = beginDay});
 
+/// Whether the player has been invited to enough bosses that can still be fought.
+bool hasEnoughToFight(Player& player)
+{
+    constexpr int ENOUGH = 2;
+    auto waits = [&](int64_t id) {
+        auto& boss = bossById(player.server, id);
+        return boss.info().boss_owner() != player.info().id() && canBeFought(boss, player.server);
+    };
+    return std::ranges::count_if(visibleBosses(player), waits) >= ENOUGH;
+}
+
 /// A bot finds bosses and calls friends to them, unless these have enough to fight already.
 void inviteToBoss(Player& bot)
 {
-    constexpr int AT_ONCE = 2;
     constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
     std::vector<int64_t> friends;
@@ -516,12 +533,8 @@ void inviteToBoss(Player& bot)
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)
             continue;
-        auto waits = [&](int64_t boss) {
-            auto& known = bossById(server, boss);
-            return known.info().boss_owner() != id && canBeFought(known, server);
-        };
-        if (std::ranges::count_if(visibleBosses(*player), waits) >= AT_ONCE)
-            continue; // enough to fight already
+        if (hasEnoughToFight(*player))
+            continue;
         auto events = tables().getTable<Event>();
         if (events.empty())
             return;

@@ -64,7 +64,8 @@ int64_t screenFunctionOf(const Activity& activity)
                                              : FUNCTION_HOME;
 }
 
-/// When a round of the activity is open to a player: see `Running::round`.
+/// When a round of the activity is open to a player. A round is a year or, for players who have returned, the day on
+/// which they came back.
 Window windowOfRound(const Activity& activity, int64_t round)
 {
     constexpr int64_t DURATION = 14; // days, for returning players
@@ -109,9 +110,7 @@ std::optional<Running> findRunning(Player& player, int64_t id, std::initializer_
 
 // --- progress
 
-/// Empty when the player hasn't done anything yet. Queries create nothing. An activity that was closed too early, by a
-/// wrong clock or while it was missing in the file, goes on from where the player was. One that the operators hold
-/// again later, under the same number, begins anew.
+/// What the player has done in an activity; empty at first. Queries create nothing.
 const Part& partOf(Player& player, const Running& running)
 {
     static const Part NONE;
@@ -122,8 +121,11 @@ const Part& partOf(Player& player, const Running& running)
     };
     if (auto part = find(all.parts()))
         return *part;
+    // An activity that was closed too early, by a wrong clock or while it was missing in the file, goes on from where
+    // the player was. One that the operators hold again later, under the same number, begins anew.
     auto closed = find(all.closed());
-    return closed && running.window.from < closed->ended() ? *closed : NONE;
+    bool wasClosedTooEarly = closed && running.window.from < closed->ended();
+    return wasClosedTooEarly ? *closed : NONE;
 }
 
 void restartDailyTasks(Part& part, const Activity& activity)
@@ -169,7 +171,7 @@ const Activity::Row* rowOf(const Activity& activity, int64_t number)
 /// The number of paid days that a row of a recharge activity asks for. Its last row asks for all days.
 int64_t dayOf(const Activity& activity, const Activity::Row& row)
 {
-    if (row.task())
+    if (row.task()) // its column `often` says "day 3"
         return static_cast<int64_t>(vz::toNumber(row.often.substr(row.often.find_last_of(' ') + 1)).value_or(0));
     return std::ranges::count(activity.rows, TASK_RECHARGE_DAILY, &Activity::Row::task);
 }
@@ -277,11 +279,23 @@ void archivePart(Player& player, int64_t key, const Part& part, int64_t ended)
     closed[key].set_ended(ended);
 }
 
-/// Closes what is over for the player, and sends by mail what wasn't claimed. What a clock that was ahead has begun
-/// early waits for its time, so that nothing can be claimed twice.
-void closeEndedActivities(Player& player)
+/// Sends by mail what the player has earned in an activity that is over, and archives the player's part in it.
+void closeActivity(Player& player, const Activity& activity, int64_t key, int64_t ended)
 {
     constexpr int64_t MAIL = 81;
+    auto& part = (*festivals(player).mutable_parts())[key];
+    if (auto prizes = takeUnclaimed(player, activity, part, ALL_TASKS); !prizes.empty())
+        sendMail(player, {.entry = MAIL, .arguments = {activity.name}, .prizes = prizes});
+    // Operators may put it back today: the player's own day, which has just begun, has to start anew then.
+    if (player.isBeginningDay && ended > vz::startOfDay(player.server.now()))
+        restartDailyTasks(part, activity);
+    archivePart(player, key, part, ended);
+}
+
+/// Closes what is over for the player. What a clock that was ahead has begun early waits for its time, so that nothing
+/// can be claimed twice.
+void closeEndedActivities(Player& player)
+{
     undoWrongClock(player);
     for (auto [key, part] : sortedByKey(player.state.get<save::Festivals>().parts())) {
         auto& all = calendarOf(player.server);
@@ -290,13 +304,7 @@ void closeEndedActivities(Player& player)
             int64_t ended = windowOfRound(**activity, part.round()).to;
             if (player.server.now() < ended)
                 continue;
-            auto& left = (*festivals(player).mutable_parts())[key];
-            if (auto prizes = takeUnclaimed(player, **activity, left, ALL_TASKS); !prizes.empty())
-                sendMail(player, {.entry = MAIL, .arguments = {(*activity)->name}, .prizes = prizes});
-            // Operators may put it back today: the player's own day, which has just begun, has to start anew then.
-            if (player.isBeginningDay && ended > vz::startOfDay(player.server.now()))
-                restartDailyTasks(left, **activity);
-            archivePart(player, key, left, ended);
+            closeActivity(player, **activity, key, ended);
         }
         festivals(player).mutable_parts()->erase(key);
     }
@@ -329,7 +337,7 @@ void addProgress(Player& player, const Running& running, int64_t kind, int64_t t
 {
     for (int64_t number = 1; number <= std::ssize(running.activity->rows); number++) {
         auto& row = *rowOf(*running.activity, number);
-        if (row.task() != kind || reached(player, kind))
+        if (row.task() != kind || reached(player, kind)) // a level and the like aren't counted, but looked up
             continue;
         auto& state = (*changePart(player, running).mutable_rows())[number];
         state.set_progress(std::min(state.progress() + times, row.goal * row.times));
@@ -361,7 +369,8 @@ void countPayment(Player& player, const Running& running, int64_t money)
 
 // --- replies and notifications
 
-/// How the client draws an activity.
+/// By this mark the client knows activities with a page of their own. Any other value is a function, which has to be
+/// open.
 int64_t markOf(const Activity& activity)
 {
     using namespace FestivalDefine;

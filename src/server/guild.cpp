@@ -118,6 +118,14 @@ std::vector<int64_t> createBotGuilds(Server& server)
     return homes;
 }
 
+/// The guild of a bot, by its number; 0 for one in five, which has none.
+int64_t homeOf(int64_t bot, const std::vector<int64_t>& guilds)
+{
+    int64_t place = bot < FIRST_BOTS ? bot % 5 - 1 : bot % 10; // the first ones share the first four guilds
+    bool hasNone = place < 0 || place >= std::ssize(guilds);
+    return hasNone ? 0 : guilds[static_cast<size_t>(place)];
+}
+
 /// Fills the bots' guilds almost up. Bots that were added in a later version join an older world's, too.
 void fillBotGuilds(Server& server)
 {
@@ -127,15 +135,15 @@ void fillBotGuilds(Server& server)
     int64_t next = all.last() ? std::max(all.settled(), FIRST_BOTS) : 0;
     auto homes = createBotGuilds(server);
     for (int64_t n = next; n < Bots::COUNT; n++) {
-        int64_t home = n < FIRST_BOTS ? n % 5 - 1 : n % 10;
-        if (home < 0 || home >= std::ssize(homes))
-            continue; // one in five belongs to no guild
-        auto& guild = server.state.change<save::Guild>(homes[static_cast<size_t>(home)]);
+        int64_t home = homeOf(n, homes);
+        if (!home)
+            continue;
+        auto& guild = server.state.change<save::Guild>(home);
         int64_t id = Bots::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
         if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
             continue;
         (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER); // jobs count from the leader down
-        (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - n % FIRST_BOTS);
+        (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - n % FIRST_BOTS);  // any numbers that look real
     }
     all.set_settled(Bots::COUNT);
 }
@@ -253,8 +261,9 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
-/// The member who takes over from the leader: of those who still play the highest in office, and of these the one who
-/// began to play first. Rather a player on holiday than a bot, but rather a bot, which lets others join, than nobody.
+/// The member who takes over from the leader: the highest in office, and of equals the one who began to play first. Who
+/// has been away for a week comes after the others, but before the bots. After a month he comes last: bots at least let
+/// others join.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
     constexpr int64_t WEEK = 7, MONTH = 30;

@@ -212,16 +212,18 @@ void fillFighter(Server& server, const Boss& boss, News& news)
 
 constexpr int64_t HAS_ENDED = 0;
 
-/// Tells the others who fights the lion now, and for how many seconds at most. Until then they can't strike the last
-/// blow. So nobody is named twice in a row, or he could keep them from it by beginning fights without ending them.
+/// Tells the others who fights the lion now, and for how many seconds at most; HAS_ENDED: nobody. Meanwhile they can't
+/// strike the last blow. Who begins again without having ended the last fight gets no more time, or he could keep them
+/// from it all day.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
     int64_t id = player.info().id();
-    if (seconds > 0 && boss.fighter() == id)
+    bool begins = seconds > 0;
+    if (begins && boss.fighter() == id)
         return;
-    boss.set_fighter(seconds > 0 ? id : 0);
+    boss.set_fighter(begins ? id : 0);
     boss.set_fights_until(player.server.now() + seconds);
-    if (seconds > 0 && !player.mayNotifyOthers())
+    if (begins && !player.mayNotifyOthers())
         return;
     msg::GveFightingNotify news;
     fillFighter(player.server, boss, news);
@@ -279,6 +281,7 @@ msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo
 /// The lion's health before a fight, minus that after it.
 int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int64_t whole)
 {
+    // `otherwise` is the health when none is listed.
     auto healthIn = [](auto& units, double otherwise) {
         for (auto& unit : units)
             for (auto& delta : unit.deltas())
@@ -343,7 +346,7 @@ int buyFights(Player& player, const msg::GveBuyFightTimesReq& request, msg::GveB
 
 // --- the lion's state
 
-/// How many fights the guild can have today.
+/// How many fights the guild can have today: at least those it has had, also by members who have left since.
 int64_t mostFights(const save::Guild& guild, const Boss& boss)
 {
     return std::max<int64_t>(boss.fights(), guildboss::FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());

@@ -91,10 +91,11 @@ std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
     auto entered = guildIn(war, id);
     if (!guild)
         return people;
+    bool areGroupsDrawn = war.steps() > 0; // until then, bots aren't listed among the fighters
     for (auto [member, job] : sortedByKey(guild->jobs())) {
-        // `drawGroups` adds the bots to the guild's fighters.
-        bool isEarlyBot = !war.steps() && isBot(member) && hasSignedUp(*server.player(member), war.week());
-        if (isEarlyBot || (entered && vz::contains(entered->fighters(), member)))
+        bool isEarlyBot = !areGroupsDrawn && isBot(member) && hasSignedUp(*server.player(member), war.week());
+        bool isListed = entered && vz::contains(entered->fighters(), member);
+        if (isEarlyBot || isListed)
             people.push_back(member);
     }
     return people;
@@ -355,19 +356,29 @@ bool maySignUp(Player& player, const War& war)
     return player.server.now() < dayAfter(war.week(), SATURDAY);
 }
 
+/// When the screen changes next for a player who hasn't signed up: on Friday the groups are drawn, and from Saturday on
+/// it is too late to sign up.
+int64_t nextChangeForOthers(Player& player, const War& war)
+{
+    bool areGroupsDrawn = war.steps() > 0;
+    int64_t day = !maySignUp(player, war) ? NEXT_MONDAY : areGroupsDrawn ? SATURDAY : FRIDAY;
+    return dayAfter(war.week(), day);
+}
+
 /// When the player's screen changes next.
 int64_t nextStateChange(Player& player, War& war, bool isSignedUp)
 {
-    int64_t now = player.server.now(), today = vz::startOfDay(now), nextWar = dayAfter(war.week(), NEXT_MONDAY);
-    if (!isSignedUp) // on Friday the groups are drawn, and from Saturday on it is too late
-        return maySignUp(player, war) ? dayAfter(war.week(), war.steps() ? SATURDAY : FRIDAY) : nextWar;
+    int64_t now = player.server.now(), today = vz::startOfDay(now);
+    if (!isSignedUp)
+        return nextChangeForOthers(player, war);
     if (stateOf(war) == WarState::OffSeason)
         return vz::momentOn(dayAfter(war.week(), FRIDAY), WAR_OPENS);
-    if (stateOf(war) == WarState::ScoreMatch && !mayFight(player, war))
+    if (stateOf(war) == WarState::ScoreMatch && !mayFight(player, war)) // signed up today
         return vz::momentOn(dayAfter(today, 1), WAR_OPENS);
     if (stateOf(war) == WarState::ScoreMatch && !isOpenToday(now))
         return vz::momentOn(today, WAR_OPENS);
-    return war.steps() < std::ssize(STEPS) ? timeOf(war, STEPS[war.steps()]) : nextWar;
+    bool isWarOver = war.steps() == std::ssize(STEPS);
+    return isWarOver ? dayAfter(war.week(), NEXT_MONDAY) : timeOf(war, STEPS[war.steps()]);
 }
 
 msg::GvgScoreMatchInfo scoreMatchOf(Player& player, War& war)

@@ -75,19 +75,21 @@ int64_t bonusOf(Server& server, const Room& room)
            });
 }
 
+void addRule(msg::GeneralTeamRoomInfo& told, HalvaneRule rule, int64_t state)
+{
+    auto& added = *told.add_rules();
+    added.set_rule(rule);
+    added.set_state(state);
+}
+
 void describe(Server& server, const Room& room, msg::GeneralTeamRoomInfo& told)
 {
     told.set_room_id(std::to_string(room.id));
     told.set_leader_guid(server.player(room.leader)->info().guid());
     told.set_award_add(bonusOf(server, room));
-    // A room that is looking for an opponent tells since when, which is its aim.
-    for (auto [rule, state] :
-         {std::pair<int64_t, int64_t>(HALVANE_MATCHING, isMatching(room) ? room.aim : HALVANE_CALLED_OFF),
-          {HALVANE_CLOSED, !room.isOpen}}) {
-        auto& one = *told.add_rules();
-        one.set_rule(rule);
-        one.set_state(state);
-    }
+    int64_t matchingSince = room.aim;
+    addRule(told, HALVANE_MATCHING, isMatching(room) ? matchingSince : HALVANE_CALLED_OFF);
+    addRule(told, HALVANE_CLOSED, !room.isOpen);
     for (size_t k = 0; k < room.seats.size(); k++)
         if (auto& seat = room.seats[k]; seat.player)
             *told.add_member_info() = halvaneMember(*server.player(seat.player), k, seat.isReady);
@@ -105,7 +107,7 @@ void notifyRule(Server& server, const Room& room, HalvaneRule rule, int64_t stat
 void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* except = nullptr)
 {
     auto& server = who.server;
-    auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player);
+    auto seat = std::ranges::find(room.seats, who.info().id(), &Room::Seat::player); // none for one who has left
     msg::GeneralTeamRoomPlayerChangeNotify notice;
     notice.set_catalog(static_cast<int64_t>(change));
     *notice.mutable_member() =
@@ -145,14 +147,17 @@ void changed(Room& room, RoomChange change, Player& who)
         {RoomChange::Ready, HalvaneMember::Ready},   {RoomChange::NotReady, HalvaneMember::NotReady},
         {RoomChange::Kicked, HalvaneMember::Kicked}, {RoomChange::BecameLeader, HalvaneMember::Leads}};
     auto& server = who.server;
+    bool knowsByReply = change == RoomChange::Joined;
     if (auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, HalvaneMember>::first);
         told != std::end(TOLD))
-        notifyMember(room, told->second, who, change == RoomChange::Joined ? &who : nullptr);
+        notifyMember(room, told->second, who, knowsByReply ? &who : nullptr);
     if (room.taken() == 0)
         return notifyRoomList(server, room, HalvaneRoom::Dissolved);
     if (isMatching(room) && !(room.isFull() && room.isReady()))
         cancelMatching(server, room);
-    if (room.isOpen && room.aim == WAITS && change != RoomChange::Ready && change != RoomChange::NotReady)
+    bool isInList = room.isOpen && room.aim == WAITS;
+    bool isShownThere = change != RoomChange::Ready && change != RoomChange::NotReady;
+    if (isInList && isShownThere)
         notifyRoomList(server, room, change == RoomChange::BecameLeader ? HalvaneRoom::Leader : HalvaneRoom::Count);
 }
 
@@ -178,7 +183,7 @@ void addReport(Player& player, const msg::FinalBattleReport& report)
     keepNewest(reports, KEPT);
 }
 
-/// Players who have no fights left only help, and get no prizes.
+/// Gives a player the prizes of a fight. Those who have no fights left only help, and get none.
 void givePrizes(Player& player, bool isWon, int64_t bonus, msg::FinalBattleFightNotify& notice)
 {
     auto& own = ownState(player);
@@ -244,7 +249,8 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    if (attempt("a fight of five", 0, fight) != proto::OK) // after an error both rooms can look for another opponent
+    constexpr int64_t NO_PLAYER = 0;                               // whom the log would name
+    if (attempt("a fight of five", NO_PLAYER, fight) != proto::OK) // then both rooms can look for another opponent
         for (int64_t id : meeting->rooms)
             if (auto room = server.rooms.find(mode, id))
                 cancelMatching(server, *room);
@@ -262,11 +268,12 @@ HalvaneFight::Row botOpponents(Server& server, const HalvaneFight::Row& row)
         for (auto& who : server.bots.similarPlayers(*player, 1, isFree))
             others.players.push_back(who);
     }
+    // The report names both sides by their rooms. Bots have none, so they get an id that no room has.
     others.room = fmt::format("{}-{}", server.now(), others.players.empty() ? 0 : others.players[0]->info().id());
     return others;
 }
 
-/// Prefers another room that is looking for an opponent.
+/// Lets the room fight another one that is looking for an opponent, or else bots.
 void findOpponents(Server& server, Room& room)
 {
     constexpr double READING_TIME = 1.5; // seconds in which players see who they meet
@@ -294,14 +301,16 @@ void beginMatching(Server& server, Room& room)
     constexpr int64_t MIN_DELAY = 3, MAX_DELAY = 7;
     if (room.aim != WAITS)
         return;
-    if (!isOpen(server)) // a bot leads the room: its members are told when they get ready again
+    if (!isOpen(server)) // only a bot as leader tries that; whoever gets ready again is told why it doesn't begin
         return resetReady(server, room);
     room.aim = server.now();
     notifyRule(server, room, HALVANE_MATCHING, room.aim);
     notifyRoomList(server, room, HalvaneRoom::Closed);
     server.later(static_cast<double>(server.botRandom.between(MIN_DELAY, MAX_DELAY)),
                  [&server, id = room.id, since = room.aim] {
-                     if (auto room = server.rooms.find(mode, id); room && room->aim == since)
+                     auto room = server.rooms.find(mode, id);
+                     bool isStillMatching = room && room->aim == since;
+                     if (isStillMatching)
                          findOpponents(server, *room);
                  });
 }
@@ -322,7 +331,7 @@ template<class Reply>
 int replyWithRoom(Player& player, Reply& reply, int error)
 {
     if (!error) {
-        ownState(player).set_looks(false);
+        ownState(player).set_looks(false); // at the list any more
         describe(player.server, *player.server.rooms.of(mode, player), *reply.mutable_room_info());
     }
     return error;
@@ -386,6 +395,7 @@ int queryRoom(Player& player, const msg::GeneralTeamRoomDetailQueryReq&, msg::Ge
     return 0;
 }
 
+/// Lists the rooms that wait. From then on the player is notified of changes, until `leaveList`.
 int list(Player& player, const msg::GeneralTeamRoomListQueryReq& request, msg::GeneralTeamRoomListQueryRes& reply)
 {
     if (int error = fightError(player))
@@ -441,6 +451,7 @@ int setReady(Player& player, const msg::GeneralTeamReadyReq& request, msg::Gener
     return player.server.rooms.setReady(roomOf(player, request), player, request.ready());
 }
 
+/// Tells from when on the player can fill a room with bots again.
 int queryFillCooldown(Player& player, const msg::GeneralTeamRoomRobotCdReq&, msg::GeneralTeamRoomRobotCdRes& reply)
 {
     reply.set_robot_cd(ownState(player).shadows_from());
@@ -530,10 +541,12 @@ int cancel(Player& player, const msg::GeneralTeamRoomStartCancelReq& request, ms
 /// A bot that is invited comes after some seconds, unless the room is full by then.
 void joinAsBotLater(Server& server, int64_t room, int64_t bot)
 {
-    server.later(static_cast<double>(server.botRandom.between(2, 5)), [&server, room, bot] {
+    constexpr int64_t MIN_DELAY = 2, MAX_DELAY = 5;
+    server.later(static_cast<double>(server.botRandom.between(MIN_DELAY, MAX_DELAY)), [&server, room, bot] {
+        constexpr bool INVITED = true;
         auto found = server.rooms.find(mode, room);
         if (found && found->aim == WAITS && !found->isFull())
-            server.rooms.enter(found, *server.player(bot), true);
+            server.rooms.enter(found, *server.player(bot), INVITED);
     });
 }
 
@@ -601,7 +614,7 @@ const Measure points(
     },
     thisWeek);
 
-/// The prizes for the ranks of a week.
+/// The prizes for the ranks of a week. The setting has pairs of the last rank that gets a prize, and its coins.
 std::vector<msg::RankAwardBand> rankPrizes()
 {
     std::vector<msg::RankAwardBand> bands;
@@ -632,7 +645,7 @@ int queryRanking(Player& player, const msg::FinalBattleLadderQueryReq&, msg::Fin
     return 0;
 }
 
-/// The prize for last week's place comes by mail.
+/// The prize for last week's place comes by mail, once: the second time `markPaid` is false.
 void endWeek(Player& player, int64_t monday)
 {
     constexpr int64_t MAIL = 134;

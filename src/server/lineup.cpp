@@ -66,20 +66,23 @@ void setUltimateOrder(msg::LineupRecord& lineup, const google::protobuf::Repeate
             lineup.add_super_prioritys(entry);
 }
 
-/// Whether the request is for the team that fights there already. The editor puts ultimates without a saved place last.
+/// The order of the ultimates in the client's editor: heroes without a saved place come last.
+Heroes shownUltimateOrder(const Heroes& units, Heroes supers)
+{
+    msg::LineupRecord lineup;
+    *lineup.mutable_units() = units;
+    supers.MergeFrom(units);
+    setUltimateOrder(lineup, supers);
+    return lineup.super_prioritys();
+}
+
+/// Whether the request is for the team that fights there already.
 bool isUnchanged(Player& player, const msg::SetLineupReq& request)
 {
     auto& now = fightingLineup(player, request.lineup());
-    auto ultimates = [](const Heroes& units, Heroes supers) {
-        msg::LineupRecord lineup;
-        *lineup.mutable_units() = units;
-        supers.MergeFrom(units);
-        setUltimateOrder(lineup, supers);
-        return lineup.super_prioritys();
-    };
     return std::ranges::equal(request.units(), now.units()) && request.spell() == now.team_spell() &&
-           std::ranges::equal(ultimates(request.units(), request.supers()),
-                              ultimates(now.units(), now.super_prioritys()));
+           std::ranges::equal(shownUltimateOrder(request.units(), request.supers()),
+                              shownUltimateOrder(now.units(), now.super_prioritys()));
 }
 
 int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& reply)
@@ -141,7 +144,7 @@ int queryAbility(Player& player, const msg::QueryLineupAbilityReq& request, msg:
     return 0;
 }
 
-/// All line-ups share the levels of the team spells. They are saved with the main one.
+/// Raises a team spell by a level. All line-ups share these levels, which are saved with the main one.
 int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::TeamSpellUpgradeRes& reply)
 {
     if (request.entry() == 0 || !mayCast(player, request.entry()))
@@ -239,6 +242,7 @@ Feature teamSpells(FUNCTION_TEAM_SPELLS, [] { on<msg::TeamSpellUpgradeReq>(upgra
 
 }
 
+/// A saved line-up by its id, for changing. Created empty on first use.
 msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 {
     auto& lineups = *player.state.change<msg::QueryLineupMoreRes>().mutable_lineups();
@@ -276,6 +280,7 @@ bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes&
     return true;
 }
 
+/// For reading: an empty line-up, and not a new one, where none was saved.
 const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
 {
     static const auto none = [] {

@@ -65,7 +65,8 @@ std::vector<int64_t> itemsWithoutRoom(Player& player, const msg::ClientMail& mai
     for (auto [item, sum] : sums) {
         auto row = tables().getItemInfoByEntry(item);
         int64_t most = row ? row->stackable() : 0;
-        if (sum <= most && player.amount(item) + sum > most)
+        bool canEverFit = sum <= most; // else `open` gives what fits, and the rest is lost
+        if (canEverFit && player.amount(item) + sum > most)
             items.push_back(item);
     }
     return items;

@@ -162,7 +162,7 @@ int64_t guardLevel(int64_t kind)
     return 0;
 }
 
-/// Chooses a room of the best or second best kind whose guards a player of that level can beat, but not `except`.
+/// Chooses a room of the two best kinds whose guards the player can beat, but not the room `except`.
 int64_t chooseRoom(Player& player, int64_t except = 0)
 {
     constexpr int64_t ROOMS_OF_EACH_KIND = 4, LEVELS_ABOVE = 2; // guards may be that much above the player
@@ -182,6 +182,7 @@ int64_t chooseRoom(Player& player, int64_t except = 0)
     return rooms.empty() ? 0 : player.server.botRandom.oneOf(rooms);
 }
 
+/// From now on a team of this player holds the point. For a while nobody may attack it.
 void occupyBy(Player& player, int64_t id, int64_t lineup)
 {
     int64_t now = player.server.now();
@@ -240,6 +241,7 @@ bool isProtected(const Server& server, const Point& point)
     return point.until() > server.now();
 }
 
+/// What the player sees of a point.
 msg::MineralInfo pointInfo(Player& player, int64_t id)
 {
     msg::MineralInfo info;
@@ -406,7 +408,7 @@ void addReport(Player& holder, Player& attacker, int64_t id, Defence result, con
 {
     constexpr int64_t ROBBED_SHARE = 30; // percent
     ::Prizes lost;
-    if (isBot(holder))
+    if (isBot(holder)) // bots get nothing for what they dig, so there is nothing to take
         return lost;
     auto output = outputOf(holder.server, id, point);
     holder.server.change(holder, [&] {
@@ -442,7 +444,7 @@ int attackError(Player& player, int64_t id, bool isForced)
         return proto::NOT_FOUND;
     if (!isOpen(player.server))
         return MINE_SLEEPS;
-    if (point && !point->holder()) // somebody else has won it, and hasn't sent a team yet
+    if (point && !point->holder()) // a point that has just been won is free: to be occupied, not attacked
         return point->winner() == player.info().id() ? int{proto::NOT_YET} : POINT_JUST_TAKEN;
     if (heldBy(player).size() >= std::size(MINE_LINEUPS))
         return BOTH_TEAMS_AWAY;
@@ -456,6 +458,21 @@ int64_t scoreFor(const table::MineInfo& room, bool isWin, bool againstPlayer)
     return isWin ? room.score_pve_success() : room.score_pve_fail();
 }
 
+/// Gives the winner the prizes of the fight, and a part of what a beaten player's team has dug. Then the point waits
+/// for the winner's team.
+Prizes winPoint(Player& winner, Player* holder, int64_t id, const table::MineralInfo& row, const std::string& fight)
+{
+    auto prizes = roll(winner.server, row.fight_award(), winner.level());
+    winner.give(prizes);
+    if (holder)
+        for (auto& prize : conquer(*holder, winner, id, *pointAt(winner.server, id), fight))
+            winner.give(prize.category(), prize.refer(), prize.amount(), &prizes);
+    reserveFor(winner, id, row);
+    return prizes;
+}
+
+/// The player's main team fights for a point, against its guards or another player's team. That costs energy, and a
+/// point that is still protected costs extra.
 int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAttackRes& reply)
 {
     int64_t id = request.mineral_id();
@@ -484,12 +501,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     reply.set_award_score(scoreFor(*room, isWin, holder != nullptr));
     own.set_score(own.score() + reply.award_score());
     if (isWin) {
-        *reply.mutable_award_prizes() = roll(player.server, row->fight_award(), player.level());
-        player.give(reply.award_prizes());
-        if (holder)
-            for (auto& prize : conquer(*holder, player, id, *point, results[0].reporter_id()))
-                player.give(prize.category(), prize.refer(), prize.amount(), reply.mutable_award_prizes());
-        reserveFor(player, id, *row);
+        *reply.mutable_award_prizes() = winPoint(player, holder.get(), id, *row, results[0].reporter_id());
     } else if (holder && !isBot(*holder)) {
         player.server.change(*holder, [&] {
             addReport(*holder, player, id, HELD, results[0].reporter_id());
@@ -506,6 +518,7 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     return 0;
 }
 
+/// Sends one of the player's mining teams to a free point.
 int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOccupyRes& reply)
 {
     int64_t id = request.mineral_id();
@@ -587,7 +600,7 @@ int queryRanking(Player& player, const msg::MiningLadderQueryReq& request, msg::
     return 0;
 }
 
-/// The prize for last week's place comes by mail.
+/// The prize for last week's place comes by mail, once: the second time `markPaid` is false.
 void endWeek(Player& player, int64_t monday)
 {
     constexpr int64_t MAIL = 25;
@@ -625,7 +638,7 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
     if (!row || (point && (isProtected(server, *point) || point->holder() == bot.info().id())))
         return proto::NOT_YET;
     auto holder = point && point->holder() ? server.player(point->holder()) : nullptr;
-    if (!holder || isBot(*holder)) {
+    if (!holder || isBot(*holder)) { // no player is concerned, so a guess is enough
         if (holder && !wouldWin(bot, *holder))
             return proto::NOT_YET;
         occupyBy(bot, id, lineup);

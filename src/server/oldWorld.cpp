@@ -44,7 +44,7 @@ public:
             return;
         while (!text.empty()) {
             if (auto bytes = readPart(text)) {
-                take(*bytes, text.starts_with(WHOLE));
+                add(*bytes, text.starts_with(WHOLE));
                 text.remove_prefix(HEAD + bytes->size());
                 continue;
             }
@@ -62,13 +62,14 @@ private:
         save::World world;
         bool isOld = !text.starts_with('\1') && world.ParseFromArray(text.data(), static_cast<int>(text.size())) &&
                      world.opened() > 0;
+        constexpr bool IS_NEW = true;
         if (isOld)
-            take(text, true);
+            add(text, IS_NEW);
         return isOld;
     }
 
     /// Adds a part: a new world, or changes of the one before.
-    void take(std::string_view bytes, bool isNew)
+    void add(std::string_view bytes, bool isNew)
     {
         save::World part;
         part.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size()));
@@ -81,7 +82,7 @@ private:
         auto state = std::move(*part.mutable_state());
         part.clear_players();
         part.clear_state();
-        world_.MergeFrom(part);
+        world_.MergeFrom(part); // single values: the newer ones count
         for (auto& player : players) {
             auto [place, isFirst] = players_.emplace(player.account(), world_.players_size());
             auto& kept = isFirst ? *world_.add_players() : *world_.mutable_players(place->second);
@@ -93,6 +94,7 @@ private:
     }
 
     using State = google::protobuf::RepeatedPtrField<save::Kept>;
+    /// Replaces the messages that have changed, and adds new ones.
     static void put(State& state, State& changed)
     {
         for (auto& change : changed) {
@@ -115,6 +117,7 @@ static std::vector<std::string> filesOf(const std::string& path)
     return files;
 }
 
+/// Reads a world of the time before the database. Nothing when no file has a whole one.
 std::optional<save::World> readOldWorld(const std::string& path)
 {
     Builder builder;

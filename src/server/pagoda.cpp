@@ -111,6 +111,15 @@ int64_t weightAt(int64_t level, std::string_view steps)
     return 0;
 }
 
+/// The price of a box after a discount. Chance decides between pairs of what is left to pay, in percent, and a weight.
+int64_t drawPrice(Player& player, const table::PagodaBoxInfo& row)
+{
+    auto discounts = Setting(row.discount()).pairs();
+    auto sale = player.server.random.draw(discounts, [](auto& pair) { return pair.at(1); });
+    double percent = sale == discounts.end() ? 100 : sale->front();
+    return static_cast<int64_t>(static_cast<double>(row.price()) * percent / 100);
+}
+
 /// Offers some boxes to buy at the end of a climb. They can be bought later, too.
 void offerBoxes(Player& player)
 {
@@ -128,15 +137,12 @@ void offerBoxes(Player& player)
             break;
         auto row = *place;
         rows.erase(place);
-        auto discounts = Setting(row->discount()).pairs();
-        auto sale = player.server.random.draw(discounts, [](auto& pair) { return pair.at(1); });
-        double percent = sale == discounts.end() ? 100 : sale->front();
         auto& box = *boxes.Add();
         ownState(player).set_super_boxes(ownState(player).super_boxes() + 1);
         box.set_id(ownState(player).super_boxes()); // no two boxes ever have the same
         *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
         box.set_full_price(row->price());
-        box.set_price(static_cast<int64_t>(static_cast<double>(row->price()) * percent / 100));
+        box.set_price(drawPrice(player, *row));
     }
     msg::PagodaSuperBoxNotify news;
     *news.mutable_boxes() = boxes;
@@ -176,7 +182,7 @@ void moveToFloor(Player& player, int64_t floor)
 void reachTop(Player& player, const table::PagodaFloorInfo& top)
 {
     auto chapter = chapterOf(player, top.chapter());
-    bool isFirst = chapter && chapter->can_get() == SHUT;
+    bool isFirst = chapter && chapter->can_get() == SHUT; // its box opens only once
     ownPagoda(player).set_status(isFirst ? FIRST_TOP : TOP);
     if (isFirst) {
         chapter->set_can_get(READY);
@@ -230,7 +236,7 @@ void loseAbandonedFight(Player& player)
     if (!begun.has_fight_arg() || player.server.now() - ownState(player).fight_begun() < GRACE_PERIOD)
         return;
     begun.Clear();
-    // Not by the time: the clock may have been wrong.
+    // Whether the server was restarted since. Not told by times: the clock may have been wrong.
     bool isInterrupted = beginningOfRun(player.server.state) != ownState(player).fight_run();
     if (ownPagoda(player).status() == INSIDE && !isInterrupted)
         ownPagoda(player).set_status(DEFEATED);
@@ -310,7 +316,7 @@ int buyClimbs(Player& player, const msg::PagodaBuyTimesReq& request, msg::Pagoda
     return 0;
 }
 
-/// Once for each chapter whose top the player has reached.
+/// Gives what is in a chapter's box, once, after the player has reached the top.
 int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg::PagodaChapterAwardRes& reply)
 {
     auto chapter = chapterOf(player, request.chapter_entry());
@@ -358,7 +364,7 @@ void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wa
     *option.mutable_lineup() = publicTeam(team);
 }
 
-/// The opponents on a floor stay the same until one is beaten.
+/// Chooses the opponents on a floor, who then stay the same until one is beaten.
 void fillOpponents(Player& player, const table::PagodaFloorInfo& floor)
 {
     if (!ownState(player).enemies().empty())
@@ -407,30 +413,36 @@ void applyBuffsAndWounds(Player& player, msg::FightArg& fight)
     }
 }
 
+/// A fight on this floor at that difficulty: against a boss, or one of the copied opponents. Nothing when there is
+/// none.
+std::optional<msg::FightArg> fightOn(Player& player, const table::PagodaFloorInfo& floor, int64_t difficulty)
+{
+    if (floor.catalog() == BOSS) {
+        int64_t group = valueFor(difficulty, floor.arg());
+        return group ? std::optional(fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {group})) : std::nullopt;
+    }
+    fillOpponents(player, floor);
+    auto& teams = ownState(player).teams();
+    if (difficulty > teams.size())
+        return {};
+    auto fight = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {}); // no monsters, but the chosen opponent
+    *fight.add_defenders()->mutable_team_info() = teams[static_cast<int>(difficulty) - 1];
+    return fight;
+}
+
 int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRes& reply)
 {
     auto floor = floorOf(player, {FIGHT, BOSS});
     if (!floor || request.diff() < 1 || request.diff() > MAX_STARS)
         return proto::NOT_FOUND;
-    if (auto& begun = player.state.change<msg::PagodaFightRes>();
-        begun.has_fight_arg()) { // asking again brings the same fight
-        reply = begun;
+    if (auto& begun = player.state.change<msg::PagodaFightRes>(); begun.has_fight_arg()) {
+        reply = begun; // asking again brings the same fight
         return 0;
     }
-    auto& arg = *reply.mutable_fight_arg();
-    if (floor->catalog() == BOSS) {
-        int64_t group = valueFor(request.diff(), floor->arg());
-        if (!group)
-            return proto::NOT_FOUND;
-        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {group});
-    } else {
-        fillOpponents(player, *floor);
-        auto& teams = ownState(player).teams();
-        if (request.diff() > teams.size())
-            return proto::NOT_FOUND;
-        arg = fightAgainst(player, FIGHT_TYPE_TEMPLE, LINEUP_TYPE_MAIN, {}); // no monsters, but the chosen opponent
-        *arg.add_defenders()->mutable_team_info() = teams[static_cast<int>(request.diff()) - 1];
-    }
+    auto chosen = fightOn(player, *floor, request.diff());
+    if (!chosen)
+        return proto::NOT_FOUND;
+    auto& arg = *reply.mutable_fight_arg() = std::move(*chosen);
     applyBuffsAndWounds(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size()) // nobody can fight
         return proto::NOT_YET;
@@ -439,7 +451,8 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     return begin(player, request, reply);
 }
 
-/// A fallen hero is noted as far below 0 as the rest between two floors heals, and so misses the next fight.
+/// Saves how much life each hero has left, in percent, for the next fights. The fallen get less than 0, by just what
+/// heroes heal between two floors: so they are at 0 on the next floor, and miss its fight.
 void saveWounds(Player& player, const msg::FightResult& result)
 {
     auto& wounds = *ownClimb(player).mutable_wounds();
@@ -452,7 +465,7 @@ void saveWounds(Player& player, const msg::FightResult& result)
     }
 }
 
-/// A difficulty is worth as many stars as its number.
+/// Counts the stars of a fight that was won, and gives its prizes. A difficulty is worth as many stars as its number.
 Prizes win(Player& player, const table::PagodaFloorInfo& floor, int64_t stars)
 {
     ownClimb(player).set_star_rest(ownClimb(player).star_rest() + stars); // they pay for buffs
@@ -521,7 +534,8 @@ int declineRevival(Player& player, const msg::PagodaNotReviveReq&, msg::PagodaNo
 
 // --- boxes
 
-/// Opens the boxes of so many floors. The first opening of each is free, further ones cost diamonds.
+/// Opens the box of one floor, or those of several, `amount` times in all. Each box is free once; further openings cost
+/// diamonds.
 int openBoxes(Player& player, int64_t chapter, int64_t boxes, int64_t amount, Prizes& prizes)
 {
     constexpr int64_t AT_ONCE = 100;
@@ -643,6 +657,7 @@ int leaveFloor(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEv
 
 // --- floors that are skipped
 
+/// Goes on to the floor up to which was swept, once the boxes and buffs on the way are done with.
 void endSweep(Player& player)
 {
     auto floor = floorOf(player);
@@ -709,7 +724,7 @@ int openSweptBoxes(Player& player, const msg::PagodaMultiBoxReq& request, msg::P
     return error;
 }
 
-/// Opens the free boxes that are left.
+/// Goes on from the boxes of a sweep to its buffs. Free boxes that are left are opened first.
 int goToBuffs(Player& player, const msg::PagodaNextStepReq&, msg::PagodaNextStepRes& reply)
 {
     auto floor = ownPagoda(player).status() == BOXES ? floorOf(player) : nullptr;
@@ -774,7 +789,8 @@ int64_t simulatedClimb(Player& who)
     int64_t highest = 0, stars = 0;
     for (auto& powers : floors) {
         int64_t won = std::ranges::count_if(powers, [&](double needed) { return power >= needed; });
-        if (!powers.empty() && !won)
+        bool hasFight = !powers.empty();
+        if (hasFight && !won)
             break;
         highest++;
         stars += won;

@@ -112,28 +112,28 @@ void copyAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
 /// Gives a hero a free rune, or makes one from an item first.
 int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& reply)
 {
-    auto known = request.id() ? runeOf(player, request.id()) : nullptr;
-    auto info = runeInfo(known ? known->item_entry() : request.item_entry());
-    if (!info || (request.id() && !known) || info->position() != request.position() ||
+    auto rune = request.id() ? runeOf(player, request.id()) : nullptr;
+    auto info = runeInfo(rune ? rune->item_entry() : request.item_entry());
+    if (!info || (request.id() && !rune) || info->position() != request.position() ||
         !player.hero(request.hero_entry()))
         return proto::NOT_FOUND;
-    if (known && known->hero_entry())
+    if (rune && rune->hero_entry())
         return proto::ALREADY_DONE;
-    if (!known && !player.pay({{info->item(), 1}}))
+    if (!rune && !player.pay({{info->item(), 1}}))
         return proto::NOT_ENOUGH;
-    if (!known) {
+    if (!rune) {
         auto& runes = *ownState(player).mutable_runes();
         int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
-        known = runes.Add();
-        known->set_id(last + 1);
-        known->set_entry(info->item());
-        known->set_item_entry(info->item());
+        rune = runes.Add();
+        rune->set_id(last + 1);
+        rune->set_entry(info->item());
+        rune->set_item_entry(info->item());
         constexpr int64_t NO_LOCKS = 0;
-        copyAttributes(*known, redraw(player.server, *info, *known, NO_LOCKS));
+        copyAttributes(*rune, redraw(player.server, *info, *rune, NO_LOCKS));
     }
-    changePlace(player, request.hero_entry(), request.position(), known->id());
-    known->set_hero_entry(request.hero_entry());
-    *reply.mutable_rune() = *known;
+    changePlace(player, request.hero_entry(), request.position(), rune->id());
+    rune->set_hero_entry(request.hero_entry());
+    *reply.mutable_rune() = *rune;
     reply.set_rune_ability(runePower(player, request.hero_entry()));
     return 0;
 }
@@ -198,6 +198,7 @@ int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::Q
     return starStonesFor(player, request.id(), NO_ITEM) ? 0 : proto::NOT_FOUND;
 }
 
+/// Takes a rune apart, or some items from which no runes have been made yet.
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
     int64_t stones = starStonesFor(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
@@ -291,6 +292,36 @@ int buySpellPoints(Player& player, const msg::BuySpellPointReq&, msg::BuySpellPo
 
 // --- magic
 
+struct MagicOffer
+{
+    std::vector<Price> prices;
+    int64_t experience = 0;
+};
+
+/// Items that give experience, and the gold that using them costs. Nothing when one gives none.
+std::optional<MagicOffer> magicForItems(const msg::HeroMagicLevelupReq& request)
+{
+    MagicOffer offer;
+    for (int i = 0; i < request.items_size(); i++) {
+        int64_t each = magicExpOfItem(request.items(i));
+        if (!each || request.amounts(i) < 1 || request.amounts(i) > MAX_AT_ONCE)
+            return {};
+        offer.prices.push_back({request.items(i), request.amounts(i)});
+        offer.experience += each * request.amounts(i);
+    }
+    offer.prices.push_back({ITEM_GOLD_ENTRY, magicGoldCost(offer.experience)});
+    return offer;
+}
+
+/// The experience up to a level, for diamonds. Nothing for a level that can't be reached.
+std::optional<MagicOffer> magicForDiamonds(int place, const msg::HeroMagic& magic, int64_t level)
+{
+    if (level <= magicLevel(magic) || level > highestMagic())
+        return {};
+    int64_t experience = magicExpToLevel(place, magic, level);
+    return MagicOffer{{{ITEM_DIAMOND_ENTRY, magicDiamondCost(experience)}}, experience};
+}
+
 /// Raises a level by items, which also cost gold. Without items, diamonds pay for the level in the request.
 int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::HeroMagicLevelupRes&)
 {
@@ -306,30 +337,15 @@ int raiseMagic(Player& player, const msg::HeroMagicLevelupReq& request, msg::Her
     auto magic = known && place < known->magics_size() ? known->magics(place) : msg::HeroMagic();
     if (magicLevel(magic) >= highestMagic())
         return proto::ALREADY_DONE;
-
-    std::vector<Price> prices;
-    int64_t experience = 0;
-    for (int i = 0; i < request.items_size(); i++) {
-        int64_t each = magicExpOfItem(request.items(i));
-        if (!each || request.amounts(i) < 1 || request.amounts(i) > MAX_AT_ONCE)
-            return proto::NOT_FOUND;
-        prices.push_back({request.items(i), request.amounts(i)});
-        experience += each * request.amounts(i);
-    }
-    if (prices.empty()) {
-        if (request.level() <= magicLevel(magic) || request.level() > highestMagic())
-            return proto::NOT_FOUND;
-        experience = magicExpToLevel(place, magic, request.level());
-        prices = {{ITEM_DIAMOND_ENTRY, magicDiamondCost(experience)}};
-    } else {
-        prices.push_back({ITEM_GOLD_ENTRY, magicGoldCost(experience)});
-    }
-    if (!player.pay(prices))
+    auto offer = request.items().empty() ? magicForDiamonds(place, magic, request.level()) : magicForItems(request);
+    if (!offer)
+        return proto::NOT_FOUND;
+    if (!player.pay(offer->prices))
         return proto::NOT_ENOUGH;
     auto& magics = *practiceOf(player, hero->entry()).mutable_magics();
     while (magics.size() <= place)
         magics.Add();
-    addMagicExp(place, magics[place], experience);
+    addMagicExp(place, magics[place], offer->experience);
     return 0;
 }
 

@@ -45,7 +45,7 @@ static bool isPresent(const Server& server, const Ranking& ranking)
     return ranking.period == Ranking::PRESENT || ranking.period == ranking.measure.currentPeriod(server);
 }
 
-/// Players are found by an index. Bots aren't in it.
+/// The present ranking: players by an index of the database, in which the bots aren't, and all bots.
 static std::vector<PlayerValue> presentValues(Server& server, const Measure& measure, size_t most)
 {
     auto values = highestValues(server, measure, most);
@@ -53,7 +53,7 @@ static std::vector<PlayerValue> presentValues(Server& server, const Measure& mea
     for (auto& bot : server.bots.all())
         if (int64_t value = measure.of(*bot, period); value > 0)
             values.push_back({bot->info().id(), value});
-    std::ranges::sort(values);
+    std::ranges::sort(values); // the highest first
     return values;
 }
 
@@ -94,6 +94,7 @@ static OwnPlace pastPlaceOf(Player& player, const Ranking& ranking)
     return {own - values.begin() + 1, own->value};
 }
 
+/// Counts who is better: players by an index of the database, bots one by one.
 static OwnPlace presentPlaceOf(Player& player, const Ranking& ranking)
 {
     auto& server = player.server;
@@ -113,6 +114,7 @@ OwnPlace placeOf(Player& player, const Ranking& ranking)
     return isPresent(player.server, ranking) ? presentPlaceOf(player, ranking) : pastPlaceOf(player, ranking);
 }
 
+/// Stores the present ranking as the final one of a period.
 void saveRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t RANKS_WITH_PRIZES = 1000; // lower ranks bring no prizes
@@ -122,7 +124,7 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
     for (auto& before : pastValues(server, {measure, period}))
         if (!vz::contains(values, before.id, &PlayerValue::id))
             values.push_back(before);
-    std::ranges::sort(values);
+    std::ranges::sort(values); // the highest first
     values.resize(std::min(values.size(), RANKS_WITH_PRIZES));
     auto& past = (*server.state.change<save::PastRankings>().mutable_all())[keyOf(measure, period)];
     past.Clear();
@@ -136,7 +138,8 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
 /// Stores the final rankings of all periods that ended with that day.
 void saveRankings(Server& server, int64_t day)
 {
-    constexpr int64_t KEPT = 100; // days, for those who stay away
+    constexpr int64_t KEPT = 100;    // days, for those who stay away
+    constexpr int64_t NO_PLAYER = 0; // whom the log would name
     std::map<const Measure*, int64_t> newPeriods;
     for (auto measure : measures())
         newPeriods[measure] = measure->currentPeriod(server);
@@ -146,9 +149,9 @@ void saveRankings(Server& server, int64_t day)
     server.runAsOf(lastSecond, NO_CHANCE, [&] {
         for (auto measure : measures()) {
             int64_t period = measure->currentPeriod(server);
-            bool hasEnded = period && period != newPeriods[measure];
+            bool hasEnded = period && period != newPeriods[measure]; // 0: it has no periods, or none at the moment
             if (hasEnded) // the new day begins also when one of them fails
-                catchErrors(measure->name, 0, [&] { saveRanking(server, *measure, period); });
+                catchErrors(measure->name, NO_PLAYER, [&] { saveRanking(server, *measure, period); });
         }
     });
 }
@@ -201,6 +204,7 @@ int64_t simulatedPoints(Player& bot, int64_t midnight, int64_t most)
     return sum;
 }
 
+/// Fills in the rows of the best, which everybody sees.
 template<class Who>
 static void fillFirst(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& places,
                       const Describe<Who>& describe)
@@ -225,7 +229,7 @@ void fill(msg::Ladder& ladder, Player& player, const std::vector<Placed<Who>>& p
           const Describe<Who>& describeOwn)
 {
     fillFirst(ladder, player, places, describe);
-    const Who* self;
+    const Who* self; // the player, or the player's guild in a ranking of guilds
     if constexpr (std::is_same_v<Who, Player>)
         self = &player;
     else

@@ -107,7 +107,8 @@ int64_t weaponAwakenings(const msg::HeroRecord& hero)
     return hero.equips().empty() ? 0 : hero.equips(WEAPON_SLOT).awaken_level();
 }
 
-/// Notes whose wicks and memories a hero's growth has cost so far, before another hero takes it over.
+/// Notes for each step of a hero's growth whose items it has cost, before another hero takes it over: wicks for grades
+/// and stars, memories for the weapon.
 save::SwappedHeroes::Growth& rememberCosts(Player& player, const msg::HeroRecord& hero)
 {
     auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
@@ -266,6 +267,36 @@ int previewQuality(Player& player, const msg::HeroQueryUpqualityReq& request, ms
     return 0;
 }
 
+/// Swaps what the pieces of both heroes have grown to. The pieces themselves stay with their heroes.
+void swapEquipment(msg::HeroRecord& one, msg::HeroRecord& other)
+{
+    for (int i = 0; i < std::min(one.equips_size(), other.equips_size()); i++) {
+        auto &left = *one.mutable_equips(i), &right = *other.mutable_equips(i);
+        std::swap(left, right);
+        auto entry = left.entry(), hero = left.hero_entry();
+        left.set_entry(right.entry());
+        left.set_hero_entry(right.hero_entry());
+        right.set_entry(entry);
+        right.set_hero_entry(hero);
+    }
+}
+
+void swapGrowth(msg::HeroRecord& one, msg::HeroRecord& other)
+{
+    auto exchange = [&](auto get, auto set) {
+        auto kept = std::invoke(get, one);
+        std::invoke(set, one, std::invoke(get, other));
+        std::invoke(set, other, kept);
+    };
+    exchange(&msg::HeroRecord::level, &msg::HeroRecord::set_level);
+    exchange(&msg::HeroRecord::xp, &msg::HeroRecord::set_xp);
+    exchange(&msg::HeroRecord::grade, &msg::HeroRecord::set_grade);
+    exchange(&msg::HeroRecord::star, &msg::HeroRecord::set_star);
+    exchange(&msg::HeroRecord::star_level, &msg::HeroRecord::set_star_level);
+    one.mutable_star_items()->Swap(other.mutable_star_items());
+    swapEquipment(one, other);
+}
+
 /// Swaps all that two heroes have grown to. They keep their quality and their bonds.
 int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
 {
@@ -285,27 +316,7 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
     rememberCosts(player, *from); // so that both records are there when they are swapped
     rememberCosts(player, *to).Swap(&rememberCosts(player, *from));
     player.state.change<save::SwappedHeroes>().set_knows_weapons(true);
-    auto exchange = [&](auto get, auto set) {
-        auto kept = std::invoke(get, *from);
-        std::invoke(set, *from, std::invoke(get, *to));
-        std::invoke(set, *to, kept);
-    };
-    exchange(&msg::HeroRecord::level, &msg::HeroRecord::set_level);
-    exchange(&msg::HeroRecord::xp, &msg::HeroRecord::set_xp);
-    exchange(&msg::HeroRecord::grade, &msg::HeroRecord::set_grade);
-    exchange(&msg::HeroRecord::star, &msg::HeroRecord::set_star);
-    exchange(&msg::HeroRecord::star_level, &msg::HeroRecord::set_star_level);
-    from->mutable_star_items()->Swap(to->mutable_star_items());
-    for (int i = 0; i < std::min(from->equips_size(), to->equips_size()); i++) {
-        auto &left = *from->mutable_equips(i), &right = *to->mutable_equips(i);
-        std::swap(left, right);
-        // The pieces themselves belong to their heroes.
-        auto entry = left.entry(), hero = left.hero_entry();
-        left.set_entry(right.entry());
-        left.set_hero_entry(right.hero_entry());
-        right.set_entry(entry);
-        right.set_hero_entry(hero);
-    }
+    swapGrowth(*from, *to);
     player.changeStats().set_transfer_times(player.stats().transfer_times() + 1);
     return 0;
 }
@@ -418,7 +429,7 @@ Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table
         auto step = tables().getArtifactRefineByLevel(artifact.entry(), level);
         if (!step)
             continue;
-        bool isDone = level < artifact.refine_level();
+        bool isDone = level < artifact.refine_level(); // else some parts of it at most
         refund.add(REFINE_ITEM_ENTRY, step->micro_amount() * (isDone ? parts : artifact.refine_part()));
         if (!isDone)
             continue;
@@ -484,6 +495,7 @@ int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, ms
 
 // --- dragon crystals, element spirits and jewels: taken apart
 
+/// Null for a crystal that is set into a hole.
 msg::DragonCrystalRecord* looseCrystal(Player& player, int64_t id)
 {
     for (auto& crystal : *ownHeroes(player).mutable_dragon_crystal())

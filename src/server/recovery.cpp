@@ -19,7 +19,8 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
         return 0;
     if (since <= 0)
         return now;
-    int64_t points = std::clamp<int64_t>((now - since) / seconds, 0, missing); // `now` may be in the past
+    // Never less than 0: the clock may have been set back.
+    int64_t points = std::clamp<int64_t>((now - since) / seconds, 0, missing);
     if (points > 0)
         player.add(item, points);
     return points == missing ? 0 : since + points * seconds;
@@ -28,10 +29,11 @@ int64_t recover(Player& player, int64_t item, const char* interval, int64_t most
 /// Energy and other points that come back with time.
 void recoverAll(Player& player)
 {
+    // `since` is the field with the time since when the next point has been growing.
     auto renew = [&](int64_t item, const char* interval, auto since, auto setSince) {
         int64_t before = std::invoke(since, player.stats());
-        if (int64_t now = recover(player, item, interval, refillLimit(item), before); now != before)
-            std::invoke(setSince, player.changeStats(), now);
+        if (int64_t after = recover(player, item, interval, refillLimit(item), before); after != before)
+            std::invoke(setSince, player.changeStats(), after);
     };
     using Stats = msg::RoleStats;
     renew(ITEM_ENERGY_ENTRY, "ENERGY_RECOVERY_TIME", &Stats::last_energy_retime, &Stats::set_last_energy_retime);

@@ -154,7 +154,7 @@ int explore(Player& player, const msg::RelicExploreReq& request, msg::RelicExplo
     return 0;
 }
 
-/// Ends early when the piece is there, or vitality runs out.
+/// Looks for a piece several times, until it is there or vitality runs out.
 int exploreRepeatedly(Player& player, const msg::RelicExploreMultiReq& request, msg::RelicExploreMultiRes& reply)
 {
     constexpr int MAXIMUM = 5;
@@ -248,6 +248,7 @@ void countDefence(Player& player)
     player.server.change(player, [&] { return advanceTask(player, DEFENCES), 0; });
 }
 
+/// Attacks another player who has the piece. Even a fight that is won brings it only by chance.
 int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply)
 {
     int64_t piece = request.piece_entry();
@@ -271,8 +272,9 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     reply.set_cri(NOT_MULTIPLIED);
     *reply.mutable_fight_result() = results[0];
     giveAttemptPrizes(player, *relic, *reply.mutable_prize());
-    if (!isWon(fight, results) || !rollWithGuarantee(player, relic->rob_rate(), relic->rob_must_times(),
-                                                     (*ownState(player).mutable_robbed())[piece])) {
+    bool isRobbed = isWon(fight, results) && rollWithGuarantee(player, relic->rob_rate(), relic->rob_must_times(),
+                                                               (*ownState(player).mutable_robbed())[piece]);
+    if (!isRobbed) {
         if (!isBot(*other))
             countDefence(*other);
         return 0;
@@ -310,6 +312,7 @@ void announceRelic(Player& player, const Relic& relic)
                  {player.info().nickname(), std::to_string(relic.name()), std::to_string(relic.quality())});
 }
 
+/// Uses up a relic of this kind that no hero wears and that was never improved. False when there is none.
 bool consumeRelic(Player& player, int64_t entry)
 {
     auto& all = *player.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts();
@@ -335,6 +338,7 @@ int mergeRelics(Player& player, const Relic& relic, int64_t second)
     return 0;
 }
 
+/// Makes relics from their pieces, or one from two others.
 int compose(Player& player, const msg::ArtifactComposeReq& request, msg::ArtifactComposeRes&)
 {
     auto relic = tables().getArtifactInfo(request.entry());

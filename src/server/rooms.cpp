@@ -234,7 +234,7 @@ int Rooms::enter(Room* room, Player& player, bool isInvited)
         return ROOM_FULL;
     if (!mayChangeRooms(player))
         return proto::LIMIT_REACHED;
-    if (room->isFull())
+    if (room->isFull()) // a bot makes room for the player
         remove(*room, bot->player, RoomChange::Left);
     leaveAny(player);
     takeSeat(*room, player);
@@ -478,8 +478,11 @@ void Rooms::actAsBot(Room& room)
         room.seats.assign(room.seats.size(), {}); // they have set out
         return;
     }
-    // Once a bot leads a room that a player has closed, others come again: it would never be full without them.
-    if (readyNextBot(room) || ((room.isOpen || isBot(room.leader)) && addBot(room)))
+    if (readyNextBot(room))
+        return;
+    // A player may have closed the room and left it. Then a bot leads, and lets others in: else it would never be full.
+    bool canBotsEnter = room.isOpen || isBot(room.leader);
+    if (canBotsEnter && addBot(room))
         return;
     if (room.isFull() && room.isReady() && (room.autoStarts || isBot(room.leader)))
         room.mode->start(server_, room);
@@ -498,9 +501,10 @@ bool Rooms::addBot(Room& room)
     if (room.isFull())
         return false;
     auto leader = server_.player(room.leader);
+    bool isOnlyForGuild = room.isForGuild && !isBot(room.leader); // a bot as leader lets everybody in
     auto wouldCome = [&](Player& who) {
         return isBot(who) && !isInAnyRoom(who) && !room.kickedBots.contains(who.info().id()) &&
-               (!room.isForGuild || isBot(room.leader) || areInOneGuild(who, *leader));
+               (!isOnlyForGuild || areInOneGuild(who, *leader));
     };
     auto some = server_.bots.similarPlayers(*leader, 1, wouldCome);
     if (some.empty())

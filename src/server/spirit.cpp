@@ -179,10 +179,9 @@ int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
     std::set<int64_t> gone;
     for (int64_t id : request.ids()) {
         auto food = find(jewels(player), id);
-        if (eaten >= room || !food || id == jewel->id() || food->sprite_id() || gradeOf(*food) > gradeOf(*jewel) ||
-            !gone.insert(id).second)
-            continue;
-        eaten += experienceFrom(*food);
+        bool canUse = food && food != jewel && !food->sprite_id() && gradeOf(*food) <= gradeOf(*jewel);
+        if (eaten < room && canUse && gone.insert(id).second)
+            eaten += experienceFrom(*food);
     }
     if (gone.empty())
         return room ? proto::NOT_FOUND : proto::LIMIT_REACHED;
@@ -192,7 +191,7 @@ int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
     return 0;
 }
 
-/// Most jewels rise by feeding. At some levels that ends, and the next one has to be paid for.
+/// Pays for a jewel's next level. Most levels come by feeding; only at some that ends, and this is needed.
 int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 {
     auto jewel = find(jewels(player), request.jewel_id());
@@ -338,6 +337,7 @@ AttributeBonuses spiritBookBonuses(Player& player)
     return bookBonuses(bookLevel(sumOf(bestGrades(player))));
 }
 
+/// What the hero's spirit adds, with its jewels and talents.
 AttributeBonuses spiritBonuses(Player& player, const msg::HeroRecord& hero)
 {
     AttributeBonuses bonuses;

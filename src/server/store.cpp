@@ -135,10 +135,12 @@ constexpr FreeRefreshes FREE[]{
 int64_t freeRefreshesBetween(int64_t from, int64_t to, int64_t interval)
 {
     int64_t midnight = vz::startOfDay(from);
-    auto countUntil = [&](int64_t time) { return (time - midnight - 1 + interval) / interval; };
+    // The seconds since midnight, divided by the interval and rounded up.
+    auto countUntil = [&](int64_t time) { return (time - midnight + interval - 1) / interval; };
     return countUntil(to) - countUntil(from);
 }
 
+/// Adds the free refreshes that have come since the last time, up to the most that a player can keep.
 void gainFreeRefreshes(Player& player)
 {
     int64_t now = player.server.now();
@@ -263,6 +265,7 @@ bool isOpen(Player& player, const table::StoreInfo& store)
     return !function || player.level() >= function->player_level();
 }
 
+/// Puts new goods on the shelf: free if that is due, else for a token or the price, which rises.
 int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefreshRes& reply)
 {
     auto store = tables().getStoreInfoByEntry(request.store_entry());

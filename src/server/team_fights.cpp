@@ -117,18 +117,34 @@ private:
     std::optional<Pair> nextFight() const
     {
         std::optional<Pair> next;
-        std::tuple<int64_t, bool, size_t, size_t> best;
+        std::tuple<int64_t, bool, size_t, size_t> best; // when it can begin, whether it is on another road, the lanes
         for (size_t p = 0; p < players_.size(); p++)
             for (size_t m = 0; m < monsters_.size(); m++) {
                 if (players_[p].isDown || monsters_[m].isDown)
                     continue;
-                std::tuple when(std::max(players_[p].freeAt, monsters_[m].freeAt), p != m, p, m);
-                if (next && best <= when)
+                std::tuple order(std::max(players_[p].freeAt, monsters_[m].freeAt), p != m, p, m);
+                if (next && best <= order)
                     continue;
                 next = {p, m};
-                best = when;
+                best = order;
             }
         return next;
+    }
+
+    /// Adds the player's latest fight to the result, for the client to show.
+    void report(size_t playerLane, size_t monsterLane, const msg::FightResult& end)
+    {
+        auto& told = *result.add_fight_result();
+        told.set_turn(turn_);
+        told.set_player_idx(static_cast<int64_t>(playerLane));
+        told.set_idx(players_[playerLane].fights);
+        told.set_npc_idx(groupAt(monsterLane));
+        told.set_win(end.result() == FIGHT_WIN);
+        told.set_ticks(end.tick());
+        told.set_dead_order(deathOrder(end));
+        *told.mutable_player_delta() = healthOf(players_[playerLane], end.attacker_stats());
+        *told.mutable_npc_delta() = healthOf(monsters_[monsterLane], end.defender_stats());
+        told.set_report_id(end.reporter_id());
     }
 
     /// One player against the monsters on one road. False when the engine refuses the fight.
@@ -150,18 +166,8 @@ private:
         player.freeAt = monsters.freeAt = std::max(player.freeAt, monsters.freeAt) + std::max<int64_t>(1, end.tick());
         player.isDown = !isWon;
         monsters.isDown = isWon || std::ranges::none_of(end.defender_stats(), stands); // they fell together
-
-        auto& told = *result.add_fight_result();
-        told.set_turn(turn_);
-        told.set_player_idx(static_cast<int64_t>(playerLane));
-        told.set_idx(++player.fights);
-        told.set_npc_idx(groupAt(monsterLane));
-        told.set_win(isWon);
-        told.set_ticks(end.tick());
-        told.set_dead_order(deathOrder(end));
-        *told.mutable_player_delta() = healthOf(player, end.attacker_stats());
-        *told.mutable_npc_delta() = healthOf(monsters, end.defender_stats());
-        told.set_report_id(end.reporter_id());
+        player.fights++;
+        report(playerLane, monsterLane, end);
         return true;
     }
 
@@ -173,6 +179,7 @@ private:
 
 }
 
+/// Fights the stage for all players at once. Nothing when the engine refuses one of the fights.
 std::optional<msg::TeamFightResult> fightStage(const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes)
 {
     StageFight fight(stage, lanes);

@@ -283,7 +283,7 @@ Prizes drawPrizes(Player& player, Kind kind, int64_t count)
     return prizes;
 }
 
-/// One draw a day is free.
+/// Draws once or ten times. One single draw a day is free.
 int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
 {
     if (!isOpen(player, kind))
@@ -478,10 +478,10 @@ void endRound(Player& player, Kind kind)
     if (!record.draws() || record.is_ranked() || isRunning)
         return;
     record.set_is_ranked(true);
-    int64_t opened = record.boxes();
-    mailUnclaimed(player, FUNCTIONS[kind],
-                  takeUnopenedBoxes(player, prizeBoxesOf("TIMED_DRAW_BOXES"), pointsOf(record), opened));
+    int64_t opened = record.boxes(); // gets a mark for each box that is opened now
+    auto left = takeUnopenedBoxes(player, prizeBoxesOf("TIMED_DRAW_BOXES"), pointsOf(record), opened);
     record.set_boxes(opened);
+    mailUnclaimed(player, FUNCTIONS[kind], std::move(left));
     sendRankPrize(player, kind, record);
 }
 

@@ -71,6 +71,20 @@ static void saveTimeZone(State& world, const std::string& zone)
     }
 }
 
+/// Lets local time stay what it was until one of these midnights, and returns that one. It doesn't begin a tournament's
+/// day, if possible: the hours of a tournament count from the beginning of its day, which would be another one.
+static int64_t keepOffsetsUntilOneOf(const std::array<int64_t, 3>& midnights, Server& server,
+                                     const std::vector<vz::FormerOffset>& offsets)
+{
+    for (int64_t midnight : midnights) {
+        keepOffsets(offsets, midnight);
+        bool isTournamentDay = tournament::nextTournamentDay(server.opened(), midnight) <= midnight;
+        if (!isTournamentDay)
+            return midnight;
+    }
+    return midnights.back();
+}
+
 /// Returns from which midnight on the new zone holds: one of the next at which both zones have the same date.
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
 {
@@ -88,14 +102,7 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
     bool isFurtherWest = vz::offsetAt(now) < oldOffset;
     if (isFurtherWest) // there a date begins later, and from then on both zones have it
         midnights = nextMidnights();
-    int64_t begins = 0;
-    for (int64_t midnight : midnights) {
-        begins = midnight;
-        keepOffsets(oldOffsets, begins);
-        bool isTournamentDay = tournament::nextTournamentDay(server.opened(), begins) <= begins;
-        if (!isTournamentDay) // a tournament's hours count from the beginning of its day, which would be another one
-            break;
-    }
+    int64_t begins = keepOffsetsUntilOneOf(midnights, server, oldOffsets);
     saveTimeZone(server.state, zone);
     rescheduleTournament(server);
     return begins;

@@ -95,7 +95,8 @@ void addEntrant(save::Tournament& now, int64_t id)
 // groups are split into messages with so many each.
 constexpr int64_t BATCH_SIZE = MIN_ENTRANTS / 2;
 
-/// The key of the message that has the match or team with that number, from 0.
+/// The key of the message that has the match or team with that number, from 0: the midnight that began the tournament's
+/// day, plus the place of the message, from 1.
 int64_t batchKey(int64_t day, int64_t number)
 {
     return day + 1 + number / BATCH_SIZE;
@@ -143,7 +144,7 @@ void splitOldMessages(Server& server)
     auto& old = server.state.get<save::MatchTeams>();
     if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
         return;
-    Transaction::Pause pause; // a bot that gets here may be refused afterwards, and this must stay
+    Transaction::Pause pause; // a bot's turn may lead here and be undone afterwards, but this must stay
     auto& all = server.state.change<save::Tournaments>();
     for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
         for (auto& team : *teams)
@@ -214,6 +215,7 @@ void playFight(Server& server, const save::Tournament& now, save::Match& match, 
     *match.add_fights() = fight;
 }
 
+/// A fight between the first teams of both players, or between the second ones.
 save::MatchFight makeFight(const save::MatchEntrant& one, const save::MatchEntrant& other, int64_t kind)
 {
     save::MatchFight fight;
@@ -226,7 +228,8 @@ save::MatchFight makeFight(const save::MatchEntrant& one, const save::MatchEntra
 
 // --- the groups. Functions with a round are steps of the schedule, and return whether they are done.
 
-/// Bots take the places that are left, until every group is full. False when there are too few of them.
+/// Bots take the places that are left, until every group is full: first those who are closest in level to a player.
+/// False when there are too few of them.
 bool fillWithBots(Server& server, save::Tournament& now)
 {
     int64_t groups = (now.entrants_size() + GROUP_SIZE - 1) / GROUP_SIZE; // the last one may not be full
@@ -338,6 +341,7 @@ void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
     }
 }
 
+/// Two fights, one for each team. Their points add up and decide the match.
 void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
 {
     if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2()))
@@ -379,7 +383,7 @@ bool playGroupRound(Server& server, save::Tournament& now, int64_t round)
     return true;
 }
 
-/// Sends everybody a prize by mail, a few at a time. Returns whether all have theirs.
+/// Sends everybody a prize by mail, a few at a time. `told` counts those who have theirs; returns whether all have.
 bool endGroups(Server& server, save::Tournament& now, int64_t)
 {
     constexpr int64_t AT_ONCE = 10;
@@ -419,20 +423,26 @@ void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round
     }
 }
 
-/// The first four of each group; when there are more than eight groups, the best of those. Players from the same group
-/// can only meet again in the last rounds.
-bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
+/// The first four of each group; when there are more than eight groups, the best of those. First come all winners of a
+/// group, then all second ones, and so on.
+std::vector<save::MatchEntrant*> qualifiedEntrants(save::Tournament& now)
 {
-    // The same day may have come before, while the clock was wrong. Its winners then don't settle the new bets.
-    server.state.change<save::PastPlayoffs>().mutable_days()->erase(now.day());
     std::vector<save::MatchEntrant*> best;
     for (auto& entrant : *now.mutable_entrants())
         best.push_back(&entrant);
     std::ranges::sort(best, {}, [](auto entrant) { return std::pair(entrant->rank(), entrant->overall()); });
     best.resize(PLAYOFF_SIZE);
-    // Now first all winners of a group, then all second ones, and so on. With more than eight groups, `group` is the
-    // place among those with the same rank.
     std::ranges::sort(best, {}, [](auto entrant) { return std::pair(entrant->rank(), entrant->group()); });
+    return best;
+}
+
+/// Players from the same group can only meet again in the last rounds.
+bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
+{
+    // The same day may have come before, while the clock was wrong. Its winners then don't settle the new bets.
+    server.state.change<save::PastPlayoffs>().mutable_days()->erase(now.day());
+    auto best = qualifiedEntrants(now);
+    // With more than eight groups, `group` is the place among those with the same rank.
     auto ranked = [&](int64_t group, int64_t rank) {
         return best[static_cast<size_t>((rank - 1) * GROUP_COUNT + group % GROUP_COUNT)];
     };
@@ -504,6 +514,7 @@ void setChampion(Server& server, save::Tournament& now, int64_t champion)
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
 }
 
+/// Plays all matches of a round, and pairs their winners for the next one.
 bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
 {
     std::vector<int64_t> winners;
@@ -521,12 +532,12 @@ bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
         match.set_player1(winners[i]);
         match.set_player2(winners[i + 1]);
     }
-    if (round == FINAL_ROUND)
-        setChampion(server, now, winners.front());
     if (round == 0)
         notifyPhase(server, NOTICE_MELEE_ELIMINATE_MATCH_BEGAN);
-    if (round == FINAL_ROUND)
+    if (round == FINAL_ROUND) {
+        setChampion(server, now, winners.front());
         notifyPhase(server);
+    }
     notifyPlayoffOpponents(server, now, round + 1);
     return true;
 }
@@ -643,6 +654,7 @@ int64_t takeStep(Server& server, int64_t nextDay)
     auto& now = *server.state.change<save::Tournaments>().mutable_now();
     auto schedule = scheduleOf(clock.day());
     auto step = static_cast<size_t>(now.steps());
+    // Before its first step, bots fill the groups.
     bool takesPlace = step > 0 || (isWanted(server) && fillWithBots(server, now));
     if (takesPlace) {
         bool isDone = schedule[step].take(server, now, schedule[step].round);
@@ -657,13 +669,14 @@ int64_t takeStep(Server& server, int64_t nextDay)
 
 }
 
+/// Takes the next step that is due, or a part of it. False when none is.
 bool stepTournament(Server& server)
 {
     splitOldMessages(server);
     int64_t next = server.state.get<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Transaction::Pause pause; // a bot that gets here is refused afterwards, and the step must stay
+    Transaction::Pause pause; // a bot's turn may lead here and is undone afterwards, but the step must stay
     auto& clock = scheduleState(server);
     if (!next) { // a new world, or the clock was corrected
         int64_t day = nextTournamentDay(server.opened(), server.now());
@@ -694,6 +707,7 @@ void rescheduleTournament(Server& server)
         scheduleState(server).clear_next();
 }
 
+/// Once the tournament is over, sends by mail what the player has won with bets and not claimed.
 void settleBets(Player& player)
 {
     auto& bets = player.state.get<save::MatchPlayer>();
@@ -719,6 +733,7 @@ void settleBets(Player& player)
     sendMail(player, mail);
 }
 
+/// Between two tournaments the champion is shown, until the day of the next one begins.
 Phase phaseOf(Server& server)
 {
     auto& clock = server.state.get<save::TournamentClock>();
@@ -801,6 +816,7 @@ save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t s
     return const_cast<save::Match*>(playoffMatch(std::as_const(tournament), round, screen));
 }
 
+/// Two teams, made from the player's main line-up.
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 {
     constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5}; // places in each line-up
@@ -837,6 +853,7 @@ bool hasTeams(Player& player)
     return isWhole(LINEUP_TYPE_MATCH_A) && isWhole(LINEUP_TYPE_MATCH_B);
 }
 
+/// Signs a player or a bot up. Returns 0, or the error code.
 int enterTournament(Player& player)
 {
     int64_t id = player.info().id();
@@ -863,6 +880,7 @@ int enterTournament(Player& player)
     return 0;
 }
 
+/// The input of a fight, from what was saved of it: computing it again gives the same result.
 msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const save::MatchFight& fight)
 {
     auto team = [&](int64_t number, int64_t morale) {

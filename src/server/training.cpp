@@ -54,6 +54,7 @@ int64_t abilityOf(const msg::HeroTalentInfo& talent)
     return 4 * (attrs[0].value() + attrs[1].value()) + 2 * attrs[2].value() / 5;
 }
 
+/// Each row that the ability unlocks is one level more.
 int64_t skillLevel(const msg::HeroRecord& hero, int64_t ability)
 {
     return std::ranges::count_if(tables().getTable<table::TalentSkill>(), [&](auto& row) {
@@ -74,7 +75,7 @@ msg::HeroTalentInfo withGains(msg::HeroRecord& hero, const save::Training::Gains
     auto ceiling = ceilingOf(hero);
     for (int i = 0; ceiling && i < std::min(gains.values_size(), ceiling->attr_value_size()); i++) {
         auto& attribute = *talent.mutable_attr()->mutable_attrs(i);
-        attribute.set_value(
+        attribute.set_value( // never less than it was
             std::max(attribute.value(), std::min(attribute.value() + gains.values(i), ceiling->attr_value(i))));
     }
     talent.set_ability(abilityOf(talent));
@@ -144,7 +145,19 @@ int confirmTraining(Player& player, const msg::TalentUpgradeConfirmReq& request,
 
 // --- breakthroughs
 
-/// Every try makes the next one likelier, and the last one certain.
+/// The chance of a breakthrough. The row has pairs of a progress and the chance up to it; full progress is certain.
+double breakthroughChance(const table::HeroAdvanceInfo& step, int64_t progress)
+{
+    enum Column { UP_TO_PROGRESS, CHANCE, COLUMNS };
+    if (progress >= step.max_value())
+        return 1;
+    for (auto& tier : Setting(step.success_rate()).pairs())
+        if (tier.size() == COLUMNS && static_cast<double>(progress) <= tier[UP_TO_PROGRESS])
+            return tier[CHANCE];
+    return 0;
+}
+
+/// One try at a breakthrough. Each makes the next one likelier, and the last one is certain.
 int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAdvanceRes& reply)
 {
     auto hero = player.changeHero(request.hero_entry());
@@ -159,15 +172,9 @@ int breakThrough(Player& player, const msg::HeroAdvanceReq& request, msg::HeroAd
         return proto::NOT_ENOUGH;
     int64_t gain = player.server.random.between(step->min_add_value(), step->max_add_value());
     int64_t progress = hero->advance_exp() + gain;
-    double chance = progress >= step->max_value() ? 1 : 0;
-    enum Column { UP_TO_PROGRESS, CHANCE, COLUMNS };
-    for (auto& tier : Setting(step->success_rate()).pairs())
-        if (chance < 1 && tier.size() == COLUMNS && static_cast<double>(progress) <= tier[UP_TO_PROGRESS]) {
-            chance = tier[CHANCE];
-            break;
-        }
     constexpr int64_t WHOLE = 1'000'000;
-    bool isThrough = static_cast<double>(player.server.random.between(1, WHOLE)) <= chance * WHOLE;
+    bool isThrough =
+        static_cast<double>(player.server.random.between(1, WHOLE)) <= breakthroughChance(*step, progress) * WHOLE;
     hero->set_advance_exp(isThrough ? 0 : progress);
     hero->set_advance_level(hero->advance_level() + isThrough);
     reply.set_gain(gain);

@@ -72,6 +72,7 @@ int64_t priceOfTen()
     return setting("TURNTABLE_COST_TEN");
 }
 
+/// The prizes on the wheel, the boxes for its points, and what the player has left today.
 int query(Player& player, const msg::LuckyTurntableQueryReq&, msg::LuckyTurntableQueryRes& reply)
 {
     auto& mine = ownState(player);
@@ -113,6 +114,7 @@ size_t spinOnce(Player& player, const std::vector<Field>& fields)
     return field == fields.end() ? 0 : static_cast<size_t>(field - fields.begin());
 }
 
+/// Spins the wheel once or ten times. The first single spin of a day is free.
 int spin(Player& player, const msg::LuckyTurntableReq& request, msg::LuckyTurntableRes& reply)
 {
     constexpr double MAX_ANNOUNCED_CHANCE = 5; // everybody hears of prizes that are as rare
@@ -160,10 +162,10 @@ void mailUnopenedBoxes(Player& player)
     bool isStillOpen = mine.round() == season(player).from && player.server.now() <= season(player).to;
     if (isStillOpen)
         return;
-    int64_t opened = mine.boxes();
-    mailUnclaimed(player, FUNCTION_TUENTABLE,
-                  takeUnopenedBoxes(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS_PER_SPIN, opened));
+    int64_t opened = mine.boxes(); // gets a mark for each box that is opened now
+    auto left = takeUnopenedBoxes(player, prizeBoxesOf("TURNTABLE_BOXES"), mine.spins() * POINTS_PER_SPIN, opened);
     mine.set_boxes(opened);
+    mailUnclaimed(player, FUNCTION_TUENTABLE, std::move(left));
 }
 
 void beginDay(Player& player)

@@ -49,6 +49,7 @@ int64_t secretOf(Server& server)
     return cups.secret();
 }
 
+/// Draws all matches of the present cup. The random numbers follow from the week, so they are the same each time.
 Cup cupOf(Server& server)
 {
     Cup cup;
@@ -148,20 +149,37 @@ void settle(Player& player)
     resetOpenedBoxes(player);
 }
 
-int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
+/// Notes a bet on a side of today's stage. How the match ends is settled already, so `settle` only has to pay.
+void addStake(Player& player, const Cup& cup, size_t place, int64_t cost)
 {
     constexpr int KEPT = 30;
+    auto stage = static_cast<size_t>(cup.today);
+    auto& all = *ownState(player).mutable_all();
+    if (all.size() >= KEPT)
+        all.erase(all.begin());
+    auto& stake = *all.Add();
+    stake.set_cup(cup.from);
+    stake.set_stage(cup.today);
+    stake.set_place(static_cast<int64_t>(place));
+    stake.set_hero(cup.stages[stage][place].hero);
+    stake.set_foe(cup.opponentOf(stage, place).hero);
+    stake.set_cost(cost);
+    stake.set_will_win(cup.hasWon(stage, place));
+}
+
+/// Bets on one side of a match that is played today. What it costs also counts as points for the boxes.
+int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::WorldcapStakeRes& reply)
+{
     auto cup = cupOf(player.server);
     auto stage = static_cast<size_t>(cup.today);
-    auto place = static_cast<size_t>(request.id() % 100 - 1);
+    auto place = static_cast<size_t>(request.id() % 100 - 1); // as `idOf` has put it there
     auto bet = betOf(stage);
     bool hasMatches = stage + 1 < cup.stages.size(); // the last stage is the winner alone
     if (!isOpen(player) || !bet || !hasMatches || place >= cup.stages[stage].size() ||
         idOf(stage, place) != request.id())
         return proto::NOT_HERE;
-    auto& all = *ownState(player).mutable_all();
     int64_t made = 0;
-    for (auto& each : all) {
+    for (auto& each : ownState(player).all()) {
         if (each.cup() != cup.from || each.stage() != static_cast<int64_t>(stage))
             continue;
         made++;
@@ -178,16 +196,7 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
     auto amount = static_cast<int64_t>(cost[0][AMOUNT]);
     if (!player.pay({{static_cast<int64_t>(cost[0][ITEM]), amount}}))
         return proto::NOT_ENOUGH;
-    if (all.size() >= KEPT)
-        all.erase(all.begin());
-    auto& fresh = *all.Add();
-    fresh.set_cup(cup.from);
-    fresh.set_stage(static_cast<int64_t>(stage));
-    fresh.set_place(static_cast<int64_t>(place));
-    fresh.set_hero(cup.stages[stage][place].hero);
-    fresh.set_foe(cup.opponentOf(stage, place).hero);
-    fresh.set_cost(amount);
-    fresh.set_will_win(cup.hasWon(stage, place));
+    addStake(player, cup, place, amount);
     ownState(player).set_points(ownState(player).points() + amount);
     reply.set_intergral(ownState(player).points());
     return 0;
