@@ -135,7 +135,9 @@ void ActivityGoldPanel::showWorkshop()
         auto spark = room->add<vz::Sprite>({.at = at, .z = 3, .scale = scale}, "ui/fx_spark");
         spark->run(vz::forever(seq(vz::wait(3 + 3 * scale), vz::fadeTo(.2f, scale), vz::fadeTo(1, scale))));
     }
-    speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), false, .8f);
+    constexpr bool HANGS = true;
+    constexpr float TIP = .8f; // along the bubble, from the left
+    speech(*room, {.at = {138, 312}, .z = 3}, text(TEXT_READY), !HANGS, TIP);
 }
 
 /// Each box has an equal part of the bar, however many purchases it requires.
@@ -170,6 +172,7 @@ vz::Button* ActivityGoldPanel::buyButton(float x, float width, int times)
 
 // --- display
 
+/// How often the player has bought gold today, and what the next purchase brings.
 void ActivityGoldPanel::updateStatus()
 {
     today_->setText(fmt::format("{}{}/{}", text(TEXT_TODAY), bought(), limit()));

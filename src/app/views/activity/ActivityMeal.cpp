@@ -182,7 +182,8 @@ vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char
 {
     auto dish = table_->add<vz::Button>({.at = at},
                                         vz::Button::Options{.picture = MEAL_PICTURES[meal], .size = {width, width}});
-    dish->add<vz::Effect>({.at = dish->center()}, effect)->play("effect", true);
+    constexpr bool LOOPS = true;
+    dish->add<vz::Effect>({.at = dish->center()}, effect)->play("effect", LOOPS);
     return dish;
 }
 

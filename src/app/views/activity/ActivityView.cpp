@@ -29,6 +29,7 @@
 using vz::Size;
 using vz::Vec2;
 
+/// A place for scenery behind the page. What is larger is cut off at the window's frame.
 vz::Node* showScene(vz::Node& page)
 {
     constexpr float EDGE = 5; // distance to the frame
@@ -147,6 +148,7 @@ public:
 private:
     std::vector<Tab> openTabs() const;
     void fill();
+    void showTabs(const std::vector<Tab>& tabs, int start);
     void show(const Tab& tab);
     bool confirmLeaving(const Tab& tab);
     void leaveFor(const Tab& tab);
@@ -155,6 +157,7 @@ private:
     void describe(const GMActivityDetail* detail);
     void showGotNum(const msg::BuyGoldRes& reply);
     void showGoldAction(const PointedGold& gold);
+    void flyCoin(Vec2 from, Vec2 to, float place, std::function<void()> landed);
 
     ActivityPage page_;
     PublicPanel* header_ = nullptr;
@@ -337,7 +340,18 @@ void ActivityView::fill()
         if (isAskedFor(tabs[i]))
             start_ = static_cast<int>(i);
     int start = start_ < std::ssize(tabs) ? start_ : 0;
+    showTabs(tabs, start);
+    host_->model().reqRedPointInfo();
 
+    constexpr int IN_SIGHT = 5;
+    if (start >= IN_SIGHT)
+        column_->scrollToChild(*tabs_->tab(start));
+    showDots();
+}
+
+/// Replaces the tabs in the column, and opens the page of that one.
+void ActivityView::showTabs(const std::vector<Tab>& tabs, int start)
+{
     constexpr float GAP = 14, TOP = 10;
     auto& content = *column_->content();
     content.removeChildren();
@@ -357,11 +371,6 @@ void ActivityView::fill()
         dots_.emplace_back(tabs[static_cast<size_t>(i)], kit::dot(*tabs_->tab(i)));
         dots_.back().second->position.x -= 10; // so that the column doesn't cut it off
     }
-    host_->model().reqRedPointInfo();
-    constexpr int IN_SIGHT = 5;
-    if (start >= IN_SIGHT)
-        column_->scrollToChild(*tabs_->tab(start));
-    showDots();
 }
 
 /// Returns false when the page has unsaved changes, and asks whether to leave it anyway.
@@ -400,7 +409,7 @@ void ActivityView::show(const Tab& tab)
         return;
     ground_->removeChildren();
     host_->show(tab.key);
-    // On the page that sells gold, the amount counts up when the coins arrive.
+    // Elsewhere the amount changes at once; on the page that sells gold, it counts up when the coins arrive.
     if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
         gold->setAutoUpdateClose(false);
         if (page_.type == WELFARE_HUB)
@@ -457,28 +466,30 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     widget->setAutoUpdateClose(true);
     widget->setAmount(shown);
     Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
-    auto random = [] { return vz::Random::get().real() - .5; };
     for (int64_t i = 0; i < count; i++) {
         bool isLast = i + 1 == count;
         shown += isLast ? total - share * (count - 1) : share;
-        auto late = static_cast<float>(i);
-        auto coin = add<vz::Sprite>({.at = from + Vec2{static_cast<float>(random() * 80), 75}, .z = 301},
-                                    "image/configImage/resIcon/1");
-        coin->size = {44, 44};
-        coin->opacity = 0;
-        Vec2 drift{static_cast<float>(random() * -100), static_cast<float>(-25 + random() * 50)};
-        coin->run(seq(vz::wait(.033f * late), spawn(vz::fadeIn(.55f), vz::moveBy(drift, .55f, vz::Ease::ExpoOut)),
-                      vz::wait(.05f * late), vz::moveTo(to, .43f),
-                      vz::call([widget = vz::Ref<ResWidget>(widget), shown, isLast] {
-                          vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
-                          if (!widget)
-                              return;
-                          // Uses the present amount at the end: it may have changed meanwhile.
-                          widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
-                          widget->setAutoUpdateClose(!isLast);
-                      }),
-                      vz::removeSelf()));
+        flyCoin(from, to, static_cast<float>(i), [widget = vz::Ref<ResWidget>(widget), shown, isLast] {
+            vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
+            if (!widget)
+                return;
+            // Uses the present amount at the end: it may have changed meanwhile.
+            widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
+            widget->setAutoUpdateClose(!isLast);
+        });
     }
 }
 
+/// A coin pops up and flies to the player's gold. `place` is its number: each follows a little after the one before.
+void ActivityView::flyCoin(Vec2 from, Vec2 to, float place, std::function<void()> landed)
+{
+    auto random = [] { return vz::Random::get().real() - .5; };
+    auto coin = add<vz::Sprite>({.at = from + Vec2{static_cast<float>(random() * 80), 75}, .z = 301},
+                                "image/configImage/resIcon/1");
+    coin->size = {44, 44};
+    coin->opacity = 0;
+    Vec2 drift{static_cast<float>(random() * -100), static_cast<float>(-25 + random() * 50)};
+    coin->run(seq(vz::wait(.033f * place), spawn(vz::fadeIn(.55f), vz::moveBy(drift, .55f, vz::Ease::ExpoOut)),
+                  vz::wait(.05f * place), vz::moveTo(to, .43f), vz::call(std::move(landed)), vz::removeSelf()));
+}
 }

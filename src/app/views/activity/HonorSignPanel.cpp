@@ -98,10 +98,11 @@ public:
     std::vector<Box> boxes() const
     {
         auto tier = honorTier(status_.weekly_level());
+        enum { POINTS, DROP, COLUMNS };
         std::vector<Box> boxes;
         for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
-            if (auto number = static_cast<int>(boxes.size()); box.size() > 1)
-                boxes.push_back({static_cast<int64_t>(box[0]), static_cast<int64_t>(box[1]),
+            if (auto number = static_cast<int>(boxes.size()); box.size() >= COLUMNS)
+                boxes.push_back({static_cast<int64_t>(box[POINTS]), static_cast<int64_t>(box[DROP]),
                                  vz::at(status_.weekly(), number).award_status()});
         return boxes;
     }
@@ -180,7 +181,19 @@ void HonorSignPanel::refresh()
     gifts_->refill(model_.gifts());
 }
 
-/// Each box has an equal part of the bar.
+/// How much of the bar is filled. Each box has an equal part of it, however many points it requires.
+float filledPercent(const std::vector<HonorSignModel::Box>& boxes, float points)
+{
+    float filled = 0, last = 0; // `filled` counts boxes
+    for (auto& box : boxes) {
+        auto goal = static_cast<float>(box.points);
+        filled += std::clamp((points - last) / (goal - last), 0.f, 1.f);
+        last = goal;
+    }
+    return 100 * filled / static_cast<float>(boxes.size());
+}
+
+/// The week's points on a bar, with the boxes that they open.
 void HonorSignPanel::showBoxes()
 {
     constexpr float LEFT = 280, LENGTH = 590;
@@ -188,19 +201,13 @@ void HonorSignPanel::showBoxes()
     auto boxes = model_.boxes();
     if (boxes.empty())
         return;
-    auto points = static_cast<float>(model_.points());
-    float step = LENGTH / static_cast<float>(boxes.size()), filled = 0, last = 0; // `filled` counts boxes
-    for (auto& box : boxes) {
-        auto goal = static_cast<float>(box.points);
-        filled += std::clamp((points - last) / (goal - last), 0.f, 1.f);
-        last = goal;
-    }
+    float step = LENGTH / static_cast<float>(boxes.size());
     auto next = std::ranges::find_if(boxes, [&](auto& box) { return box.points > model_.points(); });
     int64_t nextGoal = next == boxes.end() ? boxes.back().points : next->points;
     kit::label(*boxes_, {.at = {24, 38}, .anchor = {0, .5f}},
                fmt::format("{} {}/{}", text(TEXT_POINTS), model_.points(), nextGoal), style::LABEL.sized(21));
     kit::bar(*boxes_, {.at = {LEFT + LENGTH / 2, 34}}, kit::Bar::Experience, {LENGTH, 22})
-        ->setPercent(100 * filled / static_cast<float>(boxes.size()));
+        ->setPercent(filledPercent(boxes, static_cast<float>(model_.points())));
     for (size_t i = 0; i < boxes.size(); i++) {
         auto& box = boxes[i];
         float x = LEFT + step * static_cast<float>(i + 1) - 14;

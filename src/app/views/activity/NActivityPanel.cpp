@@ -68,7 +68,7 @@ void NActivityPanel::build()
     auto place = showScene(*this);
     place->add<vz::Sprite>({.at = {448, 294}}, placeOf(function_))->size = {960, 540};
     showHost(*place);
-    int64_t times = drop_.acd_value() + 1;
+    int64_t times = drop_.acd_value() + 1; // the value is the multiplier minus 1
     showBoxes(*place, times);
     auto function = app.configUtils->getFunctionByEntry(function_);
     auto ribbon = [&](Vec2 at, float width, const std::string& words, float size, vz::Color color) {
@@ -94,17 +94,20 @@ void NActivityPanel::build()
 void NActivityPanel::showHost(Node& place)
 {
     constexpr Vec2 FEET{166, 92};
+    constexpr float ZOOM = 2.08f;
     msg::DropHost host;
-    host.ParseFromString(drop_.SerializeAsString()); // its fields come within `drop_`
+    host.ParseFromString(drop_.SerializeAsString()); // `drop_` carries its fields as unknown ones
     if (!host.keeper())
         return;
-    auto figure = place.add<Role>({.at = FEET}, host.keeper(), 2.08f);
+    auto figure = place.add<Role>({.at = FEET}, host.keeper(), ZOOM);
     figure->touchable = false;
     if (host.says().empty())
         return;
     auto model = app.configUtils->getModelHeight(host.keeper());
-    float head = std::clamp(2.08f * static_cast<float>(model ? model->height_y() : 0) + 14, 200.f, 290.f);
-    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, host.says(), false, .22f); // the title stays free
+    float head = std::clamp(ZOOM * static_cast<float>(model ? model->height_y() : 0) + 14, 200.f, 290.f);
+    constexpr bool HANGS = true;
+    constexpr float TIP = .22f; // far on the left of the bubble, so that the title stays free
+    speech(place, {.at = FEET + Vec2{80, head + 26}, .z = 2}, host.says(), !HANGS, TIP);
 }
 
 void NActivityPanel::showBoxes(Node& place, int64_t times)

@@ -84,7 +84,8 @@ void OtherPlayerRender::showFigure()
     auto ring = quality() >= 5   ? "effects/effect_jjc_gqq_red/skeleton"
                 : quality() == 3 ? "effects/effect_jjc_gqq_orange/skeleton"
                                  : "effects/effect_jjc_gqq_green/skeleton";
-    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ring)->play("effect", true);
+    constexpr bool LOOPS = true;
+    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ring)->play("effect", LOOPS);
     auto model = app.configUtils->getHeroModelInfo(opponent_.model());
     if (!model)
         return toast(std::to_string(opponent_.model()) + text(WORD_NO_MODEL));

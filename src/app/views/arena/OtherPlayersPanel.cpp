@@ -44,12 +44,13 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
         return addNextCard(0);
     }
     strip_->scrollTo(RIGHT_END);
-    addCard(TOP - 1);
+    addCard(TOP - 1); // in sight on wide screens
     for (size_t i = TOP; i < players_.size(); i++)
         slideCardIn(i);
     addTopCards(TOP - 1);
 }
 
+/// Adds the cards from that index on, one a frame.
 void OtherPlayersPanel::addNextCard(size_t index)
 {
     if (index >= players_.size())
@@ -65,7 +66,8 @@ size_t OtherPlayersPanel::recommendedOpponent() const
     int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
     bool isFar = own > ArenaModel::getCanFightTopRank();
     size_t best = players_.size(), inSight = std::min(best, static_cast<size_t>(size.w / STEP));
-    for (size_t i = isFar ? std::max(TOP, players_.size() - inSight) : 0; i < players_.size(); i++) {
+    size_t first = isFar ? std::max(TOP, players_.size() - inSight) : 0; // that is visible and can be challenged
+    for (size_t i = first; i < players_.size(); i++) {
         if (players_[i].rank() >= own)
             continue;
         if (players_[i].ability() <= power)

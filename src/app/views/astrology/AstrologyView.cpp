@@ -98,6 +98,8 @@ private:
     void reqStartAstrology(int64_t index);
     void stopAuto();
     bool canPay(int64_t index) const;
+    /// Whether the masters have been loaded, and no reading is still going on.
+    bool isReady() const { return model_.getMainState() && model_.getClickEnableFlag(); }
     bool hasNoReadingsLeft() const { return model_.getActiveTimes() >= app.role().getVipTimes(VIP_ASTROLOGY_LOOKS); }
 
     void onSummoned(const AstrologyModel::SummonResult& result);
@@ -202,6 +204,7 @@ void AstrologyView::showMasters()
         *stage_, {.at = {1024, 68}, .z = 1}, text(TEXT_AUTO), kit::ButtonKind::Yellow, [this] { toggleAuto(); }, 200);
 }
 
+/// The tray for the prizes of this visit. It appears with the first one.
 void AstrologyView::createTray()
 {
     itemBg_ = kit::row(*stage_, {.at = {112, 420}, .anchor = {0, 0}, .z = 2}, {474, 146}, kit::Row::Blue);
@@ -223,7 +226,7 @@ void AstrologyView::createTray()
     itemBg_->visible = false;
 }
 
-/// Lets a meteor fall now and then.
+/// A meteor that falls across the sky.
 void AstrologyView::createMeteor()
 {
     auto star = add<vz::Sprite>({.at = {between(.3f, 1) * size.w, between(.7f, 1) * size.h}}, "ui/white");
@@ -236,7 +239,7 @@ void AstrologyView::createMeteor()
                       vz::removeSelf()));
 }
 
-/// Lets stars appear, twinkle and disappear.
+/// A star that appears, twinkles and disappears.
 void AstrologyView::createStars()
 {
     auto star = add<vz::Sprite>({.at = {between(0, 1) * size.w, between(.55f, 1) * size.h}}, "ui/fx_spark");
@@ -256,7 +259,7 @@ void AstrologyView::updateUI()
         auto& bottom = *masters_[static_cast<size_t>(index - 1)];
         bottom.setBuyTimes(usageText(model_.getBuyTimes(), VIP_ASTROLOGY_PURCHASES));
         bottom.setRenderColor(model_.getActiveByIndex(index));
-        bottom.getEffectVisible(index == model_.getCurIndex());
+        bottom.getEffectVisible(index == model_.getCurIndex()); // the ring around the current master
     }
 }
 
@@ -268,12 +271,12 @@ bool AstrologyView::canPay(int64_t index) const
     return app.role().getItemNum(cost.item) >= cost.amount;
 }
 
-/// A tap on a master asks for a reading. The first one is always there for it.
+/// A tap on a master asks for a reading. The first master is always active.
 void AstrologyView::bottomBtnCall(int64_t index)
 {
     if (isAutoRunning_)
         return stopAuto();
-    if (!model_.getClickEnableFlag() || !model_.getMainState())
+    if (!isReady())
         return;
     if (index != 1 && !model_.getActiveByIndex(index))
         return toast(TEXT_ASLEEP);
@@ -296,7 +299,7 @@ void AstrologyView::reqStartAstrology(int64_t index)
 void AstrologyView::buy()
 {
     constexpr int64_t INDEX = MASTER_FOR_SALE;
-    if (!model_.getClickEnableFlag() || !model_.getMainState())
+    if (!isReady())
         return;
     if (model_.getActiveByIndex(INDEX))
         return toast(text(TEXT_IS_AWAKE, {text(WORD_CONSTELLATIONS + INDEX - 1)}));
@@ -324,12 +327,13 @@ void AstrologyView::toggleAuto()
     reqStartAstrology(model_.getCurIndex());
 }
 
-/// Whether automatic readings go on. They never use the last master, which is left to the player.
+/// Whether automatic readings can go on; if not, they end, and the player is told why. They never use the last master,
+/// which is left to the player.
 bool AstrologyView::conditionOneAstro()
 {
     int64_t index = model_.getCurIndex();
     std::string why;
-    if (index == 0) {
+    if (index == 0) { // no master is active
         stopAuto();
         return false;
     }
@@ -401,6 +405,7 @@ void AstrologyView::showPrize2(const Prizes& prizes)
                         vz::call([this, prize, index] { onPrizeLanded(prize, index); }), vz::removeSelf()));
 }
 
+/// The prize takes its place in the tray, and the next reading can begin.
 void AstrologyView::onPrizeLanded(const msg::ClientPrizeEntry& prize, int index)
 {
     auto ding = stage_->add<vz::Sprite>({.at = getFlyToPosition(index + 1), .z = 5}, "ui/fx_burst");
@@ -421,6 +426,7 @@ Vec2 AstrologyView::getFlyToPosition(int count) const
                                     5 + CELL.h * (static_cast<float>(ROWS - 1 - row) + .5f)};
 }
 
+/// The astrologer says that this master can be asked again.
 void AstrologyView::createAgainTipByIndex(int64_t index)
 {
     if (againTip_)
@@ -439,7 +445,7 @@ void AstrologyView::createAgainTipByIndex(int64_t index)
 
 void AstrologyView::backCall()
 {
-    model_.recoveryAllRewards();
+    model_.recoveryAllRewards(); // forgets the prizes in the tray
     header_->onlyRunOutAction([this] { pop(); });
 }
 }

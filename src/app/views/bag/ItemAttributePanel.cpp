@@ -206,6 +206,7 @@ void ItemAttributePanel::showRune(const BagRecord& record)
                 [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
 }
 
+/// Asks whether to take a rune apart, and shows what it gives.
 void ItemAttributePanel::askToDecompose(int64_t rune)
 {
     auto& runes = app.roleModel->getRunes();
@@ -225,10 +226,12 @@ void ItemAttributePanel::askToDecompose(int64_t rune)
 /// Shows at most two buttons; the main one is yellow, on the right.
 void ItemAttributePanel::showActions(const BagRecord& record)
 {
+    static constexpr int64_t ANY_AMOUNT = 0;
     std::vector<Action> actions;
     auto main = mainAction(record);
     if (!Setting(record.info->access()).pairs().empty())
-        actions.push_back({TEXT_MORE, [entry = record.entry] { app.scene->openPanel(GAIN_RESOURCE_PANEL, entry, 0); }});
+        actions.push_back(
+            {TEXT_MORE, [entry = record.entry] { app.scene->openPanel(GAIN_RESOURCE_PANEL, entry, ANY_AMOUNT); }});
     if (record.info->price() > 0)
         actions.push_back(
             {WORD_SELL, [ref = BagItemRef{record.entry, record.num}] { app.scene->openPanel(SELL_DIALOG, ref); }});

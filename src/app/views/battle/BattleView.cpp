@@ -229,37 +229,53 @@ void BattleView::loseWave()
 
 // --- every frame
 
+namespace {
+
+/// How the running castings change what the screen shows.
+struct CastingState
+{
+    const logic::Casting* exclusive = nullptr; // holds back all fighters but its caster and targets
+    bool hasFilm = false;                      // the ultimate has a backdrop of its own
+    std::set<const logic::Casting*> held;      // paused by the engine
+    std::set<const logic::Unit*> stiff;        // being hit
+};
+
+CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handler)
+{
+    CastingState state;
+    for (const logic::Casting* casting : battle.pending) {
+        if (casting->isPause)
+            state.held.insert(casting);
+        const bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
+        const bool isPrioritySkill = casting->spell->clas == logic::SPELL_CLASS_SKILL && casting->IsPriority();
+        if ((isSuper || isPrioritySkill) && handler.showSuperStyle(*casting))
+            state.exclusive = casting;
+        if (isSuper && handler.showSuperStyle(*casting) && handler.showAoyiMovie(*casting))
+            state.hasFilm = true;
+        if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
+            for (auto& targets : casting->targets_group)
+                state.stiff.insert(targets.begin(), targets.end());
+    }
+    return state;
+}
+
+}
+
 void BattleView::updateShow()
 {
     auto battle = model_->battle();
     if (!battle)
         return;
-    const logic::Casting* exclusive = nullptr; // holds back all fighters but its caster and targets
-    bool hasFilm = false;
-    std::set<const logic::Casting*> held;
-    std::set<const logic::Unit*> stiff; // being hit
-    if (isFighting_ && handler_->canSpellPause())
-        for (auto casting : battle->pending) {
-            if (casting->isPause)
-                held.insert(casting);
-            if (handler_->showSuperStyle(*casting)) {
-                bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
-                if (isSuper || (casting->spell->clas == logic::SPELL_CLASS_SKILL && casting->IsPriority()))
-                    exclusive = casting;
-                if (isSuper && handler_->showAoyiMovie(*casting))
-                    hasFilm = true;
-            }
-            if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
-                for (auto& targets : casting->targets_group)
-                    stiff.insert(targets.begin(), targets.end());
-        }
-    showMask(exclusive && !hasFilm);
-    effects_->update(exclusive, isAllPause(), held);
-    updateFighters(exclusive, stiff);
+    auto state = isFighting_ && handler_->canSpellPause() ? stateOf(*battle, *handler_) : CastingState();
+    showMask(state.exclusive && !state.hasFilm);
+    effects_->update(state.exclusive, isAllPause(), state.held);
+    updateFighters(state.exclusive, state.stiff);
     if (controls_)
         controls_->updateShow();
 }
 
+/// Places, scales and pauses the fighters. During an ultimate its caster and targets are in front, and all others
+/// pause.
 void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<const logic::Unit*>& stiff)
 {
     constexpr const char* GAME_PAUSE = "gamePause";

@@ -116,7 +116,7 @@ void LegendOfEmpireView::listenToFrames()
             role->setBusy(op.status() == Model::option_type_monster_start);
     });
     listen(events, Model::BATTLEFIELD_BUILD_SHOW_CHANGE, [this] {
-        if (map_)
+        if (map_) // not before the room has been loaded
             map_->showObjects();
     });
     listen(events, Model::BATTLEFIELD_FRAME_NOTIFY, [this](const msg::BattlefieldFrameNotify& frame) {
@@ -126,7 +126,7 @@ void LegendOfEmpireView::listenToFrames()
         points_[1]->setText(std::to_string(theirs));
     });
     everyFrame([this](float) {
-        if (auto self = find(model_.getMyNumber()))
+        if (auto self = find(model_.getMyNumber())) // then there is a map, too
             map_->lookAt(self->position.x);
     });
 }
@@ -216,6 +216,7 @@ LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
 
 // --- frames
 
+/// Shows that two players fight, or have ended. The player's own last fight can be seen again.
 void LegendOfEmpireView::onFight(const msg::BattlefieldFightOp& op)
 {
     auto attacker = find(op.attacker()), defender = find(op.defender());
@@ -236,12 +237,12 @@ void LegendOfEmpireView::onPortalUsed(const msg::BattlefieldTransferOp& op)
 {
     auto row = app.configUtils->getBattleBuildById(op.id());
     auto role = find(op.number());
-    bool isGate = row && row->catalog() == Model::transmit_catalog;
-    auto gate =
-        isGate && role ? model_.getMapData(row->arg(Model::BUILD_ROAD)).find(row->arg(Model::OTHER_GATE)) : nullptr;
-    if (!gate)
+    if (!role || !row || row->catalog() != Model::transmit_catalog)
         return;
-    role->appearAt(gate->at);
+    auto exit = model_.getMapData(row->arg(Model::BUILD_ROAD)).find(row->arg(Model::OTHER_GATE));
+    if (!exit)
+        return;
+    role->appearAt(exit->at);
     map_->flash(op.id());
     if (op.number() == model_.getMyNumber())
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
@@ -278,40 +279,51 @@ void LegendOfEmpireView::updateReachable()
     spreadFigures();
 }
 
+static float placeOf(const LegendOfEmpireRole* role)
+{
+    return static_cast<float>(role->getCurPosition().x);
+}
+
+/// Moves the figures on a road apart: each goes outwards from the player until it is far enough from those before it
+/// and from the monsters. Whoever is out of reach is hidden rather than moved too far.
+static void spreadOnRoad(const std::vector<LegendOfEmpireRole*>& lane, const LegendOfEmpireRole* self,
+                         const std::vector<float>& monsters, float apart)
+{
+    constexpr float FARTHEST = 100;
+    float middle = placeOf(self);
+    float left = INFINITY, right = -INFINITY; // the outermost positions so far
+    for (auto role : lane) {
+        float x = placeOf(role);
+        float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
+        for (float monster : monsters)
+            if (role != self && std::abs(at - monster) < apart)
+                at = x < middle ? std::min(at, monster - apart) : std::max(at, monster + apart);
+        role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
+        if (role->isCrowdedOut)
+            continue;
+        role->setSideShift(at - x);
+        left = std::min(left, at);
+        right = std::max(right, at);
+    }
+}
+
 /// Keeps figures on a road from overlapping. Those that the player can reach stand next to the player, the others
 /// outside of them as far as there is room.
 void LegendOfEmpireView::spreadFigures()
 {
-    constexpr float APART = 195, FARTHEST = 100, BEYOND_ALL = 10000;
+    constexpr float APART = 195, BEYOND_ALL = 10000;
     auto self = find(model_.getMyNumber());
-    auto middle = static_cast<float>(self->getCurPosition().x);
-    auto placeOf = [](auto role) { return static_cast<float>(role->getCurPosition().x); };
     std::vector<LegendOfEmpireRole*> lanes[Model::ROADS];
     for (auto& [number, role] : roles_)
         if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
             lanes[role->getRoad()].push_back(role);
     for (int64_t road = 0; road < Model::ROADS; road++) {
         auto& lane = lanes[road];
-        auto monsters = map_->monstersOn(road);
-        float apart = APART * LegendOfEmpireBg::sizeOn(road);
         std::ranges::sort(lane, {}, [&](auto role) {
             return role == self ? -1 : // first, so that nobody takes the player's place
-                       std::abs(placeOf(role) - middle) + (role->isNear() ? 0 : BEYOND_ALL);
+                       std::abs(placeOf(role) - placeOf(self)) + (role->isNear() ? 0 : BEYOND_ALL);
         });
-        float left = INFINITY, right = -INFINITY; // the outermost positions so far
-        for (auto role : lane) {
-            float x = placeOf(role);
-            float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
-            for (float monster : monsters)
-                if (role != self && std::abs(at - monster) < apart)
-                    at = x < middle ? std::min(at, monster - apart) : std::max(at, monster + apart);
-            role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
-            if (role->isCrowdedOut)
-                continue;
-            role->setSideShift(at - x);
-            left = std::min(left, at);
-            right = std::max(right, at);
-        }
+        spreadOnRoad(lane, self, map_->monstersOn(road), APART * LegendOfEmpireBg::sizeOn(road));
     }
 }
 

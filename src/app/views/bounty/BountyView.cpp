@@ -175,6 +175,8 @@ private:
     static constexpr Vec2 NAIL{250, 340};
     float tilt() const { return index_ == 0 ? 1.5f : index_ == 1 ? -1.f : 1.f; }
     void showFace(Node& on, const msg::ClientSimpleLineup& lineup);
+    void showLeader(Node& on, const msg::ClientSimpleLineup& lineup);
+    void showStamp();
 
     BountyModel& model_;
     int index_;
@@ -193,6 +195,28 @@ void BountyItem::showFace(Node& on, const msg::ClientSimpleLineup& lineup)
         ->add<vz::Sprite>({.at = {112, 167 + HIGHER}, .anchor = {.5f, 1}},
                           fmt::format("image/configImage/heroIcon2/{}", hero->head_icon_id()))
         ->size = {SIDE, SIDE};
+}
+
+/// The name of the team's first hero, and the power of all.
+void BountyItem::showLeader(Node& on, const msg::ClientSimpleLineup& lineup)
+{
+    int64_t power = 0;
+    for (auto& hero : lineup.hero())
+        power += hero.ability();
+    auto leader = lineup.hero().empty() ? "" : displayInfo(lineup.hero(0).entry(), TYPE_HERO).name;
+    kit::label(on, {.at = {30, 110}, .anchor = {0, .5f}, .z = 1}, leader, style::PAPER.sized(20))->shrinkTo(130, 12);
+    kit::label(on, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, vz::numberSwitch(static_cast<double>(power)),
+               style::PAPER.sized(18).colored(style::INK_LABEL));
+}
+
+/// The stamp "beaten" across the poster.
+void BountyItem::showStamp()
+{
+    auto stamp = add<Node>({.at = {140, 205}, .anchor = {.5f, .5f}, .z = 3}, Size{150, 58});
+    stamp->rotation = 14;
+    kit::row(*stamp, {.at = stamp->center()}, stamp->size, kit::Row::Plain);
+    kit::label(*stamp, {.at = stamp->center(), .z = 1}, text(TEXT_BEATEN),
+               style::TITLE.sized(30).colored(vz::Color(0xc82a34)));
 }
 
 void BountyItem::updateData()
@@ -214,24 +238,13 @@ void BountyItem::updateData()
     kit::label(*paper, {.at = {140, 332}, .z = 1}, text(TEXT_TITLE), style::TITLE.sized(23));
     kit::stars(*paper, {.at = {140, 142}, .anchor = {.5f, .5f}, .z = 1}, static_cast<int>(target.quality()), TOP_BOUNTY,
                32);
-    int64_t power = 0;
-    for (auto& hero : lineup.hero())
-        power += hero.ability();
-    auto leader = lineup.hero().empty() ? "" : displayInfo(lineup.hero(0).entry(), TYPE_HERO).name;
-    kit::label(*paper, {.at = {30, 110}, .anchor = {0, .5f}, .z = 1}, leader, style::PAPER.sized(20))
-        ->shrinkTo(130, 12);
-    kit::label(*paper, {.at = {250, 110}, .anchor = {1, .5f}, .z = 1}, vz::numberSwitch(static_cast<double>(power)),
-               style::PAPER.sized(18).colored(style::INK_LABEL));
+    showLeader(*paper, lineup);
     paper->add<vz::Sprite>({.at = {49, 62}, .z = 1}, "ui/res_star_coin")->size = {42, 42};
     kit::label(*paper, {.at = {76, 62}, .anchor = {0, .5f}, .z = 1}, fmt::format("+{}", row ? row->score() : 0),
                style::PAPER.sized(27).colored(vz::Color(0xc8620c)));
     paper->gray = isWon;
     if (isWon) {
-        auto stamp = add<Node>({.at = {140, 205}, .anchor = {.5f, .5f}, .z = 3}, Size{150, 58});
-        stamp->rotation = 14;
-        kit::row(*stamp, {.at = stamp->center()}, stamp->size, kit::Row::Plain);
-        kit::label(*stamp, {.at = stamp->center(), .z = 1}, text(TEXT_BEATEN),
-                   style::TITLE.sized(30).colored(vz::Color(0xc82a34)));
+        showStamp();
     } else {
         auto fight = kit::button(
             *this, {.at = {198, 62}, .z = 2}, text(target.fighted() < 0 ? TEXT_AGAIN : TEXT_FIGHT),
@@ -559,7 +572,7 @@ void BountyView::showPosters()
 
 void BountyView::nailCards(size_t left)
 {
-    if (left == 0 || left > cards_.size())
+    if (left == 0 || left > cards_.size()) // all hang, or there are fewer posters by now
         return;
     cards_[left - 1]->nailWithDagger();
     delay(.16, [this, left] { nailCards(left - 1); });

@@ -94,8 +94,7 @@ void CarnivalTask::showState()
     else if (needsVip)
         disableBriefly(*showButton(TEXT_RAISE_VIP, [] { gotoRecharge(RECHARGE_VIP); }));
     else if (row_.where() != "0") // there is a screen for it
-        disableBriefly(*showButton(
-            WORD_GO, [&row = row_] { jumpTo(row.where(), row.where() == "jumpToHero" ? 0 : row.extra()); }));
+        disableBriefly(*showButton(WORD_GO, [&row = row_] { jumpTo(row.where(), row.extra()); }));
     else
         showButton(WORD_COLLECT, nullptr)->setEnabled(false);
 }

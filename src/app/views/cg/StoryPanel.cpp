@@ -126,6 +126,7 @@ void StoryPanel::next()
         done();
 }
 
+/// Lets the speaker sink behind the box.
 void StoryPanel::sendAway()
 {
     if (!speakerArea_)
@@ -144,7 +145,7 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
     constexpr float ASIDE = 28; // who is hurt holds his shield out, which mustn't reach the words
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
-    if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) {
+    if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) { // somebody else than before
         sendAway();
         shownFigure_ = figure;
         shownSide_ = side;
@@ -232,10 +233,11 @@ void StoryPanel::write(const vz::Json& talk, int side)
     arrow_->run(
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));
 
+    // The text appears letter by letter.
     auto count = static_cast<float>(vz::countLetters(text_));
-    float comes = static_cast<float>(numberIn(talk, "time"));
+    auto writingTime = static_cast<float>(numberIn(talk, "time"));
     stays_ = static_cast<float>(numberIn(talk, "last"));
-    line_->run(vz::seq(vz::tween(comes,
+    line_->run(vz::seq(vz::tween(writingTime,
                                  [this, count](Node&, float part) {
                                      line_->setText(
                                          std::string(vz::cutLetters(text_, 0, static_cast<size_t>(part * count))));
@@ -255,7 +257,7 @@ void StoryPanel::showAll()
 
 bool StoryPanel::touched(const vz::Touch& touch)
 {
-    if (touch.phase != vz::Touch::Ended || !line_ || !done_)
+    if (touch.phase != vz::Touch::Ended || !line_ || !done_) // without `done_` the talk is over
         return true;
     if (line_->isRunning(WRITING))
         showAll();

@@ -34,10 +34,12 @@ void StoryScript::exe()
     scheduleFrom(0, 0);
 }
 
-/// Schedules all steps up to the next talk. Those after it wait until the talk is over.
-void StoryScript::scheduleFrom(size_t next, double passed)
+/// Schedules all steps up to the next talk. Those after it wait until the talk is over. `storyTime` is the time on the
+/// story's clock, which stops during talks.
+void StoryScript::scheduleFrom(size_t next, double storyTime)
 {
-    open_++; // lets the story go on until all are scheduled
+    // `open_` counts the steps that haven't ended: at 0 the story is over. This function counts as one, too.
+    open_++;
     for (; next < steps_.size() && !isOver_; next++) {
         auto& step = steps_[next];
         auto type = textIn(step, "type");
@@ -51,7 +53,7 @@ void StoryScript::scheduleFrom(size_t next, double passed)
         double due = delay + addedDelay_;
         open_++;
         if (type == "say2") {
-            runAfter(due - passed, [this, next, due] {
+            runAfter(due - storyTime, [this, next, due] {
                 begun_[next] = true;
                 talk(steps_[next], [this, next, due] {
                     hideTalkPictures(*props_);
@@ -61,7 +63,7 @@ void StoryScript::scheduleFrom(size_t next, double passed)
             });
             break;
         }
-        runAfter(due - passed, [this, next] {
+        runAfter(due - storyTime, [this, next] {
             begun_[next] = true;
             begin(steps_[next]);
         });
@@ -77,6 +79,7 @@ void StoryScript::runAfter(double seconds, std::function<void()> call)
         clock_->delay(seconds, std::move(call));
 }
 
+/// Runs a step. It ends after the time that it takes; the step "empty" ends the whole story.
 void StoryScript::begin(const StoryStep& step)
 {
     if (textIn(step, "type") == "empty")
@@ -152,6 +155,7 @@ void StoryScript::clearObjects()
     lightUp(vz::WHITE);
 }
 
+/// Changes the light over the stage: the colour of its background, actors and objects. Some shine by themselves.
 void StoryScript::lightUp(vz::Color light, float seconds)
 {
     constexpr int LIGHT = 5302; // tag
@@ -179,6 +183,7 @@ void StoryScript::lightUp(vz::Color light, float seconds)
     clock_->run(vz::tween(seconds, [shine](vz::Node&, float part) { shine(part); }), LIGHT);
 }
 
+/// Removes the actors that the story has created.
 void StoryScript::clearDefineRole()
 {
     defineList_.clear();

@@ -75,6 +75,7 @@ public:
 
 private:
     void addContent();
+    void addPicture(const std::string& url, Vec2 factor);
     void addWords();
     Vec2 placeOf(char state, Vec2 scale) const;
     Vec2 scaleOf(char state, float fallback) const;
@@ -85,6 +86,7 @@ private:
     void stay();
     void type();
     void shake(const Shake& how);
+    ActionPtr shakeCycle(const Shake& how) const;
     void darken();
     void playAnimation(size_t number);
 
@@ -123,39 +125,53 @@ void Display::addWords()
     label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
 }
 
+/// How much pictures are enlarged so that those made for the usual screen cover wider ones, too.
+static float coveringScale()
+{
+    constexpr Size PICTURE{1136, 768};
+    auto& screen = vz::Stage::get().size;
+    return std::max(1.f, 1.1f * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
+}
+
+/// Adds a picture in its own size, or as large as the screen or the words. With four numbers in `scale9`, the left,
+/// upper, width and height of its middle part, only that part is stretched.
+void Display::addPicture(const std::string& url, Vec2 factor)
+{
+    enum Measure { Own, Screen, Words };
+    auto& screen = vz::Stage::get().size;
+    auto made = vz::make<vz::Sprite>(url);
+    Size own = made->pictureSize();
+    int measure = static_cast<int>(number(step_, "imageSizeStyle"));
+    size = {own.w * factor.x, own.h * factor.y};
+    if (measure == Screen)
+        size = {screen.w + 50, screen.h + 50};
+    else if (measure == Words && label_)
+        size = {label_->size.w + 20, label_->size.h + 20};
+    auto caps = vz::split(textIn(step_, "scale9"), ",");
+    if (caps.size() == 4) {
+        auto cap = [&](size_t i) { return static_cast<float>(vz::toNumber(caps[i]).value_or(0)); };
+        vz::Insets insets{cap(0), own.w - cap(0) - cap(2), cap(1), own.h - cap(1) - cap(3)};
+        content_ = add<vz::NinePatch>({.at = center()}, url, Size{std::abs(size.w), std::abs(size.h)}, insets);
+    } else {
+        content_ = add({.at = center()}, made);
+        if (own.w > 0 && own.h > 0)
+            made->scale = Vec2{size.w / own.w, size.h / own.h} * coveringScale();
+    }
+    size = {std::abs(size.w), std::abs(size.h)};
+    content_->position = center();
+}
+
+/// Adds the display's picture, effect or figure.
 void Display::addContent()
 {
     enum Kind { Picture, Armature, Particles };
-    enum Measure { Own, Screen, Words };
     auto url = textIn(step_, "url");
     if (url.empty() || url == "0")
         return;
-    auto& screen = vz::Stage::get().size;
-    constexpr Size PICTURE{1136, 768}; // pictures of this size are enlarged to cover wider screens
-    float covers = std::max(1.f, 1.1f * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
     Vec2 factor{number(step_, "imageScaleX", 1), number(step_, "imageScaleY", 1)};
     int kind = static_cast<int>(number(step_, "nodeType"));
     if (kind == Picture) {
-        auto made = vz::make<vz::Sprite>(url);
-        Size own = made->pictureSize();
-        int measure = static_cast<int>(number(step_, "imageSizeStyle"));
-        size = {own.w * factor.x, own.h * factor.y};
-        if (measure == Screen)
-            size = {screen.w + 50, screen.h + 50};
-        else if (measure == Words && label_)
-            size = {label_->size.w + 20, label_->size.h + 20};
-        auto caps = vz::split(textIn(step_, "scale9"), ",");
-        if (caps.size() == 4) {
-            auto cap = [&](size_t i) { return static_cast<float>(vz::toNumber(caps[i]).value_or(0)); };
-            vz::Insets insets{cap(0), own.w - cap(0) - cap(2), cap(1), own.h - cap(1) - cap(3)};
-            content_ = add<vz::NinePatch>({.at = center()}, url, Size{std::abs(size.w), std::abs(size.h)}, insets);
-        } else {
-            content_ = add({.at = center()}, made);
-            if (own.w > 0 && own.h > 0)
-                made->scale = Vec2{size.w / own.w, size.h / own.h} * covers;
-        }
-        size = {std::abs(size.w), std::abs(size.h)};
-        content_->position = center();
+        addPicture(url, factor);
     } else if (kind == Armature || kind == Particles) {
         auto path = kind == Armature ? fmt::format("effects/{}/skeleton", url) : url;
         if (kind == Particles || vz::Effect::exists(path)) {
@@ -166,7 +182,7 @@ void Display::addContent()
         } else {
             content_ = add<vz::Figure>({}, url);
         }
-        content_->scale = factor * covers;
+        content_->scale = factor * coveringScale();
     }
     if (label_)
         label_->position = center();
@@ -179,8 +195,9 @@ Vec2 Display::placeOf(char state, Vec2 scale) const
     auto key = [&](const char* name) { return std::string(1, state) + name; };
     auto layout = textIn(step_, key("Layout"));
     std::ranges::transform(layout, layout.begin(), [](char letter) { return static_cast<char>(std::tolower(letter)); });
-    int edge = vz::partOf(step_, key("LayShow")) == true ? 1 : static_cast<int>(number(step_, key("LayShow")));
-    float out = edge == 1 ? -.5f : edge == 2 ? 0 : .5f;
+    enum Edge { Outside, Inside, On };
+    int edge = vz::partOf(step_, key("LayShow")) == true ? Inside : static_cast<int>(number(step_, key("LayShow")));
+    float out = edge == Inside ? -.5f : edge == On ? 0 : .5f; // how far its middle lies outside, in its own sizes
     auto& screen = vz::Stage::get().size;
     Vec2 at = screen.center(), half = Vec2{size.w, size.h} * scale * out;
     if (layout.ends_with("left"))
@@ -200,6 +217,7 @@ Vec2 Display::scaleOf(char state, float fallback) const
             number(step_, std::string(1, state) + "ScaleY", fallback)};
 }
 
+/// The ways in which a display appears or disappears, 1 to 3; the step has one or a list.
 std::vector<int> Display::styles(const Phase& phase) const
 {
     auto& given = vz::partOf(step_, std::string(phase.name) + "Style");
@@ -246,6 +264,7 @@ float Display::staySeconds() const
     return std::max(number(step_, "stayTime"), how ? how->delay + how->seconds : 0);
 }
 
+/// Moves, fades and scales the display to the state of the phase, all at the same time.
 void Display::playTransition(const Phase& phase, std::function<void()> next)
 {
     enum Style { Fade = 1, Move, Scale };
@@ -325,37 +344,36 @@ void Display::type()
                 TYPING);
 }
 
+/// The movement that is repeated while the display shakes.
+ActionPtr Display::shakeCycle(const Shake& how) const
+{
+    float step = how.step, by = how.distance;
+    if (how.style == Shake::Across)
+        return vz::seq(vz::moveBy({by, 0}, step), vz::moveBy({-1.5f * by, 0}, step), vz::moveBy({.5f * by, 0}, step));
+    if (how.style == Shake::Up)
+        return vz::seq(vz::moveBy({0, by}, step), vz::moveBy({0, -1.5f * by}, 1.5f * step),
+                       vz::moveBy({0, .5f * by}, .5f * step));
+    const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
+    const std::vector<float> sizes{1.01f, .99f, 1};
+    std::vector<ActionPtr> moves;
+    auto& random = vz::Random::get();
+    for (int i = 0; i < (how.style == Shake::Jitter ? 13 : 15); i++)
+        moves.push_back(vz::spawn(vz::moveTo(position + random.oneOf(ways), step),
+                                  vz::scaleTo(scale * (how.style == Shake::Pulse ? random.oneOf(sizes) : 1), step)));
+    return vz::sequence(std::move(moves));
+}
+
 void Display::shake(const Shake& how)
 {
-    run(vz::seq(
-        vz::wait(how.delay), vz::call([this, how] {
-            float step = how.step, by = how.distance;
-            Vec2 home = position, size = scale;
-            ActionPtr cycle;
-            if (how.style == Shake::Across) {
-                cycle = vz::seq(vz::moveBy({by, 0}, step), vz::moveBy({-1.5f * by, 0}, step),
-                                vz::moveBy({.5f * by, 0}, step));
-            } else if (how.style == Shake::Up) {
-                cycle = vz::seq(vz::moveBy({0, by}, step), vz::moveBy({0, -1.5f * by}, 1.5f * step),
-                                vz::moveBy({0, .5f * by}, .5f * step));
-            } else {
-                const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
-                const std::vector<float> sizes{1.01f, .99f, 1};
-                std::vector<ActionPtr> moves;
-                auto& random = vz::Random::get();
-                for (int i = 0; i < (how.style == Shake::Jitter ? 13 : 15); i++)
-                    moves.push_back(
-                        vz::spawn(vz::moveTo(home + random.oneOf(ways), step),
-                                  vz::scaleTo(size * (how.style == Shake::Pulse ? random.oneOf(sizes) : 1), step)));
-                cycle = vz::sequence(std::move(moves));
-            }
-            run(vz::forever(std::move(cycle)), SHAKE);
-            delay(how.seconds, [this, home, size] {
-                stop(SHAKE);
-                position = home;
-                scale = size;
-            });
-        })));
+    delay(how.delay, [this, how] {
+        Vec2 home = position, size = scale;
+        run(vz::forever(shakeCycle(how)), SHAKE);
+        delay(how.seconds, [this, home, size] {
+            stop(SHAKE);
+            position = home;
+            scale = size;
+        });
+    });
 }
 
 /// Changes the brightness: "1,0.5;0,1" means half as bright for a second, then normal.

@@ -57,9 +57,11 @@ void enterRoom(const msg::ClientTalkMessage& line)
 
 }
 
+/// The words of a line, which may contain emojis. Without a width they aren't wrapped.
 vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::TextStyle& style, float face)
 {
-    auto elements = vz::Json::parse(words, nullptr, false);
+    constexpr bool THROWS = false;
+    auto elements = vz::Json::parse(words, nullptr, THROWS);
     if (!elements.is_array())
         elements = {{{"Type", "MUL_TEXT"}, {"Text", words}}};
     // The bubble has its own colour and size.
@@ -77,6 +79,7 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
     return rich;
 }
 
+/// The title of a line's button; empty for lines without one.
 std::string lineButtonTitle(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
@@ -91,6 +94,7 @@ std::string lineButtonTitle(const msg::ClientTalkMessage& line)
     }
 }
 
+/// Replays a shared fight, or accepts an invitation.
 void openLink(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
@@ -118,6 +122,7 @@ void ChatLine::build()
         showBubble(*body);
 }
 
+/// A line that no player has written.
 void ChatLine::showServerLine(const std::string& words)
 {
     constexpr float TAG = 62, FACE = 30;
@@ -130,6 +135,7 @@ void ChatLine::showServerLine(const std::string& words)
     add({.at = {TAG, size.h - 4}, .anchor = {0, 1}}, rich);
 }
 
+/// A player's line: face, name, and the words in a bubble. The player's own lines stand on the right.
 void ChatLine::showBubble(const ChatModel::Body& body)
 {
     constexpr float NAME = 24, MAXIMUM = 330, FACE = 32;

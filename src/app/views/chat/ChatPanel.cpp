@@ -38,7 +38,8 @@ int tabOf(const std::string& scene)
     return ChatPanel::World;
 }
 
-/// The lines of a channel, without players below the level that the player has set.
+/// The lines of a channel, without blocked players; in the world's, also without those below the level that the player
+/// has set.
 ChatModel::Lines linesOf(const std::string& scene)
 {
     auto lines = app.chatModel->getChatMessageByType(scene);
@@ -148,7 +149,8 @@ void ChatPanel::choose(int tab)
         tab == World || (tab == Guild && app.role().isInGuild()) || (tab == Team && app.chatModel->getTeamRoomStatus());
     input_->visible = mayTalk;
     field_->size.h = TALK.h + (mayTalk ? 0 : TalkInput::HEIGHT - 10);
-    if ((mayTalk || tab == System) && !app.chatModel->getPullFlagByType(scene()))
+    bool hasHistory = app.chatModel->getPullFlagByType(scene());
+    if ((mayTalk || tab == System) && !hasHistory)
         app.chatModel->pullMessageByType(scene());
     showTalk();
 }
@@ -163,6 +165,7 @@ void ChatPanel::showTalk()
     list_->show(linesOf(scene()), text(empty));
 }
 
+/// Shows new lines if their channel is open; otherwise its tab gets a dot.
 void ChatPanel::update(const std::string& scene, int added)
 {
     if (scene == this->scene())

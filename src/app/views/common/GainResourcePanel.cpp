@@ -118,6 +118,36 @@ int64_t storeWith(int64_t item, int64_t function)
 
 }
 
+/// A way to get the item. The button calls `go`, or says what is still locked.
+static vz::Ptr<vz::Node> rowOf(int64_t item, const table::AccessConfig& way, std::function<void()> go)
+{
+    auto cell = vz::make<vz::Node>(ROW);
+    auto later = stageToReach(item, way);
+    bool isOpen = app.role().isOpen(way.functionid()) && later.empty();
+    kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
+    cell->add<vz::Sprite>({.at = {44, ROW.h / 2}}, fmt::format("image/configImage/functionIcon/{}", way.functionid()))
+        ->size = {52, 52};
+    kit::label(*cell, {.at = {82, 48}, .anchor = {0, .5f}}, text(way.title()), style::PAPER.sized(19))
+        ->shrinkTo(220, 12);
+    kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, later.empty() ? text(way.content()) : later,
+               style::PAPER.sized(15).colored(style::INK_LABEL))
+        ->shrinkTo(220, 11);
+    auto button = kit::button(
+        *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
+        [&way, later, go = std::move(go)] {
+            if (!app.role().conditionsTest(way.functionid()))
+                return;
+            if (!later.empty())
+                return toast(later);
+            if (way.functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
+                return toast(WORD_GUILD_STORE_LOCKED);
+            go();
+        },
+        110);
+    button->gray = !isOpen;
+    return cell;
+}
+
 GainResourcePanel::GainResourcePanel(int64_t item, int64_t needed)
     : LayerDialog(text(WORD_WAYS_TO_GET), WINDOW), item_(item), needed_(needed)
 {}
@@ -143,12 +173,12 @@ void GainResourcePanel::showItem()
         amount += " / " + vz::numberSwitch(static_cast<double>(needed_));
     kit::label(*card, {.at = {118, 40}, .anchor = {0, .5f}}, amount,
                style::PAPER.sized(20).colored(owned < needed_ ? style::NOT_ENOUGH : style::INK_LABEL));
-    if (int64_t amount = craftableAmount(item_, needed_ - owned))
+    if (int64_t craftable = craftableAmount(item_, needed_ - owned))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(WORD_MAKE), kit::ButtonKind::SmallYellow,
-            [this, amount] {
+            [this, craftable] {
                 close();
-                app.roleModel->inventoryComposeReq(item_, amount);
+                app.roleModel->inventoryComposeReq(item_, craftable);
             },
             110);
     auto info = app.configUtils->getItemInfoByEntry(item_);
@@ -164,38 +194,14 @@ void GainResourcePanel::showItem()
 
 void GainResourcePanel::showWays()
 {
-    auto list = bg->add<vz::GridView<Way>>(
-        {.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
-        [this](const Way& way, int) -> vz::Ptr<vz::Node> {
-            auto cell = vz::make<vz::Node>(ROW);
-            auto later = stageToReach(item_, *way);
-            bool isOpen = app.role().isOpen(way->functionid()) && later.empty();
-            kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
-            cell->add<vz::Sprite>({.at = {44, ROW.h / 2}},
-                                  fmt::format("image/configImage/functionIcon/{}", way->functionid()))
-                ->size = {52, 52};
-            kit::label(*cell, {.at = {82, 48}, .anchor = {0, .5f}}, text(way->title()), style::PAPER.sized(19))
-                ->shrinkTo(220, 12);
-            kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, later.empty() ? text(way->content()) : later,
-                       style::PAPER.sized(15).colored(style::INK_LABEL))
-                ->shrinkTo(220, 11);
-            auto go = kit::button(
-                *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
-                [this, way, later] {
-                    if (!app.role().conditionsTest(way->functionid()))
-                        return;
-                    if (!later.empty())
-                        return toast(later);
-                    if (way->functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
-                        return toast(WORD_GUILD_STORE_LOCKED);
-                    close();
-                    goTo(*way);
-                },
-                110);
-            go->gray = !isOpen;
-            return cell;
-        });
+    auto list = bg->add<vz::GridView<Way>>({.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
+                                           vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
+                                           [this](const Way& way, int) {
+                                               return rowOf(item_, *way, [this, way] {
+                                                   close();
+                                                   goTo(*way);
+                                               });
+                                           });
     list->fill(waysTo(item_));
 }
 

@@ -51,6 +51,7 @@ void ResWidget::changeAnimationTwo(int64_t amount, float seconds)
     }));
 }
 
+/// The row ends at its position. It gets smaller where it would reach beyond `left`.
 void ResWidgetGroup::showRes(const std::vector<int64_t>& items, float left)
 {
     removeChildren();
@@ -93,6 +94,7 @@ void PublicPanel::build()
 /// Sets the displayed items. A tap on an amount shows where to get more.
 void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
 {
+    static constexpr int64_t ANY_AMOUNT = 0;
     constexpr float TITLE = 262; // with the part of the first icon that sticks out
     resources_->showRes(items, TITLE);
     for (size_t i = 0; i < items.size(); i++) {
@@ -101,11 +103,11 @@ void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
             continue; // it only refills with time
         auto amount =
             resources_->getWidgetByIndex(i)->add<vz::Button>({.at = {60, 20}}, vz::Button::Options{.size = {120, 36}});
-        amount->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0); };
+        amount->onClick = [item = items[i]] { app.scene->openPanel(GAIN_RESOURCE_PANEL, item, ANY_AMOUNT); };
     }
 }
 
-/// Ignores a quick second press, which would also close the screen below.
+/// Whether this is a quick second press, which would also close the screen below.
 static bool isDoublePress()
 {
     constexpr int64_t PAUSE = 350;
@@ -132,7 +134,7 @@ void PublicPanel::goBack()
     auto back = options_.backCall ? options_.backCall : [this] { leaveScreen(); };
     if (backLeavesScreen_)
         onlyRunOutAction(back);
-    else
+    else // only closes what is open on the screen
         back();
 }
 

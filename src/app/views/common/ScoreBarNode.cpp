@@ -10,7 +10,8 @@ void ScoreBarNode::show(int64_t points, const std::vector<PrizeBox>& boxes, int6
     std::vector<Box> shown;
     for (auto& box : boxes) {
         int number = static_cast<int>(shown.size()) + 1;
-        shown.push_back({box.points, vz::hasBit(opened, number), std::min(5, number)});
+        constexpr int PICTURES = 5;
+        shown.push_back({box.points, vz::hasBit(opened, number), std::min(PICTURES, number)});
     }
     onPreview = [boxes](int number) {
         vz::make<BoxRewardsDialog>(text(WORD_BOX), boxes[static_cast<size_t>(number - 1)].drop)->open();

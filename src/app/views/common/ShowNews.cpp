@@ -219,6 +219,18 @@ static void leaveTeamRoom(std::function<void()> go)
     vz::make<StorageKeyConfirm>(std::move(data), KEY)->open();
 }
 
+/// Opens the screen that the news is about.
+static void openScreen(const std::string& view, const msg::GeneralTeamInviteNotify& invitation)
+{
+    if (view == HALVANE_VIEW.name)
+        app.scene->pushView(HALVANE_VIEW, invitation);
+    else if (view == MELEE_VIEW.name)
+        MeleeModel::enter(); // opens only while there is a tournament
+    else
+        app.scene->pushView(vz::Screen<>{view.c_str()});
+}
+
+/// Shows the news, unless the player is fighting or already sees it on the screen.
 void ShowNews::tell(const NotifyTip& tip)
 {
     std::string top = app.scene->getTopViewName(), view = viewOfTip(tip.notify_type);
@@ -238,14 +250,7 @@ void ShowNews::tell(const NotifyTip& tip)
     bool isExplorersNews = isThere && tip.notify_type == NOTIFY_EXPLORE; // its screen is open already
     if (vz::Screens::has(view) && !isExplorersNews)
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
-            leaveTeamRoom([view, invitation] {
-                if (view == HALVANE_VIEW.name)
-                    app.scene->pushView(HALVANE_VIEW, *invitation);
-                else if (view == MELEE_VIEW.name)
-                    MeleeModel::enter(); // opens only while there is a tournament
-                else
-                    app.scene->pushView(vz::Screen<>{view.c_str()});
-            });
+            leaveTeamRoom([view, invitation] { openScreen(view, *invitation); });
         };
     showNews(std::move(news));
 }
@@ -267,6 +272,8 @@ void ShowNews::tell(const std::vector<RankGain>& ranks)
 
 // --- the card
 
+/// Shows the card. If there is one already, the new one waits for it, or replaces it when it tells of the same
+/// thing.
 void ShowNews::showNews(News news)
 {
     constexpr int ABOVE_SCREEN = 100000;
@@ -303,6 +310,7 @@ void ShowNews::build()
     slideIn();
 }
 
+/// Shows the lines, each in the middle, and smaller where it is too wide.
 void ShowNews::fill()
 {
     constexpr float GAP = 8, ICON = 50;

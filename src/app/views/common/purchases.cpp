@@ -22,7 +22,7 @@ void gotoRecharge(int tab)
 {
     auto open = [tab] { app.scene->pushView(RECHARGE_VIEW, tab); };
     auto& model = app.rechargeModel;
-    bool isInTeamRoom = model && model->callBackBeforJudge;
+    bool isInTeamRoom = model && model->callBackBeforJudge; // it leaves the room
     if (!isInTeamRoom)
         return open();
     auto leaveAndOpen = [open, leaveRoom = model->callBackBeforJudge] {
@@ -65,5 +65,6 @@ void openSourceOf(int64_t item)
     case ITEM_EXPLORE_FIGHT:
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
     }
-    app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
+    constexpr int64_t ANY_AMOUNT = 0;
+    app.scene->openPanel(GAIN_RESOURCE_PANEL, item, ANY_AMOUNT);
 }

@@ -176,9 +176,9 @@ void DragonCrystalUpgradePanel::showMaterials()
     picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, 0, CARD.w - 20);
     picker_->onChange = [this](int64_t amount) { preview(amount); };
     auto first = std::ranges::find_if(all, [](auto item) { return app.roleModel->getItemNum(item->entry()) > 0; });
-    bool isKnown = app.roleModel->getItemNum(chosenMaterial_) > 0;
+    bool canKeepChoice = app.roleModel->getItemNum(chosenMaterial_) > 0;
     if (!all.empty())
-        chooseMaterial(isKnown ? chosenMaterial_ : (first == all.end() ? all.front() : *first)->entry());
+        chooseMaterial(canKeepChoice ? chosenMaterial_ : (first == all.end() ? all.front() : *first)->entry());
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow,
         [this] {

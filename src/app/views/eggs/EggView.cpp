@@ -117,7 +117,7 @@ void EggView::build()
     showGoose();
     showEgg(0, 298, 200);
     showEgg(2, 758, 200);
-    showEgg(1, 528, 240);
+    showEgg(1, 528, 240); // in front of the others
     showWon();
     showRules();
     banner_ = stage_->add<vz::NinePatch>({.at = {526, 560}, .z = 2}, "ui/name", Size{640, 44});
@@ -156,7 +156,8 @@ void EggView::showGoose()
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
-    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), true, .8f); // below the tip of the beak
+    constexpr bool HANGS = true; // below the tip of the beak
+    speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), HANGS, .8f);
 }
 
 /// An egg in its nest. After it is broken, its shell stays until there are new eggs.
@@ -345,6 +346,7 @@ void EggView::hit(int which)
         model_.hit(which);
 }
 
+/// The hammer falls, the shell breaks, and the prizes appear.
 void EggView::breakEgg(const BrokenEgg& broken)
 {
     constexpr float SWING = .22f, FADE = .28f;
@@ -447,7 +449,7 @@ vz::Pass EggView::announceWinner(const std::vector<std::string>& winner)
         x += 80;
     }
     banner_->run(vz::seq(vz::wait(3), vz::fadeOut(.5f), vz::hide()));
-    return vz::Pass::Stop;
+    return vz::Pass::Stop; // the marquee doesn't show it again
 }
 
 }

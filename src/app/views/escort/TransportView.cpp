@@ -101,6 +101,7 @@ private:
     void showFooter();
     void refresh();
     void createPlayers();
+    TransportItem* flyIn(const msg::EscortCarrier& carrier, float wait);
     void refreshPlayers();
     void flyAway(TransportItem& item);
     void showOwn();
@@ -217,8 +218,8 @@ void TransportView::showLand()
     constexpr float HEIGHT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
     for (int i = 0; i < 8; i++) {
         float speed = 10 + 6 * static_cast<float>(i);
-        // The front layer is drawn over the other players' transports.
         float gone = FIRST[i] + size.w / 2;
+        // The front layer is drawn over the other players' transports.
         auto layer = land_->add<Node>({.at = {-gone, HEIGHT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10},
                                       Size{2 * LAYER, 1});
         for (int copy = 0; copy < 2; copy++) {
@@ -297,10 +298,12 @@ void TransportView::flyAway(TransportItem& item)
     item.run(vz::seq(vz::moveBy({size.w, 0}, .8f, vz::Ease::SineIn), vz::removeSelf()));
 }
 
+/// Where the others are, by slot of the road, seen from the middle of the screen.
+constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
+
 /// Keeps transports that are still on the road; the others fly away, and new ones come from the left.
 void TransportView::createPlayers()
 {
-    constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
     std::map<int64_t, const msg::EscortCarrier*> wanted;
     for (auto& carrier : model_->state().rob_goods())
         wanted[carrier.idx()] = &carrier;
@@ -313,19 +316,13 @@ void TransportView::createPlayers()
     });
     float wait = 0;
     for (auto& carrier : model_->state().rob_goods()) {
-        if (players_.contains(carrier.idx()) || carrier.idx() < 1 ||
-            carrier.idx() > static_cast<int64_t>(std::size(PLACES)))
+        bool isOnRoad = carrier.idx() >= 1 && carrier.idx() <= std::ssize(PLACES);
+        if (!isOnRoad || players_.contains(carrier.idx()))
             continue;
-        auto place = PLACES[carrier.idx() - 1];
-        Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
-        // Precious goods fly in front of the nearest layer of the land.
-        auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
-                                              carrier, *model_);
-        item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));
-        players_[carrier.idx()] = item;
+        auto item = players_[carrier.idx()] = flyIn(carrier, wait);
         wait += .1f;
         constexpr int64_t LAST = 6, STEP = 20910;
-        if (carrier.idx() == LAST)
+        if (carrier.idx() == LAST) // the tutorial can point at it once it has arrived in its place
             delay(wait + 1, [item = vz::Ref<TransportItem>(item)] {
                 if (!item)
                     return;
@@ -333,6 +330,18 @@ void TransportView::createPlayers()
                 app.guideModel->check(STEP);
             });
     }
+}
+
+/// Adds another player's transport, which comes from the left after so many seconds.
+TransportItem* TransportView::flyIn(const msg::EscortCarrier& carrier, float wait)
+{
+    auto place = PLACES[carrier.idx() - 1];
+    Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
+    // Precious goods fly in front of the nearest layer of the land.
+    auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
+                                          carrier, *model_);
+    item->run(vz::seq(vz::wait(wait), vz::moveTo(at, 1, vz::Ease::SineOut)));
+    return item;
 }
 
 void TransportView::refreshPlayers()
@@ -346,6 +355,7 @@ void TransportView::refreshPlayers()
 
 // --- the player's own
 
+/// Shows the player's own transport while it is on the road.
 void TransportView::showOwn()
 {
     constexpr Size TOUCH{220, 160};

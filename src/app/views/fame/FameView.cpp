@@ -42,6 +42,7 @@ enum Text : int64_t {
 };
 
 constexpr Size WINDOW{300, 440};
+constexpr bool HERO_MODE = true; // one hero is shown large
 constexpr vz::Color CAPTION{0xb9c8ff}, COUNT{0xffe98a}, MORE{0x8be07a};
 
 std::string nameOf(const FameBonus& bonus)
@@ -158,7 +159,7 @@ void FameLargeHero::showFame(const Fame& fame)
     auto now = fameBonuses(fame.level);
     constexpr int SHOWN = 3; // attack, defence and health; the button below shows all five
     for (int i = 0; i < SHOWN; i++) {
-        FameBonus bonus{nextFameBonus(i).kind};
+        FameBonus bonus{nextFameBonus(i).kind}; // each of the first levels raises another attribute
         if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())
             bonus = *found;
         auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
@@ -275,9 +276,10 @@ void FameView::createBar()
         arrow->face()->add<vz::Sprite>({.at = arrow->center(), .scale = .56f}, "ui/arrow")->scale.x = i ? .56f : -.56f;
         arrow->onClick = [this, i] { setPage(i ? -1 : 1); }; // the next hero comes from the left
     }
-    setUIVisible(false);
+    setUIVisible(!HERO_MODE);
 }
 
+/// Shows what belongs to the overview, or to one large hero.
 void FameView::setUIVisible(bool isHeroMode)
 {
     strip_->visible = bar_->visible = !isHeroMode;
@@ -345,7 +347,7 @@ void FameView::showLargeHero(size_t position)
         large_->remove();
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_SCROLL);
     page_ = static_cast<int>(position);
-    setUIVisible(true);
+    setUIVisible(HERO_MODE);
     large_ = pages_->add<FameLargeHero>({.anchor = {0, 0}}, heroes[position], model_);
     shownLevel_ = model_.getFame(heroes[position]->entry()).level;
     large_->attributes()->onClick = [this] { vz::make<FameAttrPanel>(shownLevel_)->open(this); };
@@ -362,6 +364,7 @@ void FameView::showLargeHero(size_t position)
     showHeads();
 }
 
+/// The heads of the player's heroes, to choose another one.
 void FameView::showHeads()
 {
     constexpr float STEP = 82;
@@ -407,7 +410,7 @@ void FameView::back()
     if (!large_)
         return pop();
     large_->remove();
-    setUIVisible(false);
+    setUIVisible(!HERO_MODE);
     refresh();
 }
 

@@ -60,7 +60,7 @@ private:
     size_t current_ = 0;               // the day that today's payments are for
     int64_t total_ = 0, paid_ = 0;     // in diamonds: needed per day, and bought today
     Node *today_ = nullptr, *boxes_ = nullptr;
-    vz::Sprite* rays_ = nullptr;
+    vz::Sprite* glow_ = nullptr; // behind the large box
     vz::Button* box_ = nullptr;
 };
 
@@ -69,6 +69,12 @@ const vz::RegisterScreen<ActivityRecharge> registration{vz::Screen<FestivalPanel
 int64_t diamondsOf(double hundredths)
 {
     return std::llround(hundredths * static_cast<double>(setting("RECHARGE_RATIO")) / 100);
+}
+
+/// The day that a row is for, from 1.
+int64_t dayOf(const GMActivityTask& row)
+{
+    return row.args.empty() ? 0 : row.args[0];
 }
 
 void ActivityRecharge::build()
@@ -104,12 +110,12 @@ void ActivityRecharge::showStage()
     const Vec2 middle = GREAT - Vec2{FRAME, FRAME};
     hall->clips = true;
     hall->add<vz::Sprite>({.at = hall->center()}, "ui/festival_hall")->size = hall->size;
-    auto beams = hall->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
-    beams->size = {900, 900};
-    beams->opacity = .35f;
-    beams->run(vz::forever(vz::rotateBy(360, 60)));
-    rays_ = hall->add<vz::Sprite>({.at = middle}, "ui/light_round_white");
-    rays_->size = {430, 430};
+    auto rays = hall->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
+    rays->size = {900, 900};
+    rays->opacity = .35f;
+    rays->run(vz::forever(vz::rotateBy(360, 60)));
+    glow_ = hall->add<vz::Sprite>({.at = middle}, "ui/light_round_white");
+    glow_->size = {430, 430};
     hall->add<vz::Sprite>({.at = {middle.x, 184}}, "ui/ranking_pedestal")->size = {250, 118};
     constexpr std::pair<Vec2, float> SPARKS[] = {
         {{-122, 62}, .8f}, {{112, 78}, .76f}, {{110, -46}, .7f}, {{-108, -62}, .5f}};
@@ -128,7 +134,7 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
     showDays();
     bool isDone = days_.back().state == GMActivityTask::Done;
     box_->setPicture(isDone ? "ui/star_box_open" : "ui/item_box_5");
-    rays_->visible = !isDone;
+    glow_->visible = !isDone;
 }
 
 void ActivityRecharge::readDetail()
@@ -137,7 +143,7 @@ void ActivityRecharge::readDetail()
     std::ranges::stable_sort(days_, {}, &GMActivityTask::sort);
     int64_t last = 0;
     for (auto& day : days_)
-        last = std::max(last, day.args.empty() ? 0 : day.args[0]);
+        last = std::max(last, dayOf(day));
     count_ = std::min(static_cast<size_t>(last), days_.size());
     if (!count_)
         return days_.clear();
@@ -220,7 +226,7 @@ void ActivityRecharge::showDays()
                               : 0;
     bar->setPercent(100 * (static_cast<float>(current_) + part) / static_cast<float>(count_));
     for (size_t i = 0; i < count_; i++) {
-        auto day = static_cast<float>(days_[i].args.empty() ? 0 : days_[i].args[0]);
+        auto day = static_cast<float>(dayOf(days_[i]));
         showBox(i, {FROM + width * day / static_cast<float>(count_) - 26, 74});
     }
     if (!hasGreat || days_.back().prizes.empty())
@@ -248,7 +254,8 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
     if (state != GMActivityTask::Ready)
         return;
     kit::dot(*box);
-    box->add<vz::Effect>({.at = box->center(), .z = -1}, "effects/new_effect_chest_a/skeleton")->play("effect", true);
+    constexpr bool LOOPS = true;
+    box->add<vz::Effect>({.at = box->center(), .z = -1}, "effects/new_effect_chest_a/skeleton")->play("effect", LOOPS);
     box->run(wiggle(3));
 }
 

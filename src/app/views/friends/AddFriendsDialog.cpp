@@ -55,7 +55,8 @@ void AddFriendsDialog::build()
         asked_.insert(ids.begin(), ids.end());
         show({found_.begin(), found_.end()});
     });
-    model.findFriendsCall("", true);
+    constexpr bool IS_FIRST = true;
+    model.findFriendsCall("", IS_FIRST); // without a word, the server suggests some
 }
 
 bool AddFriendsDialog::mayAsk(const msg::FriendInfo& one) const

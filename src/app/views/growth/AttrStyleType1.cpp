@@ -64,7 +64,8 @@ bool restartsNotices(int kind)
     return true;
 }
 
-/// The heading, such as "強化25級" or "神器設定": texts, with the hero's values between them.
+/// The heading, such as "強化25級" or "神器設定": texts, with the hero's values between them. Empty if the kind has
+/// none.
 std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 {
     auto join = [](auto... parts) {
@@ -143,6 +144,7 @@ AttrStyleType1::AttrStyleType1(vz::Node* over) : over_(over)
     listen(app.events, GROWTH_REQUESTED, [this](const GrowthStep& step) { setType(step.kind, step.position); });
 }
 
+/// Notes which upgrade was requested. `setHeroInfo` makes its heading when the hero's new values are known.
 void AttrStyleType1::setType(int kind, int64_t position)
 {
     kind_ = kind;
@@ -153,7 +155,7 @@ void AttrStyleType1::setType(int kind, int64_t position)
 /// After an upgrade: makes the heading from its kind and the improved hero.
 void AttrStyleType1::setHeroInfo(const HeroModel* hero)
 {
-    if (kind_ == 0)
+    if (kind_ == 0) // no upgrade was requested
         return;
     heading_ = headingOf(kind_, position_, hero);
     if (restartsNotices(kind_))
@@ -180,26 +182,36 @@ vz::Vec2 AttrStyleType1::middle() const
     return app.scene->getLayerTop()->fromScreen(over_->onScreen({over_->size.w / 2, over_->size.h * .29f}));
 }
 
-void AttrStyleType1::showNotice(const AttrNotice& notice)
+/// From top to bottom: a heading, the attributes that have changed, and other texts. Without a title of its own, the
+/// notice gets the heading of the upgrade.
+static std::vector<vz::Ptr<vz::Node>> linesOf(const AttrNotice& notice, const std::string& heading)
 {
-    // A notice without a title gets the heading of the upgrade, or else says that the attributes rose.
-    bool isNamed = !notice.title.empty() || !heading_.empty();
-    auto title = !notice.title.empty() ? notice.title : isNamed ? heading_ : text(TEXT_ABILITY);
-    auto value = !notice.title.empty() ? notice.value : text(isNamed ? WORD_SUCCESS : TEXT_ROSE);
-
-    std::vector<vz::Ptr<vz::Node>> lines{lineOf(title, value, 30)};
+    constexpr float LARGE = 30, SMALL = 22; // letters
+    std::vector<vz::Ptr<vz::Node>> lines;
+    if (!notice.title.empty())
+        lines.push_back(lineOf(notice.title, notice.value, LARGE));
+    else if (!heading.empty())
+        lines.push_back(lineOf(heading, text(WORD_SUCCESS), LARGE));
+    else
+        lines.push_back(lineOf(text(TEXT_ABILITY), text(TEXT_ROSE), LARGE));
     for (auto& each : notice.list)
-        lines.push_back(lineOf(each.title, each.valueText(), 22));
+        lines.push_back(lineOf(each.title, each.valueText(), SMALL));
     for (auto& each : notice.content) {
         auto line = ribbon(42);
         if (each.isRichText)
-            line->add<vz::RichText>({.at = line->center(), .anchor = {.5f, .5f}}, 0.f, style::LABEL.sized(22))
+            line->add<vz::RichText>({.at = line->center(), .anchor = {.5f, .5f}}, 0.f, style::LABEL.sized(SMALL))
                 ->setText(each.showStr);
         else
-            kit::label(*line, {.at = line->center()}, each.showStr, style::LABEL.sized(22));
+            kit::label(*line, {.at = line->center()}, each.showStr, style::LABEL.sized(SMALL));
         lines.push_back(line);
     }
+    return lines;
+}
 
+/// The lines appear together, stay for a second, and fade.
+void AttrStyleType1::showNotice(const AttrNotice& notice)
+{
+    auto lines = linesOf(notice, heading_);
     lines_.clear();
     left_ = lines.size();
     auto middle = this->middle();
@@ -239,10 +251,10 @@ void AttrStyleType1::onLineFaded()
 {
     if (--left_ > 0)
         return;
-    app.events.dispatch(HERO_SHOW_ADD_ABILITY);
+    app.events.dispatch(HERO_SHOW_ADD_ABILITY); // now the heroes' screen counts up the power
     if (waiting_.empty() || isPaused_)
         return;
-    auto next = waiting_.back();
+    auto next = waiting_.back(); // the newest
     waiting_.pop_back();
     show(next);
 }

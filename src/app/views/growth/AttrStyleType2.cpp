@@ -67,13 +67,15 @@ std::string figureOf(const HeroModel& hero)
 std::vector<std::string> lineupFigures(size_t most)
 {
     std::vector<std::string> figures;
-    for (int64_t entry : app.roleModel->getLineInfo())
-        if (auto hero = entry && figures.size() < most ? app.roleModel->getHeroByHeroEntry(entry) : nullptr)
+    for (int64_t entry : app.roleModel->getLineInfo()) {
+        auto hero = entry ? app.roleModel->getHeroByHeroEntry(entry) : nullptr;
+        if (hero && figures.size() < most)
             figures.push_back(figureOf(*hero));
+    }
     return figures;
 }
 
-// --- the old and the new state, for each kind
+// --- the old and the new state, for each kind. A `Side` draws one of them, and returns how far down it reaches.
 
 void icon(Node& on, Vec2 at, const std::string& picture, int64_t quality, float width)
 {
@@ -144,6 +146,7 @@ AttrStyleType2::Side starItems(const HeroModel& hero)
     };
 }
 
+/// The stone of the hero's breakthrough, its level, and the bonus that this gives.
 AttrStyleType2::Side advance(const HeroModel& hero)
 {
     int64_t level = hero.record.advance_level();
@@ -225,7 +228,7 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
     case AttrStyleTYPE::HERO_STAR_PY:
         if (before.star() == now.star() && before.starLevel() == now.starLevel())
             return tell(TEXT_STAR_ITEM, {starItems(before), starItems(now)}, {});
-        break;
+        break; // a new star has a panel of its own
     case AttrStyleTYPE::HERO_ADVANCE_UP:
         return tell(TEXT_BREAKTHROUGH, {advance(before), advance(now)}, {});
     case AttrStyleTYPE::ARTIFACT_LV_UP:
@@ -237,7 +240,7 @@ void AttrStyleType2::show(int kind, const HeroGrowth& step)
     case AttrStyleTYPE::ARTIFACT_CHANGE:
         return tell(TEXT_ARTIFACT_CHANGED, artifact(step), step.content);
     }
-    app.events.dispatch(NEW_ATTRSTYLETYPE_COME);
+    app.events.dispatch(NEW_ATTRSTYLETYPE_COME); // nothing to show, but the last panel closes
 }
 
 void AttrStyleType2::show(const TalentGrowth& step)
@@ -273,7 +276,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         if (!spell || !old || !fresh)
             break;
         change.attributes = getTeamAttrList(attributeBonusesOf(*old), attributeBonusesOf(*fresh));
-        // Some levels bring another effect: then both are described.
+        // The second bound spell is what the team casts. Its description is shown if the new level casts another one.
         bool isAnother =
             old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
         auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {
@@ -396,7 +399,7 @@ void AttrStyleType2::showFigures()
     constexpr Place ALONE{{0, 0}, 2.32f}, TOGETHER[] = {{{-4, -12}, 1.8f}, {{-112, 10}, 1.48f}, {{110, 10}, 1.48f}};
     for (size_t i = 0; i < std::min(change_.figures.size(), std::size(TOGETHER)); i++) {
         auto& [off, scale] = isCrowd ? TOGETHER[i] : ALONE;
-        if (change_.figures[i].starts_with("ui/")) {
+        if (change_.figures[i].starts_with("ui/")) { // a spirit's spark
             auto spark = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + 170}, .z = 3}, change_.figures[i]);
             spark->run(vz::forever(
                 seq(vz::moveBy({0, 12}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -12}, .8f, vz::Ease::SineInOut))));
@@ -449,6 +452,7 @@ float AttrStyleType2::showSides()
     return middle - std::max(under + UNDER, CLOSEST);
 }
 
+/// `y`: the height below what is already there.
 void AttrStyleType2::showWords(float& y)
 {
     if (change_.words.empty())
@@ -523,7 +527,7 @@ void AttrStyleType2::appear()
     constexpr double GLANCE = .5;
     listen(app.events, NEW_ATTRSTYLETYPE_COME, &AttrStyleType2::close);
     onBackKey(*this, [this] { leave(); });
-    after(GLANCE, [this] { isRead_ = true; });
+    after(GLANCE, [this] { isRead_ = true; }); // taps before that don't close it
     opacity = 0;
     run(seq(vz::fadeIn(OPENS), vz::wait(STAYS), vz::call([this] {
                 isRead_ = true;
@@ -548,6 +552,7 @@ void AttrStyleType2::leave()
     close();
 }
 
+/// Fades out. Then the heroes' screen counts up the power.
 void AttrStyleType2::close()
 {
     if (std::exchange(isClosing_, true))

@@ -140,7 +140,7 @@ void NoguildView::build()
             openGuild();
     });
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
-        nextFrame([this] { // after a lost connection, older notices come with the latest one
+        nextFrame([this] { // several notices may come at once; what counts is the state after the last one
             if (app.role().isInGuild())
                 openGuild();
         });
@@ -235,7 +235,7 @@ void NoguildView::requestNextPage()
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;
-    constexpr size_t FIRST = 3; // letters that never disappear
+    constexpr size_t FIRST = 3; // letters that stay once they have appeared
     if (loading_)
         loading_->remove();
     auto words = text(TEXT_LOADING);
@@ -243,9 +243,9 @@ void NoguildView::showLoading()
     auto label = kit::label(*panel_, {.at = {WINDOW.w / 2, 28}}, length < FIRST ? words : "", style::LABEL.sized(17));
     loading_ = label;
     if (length >= FIRST)
-        label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = size_t(1)]() mutable {
-                                           shown = (shown + 1) % (length - FIRST + 1);
-                                           label->setText(std::string(vz::cutLetters(words, 0, shown + FIRST)));
+        label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, more = size_t(1)]() mutable {
+                                           more = (more + 1) % (length - FIRST + 1);
+                                           label->setText(std::string(vz::cutLetters(words, 0, FIRST + more)));
                                        }))));
 }
 

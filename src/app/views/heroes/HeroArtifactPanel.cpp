@@ -86,6 +86,7 @@ int64_t gemIn(const Artifact& artifact, int place)
 
 }
 
+/// The attributes that such an artifact grants at that level, in one line.
 std::string attributeBonusesOf(const table::ArtifactInfo& info, int64_t level)
 {
     std::vector<double> values;
@@ -421,6 +422,7 @@ void openRefinementList(int64_t entry)
         ->open();
 }
 
+/// Opens a window with all of the player's artifacts.
 void openArtifactList()
 {
     auto list = [] {
@@ -463,40 +465,46 @@ void HeroArtifactPanel::showGems(const Artifact& artifact)
     make->label()->shrinkTo(make->size.w - 24);
 }
 
-/// Lists the gem that is set, to take it off, and those that could replace it.
+/// The gem that is set in that socket, to take it off, and those that could replace it.
+static std::vector<ChoiceDialog::Row> gemChoices(int64_t hero, int slot, int place, SlayersModel* model)
+{
+    std::vector<ChoiceDialog::Row> rows;
+    auto wearer = app.roleModel->getHeroByHeroEntry(hero);
+    auto artifact = wearer ? wearer->getArtifact(slot) : nullptr;
+    if (!artifact)
+        return rows;
+    int64_t id = artifact->record.id();
+    auto row = [](int64_t gem, std::optional<int64_t> unequipped, int64_t action, std::function<void()> act) {
+        auto info = displayInfo(gem);
+        return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, unequipped}, 72.f),
+                                 info.name,
+                                 static_cast<int>(info.quality),
+                                 gemWords(gem),
+                                 text(action),
+                                 std::move(act)};
+    };
+    if (int64_t set = gemIn(*artifact, place))
+        rows.push_back(row(set, {}, WORD_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
+    // An artifact takes one gem of each kind.
+    std::set<int64_t> kinds;
+    for (int i = 0; i < GEM_SOCKETS; i++)
+        if (i != place)
+            kinds.insert(kindOfGem(gemIn(*artifact, i)));
+    for (auto gem : app.roleModel->getAllFuwen())
+        if (!kinds.contains(kindOfGem(gem->entry)))
+            rows.push_back(row(gem->entry, gem->amount, WORD_SET_IN,
+                               [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
+    return rows;
+}
+
 void HeroArtifactPanel::chooseGem(int place)
 {
+    static constexpr int64_t ANY_AMOUNT = 0;
     auto list = [hero = hero().entry(), slot = slot_, place, model = &model] {
-        std::vector<ChoiceDialog::Row> rows;
-        auto wearer = app.roleModel->getHeroByHeroEntry(hero);
-        auto artifact = wearer ? wearer->getArtifact(slot) : nullptr;
-        if (!artifact)
-            return rows;
-        int64_t id = artifact->record.id();
-        auto row = [](int64_t gem, std::optional<int64_t> unequipped, int64_t action, std::function<void()> act) {
-            auto info = displayInfo(gem);
-            return ChoiceDialog::Row{vz::make<Item>(Item::Data{gem, unequipped}, 72.f),
-                                     info.name,
-                                     static_cast<int>(info.quality),
-                                     gemWords(gem),
-                                     text(action),
-                                     std::move(act)};
-        };
-        if (int64_t set = gemIn(*artifact, place))
-            rows.push_back(row(set, {}, WORD_TAKE_OFF, [=] { model->removeFuwenRqst(id, place); }));
-        // An artifact takes one gem of each kind.
-        std::set<int64_t> kinds;
-        for (int i = 0; i < GEM_SOCKETS; i++)
-            if (i != place)
-                kinds.insert(kindOfGem(gemIn(*artifact, i)));
-        for (auto gem : app.roleModel->getAllFuwen())
-            if (!kinds.contains(kindOfGem(gem->entry)))
-                rows.push_back(row(gem->entry, gem->amount, WORD_SET_IN,
-                                   [=, entry = gem->entry] { model->xqFuwenRqst(id, entry, place); }));
-        return rows;
+        return gemChoices(hero, slot, place, model);
     };
     ChoiceDialog::FooterButton ways{text(WORD_WAYS_TO_GET),
-                                    [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, 0); }};
+                                    [] { app.scene->openPanel(GAIN_RESOURCE_PANEL, FIRST_GEM, ANY_AMOUNT); }};
     vz::make<ChoiceDialog>(text(TEXT_OTHER_GEM), list, text(TEXT_NO_GEMS), ways)->open();
 }
 

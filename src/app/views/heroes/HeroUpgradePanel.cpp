@@ -29,9 +29,11 @@ int64_t highestLevel()
 
 void HeroUpgradePanel::show()
 {
-    levelUp_ = nullptr;
+    levelUp_ = nullptr; // `showPotions` makes a new one
     showAttributes();
-    hero().level() >= highestLevel() && isAtMaxPlayerLevel() ? showHighestReached() : showPotions();
+    // Below the player's highest level, the hero's limit can still rise.
+    bool isFinished = hero().level() >= highestLevel() && isAtMaxPlayerLevel();
+    isFinished ? showHighestReached() : showPotions();
 }
 
 void HeroUpgradePanel::showAttributes()

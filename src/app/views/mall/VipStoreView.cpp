@@ -44,6 +44,7 @@ constexpr Page PAGES[]{
 };
 
 constexpr int COLUMNS = 5;
+constexpr int FIRST_ICON = 400; // plus the id of a page
 
 /// Goods for dragon coins.
 class DragonStorePanel : public vz::Node
@@ -144,7 +145,7 @@ void VipStoreView::showTabs()
         {.at = {8, column_->size.h - 22}}, vz::TabGroup<const Page*>::Options{.column = true, .gap = 16},
         [this](const Page* page, int) {
             auto tab = kit::sideTab(text(page->title), COLUMN - 4,
-                                    fmt::format("image/configImage/activityIcon/{}", 400 + page->id));
+                                    fmt::format("image/configImage/activityIcon/{}", FIRST_ICON + page->id));
             dots_[page] = kit::dot(*tab);
             return tab;
         });
@@ -160,6 +161,7 @@ void VipStoreView::showTabs()
     changeRedInfo();
 }
 
+/// Shows the page with this id.
 void VipStoreView::indexChange(int id)
 {
     auto page = std::ranges::find(PAGES, id, &Page::id);

@@ -541,6 +541,7 @@ PointButton* MineView::buttonOf(int64_t mine) const
     return found == points_.end() ? nullptr : *found;
 }
 
+/// Zooms in on a point, and opens the panel for its state.
 void MineView::onMineClick(int64_t mine)
 {
     auto point = model_->getMinePointDataById(mine);
@@ -570,7 +571,8 @@ void MineView::onMineClick(int64_t mine)
 /// Looks for another room, in the dark. The player must hold no point here.
 void MineView::search()
 {
-    constexpr float DARK = .4f, LONGEST = 5;
+    constexpr float DARK = .4f, LONGEST = 5; // seconds
+    constexpr int64_t FOREMAN = 7091;
     if (model_->getRefreshTime() >= now())
         return toast(TEXT_TOO_SOON);
     if (model_->isSearchRoomMax())
@@ -582,7 +584,7 @@ void MineView::search()
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_CART);
     auto dark = add<MaskLayer>({.at = center(), .z = 200}, vz::Color(0x0c0a28, 255));
     dark_ = dark;
-    auto foreman = dark->add<Role>({.at = center() - Vec2{0, 90}, .anchor = {.5f, 0}}, 7091, .9f);
+    auto foreman = dark->add<Role>({.at = center() - Vec2{0, 90}, .anchor = {.5f, 0}}, FOREMAN, .9f);
     foreman->playAction("move");
     dark->opacity = 0;
     dark->run(vz::seq(vz::fadeIn(DARK), vz::call([this] { model_->requestSwitchRoom(); })));

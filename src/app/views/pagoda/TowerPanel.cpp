@@ -104,6 +104,7 @@ void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
 void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
 {
     constexpr float MIDDLE = 568, STAIRS = 742;
+    // Nobody waits here while the boxes and buffs of skipped floors come first, nor after the climb.
     bool isDone = isHere && (model_.isSweeping() || model_.isOver());
     bool isFight = paradise::isFight(floor.catalog());
     float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
@@ -185,12 +186,14 @@ void TowerPanel::goCall(std::function<void()> call)
     player_->moveTo({to, GROUND}, SPEED, std::move(call));
 }
 
+/// The player's figure walks back to where it came from.
 void TowerPanel::playerRoleBackCall()
 {
     if (player_)
         player_->moveTo({playerX_, GROUND}, SPEED, [this] { player_->faceAt(encounterX_); });
 }
 
+/// The team has been revived: its figure gets up.
 void TowerPanel::reliveCall()
 {
     refresh();
@@ -209,6 +212,7 @@ void TowerPanel::lightUp()
     flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
 }
 
+/// After a won fight, the next floor comes into sight from above.
 void TowerPanel::scrollToNewFloor()
 {
     world_->position.y = FOOTER + FLOOR;
@@ -279,9 +283,9 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
     float length = size.w - LEFT - 450;
     auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
-    bool isDone = model_.isSweeping() || model_.isOver();
+    bool isCounted = model_.isSweeping() || model_.isOver(); // else this floor still has to be done
     auto bar = kit::bar(*footer_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
-    bar->setPercent(100 * static_cast<float>(here.floor() - !isDone) / all); // this floor counts once it is done
+    bar->setPercent(100 * static_cast<float>(isCounted ? here.floor() : here.floor() - 1) / all);
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;

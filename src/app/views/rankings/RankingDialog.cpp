@@ -25,6 +25,7 @@ constexpr vz::Vec2 FIRST{790, 0}; // beside the window
 
 }
 
+/// The setting has pairs of a band's last rank and its drop: [[1, drop], [10, drop]].
 std::vector<PrizeTab::Band> PrizeTab::bandsOf(const Setting& setting)
 {
     std::vector<Band> bands;
@@ -107,21 +108,24 @@ size_t RankingDialog::rankingIndex() const
     return index_ < count ? index_ : model_.getIndexByRankType(options_.prizes[index_ - count].rank_type);
 }
 
-/// A list that has been loaded isn't requested again, unless it was empty.
+/// A list that has been loaded isn't requested again, unless it was empty. Prizes need it, too, since they show the
+/// player's place.
 void RankingDialog::openTab(size_t index)
 {
     index_ = index;
+    bool showsPrizes = isPrizeTab();
     list_->clear();
-    list_->visible = header_->visible = !isPrizeTab();
-    prizes_->visible = isPrizeTab();
-    condition_->setText(isPrizeTab() ? "" : model_.getFuncs()[index].condition);
-    if (isPrizeTab())
-        showPrizes();
+    list_->visible = header_->visible = !showsPrizes;
+    prizes_->visible = showsPrizes;
+    condition_->setText(showsPrizes ? "" : model_.getFuncs()[index].condition);
     auto page = model_.getRankDataByType(rankingIndex());
-    if (!page || page->rows.empty())
-        model_.requestRanking(rankingIndex());
-    else if (!isPrizeTab())
+    bool isLoaded = page && !page->rows.empty();
+    if (showsPrizes)
+        showPrizes();
+    else if (isLoaded)
         showPage();
+    if (!isLoaded)
+        model_.requestRanking(rankingIndex());
 }
 
 void RankingDialog::showPage()
@@ -173,6 +177,7 @@ void RankingDialog::showPrizes()
     prizes_->scrollTo(0);
 }
 
+/// The band with the player's own rank is highlighted.
 vz::Ptr<vz::Node> PrizeTab::rowOf(const Band& band, int64_t rank)
 {
     constexpr vz::Size CELL = ROW;

@@ -193,8 +193,9 @@ void AwakenBoxView::refreshAwakenCell()
 void AwakenBoxView::createButtons()
 {
     buttons_->removeChildren();
-    auto one = createButton(false);
-    createButton(true);
+    constexpr bool ONE = false, TEN = true;
+    auto one = createButton(ONE);
+    createButton(TEN);
     app.guideModel->setCheckPoint(GUIDE_OPEN, one, FUNCTION_AWAKEN_BOX);
     app.guideModel->check(GUIDE_OPEN);
 }
@@ -211,6 +212,7 @@ vz::Button* AwakenBoxView::createButton(bool ten)
                                      .draw = [this, ten] { onDrawButton(ten); }});
 }
 
+/// The draws that are left today, how many until each guaranteed prize, and the time of the next free one.
 void AwakenBoxView::updateAwakenUI()
 {
     auto& info = model_.getAwakenInfo();

@@ -261,8 +261,9 @@ void RecruitView::createButtons()
     buttons_->removeChildren();
     if (!isUnfolded_ || !model_->getGachaDataByEntry(card(curClassType_)->row().entry))
         return;
-    auto one = createButton(false);
-    createButton(true);
+    constexpr bool ONE = false, TEN = true;
+    auto one = createButton(ONE);
+    createButton(TEN);
     for (int step : {GUIDE_ONE_DIAMOND, GUIDE_ONE})
         app.guideModel->setCheckPoint(step, one, FUNCTION_CARD);
     if (curClassType_ != DIAMOND)

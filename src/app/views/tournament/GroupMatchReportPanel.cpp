@@ -24,9 +24,10 @@ void GroupMatchReportPanel::build()
     showSide(RIGHT);
     kit::label(*bg, {.at = {420, bg->size.h - 98}}, ":", style::TITLE.sized(44));
     float y = bg->size.h - 224;
+    bool hasDecider = report_.fights_size() > 2; // a third fight, for which the rows stand closer
     for (auto& fight : report_.fights()) {
-        showFight(fight, report_.fights_size() > 2 ? y + 16 : y);
-        y -= report_.fights_size() > 2 ? 132 : 142;
+        showFight(fight, hasDecider ? y + 16 : y);
+        y -= hasDecider ? 132 : 142;
     }
 }
 

@@ -33,6 +33,7 @@ static int pageOf(const msg::PlayoffMatch& match)
     return static_cast<int>(match.screen_index() / matchesOfSection);
 }
 
+/// The final's page once the semifinals are drawn, before that the player's section.
 int PlayoffBoard::initialPage() const
 {
     if (matchOf(FINAL_ROUND - 1, 0))
@@ -94,26 +95,35 @@ void PlayoffBoard::turn(int by)
 void PlayoffBoard::showSide(Side side)
 {
     constexpr float MIDDLE = 324;
-    bool isFinal = page_ == FINAL;
-    int matches = isFinal ? 1 : 2;
-    for (int i = 0; i < matches; i++) {
-        auto pair = isFinal ? matchOf(FINAL_ROUND - 1, side) : matchOf(0, page_ * 4 + side * matches + i);
-        float y = isFinal ? MIDDLE : i ? 220.f : 428.f, gap = isFinal ? 104 : 44;
+    struct Shown
+    {
+        const msg::PlayoffMatch* pair;
+        float y, gap; // gap: from there to each of the two players
+    };
+    std::vector<Shown> matches;
+    const msg::PlayoffMatch* next = nullptr; // of the section's second round
+    if (page_ == FINAL) {
+        matches = {{matchOf(FINAL_ROUND - 1, side), MIDDLE, 104}};
+    } else {
+        constexpr int64_t FIRST_ROUND = 0, SECOND_ROUND = 1;
+        int place = page_ * 2 + side; // each side of a section has one match of the second round
+        matches = {{matchOf(FIRST_ROUND, 2 * place), 428, 44}, {matchOf(FIRST_ROUND, 2 * place + 1), 220, 44}};
+        next = matchOf(SECOND_ROUND, place);
+    }
+    for (auto& [pair, y, gap] : matches) {
         for (bool isFirst : {true, false}) {
             float row = y + (isFirst ? gap : -gap);
             bool hasWon = pair && pair->winner() && pair->winner() == (isFirst ? pair->player1() : pair->player2());
             addLine(side, {EDGE + ROW.w, row}, {JOINT - 12, y}, hasWon);
             showRow(side, row, pair, isFirst);
         }
-        auto next = isFinal ? nullptr : matchOf(1, page_ * 2 + side);
         bool goesOn = next && next->winner() && pair && next->winner() == pair->winner();
         addLine(side, {JOINT, y}, {END, MIDDLE}, goesOn);
         showPairWinner({across(side, JOINT), y}, pair);
-        if (next && next->winner() && i == 0)
-            replayButton(*this, {across(side, END - 6), MIDDLE}, [this, next = *next] {
-                model_->requestEliminateReport(next.match_index(), next.screen_index());
-            });
     }
+    if (next && next->winner())
+        replayButton(*this, {across(side, END - 6), MIDDLE},
+                     [this, next = *next] { model_->requestEliminateReport(next.match_index(), next.screen_index()); });
 }
 
 void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, bool isFirst)

@@ -53,7 +53,7 @@ void FightingSpiritPanel::show()
         if (isOpen)
             side->onClick = [this, place] {
                 place_ = place;
-                nextFrame([this] { refresh(); });
+                nextFrame([this] { refresh(); }); // it rebuilds this button
             };
     }
     auto magic = magicAt(place_);
@@ -69,8 +69,10 @@ void FightingSpiritPanel::show()
 
 void FightingSpiritPanel::feed(int64_t item)
 {
-    if (app.role().heroOwnedFlagJudge(hero().entry(), true))
-        model.heroMagicLevelupReq(hero().entry(), place_, 0, {item}, {1});
+    constexpr bool TELLS = true;   // the player, if he doesn't have the hero
+    constexpr int64_t NO_GOAL = 0; // only diamonds are paid up to a certain level
+    if (app.role().heroOwnedFlagJudge(hero().entry(), TELLS))
+        model.heroMagicLevelupReq(hero().entry(), place_, NO_GOAL, {item}, {1});
 }
 
 }
