@@ -136,20 +136,28 @@ void BattleHeroIcon::updateReady()
     view_.handler().onAttackerUnitCanSpell1Change(*this, canSkill);
 }
 
-/// Shows that the hero is stunned, can't use the skill, or is confused.
+/// What the effect over the portrait plays while the hero is stunned, can't use the skill, or is confused.
+static std::string_view stateAction(logic::Unit& unit)
+{
+    if (unit.Died())
+        return "";
+    if (unit.IsControlled())
+        return "effect2";
+    if (unit.IsYoke() || unit.IsExile() || unit.IsSilence(unit.spell(logic::SPELL_INDEX_SKILL)))
+        return "effect3";
+    return unit.IsChaos() ? "effect1" : "";
+}
+
 void BattleHeroIcon::updateState()
 {
-    auto action = unit_->Died()           ? nullptr
-                  : unit_->IsControlled() ? "effect2"
-                  : unit_->IsYoke() || unit_->IsExile() || unit_->IsSilence(unit_->spell(logic::SPELL_INDEX_SKILL))
-                      ? "effect3"
-                  : unit_->IsChaos() ? "effect1"
-                                     : nullptr;
-    if (!action && state_)
-        state_->remove();
-    if (action && !state_) {
-        state_ = addLightEffect("effects/effect_fight_icon_buff/skeleton", 4);
-        state_->play(action, LOOPS);
+    auto action = stateAction(*unit_);
+    if (std::exchange(shownState_, action) != action) {
+        if (state_)
+            state_->remove();
+        if (!action.empty()) {
+            state_ = addLightEffect("effects/effect_fight_icon_buff/skeleton", 4);
+            state_->play(action, LOOPS);
+        }
     }
     updateBomb();
 }

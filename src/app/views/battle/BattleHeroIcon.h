@@ -44,6 +44,7 @@ private:
     vz::ProgressBar* spBar_ = nullptr;
     bool isDying_ = false;
     bool canSkill_ = false;
+    std::string_view shownState_; // the action of the effect `state_`
     double readyAt_ = 0;
     vz::Ref<vz::Effect> skillBack_, skillFront_, superBack_, superFront_, state_, bomb_;
 };

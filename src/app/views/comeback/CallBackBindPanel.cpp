@@ -241,10 +241,11 @@ void CallBackBindPanel::showRole(const std::string& server, const std::string& n
     for (auto label : {server_, name_})
         label->shrinkTo(156, 13);
     portrait_->gray = false;
+    vip_->setText("");
+    prizes_->removeChildren();
     if (!vip) // not known until the other server has answered
         return;
     vip_->setText(std::to_string(*vip) + unit);
-    prizes_->removeChildren();
     if (auto drop = returnGiftDrop(*vip))
         showPrizes(*prizes_, {.at = prizes_->center(), .anchor = {.5f, .5f}}, app.role().getItemsByDropId(drop), 68,
                    76);

@@ -343,7 +343,7 @@ void BotInfoPanel::showTime()
 {
     auto& expedition = BotModel::get().expedition(site_.id());
     moving_.stop();
-    bar_->setPercent(state() == BotModel::State::Finished ? 100 : 0);
+    bar_->setPercent(0);
     if (state() == BotModel::State::Idle)
         return time_->setText(timeLeft(site_.finish_time()));
     if (state() == BotModel::State::Finished)

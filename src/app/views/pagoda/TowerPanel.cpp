@@ -283,9 +283,9 @@ void TowerPanel::showRemainingFloors(const table::PagodaFloorInfo& here)
     float length = size.w - LEFT - 450;
     auto floors = paradise::floorsOf(here.chapter());
     auto all = static_cast<float>(std::max<size_t>(1, floors.size()));
-    bool isCounted = model_.isSweeping() || model_.isOver(); // else this floor still has to be done
+    bool isAtTop = model_.status() == paradise::FIRST_TOP || model_.status() == paradise::TOP;
     auto bar = kit::bar(*footer_, {.at = {LEFT + length / 2, 32}}, kit::Bar::Experience, {length, 24});
-    bar->setPercent(100 * static_cast<float>(isCounted ? here.floor() : here.floor() - 1) / all);
+    bar->setPercent(100 * static_cast<float>(isAtTop ? here.floor() : here.floor() - 1) / all);
     for (auto floor : floors) {
         if (floor->catalog() != paradise::BOSS)
             continue;

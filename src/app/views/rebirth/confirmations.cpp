@@ -142,7 +142,7 @@ void ArtifactChangeDialog::build()
         sheet.add<Item>({.at = at}, Item::Data{.entry = info.entry(), .category = TYPE_ARTIFACT}, ICON)->touchable =
             false;
         kit::label(sheet, {.at = at - Vec2{0, ICON / 2 + 18}}, nameOf(info, refinements),
-                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(from.quality()))))
+                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(info.quality()))))
             ->shrinkTo(2 * APART - 30, 12);
     };
     side(-APART, from);
