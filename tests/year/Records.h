@@ -45,6 +45,7 @@ struct Records
     std::vector<std::string> faults;
     int64_t requests = 0, accepted = 0;
     int64_t faultCount = 0; // since the beginning; `faults` has those of the last run
+    bool areLost = false;   // a run was broken off: nothing after it can be judged
     int64_t size = 0;       // bytes of the world's file
     Cost last;              // of the last run
     Cost month, end;        // of ten days after the first month, and of the last ten
@@ -57,8 +58,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Score, period, value)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(PlayerRecord, state, items, heroes, id, level, guild, day, arenaRank, lastMail,
                                    scores, paidPrizes, acceptedRequests)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Cost, starts, requests, size, starting, working)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Records, players, world, atBackup, faults, requests, accepted, faultCount, size,
-                                   last, month, end, longestStep, acceptedByFeature, mailsByTemplate)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Records, players, world, atBackup, faults, requests, accepted, faultCount, areLost,
+                                   size, last, month, end, longestStep, acceptedByFeature, mailsByTemplate)
 
 /// As CBOR, because JSON text can't hold the bytes of the requests.
 inline std::string write(const Records& records)

@@ -68,7 +68,7 @@ public:
                 tables_ = writeUpdatedTables(save_ + "-tables", i > 1, seed_);
             int status = inChildProcess([&] {
                 readTables();
-                for (int64_t day = periods[i]; day < periods[i + 1]; day++)
+                for (int64_t day = periods[i]; day < periods[i + 1] && !records_.areLost; day++)
                     runDay(day);
             });
             if (status != 0)
@@ -143,7 +143,7 @@ private:
         if (!plan.newTimeZone.empty())
             vz::setTimeZone(plan.newTimeZone); // the machine's, too
         if (bool comesBack = random_.between(1, 4) == 1;
-            comesBack && day != specialDays_.clockAhead && day != specialDays_.clockBehind) {
+            comesBack && !records_.areLost && day != specialDays_.clockAhead && day != specialDays_.clockBehind) {
             plan.start += plan.seconds + 2 * vz::HOUR;
             plan.isKilled = false;
             plan.seed++;
@@ -204,9 +204,11 @@ private:
                 records_.faults.push_back(fmt::format("ended by an exception: {}", error.what()));
             }
         });
-        if (status != 0)
-            report(when,
-                   WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM ? "the server hangs" : "the server crashes");
+        if (status != 0) {
+            bool hangs = WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM;
+            report(when, fmt::format("the server {}; the simulation ends here", hangs ? "hangs" : "crashes"));
+            records_.areLost = true;
+        }
         for (auto& fault : records_.faults)
             report(when, fault);
         records_.size = static_cast<int64_t>(std::filesystem::file_size(save_));
