@@ -64,8 +64,8 @@ int64_t screenFunctionOf(const Activity& activity)
                                              : FUNCTION_HOME;
 }
 
-/// When a round of the activity is open to a player. A round is a year or, for players who have returned, the day on
-/// which they came back.
+/// When a round of the activity is open to a player. A round is a year or, in activities for returning players, the
+/// day on which this one came back.
 Window windowOfRound(const Activity& activity, int64_t round)
 {
     constexpr int64_t DURATION = 14; // days, for returning players

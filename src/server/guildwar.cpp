@@ -377,7 +377,7 @@ int64_t nextStateChange(Player& player, War& war, bool isSignedUp)
         return vz::momentOn(dayAfter(today, 1), WAR_OPENS);
     if (stateOf(war) == WarState::ScoreMatch && !isOpenToday(now))
         return vz::momentOn(today, WAR_OPENS);
-    bool isWarOver = war.steps() == std::ssize(STEPS);
+    bool isWarOver = war.steps() >= std::ssize(STEPS);
     return isWarOver ? dayAfter(war.week(), NEXT_MONDAY) : timeOf(war, STEPS[war.steps()]);
 }
 

@@ -331,7 +331,7 @@ template<class Reply>
 int replyWithRoom(Player& player, Reply& reply, int error)
 {
     if (!error) {
-        ownState(player).set_looks(false); // at the list any more
+        ownState(player).set_looks(false); // the room has taken the place of the list
         describe(player.server, *player.server.rooms.of(mode, player), *reply.mutable_room_info());
     }
     return error;
@@ -614,7 +614,7 @@ const Measure points(
     },
     thisWeek);
 
-/// The prizes for the ranks of a week. The setting has pairs of the last rank that gets a prize, and its coins.
+/// The prizes for the ranks of a week. The setting has pairs of a band's last rank and its coins.
 std::vector<msg::RankAwardBand> rankPrizes()
 {
     std::vector<msg::RankAwardBand> bands;

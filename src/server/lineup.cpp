@@ -280,7 +280,7 @@ bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes&
     return true;
 }
 
-/// For reading: an empty line-up, and not a new one, where none was saved.
+/// For reading. Where none was saved, it is empty, and none is created.
 const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
 {
     static const auto none = [] {

@@ -444,7 +444,7 @@ int attackError(Player& player, int64_t id, bool isForced)
         return proto::NOT_FOUND;
     if (!isOpen(player.server))
         return MINE_SLEEPS;
-    if (point && !point->holder()) // a point that has just been won is free: to be occupied, not attacked
+    if (point && !point->holder()) // a free point is occupied without a fight
         return point->winner() == player.info().id() ? int{proto::NOT_YET} : POINT_JUST_TAKEN;
     if (heldBy(player).size() >= std::size(MINE_LINEUPS))
         return BOTH_TEAMS_AWAY;

@@ -111,7 +111,7 @@ int64_t weightAt(int64_t level, std::string_view steps)
     return 0;
 }
 
-/// The price of a box after a discount. Chance decides between pairs of what is left to pay, in percent, and a weight.
+/// The price of a box after a random discount. The row has pairs of what is left to pay, in percent, and a weight.
 int64_t drawPrice(Player& player, const table::PagodaBoxInfo& row)
 {
     auto discounts = Setting(row.discount()).pairs();

@@ -191,7 +191,7 @@ int feedJewel(Player& player, const msg::ElementJewelUpLevelReq& request)
     return 0;
 }
 
-/// Pays for a jewel's next level. Most levels come by feeding; only at some that ends, and this is needed.
+/// Pays for a jewel's next level. Most levels come by feeding, but some have to be paid for.
 int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
 {
     auto jewel = find(jewels(player), request.jewel_id());

@@ -265,7 +265,7 @@ bool isOpen(Player& player, const table::StoreInfo& store)
     return !function || player.level() >= function->player_level();
 }
 
-/// Puts new goods on the shelf: free if that is due, else for a token or the price, which rises.
+/// Puts new goods on the shelf: by a free refresh if the player has one, else for a token or the price, which rises.
 int refresh(Player& player, const msg::StoreRefreshReq& request, msg::StoreRefreshRes& reply)
 {
     auto store = tables().getStoreInfoByEntry(request.store_entry());

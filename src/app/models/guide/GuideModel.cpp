@@ -52,7 +52,7 @@ int64_t GuideModel::stepAfter(int64_t index)
     auto row = rowOf(saved);
     if (index == 0 || !row) // it hasn't begun, or is over
         return saved;
-    if (row->jump_id()) // this step is resumed after an interruption
+    if (row->jump_id()) // after an interruption, that step follows instead of the next one
         return saved;
     return rowOf(row->nextid()) ? row->nextid() : OVER;
 }

@@ -349,7 +349,7 @@ void ActivityView::fill()
     showDots();
 }
 
-/// Replaces the tabs in the column, and opens the page of that one.
+/// Replaces the tabs in the column, and opens the page of the one at `start`.
 void ActivityView::showTabs(const std::vector<Tab>& tabs, int start)
 {
     constexpr float GAP = 14, TOP = 10;

@@ -216,7 +216,7 @@ LegendOfEmpireRole* LegendOfEmpireView::find(int64_t number) const
 
 // --- frames
 
-/// Shows that two players fight, or have ended. The player's own last fight can be seen again.
+/// Shows that two players fight, or that their fight is over. The player's own last fight can be seen again.
 void LegendOfEmpireView::onFight(const msg::BattlefieldFightOp& op)
 {
     auto attacker = find(op.attacker()), defender = find(op.defender());

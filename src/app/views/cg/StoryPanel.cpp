@@ -145,7 +145,7 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
     constexpr float ASIDE = 28; // who is hurt holds his shield out, which mustn't reach the words
     constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
-    if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) { // somebody else than before
+    if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) {
         sendAway();
         shownFigure_ = figure;
         shownSide_ = side;

@@ -254,7 +254,7 @@ void AttrStyleType1::onLineFaded()
     app.events.dispatch(HERO_SHOW_ADD_ABILITY); // now the heroes' screen counts up the power
     if (waiting_.empty() || isPaused_)
         return;
-    auto next = waiting_.back(); // the newest
+    auto next = waiting_.back();
     waiting_.pop_back();
     show(next);
 }

@@ -276,7 +276,7 @@ void AttrStyleType2::show(const TeamSpellGrowth& step)
         if (!spell || !old || !fresh)
             break;
         change.attributes = getTeamAttrList(attributeBonusesOf(*old), attributeBonusesOf(*fresh));
-        // The second bound spell is what the team casts. Its description is shown if the new level casts another one.
+        // The second bound spell is what the team casts. If the new level has another one, both are described.
         bool isAnother =
             old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
         auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {

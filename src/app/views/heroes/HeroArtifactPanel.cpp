@@ -422,7 +422,7 @@ void openRefinementList(int64_t entry)
         ->open();
 }
 
-/// Opens a window with all of the player's artifacts.
+/// Opens a window with the artifacts that no hero wears.
 void openArtifactList()
 {
     auto list = [] {

@@ -12,7 +12,7 @@ namespace heroes {
 std::string attributeBonusesOf(const table::ArtifactInfo& info, int64_t level);
 /// Opens a window with all steps of an artifact's refinement.
 void openRefinementList(int64_t artifact);
-/// Opens a window with all of the player's artifacts.
+/// Opens a window with the artifacts that no hero wears.
 void openArtifactList();
 
 }
