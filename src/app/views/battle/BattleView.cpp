@@ -247,11 +247,10 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
         if (casting->isPause)
             state.held.insert(casting);
         const bool isSuper = casting->spell->clas == logic::SPELL_CLASS_SUPER;
-        const bool isPrioritySkill = casting->spell->clas == logic::SPELL_CLASS_SKILL && casting->IsPriority();
-        if ((isSuper || isPrioritySkill) && handler.showSuperStyle(*casting))
+        if (isSuper && handler.showSuperStyle(*casting)) {
             state.exclusive = casting;
-        if (isSuper && handler.showSuperStyle(*casting) && handler.showAoyiMovie(*casting))
-            state.hasFilm = true;
+            state.hasFilm |= handler.showAoyiMovie(*casting);
+        }
         if (casting->state >= logic::UNIT_STATE_SPRINT && casting->state <= logic::UNIT_STATE_CAST)
             for (auto& targets : casting->targets_group)
                 state.stiff.insert(targets.begin(), targets.end());
