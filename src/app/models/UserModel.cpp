@@ -94,7 +94,7 @@ void UserModel::setUsername(const std::string& name)
 std::string UserModel::getUsername() const
 {
     if (!server_)
-        return "";
+        return ""; // an account belongs to a server
     return username_.empty() ? vz::Storage::get().getItem("username") : username_;
 }
 
@@ -270,10 +270,11 @@ void UserModel::onWelcome(const Welcome& welcome)
     if (!checkClientVersion(welcome.version()))
         return;
     vz::Clock::get().setServerTime(welcome.timestamp());
-    // Days begin and modes open by the server's local time, wherever the player travels.
+    // Days begin and modes open by the server's local time, wherever the player travels: its offset replaces the
+    // device's for all dates.
     constexpr int64_t FOR_GOOD = INT64_MAX;
     if (utcOffset_ && *utcOffset_ != vz::offsetAt(welcome.timestamp()))
-        vz::setFormerOffsets({{FOR_GOOD, *utcOffset_}});
+        vz::setFormerOffsets({{.until = FOR_GOOD, .offset = *utcOffset_}});
     revision_ = welcome.revision();
     snapshotCount_ = 0;
     send(msg::QueryMyselfReq());
@@ -285,8 +286,9 @@ void UserModel::onWelcome(const Welcome& welcome)
 bool UserModel::checkClientVersion(const std::string& version)
 {
     bool isReviewOrDesktop = app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName();
-    bool mustMatch = !isReviewOrDesktop && server_->number() == app.vantorsdk->opid; // the operator's own server
-    if (!mustMatch || app._version == version || compareVersions(app._version, version) > 0)
+    bool isChecked = !isReviewOrDesktop && server_->number() == app.vantorsdk->opid; // on the operator's own server
+    bool isOutdated = app._version != version && compareVersions(app._version, version) <= 0;
+    if (!isChecked || !isOutdated)
         return true;
     restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;
@@ -328,13 +330,15 @@ void UserModel::onLoginSuccess()
     state_ = State::Logined;
     bool hasReconnected = std::exchange(isReconnecting_, false);
     app.vantorsdk->report(STEP_LOGIN, "login success");
-    vz::Storage::get().setItem("username", username_.empty() ? getUsername() : username_);
+    vz::Storage::get().setItem("username", getUsername());
     app.waitLoading->close();
+    // Screens that stayed open meanwhile take over the new state.
     app.events.dispatch(ITEM_INFO_CHANGED, {});
     app.events.dispatch(DAILY_STATS_CHANGED);
     events.dispatch(EVENT_LOGIN_SUCCESS);
     app.sockets->resendCache();
-    if (hasReconnected) // a lost reply that now arrives takes off a daily challenge which the snapshot already lacks
+    // A late reply may take off an attempt at a daily stage a second time: the loaded state already lacks it.
+    if (hasReconnected)
         send(msg::QueryMyselfStageReq());
     comeBtnStatus_ = true;
 }

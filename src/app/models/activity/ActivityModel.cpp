@@ -113,8 +113,10 @@ void ActivityModel::notifyBegunAndEnded()
 {
     std::set<int> hubs;
     for (auto& summary : summaries_)
-        if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open)
-            hubs.insert(summary.pos == ACTIVITY_POS_NORMAL ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+        if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open) {
+            bool isNormal = summary.pos == ACTIVITY_POS_NORMAL; // the hub of returning players counts as the festival's
+            hubs.insert(isNormal ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+        }
     for (int hub : hubs)
         app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, hub);
 }

@@ -49,16 +49,17 @@ std::vector<FundModel::Tier> FundModel::tiers() const
 void FundModel::explain(const Tier& tier) const
 {
     constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
-    if (isBought() || app.roleModel->getRoleLevel() < tier.level)
-        toast(text(TEXT_LEVEL_FIRST, {tier.level}));
-    else
+    bool isLevelReached = app.roleModel->getRoleLevel() >= tier.level;
+    if (isLevelReached)
         toast(TEXT_BUY_FIRST);
+    else
+        toast(text(TEXT_LEVEL_FIRST, {tier.level}));
 }
 
 void FundModel::markSeen()
 {
     vz::Storage::get().setItem("fund_rodpot_lasttime", today());
-    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); });
+    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); }); // the hub may still be building its tabs with the dots
 }
 
 void FundModel::onFundBuyRes(const msg::FundBuyRes&)
