@@ -311,6 +311,7 @@ std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
     return {classes.begin(), classes.end()};
 }
 
+/// The first level of the weapon that the item awakens.
 const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key item)
 {
     constexpr int OWN = 1; // place in the list of items; the first one awakens all weapons

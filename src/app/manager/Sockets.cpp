@@ -46,6 +46,21 @@ bool isRepeated(const Sockets& sockets, const google::protobuf::Message& request
     bool hasChangedMind = replacesEarlier(request) && sockets.isPending(requester, isOtherChoice);
     return sockets.isPending(requester, isSame) && !hasChangedMind;
 }
+
+/// Takes out the request that a message of this type answers; empty for a notification. A server that doesn't know a
+/// request sends it back.
+template<class Pending>
+Pending takeAnswered(std::vector<Pending>& unanswered, const google::protobuf::Descriptor* type)
+{
+    auto first = std::ranges::find_if(unanswered, [type](const Pending& waiting) {
+        return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
+    });
+    if (first == unanswered.end())
+        return {};
+    Pending answered = std::move(*first);
+    unanswered.erase(first);
+    return answered;
+}
 }
 
 Sockets::Sockets() = default;
@@ -220,21 +235,15 @@ void Sockets::receive(SocketId id, std::string_view bytes)
     if (!clampNumbers(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
-    // A server that doesn't know a request sends it back.
-    auto& unanswered = sockets_[id].unanswered;
+    // Taken out before the listeners are called: they may send the next request.
     auto type = packet->body->GetDescriptor();
-    auto first = std::ranges::find_if(unanswered, [type](const PendingRequest& waiting) {
-        return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
-    });
-    PendingRequest pending;
-    if (first != unanswered.end()) { // removed before the listeners are called: they may send the next request
-        pending = std::move(*first);
-        unanswered.erase(first);
-    }
-
-    bool isSentBack = pending.reply && pending.reply->GetDescriptor() != type;
-    Reply reply{id, packet->head, isSentBack ? *pending.reply : *packet->body, pending.requester,
-                pending.request.get()};
+    PendingRequest answered = takeAnswered(sockets_[id].unanswered, type);
+    bool isSentBack = answered.reply && answered.reply->GetDescriptor() != type;
+    Reply reply{.socket = id,
+                .head = packet->head,
+                .body = isSentBack ? *answered.reply : *packet->body, // the listeners expect a reply, if an empty one
+                .requester = answered.requester,
+                .request = answered.request.get()};
     if (packet->head.status() == proto::OK)
         events.dispatch(EVENT_DATA, reply);
     else if (events.dispatch(EVENT_DATA_ERROR, reply)) // no listener has kept the error to itself

@@ -75,8 +75,7 @@ bool UserModel::enter(State next, std::initializer_list<State> from)
 
 /// Where an account is only a name, its key proves that it belongs to this device. It is derived from a secret that the
 /// device creates at the first start, and differs for each server and account.
-template<class Server>
-static std::string keyOf(const Server& server, const std::string& name)
+static std::string keyOf(const std::optional<ServerInfo>& server, const std::string& name)
 {
     if (name.empty() || !server)
         return "";
@@ -240,7 +239,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
         onQueryFail();
         return vz::Pass::Stop;
     }
-    bool isPartOfLogin = state_ == State::Logining && !is<msg::GetGiftRes>(reply.body);
+    bool isPartOfLogin = state_ == State::Logining && !is<msg::GetGiftRes>(reply.body); // as a gift code isn't
     if (!isPartOfLogin)
         return vz::Pass::On;
     if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {

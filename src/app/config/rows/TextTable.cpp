@@ -144,9 +144,10 @@ public:
             if (!name(field) || !consumeIf('='))
                 return fail("a field without a value");
             size_t column = position;
+            bool isInPlace = position < table.columns.size() && table.columns[position] == field;
             if (isFirst)
                 table.columns.push_back(field);
-            else if (position >= table.columns.size() || table.columns[position] != field) {
+            else if (!isInPlace) {
                 if (fields == Fields::Same)
                     return fail("the field " + field + " doesn't stand in this place in the rows before");
                 column = columnOf(table, field);

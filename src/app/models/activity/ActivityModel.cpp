@@ -154,7 +154,11 @@ void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& lis
     summaries_.clear();
     for (auto& group : list.simple_data())
         for (auto& info : group.infos()) {
-            summaries_.push_back({info.pos(), info.sw().start_time(), info.sw().end_time(), false});
-            summaries_.back().is_open = summaries_.back().isNow();
+            Summary summary{.pos = info.pos(),
+                            .start_time = info.sw().start_time(),
+                            .end_time = info.sw().end_time(),
+                            .is_open = false};
+            summary.is_open = summary.isNow();
+            summaries_.push_back(summary);
         }
 }

@@ -61,7 +61,8 @@ void FlipCardsModel::onCards(const Board& board)
         rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ","));
     cards.clear();
     for (int i = 0; i < board.card_status_size(); i++)
-        cards.push_back({i + 1, board.card_status(i), static_cast<size_t>(vz::at(board.card_info(), i))});
+        cards.push_back(
+            {.pos = i + 1, .state = board.card_status(i), .prize = static_cast<size_t>(vz::at(board.card_info(), i))});
     double_disabled = board.double_disabled();
     left_refresh_times = board.times();
     free_times = board.free_times();

@@ -35,7 +35,7 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     for (auto& pair : app.configUtils->getVariable("FUND_INFO").pairs()) {
         if (pair.size() < 2)
             continue;
-        Tier tier{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1]), ++index};
+        Tier tier{.level = static_cast<int64_t>(pair[0]), .prize = static_cast<int64_t>(pair[1]), .index = ++index};
         if (isBought() && role.getRoleLevel() >= tier.level) {
             bool isClaimed = index <= role.getFund()->award_status_size() && role.getFund()->award_status(index - 1);
             tier.state = isClaimed ? Tier::Claimed : Tier::Claimable;

@@ -78,7 +78,9 @@ void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& rep
     int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
     *state_.mutable_eggs() = reply.eggs();
     state_.set_award_times(reply.get_times());
-    events.dispatch(EGG_BROKEN, {static_cast<int>(request.postion()), prizes, times, reply.get_times()});
+    events.dispatch(
+        EGG_BROKEN,
+        {.egg = static_cast<int>(request.postion()), .prizes = prizes, .times = times, .total = reply.get_times()});
 }
 
 vz::Pass GoldenEggModel::onRefused(const Reply& reply)

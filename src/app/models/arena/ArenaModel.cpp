@@ -111,7 +111,7 @@ void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 
 void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
 {
-    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT);
+    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT); // the screen goes on showing the state before the fight
     msg::ArenaFightReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());

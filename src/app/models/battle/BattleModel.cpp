@@ -190,7 +190,10 @@ void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& repl
     growth_->exp = app.role().getRoleExp();
     for (auto& unit : reply.team_info().units())
         if (auto hero = app.role().getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
-            growth_->heroes.push_back({unit.refer(), hero->level(), hero->record.xp(), stage_.heroExperience});
+            growth_->heroes.push_back({.refer = unit.refer(),
+                                       .level = hero->level(),
+                                       .exp = hero->record.xp(),
+                                       .expAdd = stage_.heroExperience});
     isReady_ = true;
 }
 
