@@ -53,37 +53,38 @@ int main(int count, char** arguments)
     const std::set<std::string> tasks{"fight", "trace", "log", "batch", "dump", "check"};
     if (words.size() != 3 || words[1] != "--data" || !tasks.contains(words[0]))
         return fail(USAGE);
+    const std::string &task = words[0], &folder = words[2];
     Resources res;
-    if (!res.loadFolder(words[2], [](const std::string& line) { fmt::print(stderr, "[FIGHT_ERROR]: {}\n", line); }))
+    if (!res.loadFolder(folder, [](const std::string& line) { fmt::print(stderr, "[FIGHT_ERROR]: {}\n", line); }))
         return 1;
-    if (words[0] == "check")
+    if (task == "check")
         return check(res);
 
     std::ios::sync_with_stdio(false);
     FightHost host(res);
-    if (words[0] == "batch")
+    if (task == "batch")
         return runBatch(host);
 
     const std::string text(std::istreambuf_iterator<char>(std::cin), {});
-    if (words[0] == "dump") {
-        const std::string error = FightHost::errdump(text);
+    if (task == "dump") {
+        const std::string error = FightHost::errdump(text); // writes the text to standard error
         return error.empty() ? 0 : fail(error);
     }
-    if (words[0] == "fight") {
+    if (task == "fight") {
         const FightHost::Answer answer = host.fight(text);
         if (!answer.error.empty())
             return fail(answer.error);
         fmt::print("{}\n", answer.result);
         return 0;
     }
-    if (words[0] == "trace") {
+    if (task == "trace") {
         const FightHost::Answer answer = host.traceFight(text);
         if (!answer.error.empty())
             return fail(answer.error);
         fmt::print("{{\"result\":{},\"trace\":{}}}\n", answer.result, answer.trace);
         return 0;
     }
-    const FightHost::Answer answer = host.logFight(text);
+    const FightHost::Answer answer = host.logFight(text); // a failed fight has a log, too
     const std::string error = answer.error.empty() ? "" : ",\"error\":" + toJson(std::string_view(answer.error));
     fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
     return answer.error.empty() ? 0 : fail(answer.error);

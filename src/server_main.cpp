@@ -56,9 +56,9 @@ static void readTables()
 {
     tableFiles().open(vz::programFolder() + "/data");
     for (auto& name : tableFiles().getLuaNameListAll())
-        if (!name.starts_with("lang_") || name == "lang_tw") // letters are written in the first of the languages
+        if (!name.starts_with("lang_") || name == "lang_tw") // the server reads and writes only this language
             tableFiles().loadLuaByProto(name);
-    battleResources();
+    battleResources(); // loads the battle engine's copy
 }
 
 static constexpr const char* USAGE =
@@ -79,26 +79,27 @@ static void say(std::FILE* where, const std::string& words)
 static std::optional<server::Server::Options> optionsOf(const std::vector<std::string>& words)
 {
     server::Server::Options options;
-    auto take = [&words](size_t place, auto& into) {
+    auto readNumber = [&words](size_t place, auto& into) {
         if (place >= words.size())
-            return true;
+            return true; // `into` keeps its default
         auto number = vz::toNumber(words[place]);
         bool isFine = number && *number >= 0 && *number <= UINT16_MAX && *number == std::floor(*number);
         if (isFine)
             into = static_cast<std::remove_reference_t<decltype(into)>>(*number);
         return isFine;
     };
-    enum Place : size_t { File, Port, HttpPort, Host, Lines, Newcomers, Most };
+    enum Place : size_t { File, Port, HttpPort, Host, Lines, Newcomers, PLACES };
     if (words.size() > File)
         options.save = words[File];
     if (words.size() > Host) {
         options.host = words[Host];
-        options.perAddress = {.connections = 5000,
-                              .newAccounts = 300}; // thousands share one address of a phone network
+        // Thousands share one address of a phone network.
+        options.perAddress = {.connections = 5000, .newAccounts = 300};
     }
-    bool isFine = words.size() <= Most && !options.save.starts_with('-') && take(Port, options.port) &&
-                  take(HttpPort, options.httpPort) && take(Lines, options.perAddress.connections) &&
-                  take(Newcomers, options.perAddress.newAccounts);
+    bool asksForHelp = options.save.starts_with('-'); // "--help" is no file
+    bool isFine = words.size() <= PLACES && !asksForHelp && readNumber(Port, options.port) &&
+                  readNumber(HttpPort, options.httpPort) && readNumber(Lines, options.perAddress.connections) &&
+                  readNumber(Newcomers, options.perAddress.newAccounts);
     return isFine ? std::optional(options) : std::nullopt;
 }
 

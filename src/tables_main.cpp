@@ -18,7 +18,7 @@ int encode(const std::string& texts, const std::string& folder)
     for (const std::string& name : Table::names()) {
         auto text = rows::readFile(texts + "/" + name);
         if (!text)
-            continue; // the check names it
+            continue; // "tables check" reports it
         std::string error;
         auto table = Table::fromText(*Table::form(name), *text, error);
         if (table && vz::writeFile(folder + "/" + name + ".bin", table->encoded()))
@@ -35,7 +35,8 @@ int check(const std::string& texts, const std::string& sources)
     // The battle engine has rules of its own for spells, effects and monsters.
     auto add = [&](const std::string& problem) { problems.push_back(problem); };
     logic::Resources fights;
-    if (std::filesystem::exists(texts + "/spell_info") && fights.loadFolder(texts, add))
+    bool hasFights = std::filesystem::exists(texts + "/spell_info"); // if not, `checkData` has reported it
+    if (hasFights && fights.loadFolder(texts, add))
         fights.check(add);
     if (!sources.empty())
         for (auto& problem : checkCode(texts, sources))

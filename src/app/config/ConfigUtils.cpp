@@ -274,21 +274,23 @@ Rows<table::HeroInfo> ConfigUtils::getCanActiveHero()
     return rows<table::HeroInfo>("is_active", 1);
 }
 
+/// The number of soul stones that summon the hero.
 int64_t ConfigUtils::getActiveHeroGhostStoneCount(Key hero)
 {
     const auto* row = getHeroInfoByEntry(hero);
     return row ? row->convert_num() : 0;
 }
 
+/// The heroes or artifacts that a hero's friendships of this kind require.
 std::vector<int64_t> ConfigUtils::getFriendShipInfoByType(Key hero, int64_t kind)
 {
-    std::vector<int64_t> named;
+    std::vector<int64_t> required;
     for (const auto& friendship : getFriendShipInfoByEntry(hero)) {
         auto condition = Setting(friendship.condition()).numbers(); // the kind, then the entries
         if (!condition.empty() && static_cast<int64_t>(condition[0]) == kind)
-            named.insert(named.end(), condition.begin() + 1, condition.end());
+            required.insert(required.end(), condition.begin() + 1, condition.end());
     }
-    return named;
+    return required;
 }
 
 const table::HeroStarInfo* ConfigUtils::getMaxHeroStarInfo()
@@ -302,12 +304,14 @@ int64_t ConfigUtils::getHeroMaxStar()
     return last ? last->star() : 0;
 }
 
+/// Which attribute stands at each place of a hero's lists `attr_base` and `attr_grow`.
 std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
 {
     auto classes = getVariable("FIGHTATTR_CLASS").numbers();
     return {classes.begin(), classes.end()};
 }
 
+/// The first level of the weapon that the item awakens.
 const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key item)
 {
     constexpr int OWN = 1; // place in the list of items; the first one awakens all weapons
@@ -373,6 +377,7 @@ int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
     return limit;
 }
 
+/// The highest refining level that is unlocked at exactly this player level.
 const table::ArtifactRefine* ConfigUtils::getArtifactRefineByPlayerLevel(Key playerLevel)
 {
     auto levels = rows<table::ArtifactRefine>("required_player_level", playerLevel);
@@ -404,6 +409,7 @@ const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalInfoByComposeId(Key
     return rows<table::DragonCrystalInfo>("compose_item_id", shard).first();
 }
 
+/// The dragon crystal that gives this spell at one of its stars.
 const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalSkillInfoByEntry(Key spell)
 {
     const auto* star = rows<table::DragonCrystalStarUp>("skill", spell).first();
@@ -425,13 +431,15 @@ const table::StageInfo* ConfigUtils::getStageInfoByChapter(Key chapter)
     return rows<table::StageInfo>("chapter", chapter).first();
 }
 
+/// A stage of the campaign, as the background of a fight that has none.
 const table::StageInfo* ConfigUtils::randomStage()
 {
     constexpr int CAMPAIGN = 1;
     auto chapters = getChapterInfoByCatalog(CAMPAIGN);
-    auto stages = chapters.empty() ? getTable<table::StageInfo>()
-                                   : rows<table::StageInfo>("chapter", vz::Random::get().oneOf(chapters).entry());
-    return stages.empty() ? getTable<table::StageInfo>().first() : &vz::Random::get().oneOf(stages);
+    if (chapters.empty())
+        return nullptr;
+    auto stages = rows<table::StageInfo>("chapter", vz::Random::get().oneOf(chapters).entry());
+    return stages.empty() ? nullptr : &vz::Random::get().oneOf(stages);
 }
 
 const table::TransportGoodsInfo* ConfigUtils::getTransportConfigByQuality(Key quality)

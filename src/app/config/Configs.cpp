@@ -46,9 +46,10 @@ std::vector<std::string> Configs::getLuaNameList() const
         if (std::find(names.begin(), names.end(), name) == names.end())
             names.push_back(std::move(name));
     std::erase_if(names, [&](const std::string& name) {
+        bool isLanguage = name.starts_with("lang_"); // the login screen's own texts have loaded the player's
         std::error_code error;
         auto size = std::filesystem::file_size(folder_ + "/" + name + ".bin", error);
-        return name.starts_with("lang_") || error || size < MIN_PROGRESS_SIZE;
+        return isLanguage || error || size < MIN_PROGRESS_SIZE;
     });
     return names;
 }

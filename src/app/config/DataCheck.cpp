@@ -161,13 +161,14 @@ private:
     static std::string firstKey(const Table::Form& form)
     {
         const auto& options = form.options();
+        // Drops have no key: other tables name all their rows with the same number.
         const auto& keys = options.ExtensionSize(table::key) ? options.GetRepeatedExtension(table::key)
                                                              : options.GetRepeatedExtension(table::list);
         return wordsOf(keys[0])[0];
     }
 
-    /// Checks the row to which a number refers. Returns its name if it is missing, otherwise an empty text. `before` is
-    /// the number before it in the text.
+    /// What a number names that isn't there, or an empty text. `word` says what it names: a row of that table, an
+    /// "attribute", a "prize" of the category that the number `before` it tells, or nothing, as "amount" does.
     std::string missing(const std::string& word, int64_t value, int64_t before)
     {
         std::string table = word;
@@ -180,10 +181,10 @@ private:
                 return {};
             table = kind->second;
         } else if (!Table::form(word.substr(0, word.find('.')))) {
-            return {}; // "amount" and such numbers refer to no row
+            return {};
         }
         bool hasFile = tables_.count(table.substr(0, table.find('.'))) > 0; // a missing table was already reported
-        if (value == 0 || !hasFile || values(table).count(value))
+        if (value == 0 || !hasFile || values(table).count(value))           // 0 names no row
             return {};
         return fmt::format("{} {}", table, value);
     }
@@ -255,7 +256,7 @@ private:
         for (auto& column : wordsOf(columns)) {
             const auto* field = form.FindFieldByName(column);
             if (field->is_repeated())
-                continue;
+                continue; // a function's arguments: its number is enough
             bool isText = field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
             text += (text.empty() ? "" : "/") +
                     (isText ? read.GetString(row, field) : std::to_string(read.GetInt64(row, field)));
@@ -263,28 +264,33 @@ private:
         return text;
     }
 
+    /// The numbers in each value of a field, which has one value unless it is a list.
+    static std::vector<std::vector<int64_t>> numbersOf(const Message& row, const FieldDescriptor& field)
+    {
+        const auto& read = *row.GetReflection();
+        bool isText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        if (!field.is_repeated())
+            return {isText ? numbersIn(read.GetString(row, &field)) : std::vector{read.GetInt64(row, &field)}};
+        std::vector<std::vector<int64_t>> values;
+        for (int i = 0; i < read.FieldSize(row, &field); i++)
+            values.push_back(isText ? numbersIn(read.GetRepeatedString(row, &field, i))
+                                    : std::vector{read.GetRepeatedInt64(row, &field, i)});
+        return values;
+    }
+
     /// What a field refers to that isn't there. `words` names the tables for its numbers, in turn.
     std::vector<std::string> missingIn(const Message& row, const FieldDescriptor& field,
                                        const std::vector<std::string>& words)
     {
-        const auto& read = *row.GetReflection();
-        if (words.size() == 3 && words[1] == "of") { // "prize of drop_type"
-            auto kind = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
-            return missingAmong({kind, read.GetInt64(row, &field)}, {"kind", words[0]}); // "kind" names no table
+        if (words.size() == 3 && words[1] == "of") { // "prize of drop_type": another column has the category
+            const auto& read = *row.GetReflection();
+            auto category = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
+            return missingAmong({category, read.GetInt64(row, &field)}, {"category", words[0]});
         }
         std::vector<std::string> found;
-        auto add = [&](const std::vector<int64_t>& numbers) {
+        for (const auto& numbers : numbersOf(row, field))
             for (auto& what : missingAmong(numbers, words))
                 found.push_back(std::move(what));
-        };
-        bool isText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-        if (!field.is_repeated()) {
-            add(isText ? numbersIn(read.GetString(row, &field)) : std::vector{read.GetInt64(row, &field)});
-            return found;
-        }
-        for (int i = 0; i < read.FieldSize(row, &field); i++)
-            add(isText ? numbersIn(read.GetRepeatedString(row, &field, i))
-                       : std::vector{read.GetRepeatedInt64(row, &field, i)});
         return found;
     }
 
@@ -321,7 +327,7 @@ private:
         for (const auto& event : rowsOf<table::ExploreEventInfo>("explore_event_info"))
             if (event.class_() == BOSS_EVENT && event.arg_size() > 1)
                 tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
-        // The guild boss screen shows the content of a box by the drop with the number of its pool.
+        // Boxes of the guild boss name a pool of prizes. Their screen lists it by a drop of the same number.
         for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))
             tell("gve_info", stage.stage(), "progress_award",
                  missingAmong(numbersIn(stage.progress_award()), {"percent", "drop_group"}));

@@ -43,6 +43,7 @@ std::string Table::name(const Form& form)
 std::vector<std::string> Table::names()
 {
     std::vector<std::string> names;
+    // This file only imports those with tables.
     const auto* all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("table/tables.proto");
     for (int i = 0; i < all->dependency_count(); i++)
         for (int j = 0; j < all->dependency(i)->message_type_count(); j++)
@@ -64,7 +65,7 @@ bool Table::index(std::string& error)
 {
     const auto& options = form_.options();
     for (const std::string& columns : options.GetRepeatedExtension(table::key)) {
-        const FieldDescriptor* field = form_.FindFieldByName(columns);
+        const FieldDescriptor* field = form_.FindFieldByName(columns); // null for a key of several columns
         bool isText = field && field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
         const Message* duplicate = isText ? indexTexts(*field) : indexes_.emplace_back(form_, columns).fill(rows_);
         if (!duplicate)
@@ -180,7 +181,7 @@ void put(Message& row, const FieldDescriptor* field, const Value& value)
 }
 
 /// Stores a cell in the row. Returns an error, or an empty text.
-std::string fill(Message& row, const FieldDescriptor* field, const Value& value, size_t length)
+std::string fill(Message& row, const FieldDescriptor* field, const Value& value, size_t lengthInFirstRow)
 {
     if (!field->is_repeated()) {
         if (!isOfKind(*field, value))
@@ -190,8 +191,8 @@ std::string fill(Message& row, const FieldDescriptor* field, const Value& value,
     }
     if (value.kind != Value::List)
         return "is no list";
-    if (value.list.size() != length)
-        return "holds " + std::to_string(value.list.size()) + " places, " + std::to_string(length) +
+    if (value.list.size() != lengthInFirstRow)
+        return "holds " + std::to_string(value.list.size()) + " places, " + std::to_string(lengthInFirstRow) +
                " in the first row";
     for (const Value& place : value.list) {
         if (!isOfKind(*field, place))

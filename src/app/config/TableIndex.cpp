@@ -29,7 +29,7 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
     entries.reserve(rows.size());
     for (const Message* row : rows)
         addEntries(*row, entries);
-    slots_.resize(std::bit_ceil(entries.size() * 2 + 2));
+    slots_.resize(std::bit_ceil(entries.size() * 2 + 2)); // at most half full, so that a search ends soon
     const Message* duplicate = nullptr;
     for (auto& [key, row] : entries) {
         Slot& slot = slots_[slotFor(key)];
@@ -38,11 +38,12 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
         slot.key = key;
         slot.count++;
     }
-    // The rows of a key are stored together. They are filled in from the back, which keeps their order.
+    // The rows of a key are stored together. At first each slot has the end of its rows.
     uint32_t end = 0;
     for (Slot& slot : slots_)
         slot.first = end += slot.count;
     rows_.resize(end);
+    // Now each row goes before those of its key that are there already. Going backwards keeps their order.
     for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
         rows_[--slots_[slotFor(entry->first)].first] = entry->second;
     return duplicate;
@@ -50,7 +51,8 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
 
 void TableIndex::addEntries(const Message& row, Entries& entries) const
 {
-    if (fields_.size() > 1 || !fields_[0]->is_repeated()) {
+    bool isOneList = fields_.size() == 1 && fields_[0]->is_repeated();
+    if (!isOneList) {
         uint64_t key = 0;
         for (const Field* field : fields_)
             key = pack(key, valueOf(row, *field));

@@ -10,7 +10,7 @@ static std::vector<int64_t> numbersOf(const vz::Json& list)
     return numbers;
 }
 
-/// Reads the plan from a setting with one entry for each kind: [[kind, [days], plays, [powers]], ...]
+/// Reads the plan from a setting with an entry for each kind, in their order: [[kind, [days], plays, [powers]], ...]
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind)
 {
     enum { DAYS = 1, PLAYS, POWERS, COUNT };

@@ -33,7 +33,7 @@ void DialogQueue::close(QueuedDialog& dialog)
 {
     dropGone(waiting_);
     if (std::erase_if(waiting_, [&](auto& entry) { return entry.dialog == &dialog; })) {
-        dialog.vanish();
+        dialog.vanish(); // nobody has seen it, but whoever opened it gets its answer
         return;
     }
     auto own = std::ranges::find(shown_, &dialog, &Entry::dialog);

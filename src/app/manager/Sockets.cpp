@@ -38,6 +38,29 @@ int64_t nextNumber()
     return ++last;
 }
 
+/// Whether such a request is still unanswered. Once the player has changed his mind, his first choice is a new request.
+bool isRepeated(const Sockets& sockets, const google::protobuf::Message& request, const vz::OwnerRef& requester)
+{
+    auto isSame = [&](auto& other) { return Sockets::areEqual(other, request); };
+    auto isOtherChoice = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
+    bool hasChangedMind = replacesEarlier(request) && sockets.isPending(requester, isOtherChoice);
+    return sockets.isPending(requester, isSame) && !hasChangedMind;
+}
+
+/// Takes out the request that a message of this type answers; empty for a notification. A server that doesn't know a
+/// request sends it back.
+template<class Pending>
+Pending takeAnswered(std::vector<Pending>& unanswered, const google::protobuf::Descriptor* type)
+{
+    auto first = std::ranges::find_if(unanswered, [type](const Pending& waiting) {
+        return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
+    });
+    if (first == unanswered.end())
+        return {};
+    Pending answered = std::move(*first);
+    unanswered.erase(first);
+    return answered;
+}
 }
 
 Sockets::Sockets() = default;
@@ -65,7 +88,7 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
     }
     socket.wasOpen = false;
     socket.since = now();
-    socket.unanswered.clear();
+    socket.unanswered.clear(); // their replies would have come over the old connection
     socket.connection = std::make_shared<vz::TcpConnection>(socket.host, socket.port);
 }
 
@@ -77,11 +100,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
     bool changes = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
     if (changes)
         reply = numberedReplyOf(request, reply);
-    auto isSame = [&](auto& other) { return areEqual(other, request); };
-    auto isOtherChoice = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
-    bool hasChangedMind = replacesEarlier(request) && isPending(requester, isOtherChoice);
-    bool isRepeated = isPending(requester, isSame) && !hasChangedMind;
-    if (changes && !mayRepeat(request) && isRepeated)
+    if (changes && !mayRepeat(request) && isRepeated(*this, request, requester))
         return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
     if (changes && keepsWaiting(request))
         vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
@@ -96,7 +115,8 @@ void Sockets::send(SocketId id, PendingRequest pending)
 {
     auto& socket = sockets_[id];
     bool mayWait = id == SOCKET_GAME && !isSigningIn(*pending.request);
-    if (isConnected(id) && !(mayWait && requestsPaused_)) {
+    bool isPaused = mayWait && requestsPaused_; // while the player signs in, the server ignores everything else
+    if (isConnected(id) && !isPaused) {
         auto head = socket.head;
         head.set_number(pending.number);
         socket.connection->send(encode(*pending.request, head));
@@ -197,7 +217,7 @@ void Sockets::step(SocketId id)
         retryUnanswered(id);
         events.dispatch(wasOpen ? EVENT_CLOSED : EVENT_CONNECT_FAILURE, id);
     } else if (socket.wasOpen && socket.heartBeat && now() - socket.since >= HEART_BEAT_SECONDS) {
-        socket.since = now();
+        socket.since = now(); // from which the next heartbeat counts
         send(id, *socket.heartBeat);
     }
 }
@@ -215,24 +235,18 @@ void Sockets::receive(SocketId id, std::string_view bytes)
     if (!clampNumbers(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
-    // A server that doesn't know a request sends it back.
-    auto& unanswered = sockets_[id].unanswered;
+    // Taken out before the listeners are called: they may send the next request.
     auto type = packet->body->GetDescriptor();
-    auto first = std::ranges::find_if(unanswered, [type](const PendingRequest& waiting) {
-        return waiting.reply->GetDescriptor() == type || waiting.request->GetDescriptor() == type;
-    });
-    PendingRequest pending;
-    if (first != unanswered.end()) { // removed before the listeners are called: they may send the next request
-        pending = std::move(*first);
-        unanswered.erase(first);
-    }
-
-    bool isSentBack = pending.reply && pending.reply->GetDescriptor() != type;
-    Reply reply{id, packet->head, isSentBack ? *pending.reply : *packet->body, pending.requester,
-                pending.request.get()};
+    PendingRequest answered = takeAnswered(sockets_[id].unanswered, type);
+    bool isSentBack = answered.reply && answered.reply->GetDescriptor() != type;
+    Reply reply{.socket = id,
+                .head = packet->head,
+                .body = isSentBack ? *answered.reply : *packet->body, // the listeners expect a reply, if an empty one
+                .requester = answered.requester,
+                .request = answered.request.get()};
     if (packet->head.status() == proto::OK)
         events.dispatch(EVENT_DATA, reply);
-    else if (events.dispatch(EVENT_DATA_ERROR, reply))
+    else if (events.dispatch(EVENT_DATA_ERROR, reply)) // no listener has kept the error to itself
         toast(packet->head.status());
 }
 

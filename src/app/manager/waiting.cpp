@@ -8,6 +8,7 @@ static const Address& addressOf(const google::protobuf::Message& request)
     return request.GetDescriptor()->options().GetExtension(msg::address);
 }
 
+/// By default the player waits for changes, and goes on after questions.
 bool keepsWaiting(const google::protobuf::Message& request)
 {
     auto& address = addressOf(request);

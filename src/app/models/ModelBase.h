@@ -136,11 +136,13 @@ protected:
     }
 
 private:
+    /// This model, as the class to which the method belongs.
     template<class Model, class Method>
     Model* own(Method Model::*)
     {
         return static_cast<Model*>(this);
     }
+    /// Calls a handler. One that returns nothing lets the other listeners hear the message, too.
     template<class Call>
     static vz::Pass passed(Call call)
     {
@@ -150,6 +152,7 @@ private:
             return call(), vz::Pass::On;
     }
 
+    /// `Request` is empty, or the type of request that the method also takes: then it only gets replies to those.
     template<class Model, class Result, class Body, class... Request>
     void listenTo(Result (Model::*method)(const Body&, const Request&...), bool onlyMine)
     {

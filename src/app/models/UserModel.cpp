@@ -75,8 +75,7 @@ bool UserModel::enter(State next, std::initializer_list<State> from)
 
 /// Where an account is only a name, its key proves that it belongs to this device. It is derived from a secret that the
 /// device creates at the first start, and differs for each server and account.
-template<class Server>
-static std::string keyOf(const Server& server, const std::string& name)
+static std::string keyOf(const std::optional<ServerInfo>& server, const std::string& name)
 {
     if (name.empty() || !server)
         return "";
@@ -94,7 +93,7 @@ void UserModel::setUsername(const std::string& name)
 std::string UserModel::getUsername() const
 {
     if (!server_)
-        return "";
+        return ""; // an account belongs to a server
     return username_.empty() ? vz::Storage::get().getItem("username") : username_;
 }
 
@@ -240,7 +239,7 @@ vz::Pass UserModel::onRefused(const Reply& reply)
         onQueryFail();
         return vz::Pass::Stop;
     }
-    bool isPartOfLogin = state_ == State::Logining && !is<msg::GetGiftRes>(reply.body);
+    bool isPartOfLogin = state_ == State::Logining && !is<msg::GetGiftRes>(reply.body); // as a gift code isn't
     if (!isPartOfLogin)
         return vz::Pass::On;
     if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
@@ -270,10 +269,11 @@ void UserModel::onWelcome(const Welcome& welcome)
     if (!checkClientVersion(welcome.version()))
         return;
     vz::Clock::get().setServerTime(welcome.timestamp());
-    // Days begin and modes open by the server's local time, wherever the player travels.
+    // Days begin and modes open by the server's local time, wherever the player travels: its offset replaces the
+    // device's for all dates.
     constexpr int64_t FOR_GOOD = INT64_MAX;
     if (utcOffset_ && *utcOffset_ != vz::offsetAt(welcome.timestamp()))
-        vz::setFormerOffsets({{FOR_GOOD, *utcOffset_}});
+        vz::setFormerOffsets({{.until = FOR_GOOD, .offset = *utcOffset_}});
     revision_ = welcome.revision();
     snapshotCount_ = 0;
     send(msg::QueryMyselfReq());
@@ -285,8 +285,9 @@ void UserModel::onWelcome(const Welcome& welcome)
 bool UserModel::checkClientVersion(const std::string& version)
 {
     bool isReviewOrDesktop = app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName();
-    bool mustMatch = !isReviewOrDesktop && server_->number() == app.vantorsdk->opid; // the operator's own server
-    if (!mustMatch || app._version == version || compareVersions(app._version, version) > 0)
+    bool isChecked = !isReviewOrDesktop && server_->number() == app.vantorsdk->opid; // on the operator's own server
+    bool isOutdated = app._version != version && compareVersions(app._version, version) <= 0;
+    if (!isChecked || !isOutdated)
         return true;
     restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;
@@ -328,13 +329,15 @@ void UserModel::onLoginSuccess()
     state_ = State::Logined;
     bool hasReconnected = std::exchange(isReconnecting_, false);
     app.vantorsdk->report(STEP_LOGIN, "login success");
-    vz::Storage::get().setItem("username", username_.empty() ? getUsername() : username_);
+    vz::Storage::get().setItem("username", getUsername());
     app.waitLoading->close();
+    // Screens that stayed open meanwhile take over the new state.
     app.events.dispatch(ITEM_INFO_CHANGED, {});
     app.events.dispatch(DAILY_STATS_CHANGED);
     events.dispatch(EVENT_LOGIN_SUCCESS);
     app.sockets->resendCache();
-    if (hasReconnected) // a lost reply that now arrives takes off a daily challenge which the snapshot already lacks
+    // A late reply may take off an attempt at a daily stage a second time: the loaded state already lacks it.
+    if (hasReconnected)
         send(msg::QueryMyselfStageReq());
     comeBtnStatus_ = true;
 }

@@ -121,7 +121,7 @@ public:
 
     bool name(std::string& out)
     {
-        if (consumeIf('['))
+        if (consumeIf('[')) // ["function"]: some words can't stand alone in these files
             return (peek() == '"' && quoted(out) && consumeIf(']')) || fail("a field name that doesn't end");
         skipSpaces();
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
@@ -129,7 +129,7 @@ public:
         return !out.empty() || fail("a field name is missing");
     }
 
-    /// Reads a row. All rows must have the same fields in the same order as the first one.
+    /// Reads a row. With `Fields::Same` it must have the fields of the first row, in the same order.
     bool row(TextTable& table)
     {
         if (!consumeIf('{'))
@@ -144,9 +144,10 @@ public:
             if (!name(field) || !consumeIf('='))
                 return fail("a field without a value");
             size_t column = position;
+            bool isInPlace = position < table.columns.size() && table.columns[position] == field;
             if (isFirst)
                 table.columns.push_back(field);
-            else if (position >= table.columns.size() || table.columns[position] != field) {
+            else if (!isInPlace) {
                 if (fields == Fields::Same)
                     return fail("the field " + field + " doesn't stand in this place in the rows before");
                 column = columnOf(table, field);

@@ -113,8 +113,10 @@ void ActivityModel::notifyBegunAndEnded()
 {
     std::set<int> hubs;
     for (auto& summary : summaries_)
-        if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open)
-            hubs.insert(summary.pos == ACTIVITY_POS_NORMAL ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+        if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open) {
+            bool isNormal = summary.pos == ACTIVITY_POS_NORMAL; // the hub of returning players counts as the festival's
+            hubs.insert(isNormal ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+        }
     for (int hub : hubs)
         app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, hub);
 }
@@ -152,7 +154,11 @@ void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& lis
     summaries_.clear();
     for (auto& group : list.simple_data())
         for (auto& info : group.infos()) {
-            summaries_.push_back({info.pos(), info.sw().start_time(), info.sw().end_time(), false});
-            summaries_.back().is_open = summaries_.back().isNow();
+            Summary summary{.pos = info.pos(),
+                            .start_time = info.sw().start_time(),
+                            .end_time = info.sw().end_time(),
+                            .is_open = false};
+            summary.is_open = summary.isNow();
+            summaries_.push_back(summary);
         }
 }

@@ -31,6 +31,7 @@ bool CheckinModel::canSign(int64_t day) const
 {
     if (day != today_ || day < 1 || day > std::ssize(days_))
         return false;
+    // A signed day can be signed once more when the player's VIP level has come to multiply its prize.
     return sign_ == CHECKIN_OPEN ||
            (sign_ == CHECKIN_SIGNED && app.role().getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
 }

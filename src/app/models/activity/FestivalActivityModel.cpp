@@ -36,7 +36,7 @@ std::string keyOf(int64_t type, int64_t entry)
                        entry);
 }
 
-/// "003" means picture 303; other codes are the picture's own number.
+/// The codes "001" to "005" stand for the pictures 301 to 305. Any other code is the picture's own number.
 int64_t iconOf(const std::string& code)
 {
     auto number = static_cast<int64_t>(vz::toNumber(code).value_or(0));
@@ -65,17 +65,22 @@ bool ownsCost(const msg::ClientPrizeEntry& cost)
     return held >= cost.amount();
 }
 
+/// Whether the task is done, or the player can pay for the exchange. Sales ask for money only when he buys.
+bool isReady(const GMActivityTask& row, int64_t type)
+{
+    if (type == TYPE_TASK)
+        return row.left_progress >= row.total_progress;
+    return type != TYPE_EXCHANGE || std::ranges::all_of(row.costs, ownsCost);
+}
+
 /// Sets the state of a row, and its place in the list.
 void updateState(GMActivityTask& row, int64_t type)
 {
-    bool isReady = type == TYPE_TASK       ? row.left_progress >= row.total_progress
-                   : type == TYPE_EXCHANGE ? std::ranges::all_of(row.costs, ownsCost)
-                                           : true; // the player is asked to pay only when buying
-    row.state = row.times >= row.total ? GMActivityTask::Done
-                : isReady              ? GMActivityTask::Ready
-                                       : GMActivityTask::NotYet;
-    constexpr int64_t DISCOUNTS = 1000; // more than any: it decides between exchanges in the same place
-    row.sortIndex = type == TYPE_EXCHANGE ? row.sort * DISCOUNTS + row.discount : row.sort;
+    bool isUsedUp = row.times >= row.total;
+    row.state = isUsedUp ? GMActivityTask::Done : isReady(row, type) ? GMActivityTask::Ready : GMActivityTask::NotYet;
+    // Exchanges with the same `sort` are ordered by their discount.
+    constexpr int64_t ABOVE_ANY_DISCOUNT = 1000;
+    row.sortIndex = type == TYPE_EXCHANGE ? row.sort * ABOVE_ANY_DISCOUNT + row.discount : row.sort;
 }
 
 std::string memoOf(int64_t kind, bool daily, int64_t goal)
@@ -106,6 +111,7 @@ FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
     onReply(&FestivalActivityModel::onActivityExchangeRes);
     onReply(&FestivalActivityModel::onActivityMallBuyRes);
     onRefusal(&FestivalActivityModel::onRefused);
+    // The prizes for signing in on several days are part of the player's state, which has just been loaded.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (details_.contains(keyOf(TYPE_TASK, FUNCTION_LJDL)))
             dealSpecialLogin();
@@ -129,8 +135,15 @@ void FestivalActivityModel::onActivitySimpleDataQueryRes(const msg::ActivitySimp
         if (group.ac_type() != TYPE_EXCHANGE && group.ac_type() != TYPE_TASK && group.ac_type() != TYPE_DISCOUNT)
             continue;
         for (auto& info : group.infos())
-            tabs_.push_back({keyOf(group.ac_type(), info.id()), group.ac_type(), info.id(), info.short_title(),
-                             info.sw(), info.pos(), info.sort(), info.client_mark(), iconOf(info.icon())});
+            tabs_.push_back({.keyName = keyOf(group.ac_type(), info.id()),
+                             .eType = group.ac_type(),
+                             .entry = info.id(),
+                             .short_title = info.short_title(),
+                             .sw = info.sw(),
+                             .pos = info.pos(),
+                             .sort = info.sort(),
+                             .client_mark = info.client_mark(),
+                             .icon = iconOf(info.icon())});
     }
     events.dispatch(FESTIVAL_UPDATE_WHOLE);
 }
@@ -146,6 +159,7 @@ std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
     return open;
 }
 
+/// When the hub's first open activity begins and ends.
 msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 {
     auto first = std::ranges::find_if(tabs_, [this](auto& tab) { return tab.pos == pos_ && isOpen(tab.sw); });
@@ -159,7 +173,7 @@ const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::s
 {
     if (!details_.contains(keyName))
         reReqDataByKey(keyName);
-    auto found = details_.find(keyName);
+    auto found = details_.find(keyName); // the prizes for signing in are there at once
     if (found == details_.end())
         return nullptr;
     auto& detail = found->second;
@@ -255,7 +269,7 @@ void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchan
                                 .costs = prizesOf(row.ex_bef()),
                                 .prizes = prizesOf(row.ex_aft()),
                                 .total = row.ex_limit_times(),
-                                .times = std::max<int64_t>(row.times(), 0),
+                                .times = row.times(),
                                 .discount = row.discount()});
     storeDetail(std::move(detail));
 }
@@ -398,18 +412,19 @@ void FestivalActivityModel::buy(const TaskAction& action)
         });
 }
 
-/// Ends the pending request, but not because of a list that failed to load. The server may have done it before the
-/// connection broke, so the rows are loaded again.
+/// The pending request has failed. But the server may have done it before the connection broke, so the rows are loaded
+/// again.
 void FestivalActivityModel::onRefused(const Reply& reply)
 {
     auto kind = is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body)
                     ? KEY_NAME_TASK
                 : is<msg::ActivityExchangeRes>(reply.body) ? KEY_NAME_EXCHANGE
                 : is<msg::ActivityMallBuyRes>(reply.body)  ? KEY_NAME_DISCOUNT
-                                                           : nullptr;
+                                                           : nullptr; // a list couldn't be loaded
     if (!kind || !pending_)
         return;
-    reReqDataByKey(fmt::format("{}_{}", kind, std::exchange(pending_, std::nullopt)->data.activity_entry));
+    auto failed = *std::exchange(pending_, std::nullopt);
+    reReqDataByKey(fmt::format("{}_{}", kind, failed.data.activity_entry));
     reqRedPointInfo();
 }
 

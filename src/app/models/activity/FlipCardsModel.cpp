@@ -57,11 +57,12 @@ template<class Board>
 void FlipCardsModel::onCards(const Board& board)
 {
     rewardsData.clear();
-    for (auto& prize : board.prizes())
-        rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ",")); // more may follow a semicolon
+    for (auto& prize : board.prizes()) // "category,entry,amount", and perhaps more after a semicolon
+        rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ","));
     cards.clear();
     for (int i = 0; i < board.card_status_size(); i++)
-        cards.push_back({i + 1, board.card_status(i), static_cast<size_t>(vz::at(board.card_info(), i))});
+        cards.push_back(
+            {.pos = i + 1, .state = board.card_status(i), .prize = static_cast<size_t>(vz::at(board.card_info(), i))});
     double_disabled = board.double_disabled();
     left_refresh_times = board.times();
     free_times = board.free_times();
@@ -100,7 +101,7 @@ void FlipCardsModel::receivePrizes(const Prizes& prizes)
 {
     Prizes gained;
     for (auto& prize : prizes) {
-        if (prize.refer() == FLIP_TICKET)
+        if (prize.refer() == FLIP_TICKET) // -1 for one that was used
             ticket_num = ticket_num.value_or(0) + prize.amount();
         if (prize.amount() > 0)
             gained.push_back(prize);

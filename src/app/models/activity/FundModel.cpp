@@ -35,7 +35,7 @@ std::vector<FundModel::Tier> FundModel::tiers() const
     for (auto& pair : app.configUtils->getVariable("FUND_INFO").pairs()) {
         if (pair.size() < 2)
             continue;
-        Tier tier{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1]), ++index};
+        Tier tier{.level = static_cast<int64_t>(pair[0]), .prize = static_cast<int64_t>(pair[1]), .index = ++index};
         if (isBought() && role.getRoleLevel() >= tier.level) {
             bool isClaimed = index <= role.getFund()->award_status_size() && role.getFund()->award_status(index - 1);
             tier.state = isClaimed ? Tier::Claimed : Tier::Claimable;
@@ -49,16 +49,17 @@ std::vector<FundModel::Tier> FundModel::tiers() const
 void FundModel::explain(const Tier& tier) const
 {
     constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
-    if (isBought() || app.roleModel->getRoleLevel() < tier.level)
-        toast(text(TEXT_LEVEL_FIRST, {tier.level}));
-    else
+    bool isLevelReached = app.roleModel->getRoleLevel() >= tier.level;
+    if (isLevelReached)
         toast(TEXT_BUY_FIRST);
+    else
+        toast(text(TEXT_LEVEL_FIRST, {tier.level}));
 }
 
 void FundModel::markSeen()
 {
     vz::Storage::get().setItem("fund_rodpot_lasttime", today());
-    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); });
+    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); }); // the hub may still be building its tabs with the dots
 }
 
 void FundModel::onFundBuyRes(const msg::FundBuyRes&)

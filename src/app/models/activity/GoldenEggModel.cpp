@@ -36,7 +36,8 @@ int64_t GoldenEggModel::owned() const
     return app.role().getItemNum(hammer_.refer());
 }
 
-/// How many hammers the player can still earn. The server counts 6 for each that was earned, whatever it really costs.
+/// How many more hammers the player can get today by paying. Each one that he got has raised `recharge_amount` by 6,
+/// whatever he has really paid for it.
 int64_t GoldenEggModel::leftToday() const
 {
     constexpr int64_t COUNTED_FOR_HAMMER = 6;
@@ -73,10 +74,13 @@ void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& rep
                                             const msg::HitGoldenEggsPlayReq& request)
 {
     auto prizes = prizesOf(reply);
+    // By how much the usual prize was multiplied.
     int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
     *state_.mutable_eggs() = reply.eggs();
     state_.set_award_times(reply.get_times());
-    events.dispatch(EGG_BROKEN, {static_cast<int>(request.postion()), prizes, times, reply.get_times()});
+    events.dispatch(
+        EGG_BROKEN,
+        {.egg = static_cast<int>(request.postion()), .prizes = prizes, .times = times, .total = reply.get_times()});
 }
 
 vz::Pass GoldenEggModel::onRefused(const Reply& reply)

@@ -134,7 +134,7 @@ void OldRolesModel::onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, con
         if (role.serverId == request.server_id() && role.roleId == reply.user_id()) {
             role.vipGrade = reply.vip();
             role.grade = reply.level();
-            role.rqstVip = true;
+            role.rqstVip = true; // these levels come from the game server itself
             events.dispatch(OldPlayerVipQueryRes, role);
         }
 }

@@ -88,30 +88,30 @@ void ArenaModel::requestAbility()
 
 void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 {
-    int64_t sum = 0;
-    for (auto& lineup : reply.lineups()) {
-        // Only the server knows whether the arena has a team of its own.
+    int64_t power = 0;
+    for (auto& lineup : reply.lineups()) { // only that of the arena was requested
+        // It is the main one until the player has made another. Only the server knows which.
         app.roleModel->setLineInfo(LINEUP_TYPE_ARENA, {lineup.units().begin(), lineup.units().end()});
         for (int64_t entry : lineup.units())
             if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
-                sum += hero->ability();
+                power += hero->ability();
     }
     app.events.dispatch(LINEUP_LINRUP_NUM_RES, {LINEUP_TYPE_ARENA, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA)});
-    app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, sum});
+    app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, power});
 }
 
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
-    app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data);
-    app.scene->pushView(ARENA_VIEW, data);
+    if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data)) // no listener has opened it
+        app.scene->pushView(ARENA_VIEW, data);
 }
 
 // --- fights
 
 void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
 {
-    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT);
+    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT); // the screen goes on showing the state before the fight
     msg::ArenaFightReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());

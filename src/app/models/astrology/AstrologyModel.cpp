@@ -16,13 +16,14 @@ AstrologyModel::AstrologyModel()
 
 void AstrologyModel::startAstrology(int64_t index)
 {
-    startErroHandle();
+    startErroHandle(); // in case no reply comes
     ask(&msg::AstrologySummonReq::set_master_index, index);
 }
 
+/// Activates the master that is for sale.
 void AstrologyModel::masterActive()
 {
-    startErroHandle();
+    startErroHandle(); // in case no reply comes
     send(msg::AstrologyMasterActiveReq());
 }
 
@@ -55,19 +56,19 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
     constexpr int64_t ALWAYS_ACTIVE = 1;
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
     activeTimes_++;
-    if (index != ALWAYS_ACTIVE || reply.is_again()) // a reading uses up its master, unless he stays by luck
-        setActive(index, reply.is_again());
+    bool staysActive = index == ALWAYS_ACTIVE || reply.is_again(); // by luck
+    setActive(index, staysActive);
     bool isNext = reply.is_success() && index < MASTERS;
     if (isNext)
         setActive(index + 1);
-    finishSummon({prizesOf(reply), reply.is_again(), index, isNext});
+    finishSummon({.prizes = prizesOf(reply), .isAgain = reply.is_again(), .index = index, .isNext = isNext});
 }
 
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
     buyTimes_++;
     setActive(MASTER_FOR_SALE);
-    finishSummon({prizesOf(reply), false, MASTER_FOR_SALE});
+    finishSummon({.prizes = prizesOf(reply), .index = MASTER_FOR_SALE});
 }
 
 void AstrologyModel::setActive(int64_t index, bool awake)

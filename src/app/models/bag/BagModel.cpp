@@ -58,14 +58,15 @@ bool runeComesFirst(const BagRecord& left, const BagRecord& right)
 
 }
 
-/// Whether a cell would show the same for both.
+/// Whether a cell would show the same for two states of one thing.
 bool BagRecord::looksLike(const BagRecord& other) const
 {
-    auto strength = [](const Artifact& artifact) {
-        return std::tuple(artifact.record.level(), artifact.record.refine_level(), artifact.record.hero_entry());
+    auto shown = [](const BagRecord& state) {
+        auto& artifact = state.artifact ? state.artifact->record : msg::ArtifactRecord::default_instance();
+        return std::tuple(state.num, artifact.level(), artifact.refine_level(), artifact.hero_entry(),
+                          state.rune ? starsOf(*state.rune) : 0);
     };
-    return num == other.num && (!artifact || !other.artifact || strength(*artifact) == strength(*other.artifact)) &&
-           (!rune || !other.rune || starsOf(*rune) == starsOf(*other.rune));
+    return shown(*this) == shown(other);
 }
 
 BagModel::BagModel()
@@ -206,6 +207,5 @@ void BagModel::onInventorySellRes(const msg::InventorySellRes& reply)
 
 void BagModel::onDragonCrystalComposeRes(const msg::DragonCrystalComposeRes&)
 {
-    if (requestedCrystal.item)
-        app.events.dispatch(DRAGON_CRYSTAL_COMPOSE_RES, requestedCrystal);
+    app.events.dispatch(DRAGON_CRYSTAL_COMPOSE_RES, requestedCrystal);
 }

@@ -8,10 +8,10 @@
 
 Recipe recipeFor(int64_t material)
 {
-    auto item = app.configUtils->getItemInfoByEntry(material);
-    if (!item)
+    auto info = app.configUtils->getItemInfoByEntry(material);
+    if (!info)
         return {};
-    if (item->class_() == ITEM_CLASS_DRAGON_CRYSTAL) {
+    if (info->class_() == ITEM_CLASS_DRAGON_CRYSTAL) {
         auto crystal = app.configUtils->getDragonCrystalInfoByComposeId(material);
         return crystal ? Recipe{.target = crystal->entry(), .cost = crystal->compose_item_num(), .isCrystal = true}
                        : Recipe{};

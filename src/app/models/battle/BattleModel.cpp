@@ -105,6 +105,7 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
+/// True, after a message to the player, while a fight is undecided that nothing else may replace.
 bool mustFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
@@ -176,11 +177,11 @@ void BattleModel::prepare()
 
 void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& reply)
 {
-    if (isReady_)
+    if (isReady_) // the fight may have begun
         return;
     for (auto& attacker : *fightArg_.mutable_attackers())
         *attacker.mutable_team_info() = reply.team_info();
-    if (!reply.urandom().empty())
+    if (!reply.urandom().empty()) // the fight's random numbers
         for (auto& option : *fightArg_.mutable_options())
             *option.mutable_urandom() = reply.urandom();
 
@@ -189,7 +190,10 @@ void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& repl
     growth_->exp = app.role().getRoleExp();
     for (auto& unit : reply.team_info().units())
         if (auto hero = app.role().getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
-            growth_->heroes.push_back({unit.refer(), hero->level(), hero->record.xp(), stage_.heroExperience});
+            growth_->heroes.push_back({.refer = unit.refer(),
+                                       .level = hero->level(),
+                                       .exp = hero->record.xp(),
+                                       .expAdd = stage_.heroExperience});
     isReady_ = true;
 }
 
@@ -255,6 +259,7 @@ void BattleModel::loseWave()
     storeResult();
 }
 
+/// Makes the wave that has just ended count as won.
 void BattleModel::winWave(int stars)
 {
     results_.back().set_result(FIGHT_WIN);
@@ -395,6 +400,7 @@ static std::string nameOf(const logic::Team& team)
 
 void BattleModel::describe(FightEnd& end) const
 {
+    // Those that the mode has passed to the fight, or else those from the server's reply.
     end.prizes = !param_->prizes.empty() ? param_->prizes : !param_->drops.empty() ? param_->drops : prizes_;
 
     auto add = [](std::vector<FightUnit>& team, const logic::Unit* unit) {
@@ -402,19 +408,25 @@ void BattleModel::describe(FightEnd& end) const
             return;
         auto whole = [](double value) { return static_cast<int64_t>(value); };
         int64_t hero = unit->npc ? unit->npc->hero_entry : unit->refer;
-        team.push_back({unit->place, unit->refer, hero, displayInfo(hero, TYPE_HERO).name,
-                        std::max<int64_t>(1, whole(unit->quality)), whole(unit->level), whole(unit->grade),
-                        whole(unit->star)});
+        team.push_back({.place = unit->place,
+                        .refer = unit->refer,
+                        .hero_entry = hero,
+                        .name = displayInfo(hero, TYPE_HERO).name,
+                        .quality = std::max<int64_t>(1, whole(unit->quality)),
+                        .level = whole(unit->level),
+                        .grade = whole(unit->grade),
+                        .star = whole(unit->star)});
     };
     if (!battle())
         return;
+    auto& [attackers, defenders] = end.teams;
     for (auto unit : attackers_)
-        add(end.teams[0], unit);
+        add(attackers, unit);
     for (auto& wave : waves_)
         for (auto unit : wave->team(logic::SIDE_DEFENDER).units)
-            add(end.teams[1], unit);
-    for (int side : {logic::SIDE_ATTACKER, logic::SIDE_DEFENDER})
-        end.names[side - 1] = nameOf(battle()->team(side));
+            add(defenders, unit);
+    end.names[0] = nameOf(battle()->team(logic::SIDE_ATTACKER));
+    end.names[1] = nameOf(battle()->team(logic::SIDE_DEFENDER));
 }
 
 void BattleModel::exit()
