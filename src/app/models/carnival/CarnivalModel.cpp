@@ -11,7 +11,7 @@ CarnivalModel::CarnivalModel()
     onMessage(&CarnivalModel::onCarnivalGetAwardRes);
     onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
     onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
-    // Tasks that lead to a place which the game doesn't have can't be done. "0" needs none.
+    // Tasks that lead to a place which the game doesn't have can't be done. "0": the task leads nowhere.
     for (auto& row : app.configUtils->getTable<Row>())
         if (row.where() == "0" || canGoTo(row.where(), row.extra()))
             days_[row.open_day()][row.activity_sort()].push_back(&row);
@@ -89,7 +89,7 @@ bool CarnivalModel::canBuy(const Row& offer) const
            app.roleModel->getVip() >= offer.arg(OFFER_VIP);
 }
 
-bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
+bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool withOffers) const
 {
     auto now = carnival();
     auto rows = getDay(day).find(tab);
@@ -99,16 +99,16 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) co
         if (!app.roleModel->getCarnivalByEntry(row->entry()))
             return false; // the server hasn't sent it yet
         if (isOffer(*row))
-            return isShowBuyRed && canBuy(*row);
+            return withOffers && canBuy(*row);
         return statusOf(*row) == TASK_COMPLETE && app.roleModel->getVip() >= row->vip_level();
     });
 }
 
 /// The first tab of that day where the player can claim something; 0: none.
-int64_t CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
+int64_t CarnivalModel::hasDayAward(int64_t day, bool withOffers) const
 {
     for (auto& [tab, rows] : getDay(day))
-        if (hasTypeAward(day, tab, isShowBuyRed))
+        if (hasTypeAward(day, tab, withOffers))
             return tab;
     return 0;
 }
@@ -158,7 +158,7 @@ void CarnivalModel::shopQueryReq()
 }
 
 template<class Request>
-void CarnivalModel::claim(Request request)
+void CarnivalModel::sendForCarnival(Request request)
 {
     request.set_type(carnival().kind);
     send(request);
@@ -168,21 +168,22 @@ void CarnivalModel::getPrizeReq(int64_t entry)
 {
     msg::CarnivalGetAwardReq request;
     request.set_entry(entry);
-    claim(request);
+    sendForCarnival(request);
 }
 
 void CarnivalModel::buyItemsReq(const Row& offer)
 {
     msg::CarnivalBuyItemReq request;
     request.set_entry(offer.entry());
-    claim(request);
+    sendForCarnival(request);
 }
 
 void CarnivalModel::getProgressReward()
 {
-    claim(msg::CarnivalProgressAwardReq());
+    sendForCarnival(msg::CarnivalProgressAwardReq());
 }
 
+/// For the older dialogs, which have a single prize.
 void CarnivalModel::getTotalPrize()
 {
     msg::CarnivalTotalAwardReq request;
@@ -192,7 +193,7 @@ void CarnivalModel::getTotalPrize()
 
 void CarnivalModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)
 {
-    if (!reply.has_progress())
+    if (!reply.has_progress()) // it only counts what was bought
         return;
     rewardProgress = reply.progress();
     progressStatus = reply.status();
