@@ -32,14 +32,7 @@ public:
             if (word == "local")
                 word = name();
             isValid_ &= word == "story";
-            std::string part = consumeIf('.') ? name() : "";
-            expect('=');
-            Json value = this->value();
-            if (story.empty()) // "{}" was read as a list
-                story = Json::object();
-            isValid_ &= part.empty() || story.is_object();
-            if (isValid_)
-                (part.empty() ? story : story[part]) = std::move(value);
+            readAssignment(story);
             word = name();
         }
         isValid_ &= name() == "story";
@@ -51,6 +44,19 @@ public:
 
 private:
     static constexpr int MAX_DEPTH = 16;
+
+    /// Reads ".PART={...}" into one part of the story, or "={...}" into the whole.
+    void readAssignment(Json& story)
+    {
+        std::string part = consumeIf('.') ? name() : "";
+        expect('=');
+        Json value = this->value();
+        if (story.empty()) // "story={}" was read as an empty list
+            story = Json::object();
+        isValid_ &= part.empty() || story.is_object();
+        if (isValid_)
+            (part.empty() ? story : story[part]) = std::move(value);
+    }
 
     void skip()
     {
@@ -237,10 +243,10 @@ std::string writeStory(const Json& parts)
     std::vector<std::string> keys;
     for (auto& [key, steps] : parts.items())
         keys.push_back(key);
-    constexpr size_t WAVE = 6, MOMENT = 8;
+    constexpr size_t WAVE = 6, MOMENT = 8; // places in "fight_1_s"
     std::ranges::stable_sort(keys, {}, [](const std::string& key) {
         bool isLost = key == "fight_lose" || key.size() <= MOMENT;
-        return std::tuple(isLost, isLost ? 0 : key[WAVE], isLost ? 0 : -key[MOMENT]);
+        return std::tuple(isLost, isLost ? 0 : key[WAVE], isLost ? 0 : -key[MOMENT]); // "s", the start, before "e"
     });
     std::string made = "local story={}\n";
     for (auto& key : keys)

@@ -132,15 +132,15 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr std::string_view MARK = "[&zq&";
     auto plain = [&] { return RichData{{}, normalStrDeal(text)}; };
-    if (!text.starts_with(MARK) || text.size() <= MARK.size() || !isDigit(text[MARK.size()]) ||
-        text[MARK.size()] == '0')
-        return plain();
     size_t typeEnd = MARK.size();
     while (typeEnd < text.size() && isDigit(text[typeEnd]))
         typeEnd++;
+    bool hasType = text.starts_with(MARK) && typeEnd > MARK.size() && text[MARK.size()] != '0';
+    if (!hasType || typeEnd >= text.size() || text[typeEnd] != '&')
+        return plain();
     constexpr size_t SHORTEST = 4; // "&W&D"
     size_t close = text.rfind(']');
-    if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + SHORTEST)
+    if (close == std::string::npos || close < typeEnd + SHORTEST)
         return plain();
     size_t wordsEnd = text.rfind('&', close - 2); // so that DATA isn't empty
     if (wordsEnd == std::string::npos || wordsEnd < typeEnd + 2)
