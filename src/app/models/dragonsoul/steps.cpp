@@ -46,7 +46,7 @@ bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cry
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
-    if (!now || !next || next->required_level() == 0)
+    if (!now || !next)
         return false;
     if (now->exp() != crystal.star_exp()) // it needs more star experience first
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
