@@ -141,7 +141,7 @@ void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notic
         return;
     if (!std::exchange(state_.hasLeftByChoice, false))
         toast(TEXT_REMOVED);
-    if (!app.scene) // nor any screen
+    if (!app.scene) // no screen is open yet
         return;
     if (vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
         return app.scene->openView(HOME_VIEW);

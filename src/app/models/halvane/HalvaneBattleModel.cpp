@@ -35,7 +35,7 @@ void HalvaneBattleModel::readTurns()
         for (auto& unit : data.units()) {
             auto side = sideOf(unit.roomid());
             turn.units[side] = unit;
-            if (unit.guid() == data.guid())
+            if (unit.guid() == data.guid()) // who moves first
                 turn.first = side;
             int& kills = kills_[unit.guid()];
             kills += unit.roomid() == data.win();

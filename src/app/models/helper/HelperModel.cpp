@@ -97,7 +97,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
         if (vz::numberIn(reply, "status") == ACCEPTED)
             return accepted ? accepted(reply) : void();
         vz::logTag("feedback", "refused: {}", answer.body);
-        toast(TEXT_BAD_LINE);
+        toast(TEXT_BAD_LINE); // asks to try again; the reason follows if the board gives one
         if (auto why = vz::textIn(reply, "data"); !why.empty())
             toast(why);
         if (refused)
@@ -139,7 +139,7 @@ void HelperModel::requestList(const std::string& path, const Form& form, const v
         if (auto& list = vz::partOf(reply, "data"); list.is_array())
             for (auto& record : list)
                 questions.push_back(read(record));
-        for (auto& question : questions)
+        for (auto& question : questions) // whoever has voted can't do it again, whichever way
             question.hadUp = question.hadDown = voted_.contains(question.id);
         app.events.dispatch(event, questions);
     });
@@ -182,11 +182,12 @@ void HelperModel::uploadImg(const std::string& file)
     auto type = file.substr(file.rfind('.') + 1);
     auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
                 "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
+    const Call whenRefused; // nothing more than `httpReq` does
     httpReq("upload_img.php?" + toHttpString(identityForm()), body,
             [file](const vz::Json& reply) {
                 app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, {vz::textIn(reply, "data"), file});
             },
-            {}, {"Content-Type: multipart/form-data;boundary=" + boundary});
+            whenRefused, {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)

@@ -88,7 +88,7 @@ const msg::HeroEquipRecord* HeroModel::getEquip(int64_t position) const
 
 const Artifact* HeroModel::getArtifact(int position) const
 {
-    if (whose_ != Owned)
+    if (whose_ != Owned) // `app.roleModel` only knows the player's artifacts
         return nullptr;
     for (auto artifact : app.roleModel->getArtifactByHeroEntry(entry()))
         if (artifact->record.position() == position)

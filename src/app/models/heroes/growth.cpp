@@ -61,6 +61,7 @@ void HeroModel::calRedPot()
     app.events.dispatch(HERO_RED_POT_REFRESH, entry());
 }
 
+/// Whether any upgrade is possible. Stops at the first, so some of the dots may be outdated.
 bool HeroModel::calHeroUpdate()
 {
     return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() ||
@@ -143,9 +144,11 @@ bool HeroModel::canStarUp()
         auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());
         bool isLast = !app.configUtils->getHeroStarInfo(star(), starLevel() + 1) &&
                       !app.configUtils->getHeroStarInfo(star() + 1, 0);
-        if (!cost || isLast || cost->require_level() > app.roleModel->getRoleLevel() ||
-            cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
-            ownedAmount(entry()) < cost->soul_stone())
+        if (!cost || isLast || cost->require_level() > app.roleModel->getRoleLevel())
+            return false;
+        int64_t soulStone = entry(); // it has its hero's number
+        if (cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
+            ownedAmount(soulStone) < cost->soul_stone())
             return false;
         std::map<int64_t, int64_t> taken; // some of the items are made of others
         for (int i = 0; i < cost->star_item_size(); i++)
@@ -188,7 +191,9 @@ bool HeroModel::canTalentUpgrade()
     auto afford = [this] {
         auto function = app.configUtils->getFunctionByEntry(FUNCTION_NEW_TAlENT);
         auto costs = app.configUtils->getTalentUpgradeCostByVocationId(info().vocation_id());
-        if (!function || level() < function->player_level() || costs.empty())
+        if (!function || costs.empty())
+            return false;
+        if (level() < function->player_level()) // the hero needs the same level as the player
             return false;
         auto price = prizesOf(Setting(costs.first()->cost()));
         if (price.empty() || ownedAmount(price[0].refer()) < price[0].amount())
