@@ -102,7 +102,7 @@ void LegendOfEmpireModel::startSocket()
     sockets.setDefaultHead(SOCKET_LEGEND_OF_EMPIRE, head);
     sockets.setHeartBeat(SOCKET_LEGEND_OF_EMPIRE, std::make_unique<msg::BattlefieldHeartbeatReq>());
     sockets.connect(SOCKET_LEGEND_OF_EMPIRE, address[0], address[1]);
-    curFrame_.reset();
+    curFrame_.reset(); // the first frame of a connection follows none
 }
 
 void LegendOfEmpireModel::reConnectSocket()

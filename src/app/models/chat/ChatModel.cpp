@@ -72,7 +72,7 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
 {
     Line line;
     line.set_message_entry(entry);
-    line.set_body("");
+    line.set_body(""); // the text follows from the entry and the arguments
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     if (scene == scene::TEAM && isInRoomOfFive()) {
         auto request = roomRequest<msg::GeneralTeamTalkReq>(*room_);

@@ -94,6 +94,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_GUILD_INVITE:
     case NOTICE_ENTRY_TEAM_INVITE:
         return withButton({argument(1)});
+    // A shared fight comes with the player's name, who or what he fought, and the reports for the button.
     case NOTICE_ENTRY_SHARE_REPORT:
     case NOTICE_ENTRY_MELEE_REPORT:
         return withButton({argument(1), argument(2)});

@@ -60,14 +60,14 @@ void DevtoolsModel::onRtfCreateRes(const msg::RtfCreateRes&)
 void DevtoolsModel::onRtfMatchNotify(const msg::RtfMatchNotify& notice)
 {
     constexpr int64_t TEXT_FOUND = 48008;
-    rtf_arg_ = notice.arg();
+    matchedFight_ = notice.arg();
     events.dispatch(REALTIME_WAITING, {.text = TEXT_FOUND, .isOver = true});
 }
 
 void DevtoolsModel::realtimestart()
 {
-    if (rtf_arg_)
-        open(*rtf_arg_);
+    if (matchedFight_)
+        open(*matchedFight_);
 }
 
 void DevtoolsModel::onRealtimeMatchingNotify(const msg::RealtimeMatchingNotify& notice)

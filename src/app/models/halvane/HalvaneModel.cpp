@@ -127,7 +127,9 @@ void HalvaneModel::enterRoom(const Room& room)
 
 void HalvaneModel::leaveRoom(LeaveReason how)
 {
-    if (auto& talk = app.chatModel->teamRoom(); talk && talk->kind == HALVANE_TEAM_KIND) // else he is in another team's
+    auto& talk = app.chatModel->teamRoom();
+    bool isTalkOfThisRoom = talk && talk->kind == HALVANE_TEAM_KIND; // he may have entered another team's
+    if (isTalkOfThisRoom)
         app.chatModel->setTeamRoomStatus(false);
     roomData_.Clear();
     events.dispatch(HALVANE_LEAVE_ROOM, how);

@@ -193,7 +193,7 @@ void HelperModel::uploadImg(const std::string& file)
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)
 {
     constexpr const char* FOLDERS[] = {"uploads/thumb50/", "uploads/thumb500/", "uploads/img/"};
-    std::string file = std::to_string(size);
+    std::string file = std::to_string(size); // each size has a file of its own
     std::ranges::copy_if(name, std::back_inserter(file), [](char c) { return c != '/'; });
     auto& folder = vz::Files::get().writable();
     auto path = folder.path(file);

@@ -126,6 +126,7 @@ std::string HeroModel::getStoreKey() const
     return app.roleModel->getRoleIDAndDistrict() + std::to_string(entry());
 }
 
+/// Whether the piece can still have its first awakening, which is shown to the player.
 bool HeroModel::canAwakenEquipNotify(int64_t position) const
 {
     auto equip = getEquip(position);

@@ -176,8 +176,9 @@ bool HeroModel::canAdvance()
     auto afford = [this] {
         auto rows = app.configUtils->getTable<table::HeroAdvanceInfo>();
         auto row = std::ranges::find(rows, record.advance_level(), &table::HeroAdvanceInfo::level);
-        if (rows.empty() || record.advance_level() == rows.last()->level() || row == rows.end() ||
-            row->min_add_value() <= 0 || row->required_player_level() > app.roleModel->getRoleLevel())
+        if (row == rows.end() || record.advance_level() == rows.last()->level())
+            return false;
+        if (row->min_add_value() <= 0 || row->required_player_level() > app.roleModel->getRoleLevel())
             return false;
         int64_t tries = (row->max_value() + row->min_add_value() - 1) / row->min_add_value();
         return ownedAmount(ITEM_ADVANCE_ENTRY) >= tries * row->cost_num();
@@ -199,7 +200,7 @@ bool HeroModel::canTalentUpgrade()
         if (price.empty() || ownedAmount(price[0].refer()) < price[0].amount())
             return false;
         auto most = trainingCeiling(info().vocation_id(), level());
-        if (!most || !record.talent_info().has_attr())
+        if (!most || !record.talent_info().has_attr()) // nothing has been trained yet
             return true;
         auto& attrs = record.talent_info().attr().attrs();
         for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)
@@ -225,6 +226,7 @@ bool HeroModel::hasSeen(const table::FriendshipInfo& friendship) const
     return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), friendship.order())) == "1";
 }
 
+/// Whether the hero has a friendship whose goal is reached, and that the player hasn't looked at.
 bool HeroModel::isCanActiveFetter()
 {
     if (!isHeroOwned())
