@@ -49,10 +49,7 @@ template<class Reply>
 std::string growthJson(const Reply& reply, const FightParam&)
 {
     int64_t oldLevel = reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel(); // 0: hasn't changed
-    return vz::Json{{"old_level", oldLevel},
-                    {"old_exp", reply.old_exp()},
-                    {"add_xp", reply.add_xp()}}
-        .dump();
+    return vz::Json{{"old_level", oldLevel}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_xp()}}.dump();
 }
 
 const Fights<msg::StageCompletedReq, msg::StageCompletedRes> fights{

@@ -120,10 +120,8 @@ void GuildModel::onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeN
 
 void GuildModel::onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply)
 {
-    HappyBuy record{.award = reply.award(),
-                    .guild_point = reply.guild_point(),
-                    .my_point = reply.my_point(),
-                    .itemInfo = {}};
+    HappyBuy record{
+        .award = reply.award(), .guild_point = reply.guild_point(), .my_point = reply.my_point(), .itemInfo = {}};
     for (auto& goods : reply.iteminfo()) {
         auto bought = std::ranges::find(reply.buy_info(), goods.id(), &msg::HappyBuyCount::id);
         record.itemInfo.push_back({goods, bought == reply.buy_info().end() ? 0 : bought->buy_times()});

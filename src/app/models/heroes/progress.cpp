@@ -35,8 +35,8 @@ Progress HeroModel::getLevelProgressValue() const
 Progress HeroModel::getUpgradeProgressValue() const
 {
     auto rows = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
-    auto open = std::ranges::count_if(
-        rows, [](auto& row) { return row.require_level() <= app.roleModel->getRoleLevel(); });
+    auto open =
+        std::ranges::count_if(rows, [](auto& row) { return row.require_level() <= app.roleModel->getRoleLevel(); });
     return {.now = grade(), .full = open - 1}; // grades count from 0
 }
 
@@ -93,8 +93,8 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
 
 Progress HeroModel::getArtifactStrongProgressValue() const
 {
-    int64_t highest = highestOpenLevel(
-        [](int64_t level) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level); });
+    int64_t highest =
+        highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level); });
     Progress progress{.full = ARTIFACT_SLOTS * highest};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
