@@ -273,7 +273,7 @@ void LegendOfEmpireModel::battleOpDeal(const msg::BattlefieldFightOp& op)
     if (isMine && op.status() == option_type_battle_complete) {
         bool hasAttackerWon = op.fight_result().result() == FIGHT_WIN;
         auto result = text(isAttacker ? TEXT_WON : TEXT_LOST);
-        toast(text(WORD_FIGHT_OVER) + (hasAttackerWon ? result : "")); // a repelled attack is only over
+        toast(text(WORD_FIGHT_OVER) + (hasAttackerWon ? result : "")); // nothing more is said of a repelled one
     }
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_BATTLE, op);
 }

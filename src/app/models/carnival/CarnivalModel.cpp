@@ -89,7 +89,8 @@ bool CarnivalModel::canBuy(const Row& offer) const
            app.roleModel->getVip() >= offer.arg(OFFER_VIP);
 }
 
-bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool withOffers) const
+/// Whether a tab has something to claim or, with `isShowBuyRed`, an offer that the player may buy.
+bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
     auto now = carnival();
     auto rows = getDay(day).find(tab);
@@ -99,16 +100,16 @@ bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool withOffers) cons
         if (!app.roleModel->getCarnivalByEntry(row->entry()))
             return false; // the server hasn't sent it yet
         if (isOffer(*row))
-            return withOffers && canBuy(*row);
+            return isShowBuyRed && canBuy(*row);
         return statusOf(*row) == TASK_COMPLETE && app.roleModel->getVip() >= row->vip_level();
     });
 }
 
 /// The first tab of that day where the player can claim something; 0: none.
-int64_t CarnivalModel::hasDayAward(int64_t day, bool withOffers) const
+int64_t CarnivalModel::hasDayAward(int64_t day, bool isShowBuyRed) const
 {
     for (auto& [tab, rows] : getDay(day))
-        if (hasTypeAward(day, tab, withOffers))
+        if (hasTypeAward(day, tab, isShowBuyRed))
             return tab;
     return 0;
 }

@@ -37,9 +37,9 @@ public:
     static bool isOffer(const Row& row);
     static constexpr bool WITH_OFFERS = true;
     /// Whether a tab has something to claim or, WITH_OFFERS, an offer that the player may buy.
-    bool hasTypeAward(int64_t day, int64_t tab, bool withOffers = false) const;
+    bool hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed = false) const;
     /// The first such tab; 0 without one.
-    int64_t hasDayAward(int64_t day, bool withOffers = false) const;
+    int64_t hasDayAward(int64_t day, bool isShowBuyRed = false) const;
     bool getCarnivalRedPot() const;
     struct Start
     {

@@ -58,7 +58,7 @@ private:
             (part.empty() ? story : story[part]) = std::move(value);
     }
 
-    void skip()
+    void skipBlanks()
     {
         while (at_ < text_.size()) {
             if (std::isspace(static_cast<unsigned char>(text_[at_])))
@@ -71,7 +71,7 @@ private:
     }
     bool consumeIf(char sign)
     {
-        skip();
+        skipBlanks();
         if (at_ >= text_.size() || text_[at_] != sign)
             return false;
         at_++;
@@ -80,7 +80,7 @@ private:
     void expect(char sign) { isValid_ &= consumeIf(sign); }
     std::string name()
     {
-        skip();
+        skipBlanks();
         size_t start = at_;
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
             at_++;
@@ -89,7 +89,7 @@ private:
     }
     Json value()
     {
-        skip();
+        skipBlanks();
         if (at_ >= text_.size() || !isValid_) {
             isValid_ = false;
             return {};
@@ -138,7 +138,7 @@ private:
     /// The key of the next value in a record. In a list it is empty, and nothing has been read.
     std::string key()
     {
-        skip();
+        skipBlanks();
         size_t start = at_;
         if (at_ < text_.size() && std::isalpha(static_cast<unsigned char>(text_[at_])))
             if (auto key = name(); consumeIf('='))
@@ -159,7 +159,7 @@ private:
                 list.push_back(std::move(value));
             else if (!value.is_null())
                 record[key] = std::move(value);
-            skip();
+            skipBlanks();
             if (!consumeIf(',') && at_ < text_.size() && text_[at_] != '}')
                 isValid_ = false;
         }

@@ -25,7 +25,7 @@ std::string senderOf(const msg::ClientMail& mail)
 
 ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(load))
 {
-    if (!load_)
+    if (!load_) // the device has no chat kit
         return;
     listen(mails_.events, MailModel::MAIL_QUERY_SUCCESS, &ChatUI::listMails);
     listen(mails_.events, MailModel::MAIL_READ_SUCCESS, [this](bool) { listMails(); });
@@ -53,7 +53,7 @@ void ChatUI::setOpt(const Options& options)
 /// What the kit can ask of the game.
 ChatUI::GameCallbacks ChatUI::game()
 {
-    return {.getRoleInfo = [](int64_t, int64_t) { return ICON; },
+    return {.getRoleInfo = [](int64_t, int64_t) { return ICON; }, // the kit only shows a player's picture
             .showAddFriendView =
                 [] {
                     if (app.friendsModel)

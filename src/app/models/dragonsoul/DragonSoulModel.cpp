@@ -7,7 +7,7 @@
 #include "vz/Text.h"
 #include "vz/at.h"
 
-// UPDATE_DRAGON_CRYSTAL says with it that the crystal is better now, not only redrawn.
+// The data of UPDATE_DRAGON_CRYSTAL: a crystal has been upgraded, and isn't only drawn again.
 static constexpr bool HAS_IMPROVED = true;
 
 DragonSoulModel::DragonSoulModel()

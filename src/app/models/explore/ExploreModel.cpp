@@ -203,6 +203,7 @@ bool ExploreModel::canClaim() const
     return std::ranges::any_of(goals_, [this](auto goal) { return stateOf(*goal) == GoalState::Ready; });
 }
 
+/// The points for the next prize, or for the last one when all have been reached.
 int64_t ExploreModel::nextGoal() const
 {
     auto next = std::ranges::find_if(goals_, [this](auto goal) { return goal->total() > points_; });

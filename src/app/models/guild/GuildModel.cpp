@@ -13,7 +13,7 @@
 
 GuildModel::GuildModel(State state) : state_(std::move(state))
 {
-    if (!state_.gveModel)
+    if (!state_.gveModel) // it lives on when this model is replaced at the day change
         state_.gveModel = std::make_shared<GveModel>();
     onMessage(&GuildModel::onEnterGuildRes);
     onMessage(&GuildModel::onGuildListRes);

@@ -69,7 +69,7 @@ std::vector<HalvaneBattleModel::Team> HalvaneBattleModel::getBattleLogInfo() con
 {
     std::vector<Team> teams;
     for (auto side : {LINE_LEFT, LINE_RIGHT}) {
-        Team team{.isWin = isWin() == (side == LINE_LEFT)};
+        Team team{.isWin = side == LINE_LEFT ? isWin() : !isWin()};
         for (auto& member : lines_[side])
             team.players.push_back({member.name(), killsOf(member)});
         if (auto best = std::ranges::max_element(team.players, {}, &Team::Row::kills); best != team.players.end())

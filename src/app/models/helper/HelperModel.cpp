@@ -168,7 +168,7 @@ void HelperModel::upOrDownReq(int64_t question, Vote vote)
     Form form = identityForm();
     form.emplace_back("id", std::to_string(question));
     form.emplace_back("op", vote == Vote::Up ? "up" : "down");
-    httpReq("op.php", toHttpString(form), {});
+    httpReq("op.php", toHttpString(form), nullptr);
 }
 
 // --- pictures
@@ -182,12 +182,11 @@ void HelperModel::uploadImg(const std::string& file)
     auto type = file.substr(file.rfind('.') + 1);
     auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
                 "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
-    const Call whenRefused; // nothing more than `httpReq` does
     httpReq("upload_img.php?" + toHttpString(identityForm()), body,
             [file](const vz::Json& reply) {
                 app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, {vz::textIn(reply, "data"), file});
             },
-            whenRefused, {"Content-Type: multipart/form-data;boundary=" + boundary});
+            nullptr, {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)

@@ -196,9 +196,8 @@ void SlayersModel::listenToReplies()
 
 void SlayersModel::onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply)
 {
-    std::function<void()> whenClosed; // nothing follows
     if (reply.prizes_size() > 0)
-        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), whenClosed);
+        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), nullptr);
 }
 
 // --- comments
