@@ -27,14 +27,16 @@ const FightKind& FightKind::of(int64_t fightType)
 /// Some kinds of fights name the line-up that they use. Other line-ups have the number of their fight.
 const FightKind& FightKind::ofLineup(int64_t lineup)
 {
-    auto own = std::ranges::find_if(
-        kinds(), [lineup](auto& kind) { return lineup != LINEUP_TYPE_MAIN && kind.second->traits.lineup == lineup; });
+    if (lineup == LINEUP_TYPE_MAIN) // used by every kind that names none
+        return of(lineup);
+    auto own = std::ranges::find_if(kinds(), [lineup](auto& kind) { return kind.second->traits.lineup == lineup; });
     return own == kinds().end() ? of(lineup) : *own->second;
 }
 
 void openFight(FightParam fight)
 {
-    if (!fight.results.empty() && mustFinishFight()) // a live one has begun before the replay came
+    bool isReplay = !fight.results.empty();
+    if (isReplay && mustFinishFight()) // a live fight has begun before the replay came
         return;
     app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
 }

@@ -87,7 +87,7 @@ public:
                                                        const FightResults& results) const override
     {
         auto request = std::make_unique<Request>();
-        if (auto begun = dynamic_cast<const Request*>(param.request.get()))
+        if (auto begun = dynamic_cast<const Request*>(param.request.get())) // with what only the mode knows
             *request = *begun;
         if constexpr (requires { request->mutable_results(); })
             request->mutable_results()->Add(results.begin(), results.end());

@@ -35,7 +35,7 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     auto& option = *fight.add_options();
     option.set_fight_type(fightType);
     option.set_mode(logic::MODE_GLOBAL_MANUAL);
-    option.set_reporter_mode(false);
+    option.set_reporter_mode(false); // played, not only shown
     option.set_max_tick(MAX_TICKS);
     option.mutable_urandom()->Add(std::begin(FIXED_FIGHT_URANDOM), std::end(FIXED_FIGHT_URANDOM));
     return param;

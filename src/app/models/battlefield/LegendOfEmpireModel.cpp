@@ -67,9 +67,8 @@ LegendOfEmpireModel::LegendOfEmpireModel()
         events.dispatch(BATTLEFIELD_START_NOTIFY);
     });
     onMessage<msg::BattlefieldEndNotify>([this](auto& notice) {
-        auto told = notice;
         clear();
-        events.dispatch(BATTLEFIELD_END_NOTIFY, told);
+        events.dispatch(BATTLEFIELD_END_NOTIFY, notice);
     });
     onMessage<msg::BattlefieldPingRes>([this](auto&) {
         if (pingStart_)
@@ -103,7 +102,7 @@ void LegendOfEmpireModel::startSocket()
     sockets.setDefaultHead(SOCKET_LEGEND_OF_EMPIRE, head);
     sockets.setHeartBeat(SOCKET_LEGEND_OF_EMPIRE, std::make_unique<msg::BattlefieldHeartbeatReq>());
     sockets.connect(SOCKET_LEGEND_OF_EMPIRE, address[0], address[1]);
-    curFrame_.reset();
+    curFrame_.reset(); // the first frame of a connection follows none
 }
 
 void LegendOfEmpireModel::reConnectSocket()
@@ -112,11 +111,10 @@ void LegendOfEmpireModel::reConnectSocket()
     startSocket();
 }
 
-/// Does this only once: another visit may have begun its own connection before this model is destroyed.
 void LegendOfEmpireModel::clear()
 {
     endCallbacks();
-    if (std::exchange(isOver_, true))
+    if (std::exchange(isOver_, true)) // the connection may already be that of the next visit
         return;
     app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE);
 }
@@ -173,7 +171,7 @@ void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
     myRoad_ = -1;
     auto findMyself = [&](auto& team, Formation formation) {
         auto self = std::ranges::find(team, app.role().getRoleGuid(), &msg::BattlefieldMember::guid);
-        if (self == team.end() || myRoad_ >= 0)
+        if (self == team.end())
             return;
         myRoad_ = posServerToClient(self->stats().pos()).road;
         myNumber_ = self->number();
@@ -246,7 +244,7 @@ void LegendOfEmpireModel::transmitOpDeal(const msg::BattlefieldTransferOp& op)
 {
     auto row = app.configUtils->getBattleBuildById(op.id());
     if (op.number() == myNumber_ && row && row->catalog() == transmit_catalog)
-        changeRoad(row->arg(BUILD_ROAD));
+        changeRoad(row->arg(BUILD_ROAD)); // to which the gate leads
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, op);
 }
 
@@ -274,7 +272,8 @@ void LegendOfEmpireModel::battleOpDeal(const msg::BattlefieldFightOp& op)
         toast(TEXT_FIGHT);
     if (isMine && op.status() == option_type_battle_complete) {
         bool hasAttackerWon = op.fight_result().result() == FIGHT_WIN;
-        toast(text(WORD_FIGHT_OVER) + (hasAttackerWon ? text(isAttacker ? TEXT_WON : TEXT_LOST) : ""));
+        auto result = text(isAttacker ? TEXT_WON : TEXT_LOST);
+        toast(text(WORD_FIGHT_OVER) + (hasAttackerWon ? result : "")); // nothing more is said of a repelled one
     }
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_BATTLE, op);
 }
@@ -314,7 +313,7 @@ void LegendOfEmpireModel::BattlefieldFightReq(const std::string& guid)
 
 void LegendOfEmpireModel::timerTick()
 {
-    if (!pingStart_)
+    if (!pingStart_) // else the last ping is still unanswered, and its time goes on
         pingStart_ = milliseconds();
     sendToField(msg::BattlefieldPingReq());
 }

@@ -65,10 +65,14 @@ int64_t BountyModel::priceOf(int64_t refreshes) const
 
 int64_t BountyModel::freeRefreshes() const
 {
-    auto tiers = prices(); // pairs of price and count; the free ones come first
-    return !tiers.empty() && tiers[0].size() > 1 && tiers[0][0] <= 0 ? static_cast<int64_t>(tiers[0][1]) : 0;
+    enum Column { PRICE, COUNT, COLUMNS };
+    auto tiers = prices();
+    auto& first = vz::at(tiers, 0); // the free ones, if there are any
+    bool isFree = first.size() >= COLUMNS && first[PRICE] <= 0;
+    return isFree ? static_cast<int64_t>(first[COUNT]) : 0;
 }
 
+/// Whether the board has a top target that the player hasn't fought yet.
 bool BountyModel::isHadSS() const
 {
     return std::ranges::any_of(board_.enemy(),

@@ -48,10 +48,8 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
 template<class Reply>
 std::string growthJson(const Reply& reply, const FightParam&)
 {
-    return vz::Json{{"old_level", reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel()},
-                    {"old_exp", reply.old_exp()},
-                    {"add_xp", reply.add_xp()}}
-        .dump();
+    int64_t oldLevel = reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel(); // 0: hasn't changed
+    return vz::Json{{"old_level", oldLevel}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_xp()}}.dump();
 }
 
 const Fights<msg::StageCompletedReq, msg::StageCompletedRes> fights{
@@ -83,6 +81,7 @@ LevelModel::LevelModel()
 
 std::optional<Stage> LevelModel::stage(int64_t entry) const
 {
+    // The table also has fights of the tutorial and of other modes, which belong to no chapter.
     if (auto row = app.configUtils->getStageInfoByEntry(entry); row && app.configUtils->getChapterInfo(row->chapter()))
         return Stage(*row);
     if (auto row = app.configUtils->getDailyStageInfoByEntry(entry))
@@ -149,16 +148,16 @@ LevelModel::Lock LevelModel::lockOf(const Stage& stage) const
     auto isPassed = [&](int64_t entry) {
         return entry == 0 || (stage.isDaily() ? isWonOnce(entry) : starsOf(entry) > 0);
     };
-    if (!isPassed(stage.relation))
+    if (!isPassed(stage.relation)) // the normal stage that an elite one asks for
         lock.stage = stage.relation;
-    if (!isPassed(stage.before))
+    if (!isPassed(stage.before)) // if both are missing, the player reads this one
         lock.stage = stage.before;
     return lock;
 }
 
 std::optional<int64_t> LevelModel::restTimes(const Stage& stage) const
 {
-    if (stage.isDaily()) { // only further wins use up challenges
+    if (stage.isDaily()) { // its first win is free; from then on each uses up one of the chapter's challenges
         auto chapter = dailyRecordOf(stage.chapter);
         return isWonOnce(stage.entry) && chapter ? std::optional(chapter->challenge_cnt()) : std::nullopt;
     }
@@ -324,7 +323,8 @@ void LevelModel::requestChallenges(const Stage& stage)
 
 void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
 {
-    if (app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply)) // else the campaign's screen opens it
+    // If the campaign's screen is open, it stops this event and opens the fight itself.
+    if (app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
         openFight(fightOf(reply));
 }
 
@@ -385,7 +385,7 @@ void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
 void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
-    if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr) // each request sweeps once
+    if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr) // the server sweeps daily stages one at a time
         app.roleModel->updateDailyChapterInfo(row->chapter(), std::max<int64_t>(record->challenge_cnt() - 1, 0),
                                               record->buy_cnt());
     app.events.dispatch(OPEN_LEVEL_SWEEP_PANEL_EVENT,

@@ -32,7 +32,7 @@ int64_t LevelModel::getTeamLastStageEntry() const
 {
     if (teamInfo)
         return teamInfo->last_stage();
-    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>(); // until the server has answered: the first
     return stages.empty() ? 0 : stages.begin()->entry();
 }
 
@@ -58,7 +58,8 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
 bool LevelModel::isTeamLevelFrist(int64_t stage) const
 {
     int64_t furthest = getTeamLastStageEntry();
-    bool areAllWon = furthest == 0 || (teamInfo && furthest == teamInfo->passed_stage());
+    bool isFurthestWon = teamInfo && furthest == teamInfo->passed_stage();
+    bool areAllWon = furthest == 0 || isFurthestWon;
     if (stage <= 0 || areAllWon)
         return false;
     auto wanted = app.configUtils->getTeamStageInfo(stage), last = app.configUtils->getTeamStageInfo(furthest);

@@ -11,7 +11,7 @@ CarnivalModel::CarnivalModel()
     onMessage(&CarnivalModel::onCarnivalGetAwardRes);
     onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
     onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
-    // Tasks that lead to a place which the game doesn't have can't be done. "0" needs none.
+    // Tasks that lead to a place which the game doesn't have can't be done. "0": the task leads nowhere.
     for (auto& row : app.configUtils->getTable<Row>())
         if (row.where() == "0" || canGoTo(row.where(), row.extra()))
             days_[row.open_day()][row.activity_sort()].push_back(&row);
@@ -89,6 +89,7 @@ bool CarnivalModel::canBuy(const Row& offer) const
            app.roleModel->getVip() >= offer.arg(OFFER_VIP);
 }
 
+/// Whether a tab has something to claim or, with `isShowBuyRed`, an offer that the player may buy.
 bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
     auto now = carnival();
@@ -158,7 +159,7 @@ void CarnivalModel::shopQueryReq()
 }
 
 template<class Request>
-void CarnivalModel::claim(Request request)
+void CarnivalModel::sendForCarnival(Request request)
 {
     request.set_type(carnival().kind);
     send(request);
@@ -168,21 +169,22 @@ void CarnivalModel::getPrizeReq(int64_t entry)
 {
     msg::CarnivalGetAwardReq request;
     request.set_entry(entry);
-    claim(request);
+    sendForCarnival(request);
 }
 
 void CarnivalModel::buyItemsReq(const Row& offer)
 {
     msg::CarnivalBuyItemReq request;
     request.set_entry(offer.entry());
-    claim(request);
+    sendForCarnival(request);
 }
 
 void CarnivalModel::getProgressReward()
 {
-    claim(msg::CarnivalProgressAwardReq());
+    sendForCarnival(msg::CarnivalProgressAwardReq());
 }
 
+/// For the older dialogs, which have a single prize.
 void CarnivalModel::getTotalPrize()
 {
     msg::CarnivalTotalAwardReq request;
@@ -192,7 +194,7 @@ void CarnivalModel::getTotalPrize()
 
 void CarnivalModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)
 {
-    if (!reply.has_progress())
+    if (!reply.has_progress()) // it only counts what was bought
         return;
     rewardProgress = reply.progress();
     progressStatus = reply.status();

@@ -70,7 +70,7 @@ private:
     void onCarnivalGetAwardRes(const msg::CarnivalGetAwardRes& reply);
     void onCarnivalProgressAwardRes(const msg::CarnivalProgressAwardRes& reply);
     template<class Request>
-    void claim(Request request);
+    void sendForCarnival(Request request); // tells which carnival it is about
 
     std::map<int64_t, std::map<int64_t, std::vector<const Row*>>> days_;
 };

@@ -32,14 +32,7 @@ public:
             if (word == "local")
                 word = name();
             isValid_ &= word == "story";
-            std::string part = consumeIf('.') ? name() : "";
-            expect('=');
-            Json value = this->value();
-            if (story.empty()) // "{}" was read as a list
-                story = Json::object();
-            isValid_ &= part.empty() || story.is_object();
-            if (isValid_)
-                (part.empty() ? story : story[part]) = std::move(value);
+            readAssignment(story);
             word = name();
         }
         isValid_ &= name() == "story";
@@ -52,7 +45,20 @@ public:
 private:
     static constexpr int MAX_DEPTH = 16;
 
-    void skip()
+    /// Reads ".PART={...}" into one part of the story, or "={...}" into the whole.
+    void readAssignment(Json& story)
+    {
+        std::string part = consumeIf('.') ? name() : "";
+        expect('=');
+        Json value = this->value();
+        if (story.empty()) // "story={}" was read as an empty list
+            story = Json::object();
+        isValid_ &= part.empty() || story.is_object();
+        if (isValid_)
+            (part.empty() ? story : story[part]) = std::move(value);
+    }
+
+    void skipBlanks()
     {
         while (at_ < text_.size()) {
             if (std::isspace(static_cast<unsigned char>(text_[at_])))
@@ -65,7 +71,7 @@ private:
     }
     bool consumeIf(char sign)
     {
-        skip();
+        skipBlanks();
         if (at_ >= text_.size() || text_[at_] != sign)
             return false;
         at_++;
@@ -74,7 +80,7 @@ private:
     void expect(char sign) { isValid_ &= consumeIf(sign); }
     std::string name()
     {
-        skip();
+        skipBlanks();
         size_t start = at_;
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
             at_++;
@@ -83,7 +89,7 @@ private:
     }
     Json value()
     {
-        skip();
+        skipBlanks();
         if (at_ >= text_.size() || !isValid_) {
             isValid_ = false;
             return {};
@@ -132,7 +138,7 @@ private:
     /// The key of the next value in a record. In a list it is empty, and nothing has been read.
     std::string key()
     {
-        skip();
+        skipBlanks();
         size_t start = at_;
         if (at_ < text_.size() && std::isalpha(static_cast<unsigned char>(text_[at_])))
             if (auto key = name(); consumeIf('='))
@@ -153,7 +159,7 @@ private:
                 list.push_back(std::move(value));
             else if (!value.is_null())
                 record[key] = std::move(value);
-            skip();
+            skipBlanks();
             if (!consumeIf(',') && at_ < text_.size() && text_[at_] != '}')
                 isValid_ = false;
         }
@@ -237,10 +243,10 @@ std::string writeStory(const Json& parts)
     std::vector<std::string> keys;
     for (auto& [key, steps] : parts.items())
         keys.push_back(key);
-    constexpr size_t WAVE = 6, MOMENT = 8;
+    constexpr size_t WAVE = 6, MOMENT = 8; // places in "fight_1_s"
     std::ranges::stable_sort(keys, {}, [](const std::string& key) {
         bool isLost = key == "fight_lose" || key.size() <= MOMENT;
-        return std::tuple(isLost, isLost ? 0 : key[WAVE], isLost ? 0 : -key[MOMENT]);
+        return std::tuple(isLost, isLost ? 0 : key[WAVE], isLost ? 0 : -key[MOMENT]); // "s", the start, before "e"
     });
     std::string made = "local story={}\n";
     for (auto& key : keys)

@@ -35,7 +35,7 @@ TopFightModel::TopFightModel()
 void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& reply)
 {
     state_ = reply;
-    constexpr int64_t LOWEST_LEVEL = 1;
+    constexpr int64_t LOWEST_LEVEL = 1; // 0 stands for it, too
     state_.mutable_player()->set_score_level(std::max(LOWEST_LEVEL, reply.player().score_level()));
     amount_ = static_cast<double>(reply.player().amount());
     events.dispatch(VIEW_DATA);
@@ -70,7 +70,8 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// Notes a newly reached score level. The rest of the record isn't needed: the screen requests it when it opens.
+/// Notes a score level that the player has reached for the first time. The rest of the record isn't needed: the screen
+/// requests it when it opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (isOpened() && player.score_level() > std::max(myPlayer().score_level(), myPlayer().rewarded_level()))
@@ -165,6 +166,7 @@ void TopFightModel::onChampionshipActiveRewardRes(const msg::ChampionshipActiveR
     events.dispatch(FIGHT_PRIZE_CLAIMED, prizesOf(reply));
 }
 
+/// Whether the prize for that many fights has been claimed.
 bool TopFightModel::getTimesStatusByIndex(int64_t times) const
 {
     auto found = std::ranges::find(prizes_.info(), times, &msg::ChampionshipFightReward::times);

@@ -72,7 +72,7 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
 {
     Line line;
     line.set_message_entry(entry);
-    line.set_body("");
+    line.set_body(""); // the text follows from the entry and the arguments
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     if (scene == scene::TEAM && isInRoomOfFive()) {
         auto request = roomRequest<msg::GeneralTeamTalkReq>(*room_);
@@ -196,7 +196,7 @@ void ChatModel::catchUp()
 void ChatModel::storeTeam(const TalkLines& lines)
 {
     isHistoryLoaded_[scene::TEAM] = true;
-    if (lines.empty())
+    if (lines.empty()) // nobody has said anything yet
         return;
     store(scene::TEAM, lines);
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::TEAM, lines});
@@ -232,7 +232,7 @@ void ChatModel::append(const std::string& scene, const Line& line, int64_t partn
     list.push_back({line, partner});
 }
 
-/// The server sends the complete history, so it replaces the stored lines.
+/// The server always sends the complete history of a channel, so it replaces the stored lines.
 void ChatModel::store(const std::string& scene, const TalkLines& lines)
 {
     chatHistory_.erase(scene);

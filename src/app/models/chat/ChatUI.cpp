@@ -25,7 +25,7 @@ std::string senderOf(const msg::ClientMail& mail)
 
 ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(load))
 {
-    if (!load_)
+    if (!load_) // the device has no chat kit
         return;
     listen(mails_.events, MailModel::MAIL_QUERY_SUCCESS, &ChatUI::listMails);
     listen(mails_.events, MailModel::MAIL_READ_SUCCESS, [this](bool) { listMails(); });
@@ -53,11 +53,7 @@ void ChatUI::setOpt(const Options& options)
 /// What the kit can ask of the game.
 ChatUI::GameCallbacks ChatUI::game()
 {
-    auto closeMail = [this] {
-        if (onMailClosed)
-            onMailClosed();
-    };
-    return {.getRoleInfo = [](int64_t, int64_t) { return ICON; },
+    return {.getRoleInfo = [](int64_t, int64_t) { return ICON; }, // the kit only shows a player's picture
             .showAddFriendView =
                 [] {
                     if (app.friendsModel)
@@ -76,7 +72,14 @@ ChatUI::GameCallbacks ChatUI::game()
                     if (onHideChatView)
                         onHideChatView();
                 },
-            .closePrivateViewEnded = closeMail};
+            .closePrivateViewEnded = [this] { closeMail(); }};
+}
+
+/// Closes the mail that is shown.
+void ChatUI::closeMail()
+{
+    if (onMailClosed)
+        onMailClosed();
 }
 
 void ChatUI::chatView(Action action)
@@ -100,8 +103,7 @@ void ChatUI::showMail(const std::string& id)
 {
     if (id.empty())
         return;
-    if (onMailClosed)
-        onMailClosed();
+    closeMail();
     auto mail = mails_.GetMailById(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
     if (!mail)
         return toast(TEXT_NOT_READY);
@@ -109,12 +111,12 @@ void ChatUI::showMail(const std::string& id)
         onMail(*mail);
 }
 
+/// Gives the kit a new list, from which the player opens a mail again.
 void ChatUI::listMails()
 {
     if (!api_)
         return;
-    if (onMailClosed)
-        onMailClosed();
+    closeMail();
     std::vector<Entry> entries;
     for (auto list : {&mails_.unread_mails(), &mails_.read_mails()})
         for (auto& mail : *list)

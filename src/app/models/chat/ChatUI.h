@@ -57,6 +57,7 @@ public:
 private:
     GameCallbacks game();
     void showMail(const std::string& id);
+    void closeMail();
     void listMails();
     void listFriends();
 

@@ -94,6 +94,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_ENTRY_GUILD_INVITE:
     case NOTICE_ENTRY_TEAM_INVITE:
         return withButton({argument(1)});
+    // A shared fight comes with the player's name, who or what he fought, and the reports for the button.
     case NOTICE_ENTRY_SHARE_REPORT:
     case NOTICE_ENTRY_MELEE_REPORT:
         return withButton({argument(1), argument(2)});
@@ -132,15 +133,15 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr std::string_view MARK = "[&zq&";
     auto plain = [&] { return RichData{{}, normalStrDeal(text)}; };
-    if (!text.starts_with(MARK) || text.size() <= MARK.size() || !isDigit(text[MARK.size()]) ||
-        text[MARK.size()] == '0')
-        return plain();
     size_t typeEnd = MARK.size();
     while (typeEnd < text.size() && isDigit(text[typeEnd]))
         typeEnd++;
+    bool hasType = text.starts_with(MARK) && typeEnd > MARK.size() && text[MARK.size()] != '0';
+    if (!hasType || typeEnd >= text.size() || text[typeEnd] != '&')
+        return plain();
     constexpr size_t SHORTEST = 4; // "&W&D"
     size_t close = text.rfind(']');
-    if (typeEnd >= text.size() || text[typeEnd] != '&' || close == std::string::npos || close < typeEnd + SHORTEST)
+    if (close == std::string::npos || close < typeEnd + SHORTEST)
         return plain();
     size_t wordsEnd = text.rfind('&', close - 2); // so that DATA isn't empty
     if (wordsEnd == std::string::npos || wordsEnd < typeEnd + 2)

@@ -25,7 +25,7 @@ static bool isSame(const msg::FriendInfo& one, const msg::FriendInfo& other)
 void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot, const PlayerCardOptions& options)
 {
     constexpr int64_t TEXT_LEAVE_ROOM_FIRST = 91100599;
-    if (room_)
+    if (room_) // the card offers duels, which would lead the player away from his team
         return toast(text(TEXT_LEAVE_ROOM_FIRST), colors::ITEM_NAME_ORGIN_COLOR);
     isCardRequested_ = true;
     cardOptions_ = options;
@@ -42,7 +42,7 @@ void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot,
     send(request);
 }
 
-/// Shows one card, even if a second tap has sent the request again.
+/// Shows a card that the player has asked for.
 void ChatModel::showCard(const PlayerCard& card)
 {
     if (std::exchange(isCardRequested_, false))

@@ -12,6 +12,7 @@ std::string ChatModel::key(const char* name) const
     return name + app.role().getRoleIDAndDistrict();
 }
 
+/// Whether the chat floats over the screens.
 void ChatModel::setSuspendFlag(bool shown)
 {
     suspendFlag_ = shown;

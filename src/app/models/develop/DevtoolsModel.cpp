@@ -54,20 +54,20 @@ void DevtoolsModel::realtimecreate(int64_t id)
 void DevtoolsModel::onRtfCreateRes(const msg::RtfCreateRes&)
 {
     constexpr int64_t TEXT_WAITING = 48007;
-    events.dispatch(REALTIME_WAITING, {TEXT_WAITING, false});
+    events.dispatch(REALTIME_WAITING, {.text = TEXT_WAITING, .isOver = false});
 }
 
 void DevtoolsModel::onRtfMatchNotify(const msg::RtfMatchNotify& notice)
 {
     constexpr int64_t TEXT_FOUND = 48008;
-    rtf_arg_ = notice.arg();
-    events.dispatch(REALTIME_WAITING, {TEXT_FOUND, true});
+    matchedFight_ = notice.arg();
+    events.dispatch(REALTIME_WAITING, {.text = TEXT_FOUND, .isOver = true});
 }
 
 void DevtoolsModel::realtimestart()
 {
-    if (rtf_arg_)
-        open(*rtf_arg_);
+    if (matchedFight_)
+        open(*matchedFight_);
 }
 
 void DevtoolsModel::onRealtimeMatchingNotify(const msg::RealtimeMatchingNotify& notice)

@@ -50,7 +50,7 @@ private:
     void onRealtimeMatchingNotify(const msg::RealtimeMatchingNotify& notice);
     void open(const msg::FightArg& fight);
 
-    std::optional<msg::FightArg> rtf_arg_;
+    std::optional<msg::FightArg> matchedFight_;
     OlderScreen olderScreen_ = OlderScreen::Field;
     int64_t teamStage_ = 0;
 };

@@ -7,6 +7,9 @@
 #include "vz/Text.h"
 #include "vz/at.h"
 
+// The data of UPDATE_DRAGON_CRYSTAL: a crystal has been upgraded, and isn't only drawn again.
+static constexpr bool HAS_IMPROVED = true;
+
 DragonSoulModel::DragonSoulModel()
 {
     onMessage(&DragonSoulModel::onDragonSoulQueryRes);
@@ -66,14 +69,14 @@ void DragonSoulModel::onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply)
 void DragonSoulModel::onDragonSoulSetRes(const msg::DragonSoulSetRes& reply)
 {
     setSouls(reply);
-    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE;
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE; // how the screen shows the gain
     events.dispatch(DRAGON_HOLE_SET_SUCCESS);
 }
 
 void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply)
 {
     setSouls(reply);
-    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE;
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE; // how the screen shows the gain
     events.dispatch(DRAGON_UPGRADE_SUCCESS);
 }
 
@@ -87,7 +90,7 @@ AttributeBonuses DragonSoulModel::bonuses(const Souls& souls, int64_t soul)
 {
     AttributeBonuses sum;
     for (auto& [entry, record] : souls)
-        if (!soul || soul == entry)
+        if (!soul || soul == entry) // 0: all of them together
             for (auto [kind, value] : bonusesOf(record))
                 sum[kind] += value;
     return sum;
@@ -97,7 +100,7 @@ AttributeBonuses DragonSoulModel::bonuses(const Souls& souls, int64_t soul)
 
 void DragonSoulModel::dragonCrystalSetCall(int64_t hole, int64_t crystal)
 {
-    newSet_ = hole;
+    filledHole_ = hole;
     ask<msg::DragonCrystalSetReq>([&](auto& request) {
         request.set_position(hole);
         request.set_id(crystal);
@@ -171,21 +174,22 @@ void DragonSoulModel::placeCrystal(int64_t hole, int64_t crystal)
     if (hole > static_cast<int64_t>(holes_.size()))
         holes_.resize(static_cast<size_t>(hole));
     auto& place = holes_[static_cast<size_t>(hole - 1)];
-    app.roleModel->setDragonCrystalChanged(0, place);
+    constexpr int64_t NO_HOLE = 0;
+    app.roleModel->setDragonCrystalChanged(NO_HOLE, place);
     app.roleModel->setDragonCrystalChanged(hole, crystal);
     place = crystal;
 }
 
 void DragonSoulModel::onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes&)
 {
-    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP;
-    events.dispatch(UPDATE_DRAGON_CRYSTAL, true);
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP; // how the screen shows the gain
+    events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
 }
 
 void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply)
 {
-    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP;
-    events.dispatch(UPDATE_DRAGON_CRYSTAL, true);
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP; // how the screen shows the gain
+    events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
     events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
 }
 
@@ -211,6 +215,7 @@ bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
 DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
 {
     auto shown = ::getShowStr({kind, value});
-    bool hasOneDecimal = !shown.unit.empty() && kind % 10 != SPECIAL_ATTR_CLASS;
+    int64_t attributeClass = kind % 10; // the last digit
+    bool hasOneDecimal = !shown.unit.empty() && attributeClass != SPECIAL_ATTR_CLASS;
     return {shown.name, hasOneDecimal ? fmt::format("{:.1f}", shown.number) : vz::numberText(shown.number), shown.unit};
 }

@@ -5,6 +5,7 @@
 #include "app/rules/dragonsoul.h"
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
+#include "vz/at.h"
 #include "vz/zip.h"
 
 /// Whether the next empty hole can be filled or, when all are full, the soul can reach its next level.
@@ -16,8 +17,7 @@ bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
     if (!holes || level >= tables.getDragonSoulMaxLevel(soul.entry()))
         return false;
     if (auto hole = nextHole(soul))
-        return role.getItemNum(holes->cost_item_id(*hole)) >=
-               (*hole < holes->cost_item_num_size() ? holes->cost_item_num(*hole) : 0);
+        return role.getItemNum(holes->cost_item_id(*hole)) >= vz::at(holes->cost_item_num(), *hole);
     auto next = tables.getDragonSoulUpgradeInfoByLevel(soul.entry(), level);
     if (!next || next->cost_item().empty() || next->require_level() > role.getRoleLevel())
         return false;
@@ -46,7 +46,7 @@ bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cry
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
-    if (!now || !next || next->required_level() == 0)
+    if (!now || !next)
         return false;
     if (now->exp() != crystal.star_exp()) // it needs more star experience first
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();

@@ -41,8 +41,8 @@ TransportModel::TransportModel()
 
 int64_t TransportModel::drawPrice() const
 {
-    return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(),
-                       state_.refresh_times_gold());
+    int64_t freeDraws = state_.refresh_times_gold(); // below 0 once the player has paid for some
+    return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), freeDraws);
 }
 
 int64_t TransportModel::prizeFactor()
@@ -143,6 +143,7 @@ void TransportModel::onTransportRefreshBestGoodsRes(const msg::TransportRefreshB
     startTransport(reply);
 }
 
+/// The goods were sent off and have arrived at once.
 void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
 {
     state_.set_rest_gold_times(reply.rest_gold_times());
@@ -188,6 +189,7 @@ void TransportModel::onTransportQueryGoodsRes(const msg::TransportQueryGoodsRes&
     events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
 }
 
+/// Another player's carrier has arrived, and the next one may take its slot.
 void TransportModel::onTransportArrivedRes(const msg::TransportArrivedRes& reply)
 {
     changeRobGoods(reply.goods_new(), reply.idx());
@@ -201,12 +203,11 @@ void TransportModel::onTransportRobRes(const msg::TransportRobRes& reply)
         changeRobGoods(reply.goods(), reply.idx());
     state_.set_rest_rob_times(reply.rest_rob_times());
     events.dispatch(TRANSPORT_STATE_CHANGE);
-    FightParam like{.prizes = prizesOf(reply)};
-    vz::Json shown{{"quality", robbedQuality_}};
-    if (reply.has_old_level())
-        shown.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
-    like.resultExtraData = shown.dump();
-    app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY, like);
+    vz::Json result{{"quality", robbedQuality_}};
+    if (reply.has_old_level()) // the player's escort level may rise
+        result.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
+    app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
+                           {.prizes = prizesOf(reply), .resultExtraData = result.dump()});
 }
 
 void TransportModel::onTransportBuyRobTimesRes(const msg::TransportBuyRobTimesRes& reply)

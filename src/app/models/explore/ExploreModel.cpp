@@ -161,12 +161,13 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
 /// The server has computed the fight, so it is shown as a replay.
 void ExploreModel::onExploreBossFightRes(const msg::ExploreBossFightRes& reply)
 {
-    FightParam like{.drops = prizesOf(reply.award()),
-                    .param = *fight_,
-                    .points = reply.points_ex(),
-                    .ranks = FightParam::Ranks{{reply.last_points_rank(), reply.points_rank()},
-                                               {reply.last_damage_rank(), reply.damage_rank()}}};
-    app.role().reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY, like);
+    FightParam::Ranks ranks{.points = {reply.last_points_rank(), reply.points_rank()},
+                            .damage = {reply.last_damage_rank(), reply.damage_rank()}};
+    app.role().reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY,
+                           {.drops = prizesOf(reply.award()),
+                            .param = *fight_, // says where to return to
+                            .points = reply.points_ex(),
+                            .ranks = ranks});
 }
 
 bool ExploreModel::canAutoExplore()
@@ -202,6 +203,7 @@ bool ExploreModel::canClaim() const
     return std::ranges::any_of(goals_, [this](auto goal) { return stateOf(*goal) == GoalState::Ready; });
 }
 
+/// The points for the next prize, or for the last one when all have been reached.
 int64_t ExploreModel::nextGoal() const
 {
     auto next = std::ranges::find_if(goals_, [this](auto goal) { return goal->total() > points_; });

@@ -60,7 +60,7 @@ void FriendsModel::reloadLists()
 void FriendsModel::requestMainData(std::optional<int> tab)
 {
     selectTabIndex_ = tab;
-    isOpening_ |= !panel_;
+    isOpening_ |= !panel_; // a closed panel opens with the reply
     send(msg::FriendListReq());
 }
 
@@ -129,11 +129,11 @@ bool FriendsModel::checkInBackList(int64_t owner)
     return app.friendsModel && vz::contains(app.friendsModel->blackList_, owner);
 }
 
-void FriendsModel::findFriendsCall(const std::string& word, bool first)
+void FriendsModel::findFriendsCall(const std::string& word, bool isFirstSearch)
 {
     msg::FindFriendReq request;
     request.set_keyword(word);
-    request.set_first(first);
+    request.set_first(isFirstSearch);
     send(request);
 }
 
@@ -178,7 +178,7 @@ void FriendsModel::onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply)
 
 void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
 {
-    bool isBlocked = notice.has_old_status() && notice.new_status() >= Relation::Black;
+    bool isBlocked = notice.new_status() >= Relation::Black;
     if (isBlocked) {
         auto partners = app.chatModel->getRecentlyData();
         auto blocked = std::ranges::find(partners, notice.friend_owner(), &msg::FriendInfo::owner);

@@ -34,7 +34,7 @@ public:
     void requestBlackFriend(const msg::FriendInfo& player, bool isRobot = false);
     void requestRmoveBlack(const msg::FriendInfo& player, bool isRobot = false);
     /// Searches players. Without a word the server suggests some.
-    void findFriendsCall(const std::string& word = "", bool first = false);
+    void findFriendsCall(const std::string& word = "", bool isFirstSearch = false);
     void requestGiveEnergy(int64_t owner) { ask(&msg::GiveEnergyReq::set_friend_owner, owner); }
     void requestGetEnergy(int64_t owner) { ask(&msg::GetEnergyReq::set_friend_owner, owner); }
     /// Sends energy to all friends and takes all that they have sent.

@@ -31,6 +31,11 @@ const GuideModel::Row* rowOf(int64_t id)
     return app.configUtils->getNewPlayerGuideInfo(id);
 }
 
+/// Whether the step plays a story. All others point at a control.
+bool isStory(const GuideModel::Row& row)
+{
+    return row.lua() > 0;
+}
 }
 
 GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ENABLED_KEY) != "0")
@@ -66,7 +71,7 @@ int64_t GuideModel::index2id(int64_t index)
 int64_t GuideModel::id2index(int64_t id)
 {
     auto row = rowOf(id);
-    return row ? row->index() : 1;
+    return row ? row->index() : 1; // nothing has been shown yet: the first
 }
 
 bool GuideModel::isSideGuide(int64_t step)
@@ -104,8 +109,9 @@ void GuideModel::unsetCheckPoint(int64_t function)
 bool GuideModel::check(int64_t step, bool resumes)
 {
     auto row = rowOf(step);
+    bool isOver = step == GUIDE_FORCE_END || !row;
     bool isLevelUpShown = app.roleModel->getLevelUpFlag(); // the tutorial continues after it
-    if (!isEnabled_ || step == GUIDE_FORCE_END || !row || isLevelUpShown)
+    if (!isEnabled_ || isOver || isLevelUpShown)
         return false;
     bool isPlayed = row->issupple() ? suppleGuideCheck(*row) : guideCheck(step, resumes);
     if (isPlayed)
@@ -118,8 +124,9 @@ bool GuideModel::check(int64_t step, bool resumes)
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
     constexpr int64_t FIRST = 10000;
-    // The player has already found the way: the step that leads home is skipped.
-    if (auto due = rowOf(current_); due && !activeStep_ && due->play_type() == GO_HOME && due->nextid() == step)
+    auto due = rowOf(current_);
+    bool leadsHome = due && due->play_type() == GO_HOME && due->nextid() == step;
+    if (leadsHome && !activeStep_) // the player has already found the way
         current_ = step;
     bool isDue = step == (current_ ? current_ : FIRST);
     auto row = isDue ? rowOf(step) : nullptr;
@@ -177,7 +184,7 @@ void GuideModel::skipWonSteps()
 
 bool GuideModel::play(const Row& row)
 {
-    if (row.lua() > 0) {
+    if (isStory(row)) {
         playStory(row);
         return true;
     }
@@ -194,7 +201,7 @@ bool GuideModel::play(const Row& row)
     }
     activeStep_ = &row;
     reportStep(row, BEGUN);
-    GuideStep step{row.id(), &row, {}, {}};
+    GuideStep step{.id = row.id(), .guideData = &row, .at = {}, .node = {}};
     if (isThere) {
         step.node = point->second.node;
         step.subject = point->second.subject;
@@ -238,7 +245,8 @@ void GuideModel::onGuideStepComplete(vz::Vec2 at)
 
     auto found = checkPoints_.find(row->id());
     auto point = found == checkPoints_.end() ? CheckPoint{} : found->second;
-    if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node})) // else a listener handles the tap
+    // A listener that handles the tap itself stops this event.
+    if (app.events.dispatch(GUIDE_STEP_COMPLETE, {row->id(), row, at, point.node}))
         click(point);
     advance(*row);
 }
@@ -264,9 +272,10 @@ void GuideModel::advance(const Row& row)
             check(next->id());
         return;
     }
+    // The tap with which a step ended may open the screen of the next one. A story ends without a tap.
     if (isLastOfPart)
         closeProtection();
-    else if (next && !next->issupple() && row.lua() == 0)
+    else if (next && !next->issupple() && !isStory(row))
         startProtection();
     current_ = row.nextid();
     if (current_ <= 0)
@@ -329,7 +338,7 @@ void GuideModel::onSetGuideIdRefused()
 
 void GuideModel::reportStep(const Row& row, int flag)
 {
-    if (row.is_gm_save() <= 0)
+    if (row.is_gm_save() <= 0) // the server doesn't follow this step
         return;
     msg::WatchGuideIdReq request;
     request.set_guide_id(row.index());

@@ -13,7 +13,7 @@
 
 GuildModel::GuildModel(State state) : state_(std::move(state))
 {
-    if (!state_.gveModel)
+    if (!state_.gveModel) // it lives on when this model is replaced at the day change
         state_.gveModel = std::make_shared<GveModel>();
     onMessage(&GuildModel::onEnterGuildRes);
     onMessage(&GuildModel::onGuildListRes);
@@ -141,7 +141,7 @@ void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notic
         return;
     if (!std::exchange(state_.hasLeftByChoice, false))
         toast(TEXT_REMOVED);
-    if (!app.scene)
+    if (!app.scene) // no screen is open yet
         return;
     if (vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
         return app.scene->openView(HOME_VIEW);

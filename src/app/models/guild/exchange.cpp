@@ -27,7 +27,7 @@ const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
 /// The rules for exchanging a hero's stones, by the hero's quality; null for other items.
 static const table::GuildExchangeInfo* termsOf(int64_t stone)
 {
-    auto hero = app.configUtils->getHeroInfoByEntry(stone);
+    auto hero = app.configUtils->getHeroInfoByEntry(stone); // a hero and his stone have the same id
     return hero ? app.configUtils->getGuildExchangeConfigByTalent(hero->quality()) : nullptr;
 }
 
@@ -39,6 +39,7 @@ int64_t GuildModel::stonesWanted(const msg::GuildExchange& exchange)
     return std::max<int64_t>(0, terms ? std::min(rest, terms->stone_get() - exchange.progress()) : rest);
 }
 
+/// Members who gave stones while the player was away.
 GuildModel::Help GuildModel::getOutlineHelp() const
 {
     auto& helpers = state_.exchange.helper_outline();
@@ -47,14 +48,15 @@ GuildModel::Help GuildModel::getOutlineHelp() const
 
 void GuildModel::onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply)
 {
-    if (reply.ByteSizeLong() > 0) {
+    if (reply.ByteSizeLong() > 0) { // an empty reply has no news
         state_.exchange = reply;
         state_.exchanges.clear();
         for (auto& exchange : reply.exchanges())
             state_.exchanges[exchange.id()] = exchange;
         app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
     }
-    setGuildRedStatus(FUNCTION_GUILD_EXCHANGE, 0);
+    constexpr int64_t NO_DOT = 0;
+    setGuildRedStatus(FUNCTION_GUILD_EXCHANGE, NO_DOT);
     app.events.dispatch(GUILD_EXCHANGE_QUERY_RES);
 }
 
@@ -88,13 +90,12 @@ void GuildModel::onGuildExchangeNotify(const msg::GuildExchangeNotify& notice)
     if (!notice.has_exchange())
         return;
     auto known = state_.exchanges.find(notice.exchange().id());
-    bool isKnown = known != state_.exchanges.end();
-    if (isKnown && notice.valid())
+    if (known != state_.exchanges.end() && notice.valid()) {
         known->second.set_progress(notice.exchange().progress());
-    else if (isKnown)
-        state_.exchanges.erase(known);
-    if (!isKnown || !notice.valid())
+    } else {
+        state_.exchanges.erase(notice.exchange().id());
         app.events.dispatch(GUILD_EXCHANGE_DATA_NEW);
+    }
     app.events.dispatch(GUILD_EXCHANGE_DATA_CHANGE);
 }
 

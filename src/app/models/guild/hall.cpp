@@ -162,7 +162,7 @@ void GuildModel::onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply
 
 void GuildModel::onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply)
 {
-    if (reply.ByteSizeLong() > 0)
+    if (reply.ByteSizeLong() > 0) // an empty reply has no news
         setGuildInfo([&](Guild& guild) {
             guild.info.set_badge(reply.badge());
             guild.info.set_frame(reply.frame());
@@ -222,7 +222,7 @@ const table::GuildDonateInfo* GuildModel::getDonateInfoByClass(int64_t donateCla
 
 void GuildModel::setDonateLevel(int64_t level)
 {
-    level = std::max<int64_t>(level, 1);
+    level = std::max<int64_t>(level, 1); // 0 when the message doesn't have it
     if (getLevelInfoByLevel(level))
         state_.donateLevel = level;
 }

@@ -40,7 +40,6 @@ void GuildModel::replacePackets(const Packets& packets)
     app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
 }
 
-/// Does nothing for an unknown packet.
 void GuildModel::markReceived(int64_t packet)
 {
     if (auto found = state_.redPackets.find(packet); found != state_.redPackets.end())
@@ -121,7 +120,8 @@ void GuildModel::onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeN
 
 void GuildModel::onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply)
 {
-    HappyBuy record{reply.award(), reply.guild_point(), reply.my_point(), {}};
+    HappyBuy record{
+        .award = reply.award(), .guild_point = reply.guild_point(), .my_point = reply.my_point(), .itemInfo = {}};
     for (auto& goods : reply.iteminfo()) {
         auto bought = std::ranges::find(reply.buy_info(), goods.id(), &msg::HappyBuyCount::id);
         record.itemInfo.push_back({goods, bought == reply.buy_info().end() ? 0 : bought->buy_times()});

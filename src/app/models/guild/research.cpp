@@ -22,8 +22,6 @@ void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)
 
 void GuildModel::onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply)
 {
-    if (reply.tech().empty())
-        return;
     state_.ownTechs.clear();
     for (auto& tech : reply.tech())
         state_.ownTechs[tech.tech_entry()] = tech.level();

@@ -95,8 +95,9 @@ GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
     if (own != records.end() && vz::hasBit(own->status(), box))
         return CLAIMED;
     auto info = app.configUtils->getGveInfo(stage);
-    return stage == getStage() && info && data_.stats().progress() < guildboss::boxOpensAtPercent(*info, box) ? NOT_YET
-                                                                                                              : READY;
+    bool isStillClosed =
+        stage == getStage() && info && data_.stats().progress() < guildboss::boxOpensAtPercent(*info, box);
+    return isStillClosed ? NOT_YET : READY;
 }
 
 bool GveModel::canGetProgressBox(int64_t stage) const
@@ -122,6 +123,7 @@ bool GveModel::hasFighter() const
            static_cast<double>(data_.fight_end_time()) > vz::Clock::get().serverTime();
 }
 
+/// Whether another member's fight will probably finish the boss, so that a fight begun now would come too late.
 bool GveModel::isLastHitNear() const
 {
     constexpr int64_t ALMOST_DEFEATED = 10; // percent

@@ -35,7 +35,7 @@ void HalvaneBattleModel::readTurns()
         for (auto& unit : data.units()) {
             auto side = sideOf(unit.roomid());
             turn.units[side] = unit;
-            if (unit.guid() == data.guid())
+            if (unit.guid() == data.guid()) // who moves first
                 turn.first = side;
             int& kills = kills_[unit.guid()];
             kills += unit.roomid() == data.win();
@@ -69,7 +69,7 @@ std::vector<HalvaneBattleModel::Team> HalvaneBattleModel::getBattleLogInfo() con
 {
     std::vector<Team> teams;
     for (auto side : {LINE_LEFT, LINE_RIGHT}) {
-        Team team{.isWin = isWin() == (side == LINE_LEFT)};
+        Team team{.isWin = side == LINE_LEFT ? isWin() : !isWin()};
         for (auto& member : lines_[side])
             team.players.push_back({member.name(), killsOf(member)});
         if (auto best = std::ranges::max_element(team.players, {}, &Team::Row::kills); best != team.players.end())

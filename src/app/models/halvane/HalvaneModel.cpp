@@ -18,7 +18,7 @@
 namespace {
 
 constexpr const char* INVITED_KEY = "HALVANE_INVITE_SUCCESS";
-
+constexpr double AT_ONCE = 0; // closes the panel of the search
 }
 
 HalvaneModel::HalvaneModel()
@@ -126,7 +126,9 @@ void HalvaneModel::enterRoom(const Room& room)
 
 void HalvaneModel::leaveRoom(LeaveReason how)
 {
-    if (auto& talk = app.chatModel->teamRoom(); talk && talk->kind == HALVANE_TEAM_KIND) // else he is in another team's
+    auto& talk = app.chatModel->teamRoom();
+    bool isTalkOfThisRoom = talk && talk->kind == HALVANE_TEAM_KIND; // he may have entered another team's
+    if (isTalkOfThisRoom)
         app.chatModel->setTeamRoomStatus(false);
     roomData_.Clear();
     events.dispatch(HALVANE_LEAVE_ROOM, how);
@@ -199,13 +201,17 @@ void HalvaneModel::onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoo
     if (getRoomId().empty() || !notice.has_rule())
         return;
     auto& rules = *roomData_.mutable_rules();
-    auto [id, state] = std::pair(notice.rule().rule(), notice.rule().state());
-    auto known = std::ranges::find(rules, id, &msg::GeneralTeamRule::rule);
+    auto known = std::ranges::find(rules, notice.rule().rule(), &msg::GeneralTeamRule::rule);
     *(known == rules.end() ? rules.Add() : &*known) = notice.rule();
-    if (id == HALVANE_MATCHING && state > HALVANE_CALLED_OFF)
-        events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state);
-    else if (id == HALVANE_MATCHING)
-        events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, state == HALVANE_CALLED_OFF ? 0 : WHILE_THE_FIGHT_OPENS);
+    if (notice.rule().rule() != HALVANE_MATCHING)
+        return;
+    int64_t state = notice.rule().state();
+    if (state == HALVANE_CALLED_OFF)
+        events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, AT_ONCE);
+    else if (state == HALVANE_MATCHED)
+        events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, WHILE_THE_FIGHT_OPENS);
+    else
+        events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state); // the second in which the search began
 }
 
 bool HalvaneModel::isLeader(std::string_view guid) const
@@ -324,9 +330,8 @@ void HalvaneModel::onFinalBattleFightNotify(const msg::FinalBattleFightNotify& n
     if (app.scene->getTopViewName() == BATTLE_VIEW.name)
         return showAfterFight(notice);
     constexpr int64_t TEXT_ONLY_HELPED = 91100686;
-    if (getRoomId().empty() || !notice.has_report() ||
-        std::ranges::find(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) ==
-            notice.report().teams().end())
+    bool isOfMyRoom = std::ranges::count(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) > 0;
+    if (getRoomId().empty() || !isOfMyRoom)
         return;
     bool isPaid = notice.has_reward();
     app.scene->pushView(HALVANE_BATTLE_VIEW, notice.report(), isPaid ? std::optional(notice.reward()) : std::nullopt);
@@ -335,6 +340,6 @@ void HalvaneModel::onFinalBattleFightNotify(const msg::FinalBattleFightNotify& n
     score_ = notice.score();
     restTimes_ = notice.challenge_cnt();
     events.dispatch(HALVANE_UPDATE_SCORE_INFO);
-    events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, 0);
+    events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, AT_ONCE);
     app.events.dispatch(CLOSE_CHAT_DETAIL_PANEL_EVENT);
 }

@@ -97,7 +97,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
         if (vz::numberIn(reply, "status") == ACCEPTED)
             return accepted ? accepted(reply) : void();
         vz::logTag("feedback", "refused: {}", answer.body);
-        toast(TEXT_BAD_LINE);
+        toast(TEXT_BAD_LINE); // asks to try again; the reason follows if the board gives one
         if (auto why = vz::textIn(reply, "data"); !why.empty())
             toast(why);
         if (refused)
@@ -139,7 +139,7 @@ void HelperModel::requestList(const std::string& path, const Form& form, const v
         if (auto& list = vz::partOf(reply, "data"); list.is_array())
             for (auto& record : list)
                 questions.push_back(read(record));
-        for (auto& question : questions)
+        for (auto& question : questions) // whoever has voted can't do it again, whichever way
             question.hadUp = question.hadDown = voted_.contains(question.id);
         app.events.dispatch(event, questions);
     });
@@ -168,7 +168,7 @@ void HelperModel::upOrDownReq(int64_t question, Vote vote)
     Form form = identityForm();
     form.emplace_back("id", std::to_string(question));
     form.emplace_back("op", vote == Vote::Up ? "up" : "down");
-    httpReq("op.php", toHttpString(form), {});
+    httpReq("op.php", toHttpString(form), nullptr);
 }
 
 // --- pictures
@@ -186,13 +186,13 @@ void HelperModel::uploadImg(const std::string& file)
             [file](const vz::Json& reply) {
                 app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, {vz::textIn(reply, "data"), file});
             },
-            {}, {"Content-Type: multipart/form-data;boundary=" + boundary});
+            nullptr, {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)
 {
     constexpr const char* FOLDERS[] = {"uploads/thumb50/", "uploads/thumb500/", "uploads/img/"};
-    std::string file = std::to_string(size);
+    std::string file = std::to_string(size); // each size has a file of its own
     std::ranges::copy_if(name, std::back_inserter(file), [](char c) { return c != '/'; });
     auto& folder = vz::Files::get().writable();
     auto path = folder.path(file);

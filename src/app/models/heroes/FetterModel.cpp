@@ -49,6 +49,8 @@ float FetterModel::getPokedxShowPrecent() const
 
 using Sums = std::map<int64_t, double>; // by kind of attribute
 
+static constexpr bool REACHED = true, NOT_REACHED = false;
+
 /// Adds the bonuses of a row. Those that aren't reached yet are listed with 0.
 static void addTo(Sums& sums, const auto& row, bool isReached)
 {
@@ -63,7 +65,7 @@ std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
     Sums everybody;
     for (auto tier : tiers_)
         if (tier->num() <= app.role().getHeroCount())
-            addTo(everybody, *tier, true);
+            addTo(everybody, *tier, REACHED);
     std::map<int64_t, Sums> groups;
     constexpr int64_t EVERYBODY = 0; // stands for all vocations
     for (auto& row : app.configUtils->getPokedexHero()) {
@@ -72,9 +74,9 @@ std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
             auto& group = groups[row.vocation()];
             addTo(group, row, isOwned);
             if (!tiers_.empty())
-                addTo(group, *tiers_[0], false); // lists what tiers raise, even before the first
+                addTo(group, *tiers_[0], NOT_REACHED); // lists what tiers raise, even before the first
         } else if (isOwned) {
-            addTo(everybody, row, true);
+            addTo(everybody, row, REACHED);
         }
     }
     for (auto& [vocation, group] : groups)

@@ -26,6 +26,7 @@ void HeroListModel::dealDatas()
         auto row = app.configUtils->getHeroQualityInfo(entry.info().entry(), entry.info().quality());
         return row ? row->protential() : 0;
     };
+    // Heroes with a bond to the line-up (`isFetter`) come first.
     std::ranges::sort(ready_, std::greater(), [&](const Entry& entry) {
         return std::tuple(entry.stone->isFetter, potential(entry), entry.info().entry());
     });

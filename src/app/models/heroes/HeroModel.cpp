@@ -88,7 +88,7 @@ const msg::HeroEquipRecord* HeroModel::getEquip(int64_t position) const
 
 const Artifact* HeroModel::getArtifact(int position) const
 {
-    if (whose_ != Owned)
+    if (whose_ != Owned) // `app.roleModel` only knows the player's artifacts
         return nullptr;
     for (auto artifact : app.roleModel->getArtifactByHeroEntry(entry()))
         if (artifact->record.position() == position)
@@ -126,6 +126,7 @@ std::string HeroModel::getStoreKey() const
     return app.roleModel->getRoleIDAndDistrict() + std::to_string(entry());
 }
 
+/// Whether the piece can still have its first awakening, which is shown to the player.
 bool HeroModel::canAwakenEquipNotify(int64_t position) const
 {
     auto equip = getEquip(position);

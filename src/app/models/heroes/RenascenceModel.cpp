@@ -182,7 +182,7 @@ RenascenceModel::Heroes RenascenceModel::getCanQualityHero() const
 void RenascenceModel::onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply)
 {
     if (awaits<msg::HeroQueryUpqualityReq>())
-        return;
+        return; // this was for the hero chosen before
     auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
     gains_ = {up(reply.atk()), up(reply.def()), up(reply.hp())};
     events.dispatch(RENASCENCE_QUERY_QUALITY_SUCCESS);
@@ -237,7 +237,8 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
 void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
 {
     sendGetList();
-    if (app.roleModel->getRoleStats().transfer_times() == transfers_) // else the state has it already
+    bool isCounted = app.roleModel->getRoleStats().transfer_times() != transfers_; // by a change of the player's state
+    if (!isCounted)
         app.roleModel->setTransferTimes();
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);
@@ -371,6 +372,7 @@ void RenascenceModel::onDragonCrystalDestroyRes(const msg::DragonCrystalDestroyR
 
 // --- element spirits and jewels
 
+/// Spirits that no hero has, the weakest first; with Sort::Kind those of a kind together.
 std::vector<const msg::ElementSpriteRecord*> RenascenceModel::getSortElementSprites(Sort sort) const
 {
     std::vector<const msg::ElementSpriteRecord*> spirits;
@@ -385,6 +387,7 @@ std::vector<const msg::ElementSpriteRecord*> RenascenceModel::getSortElementSpri
     return spirits;
 }
 
+/// Jewels that no spirit has, the weakest first; with Sort::Kind those of a kind together.
 std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewels(Sort sort) const
 {
     std::vector<const msg::ElementJewelRecord*> jewels;

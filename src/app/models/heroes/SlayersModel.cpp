@@ -79,6 +79,7 @@ void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
     send(heroRequest<msg::HeroEquipDownStarReq>(hero, position));
 }
 
+/// Puts an item into a star slot of the hero; with `onekey` into all slots for which the player has items.
 void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
 {
     auto request = heroRequest<msg::HeroActiveStarItemReq>(hero);
@@ -196,7 +197,7 @@ void SlayersModel::listenToReplies()
 void SlayersModel::onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply)
 {
     if (reply.prizes_size() > 0)
-        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), {});
+        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), nullptr);
 }
 
 // --- comments
@@ -230,9 +231,7 @@ void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply
 {
     if (reply.topic_key() != topic_)
         return; // of another hero, or of another board
-    comments_.clear();
-    if (!reply.has_len() || reply.len() != 0)
-        comments_.assign(reply.comments().begin(), reply.comments().end());
+    comments_.assign(reply.comments().begin(), reply.comments().end());
     app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
 }
 
@@ -269,7 +268,7 @@ void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& rep
 
 void SlayersModel::setOldHeroData(const HeroModel* hero)
 {
-    app.events.dispatch(EQUIP_CLEAR_EVENT_TXT);
+    app.events.dispatch(EQUIP_CLEAR_EVENT_TXT); // the texts about earlier gains
     before_.reset();
     artifactsBefore_ = {};
     if (!hero)
@@ -360,13 +359,13 @@ int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
 /// The level of mastery for this value, and the next one; 0 after the last.
 SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, int64_t value)
 {
-    int64_t place = 0;
+    int64_t highest = 0;
     for (auto& row : getMasterInfo(track)) {
-        place++;
         if (!row.arg().empty() && row.arg(0) > static_cast<double>(value))
-            return {track, row.index() - 1, place};
+            return {.type = track, .curLevel = row.index() - 1, .nextLevel = row.index()};
+        highest = row.index();
     }
-    return {track, place, 0};
+    return {.type = track, .curLevel = highest, .nextLevel = 0};
 }
 
 void SlayersModel::setHeroData(const HeroModel& hero)

@@ -28,7 +28,6 @@ public:
     void heroEquipDownStarReq(int64_t hero, int64_t position);
     /// Puts an item into one of the hero's star slots, from 0. With `onekey` it fills all slots for which the player
     /// has items.
-    /// With `onekey` all that the player has, whatever the position.
     void itemComposeReq(int64_t hero, int64_t position, bool onekey = false);
     void talentUp(int64_t hero, int64_t kind, int64_t num);
     void talentUpConfirm(int64_t hero, bool saves = true);

@@ -26,7 +26,7 @@ int64_t ownedAmount(int64_t item)
     return app.roleModel->getItemNum(item);
 }
 
-/// Whether the player has the items of a row, which has them in parallel lists. An item 0 is ignored.
+/// Whether the player has the level, the gold and the items of a row. Item 0 stands for none.
 template<class Row>
 bool canPay(const Row& row)
 {
@@ -84,8 +84,10 @@ bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
             auto cost = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), next);
             return cost && canPay(*cost);
         }
-        auto cost =
-            info().equip().empty() ? nullptr : app.configUtils->getWeaponAwakenConfigByEntry(info().equip(0), next);
+        if (info().equip().empty())
+            return false;
+        int64_t weapon = info().equip(0);
+        auto cost = app.configUtils->getWeaponAwakenConfigByEntry(weapon, next);
         return cost && canPay(*cost);
     };
     return mark(HERO_EQUIP_AWAKEN_RED_POT, placeOf(equip), isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && afford());

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double PERCENT = 100; // the `show_value_ratio` of fractions
+constexpr double PLAIN = 1, PERCENT = 100; // the `show_value_ratio` of plain numbers and of fractions
 
 std::string percent(double value)
 {
@@ -56,7 +56,7 @@ std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::m
         if (value <= old || !attribute)
             continue;
         auto name = text(attribute->total_lang());
-        if (std::floor(attribute->show_value_ratio()) == 1) // a plain number, else a rate
+        if (attribute->show_value_ratio() == PLAIN)
             rises.push_back({name, vz::numberText(std::ceil(old)), vz::numberText(std::ceil(value)),
                              std::ceil(value) - std::ceil(old), false});
         else
@@ -71,7 +71,7 @@ AttributeBonusText getShowStr(const AttributeBonus& bonus)
     if (!attribute)
         return {"", bonus.value, ""};
     AttributeBonusText shown{attribute->lang_size() ? text(attribute->lang(0)) : "", std::ceil(bonus.value), ""};
-    if (std::floor(attribute->show_value_ratio()) != 1) {
+    if (attribute->show_value_ratio() != PLAIN) {
         shown.number = std::round(bonus.value * 1000) / 10;
         shown.unit = "%";
     }

@@ -61,6 +61,7 @@ void HeroModel::calRedPot()
     app.events.dispatch(HERO_RED_POT_REFRESH, entry());
 }
 
+/// Whether any upgrade is possible. Stops at the first, so some of the dots may be outdated.
 bool HeroModel::calHeroUpdate()
 {
     return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() ||
@@ -143,9 +144,11 @@ bool HeroModel::canStarUp()
         auto cost = app.configUtils->getHeroStarInfo(star(), starLevel());
         bool isLast = !app.configUtils->getHeroStarInfo(star(), starLevel() + 1) &&
                       !app.configUtils->getHeroStarInfo(star() + 1, 0);
-        if (!cost || isLast || cost->require_level() > app.roleModel->getRoleLevel() ||
-            cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
-            ownedAmount(entry()) < cost->soul_stone())
+        if (!cost || isLast || cost->require_level() > app.roleModel->getRoleLevel())
+            return false;
+        int64_t soulStone = entry(); // it has its hero's number
+        if (cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
+            ownedAmount(soulStone) < cost->soul_stone())
             return false;
         std::map<int64_t, int64_t> taken; // some of the items are made of others
         for (int i = 0; i < cost->star_item_size(); i++)
@@ -173,8 +176,9 @@ bool HeroModel::canAdvance()
     auto afford = [this] {
         auto rows = app.configUtils->getTable<table::HeroAdvanceInfo>();
         auto row = std::ranges::find(rows, record.advance_level(), &table::HeroAdvanceInfo::level);
-        if (rows.empty() || record.advance_level() == rows.last()->level() || row == rows.end() ||
-            row->min_add_value() <= 0 || row->required_player_level() > app.roleModel->getRoleLevel())
+        if (row == rows.end() || record.advance_level() == rows.last()->level())
+            return false;
+        if (row->min_add_value() <= 0 || row->required_player_level() > app.roleModel->getRoleLevel())
             return false;
         int64_t tries = (row->max_value() + row->min_add_value() - 1) / row->min_add_value();
         return ownedAmount(ITEM_ADVANCE_ENTRY) >= tries * row->cost_num();
@@ -188,13 +192,15 @@ bool HeroModel::canTalentUpgrade()
     auto afford = [this] {
         auto function = app.configUtils->getFunctionByEntry(FUNCTION_NEW_TAlENT);
         auto costs = app.configUtils->getTalentUpgradeCostByVocationId(info().vocation_id());
-        if (!function || level() < function->player_level() || costs.empty())
+        if (!function || costs.empty())
+            return false;
+        if (level() < function->player_level()) // the hero needs the same level as the player
             return false;
         auto price = prizesOf(Setting(costs.first()->cost()));
         if (price.empty() || ownedAmount(price[0].refer()) < price[0].amount())
             return false;
         auto most = trainingCeiling(info().vocation_id(), level());
-        if (!most || !record.talent_info().has_attr())
+        if (!most || !record.talent_info().has_attr()) // nothing has been trained yet
             return true;
         auto& attrs = record.talent_info().attr().attrs();
         for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)
@@ -220,6 +226,7 @@ bool HeroModel::hasSeen(const table::FriendshipInfo& friendship) const
     return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), friendship.order())) == "1";
 }
 
+/// Whether the hero has a friendship whose goal is reached, and that the player hasn't looked at.
 bool HeroModel::isCanActiveFetter()
 {
     if (!isHeroOwned())

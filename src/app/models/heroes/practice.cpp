@@ -47,7 +47,8 @@ const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
     auto& places = getPractice(hero).runes();
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(vz::at(places, position));
-    return rune == runes.end() || rune->second.hero_entry() != hero ? nullptr : &rune->second;
+    bool isStillWorn = rune != runes.end() && rune->second.hero_entry() == hero;
+    return isStillWorn ? &rune->second : nullptr;
 }
 
 const msg::RuneRecord* SlayersModel::getRedrawnRune(int64_t rune) const
@@ -134,8 +135,10 @@ void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, co
     auto redrawn = redrawnRunes_.extract(request.id());
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(request.id());
-    if (!request.ok() || redrawn.empty() || rune == runes.end())
-        return app.events.dispatch(PRACTICE_CHANGED), void();
+    if (!request.ok() || redrawn.empty() || rune == runes.end()) {
+        app.events.dispatch(PRACTICE_CHANGED);
+        return;
+    }
     changeRune(&rune->second, [&](auto& kept) {
         *kept.mutable_attr_class() = redrawn.mapped().attr_class();
         *kept.mutable_attr_value() = redrawn.mapped().attr_value();
@@ -203,15 +206,16 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
-    constexpr int CLASSES[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
+    constexpr int FIRST[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
     std::vector<const OwnedItem*> food;
     for (auto& [entry, item] : app.roleModel->getInventory())
         if (item.amount > 0 && item.info && magicExpOfItem(entry) > 0)
             food.push_back(&item);
     std::ranges::sort(food, {}, [&](auto item) {
         auto kind = item->info->class_();
-        auto place = std::ranges::find(CLASSES, kind) - std::begin(CLASSES) + (kind == GHOST_ITEM); // these last
-        return std::tuple(place, item->info->quality(), item->amount, -kind);
+        auto place = std::ranges::find(FIRST, kind) - std::begin(FIRST); // all others share the place after these
+        bool isSoulStone = kind == GHOST_ITEM;                           // the last of all
+        return std::tuple(isSoulStone, place, item->info->quality(), item->amount, -kind);
     });
     std::vector<int64_t> entries;
     for (auto item : food)

@@ -35,9 +35,9 @@ Progress HeroModel::getLevelProgressValue() const
 Progress HeroModel::getUpgradeProgressValue() const
 {
     auto rows = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
-    return {grade(), std::ranges::count_if(rows, [](auto& row) {
-                         return row.require_level() <= app.roleModel->getRoleLevel();
-                     }) - 1};
+    auto open =
+        std::ranges::count_if(rows, [](auto& row) { return row.require_level() <= app.roleModel->getRoleLevel(); });
+    return {.now = grade(), .full = open - 1}; // grades count from 0
 }
 
 /// Counts the star levels that the hero has, and those that the player's level allows.
@@ -93,9 +93,9 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
 
 Progress HeroModel::getArtifactStrongProgressValue() const
 {
-    Progress progress{0, 2 * highestOpenLevel([](int64_t level) {
-                             return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level);
-                         })};
+    int64_t highest =
+        highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactLevelUpInfoByPlayerLevel(level); });
+    Progress progress{.full = ARTIFACT_SLOTS * highest};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
             progress.now += artifact->record.level();
@@ -104,8 +104,9 @@ Progress HeroModel::getArtifactStrongProgressValue() const
 
 Progress HeroModel::getArtifactRefineProgressValue() const
 {
-    Progress progress{
-        0, 2 * highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); })};
+    int64_t highest =
+        highestOpenLevel([](int64_t level) { return app.configUtils->getArtifactRefineByPlayerLevel(level); });
+    Progress progress{.full = ARTIFACT_SLOTS * highest};
     for (int slot : {1, 2})
         if (auto artifact = artifactIn(slot))
             progress.now += artifact->record.refine_level();
@@ -151,6 +152,7 @@ HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
     return need;
 }
 
+/// Whether the player still lacks this item for the hero's next star level. Empty when that doesn't need it.
 std::optional<bool> HeroModel::isNeededItem(int64_t item) const
 {
     auto row = app.configUtils->getHeroStarInfo(star(), starLevel());
