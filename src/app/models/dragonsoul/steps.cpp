@@ -33,7 +33,7 @@ bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cr
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level());
     auto next = tables.getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
-    if (!now || (next && next->required_player_level() > role.getRoleLevel()))
+    if (!now || !next || next->required_player_level() > role.getRoleLevel())
         return false;
     int64_t experience = 0;
     for (auto& item : tables.getItemInfoByClass(DRAGON_EXP_ITEM))
@@ -46,7 +46,7 @@ bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cry
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
-    if (!now || !next)
+    if (!now || !next || next->required_level() == 0) // such a star can't be reached
         return false;
     if (now->exp() != crystal.star_exp()) // it needs more star experience first
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();

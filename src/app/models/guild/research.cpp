@@ -22,6 +22,8 @@ void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)
 
 void GuildModel::onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply)
 {
+    if (reply.tech().empty()) // an empty reply has no news
+        return;
     state_.ownTechs.clear();
     for (auto& tech : reply.tech())
         state_.ownTechs[tech.tech_entry()] = tech.level();

@@ -231,7 +231,10 @@ void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply
 {
     if (reply.topic_key() != topic_)
         return; // of another hero, or of another board
-    comments_.assign(reply.comments().begin(), reply.comments().end());
+    comments_.clear();
+    bool isEmptyBoard = reply.has_len() && reply.len() == 0; // whatever the list holds
+    if (!isEmptyBoard)
+        comments_.assign(reply.comments().begin(), reply.comments().end());
     app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
 }
 
