@@ -201,14 +201,15 @@ double Team::energyRate() const
     return hasRate ? rates[live_unit_count - 1] : 1;
 }
 
-void Team::RecoverAnger(const Unit* unit, double extra_value)
+void Team::addEnergy(double value)
 {
-    if (isAngerLocked())
-        return;
-    double value = extra_value;
-    if (unit && unit->spell(SPELL_INDEX_SUPER))
-        value += unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate();
-    setEnergy(energy + std::floor(value));
+    if (!isAngerLocked())
+        setEnergy(energy + std::floor(value));
+}
+
+void Team::RecoverAnger(const Unit* unit)
+{
+    addEnergy(unit->spell(SPELL_INDEX_SUPER) ? unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate() : 0);
 }
 
 std::string Team::Validate() const

@@ -11,8 +11,10 @@ public:
     explicit Team(Battle* battle);
 
     void Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces);
-    /// Adds energy: what an action of the unit brings, if one is given, and the extra value.
-    void RecoverAnger(const Unit* unit, double extra_value);
+    /// Adds the energy that an action of the unit brings.
+    void RecoverAnger(const Unit* unit);
+    /// Adds energy, unless an effect keeps it from changing.
+    void addEnergy(double value);
     bool isAngerLocked() const { return anger_lock != 0; }
     bool IsCleared() const { return live_unit_count <= 0; }
     /// Returns an error, or an empty text.

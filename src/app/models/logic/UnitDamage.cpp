@@ -48,7 +48,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
     }
     Battle::ChainGuard chain(*battle);
-    if (battle->TimeDone() || !chain.countEffect())
+    if (battle->TimeDone() || !chain.mayContinue())
         return;
 
     Outcome outcome;
@@ -173,7 +173,7 @@ void Unit::rewardKill(Casting* casting)
     }
     const double energy = std::floor(Get(UNIT_ATTR_KILL_TEAM_ANGER, casting));
     if (energy != 0)
-        team()->RecoverAnger(nullptr, energy);
+        team()->addEnergy(energy);
     ++stats.kill;
 }
 
@@ -192,7 +192,7 @@ static double critBonusOfHealing(const Unit& source, const Casting* casting, Eff
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
     Battle::ChainGuard chain(*battle);
-    if (Died() || battle->TimeDone() || !chain.countEffect())
+    if (Died() || battle->TimeDone() || !chain.mayContinue())
         return;
     bool isCrit = false;
     if (!how.is_exact) {

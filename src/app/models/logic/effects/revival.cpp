@@ -183,7 +183,7 @@ class Summoning : public Effect
     bool summon()
     {
         Battle::ChainGuard chain(*battle);
-        if (!chain.countEffect())
+        if (!chain.mayContinue())
             return false;
         int place = choosePlace();
         Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
