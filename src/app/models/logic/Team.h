@@ -71,6 +71,7 @@ private:
     void createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group);
     void placeUnit(Unit* unit, const FightTeamArg& team);
     void initTotals(const NpcGroupRow* group);
+    double attackOfUltimates(double attack, double defence) const;
     void initEnergy(const FightTeamArg& team);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
     void addLeaderSpell(const SpellArg& spell, const char* missing);
