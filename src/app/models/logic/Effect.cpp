@@ -175,7 +175,10 @@ void Effect::replaceCountedUnit(Unit* died)
     if (died == pseud_source) {
         // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
         const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
-        (isActing ? pseud_source_update : pseud_source) = previousInOrder(died);
+        if (isActing)
+            pseud_source_update = previousInOrder(died);
+        else
+            pseud_source = previousInOrder(died);
     } else if (died == pseud_source_update) {
         pseud_source_update = previousInOrder(died);
     }

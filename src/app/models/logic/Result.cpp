@@ -118,7 +118,8 @@ void Battle::GenerateResult()
 
 void Battle::GenerateSkipResult()
 {
-    commands.push_back(RoundController::modeCommand(ticks + 1, *teams[0], true)); // a replay runs on by itself
+    // A replay runs on from here by itself.
+    commands.push_back(RoundController::modeCommand(ticks + 1, *teams[0], MODE_GLOBAL_AUTO));
     result.result = FIGHT_SKIP;
     result.star = 0;
     result.commands = commands;

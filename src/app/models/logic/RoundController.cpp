@@ -98,13 +98,9 @@ void RoundController::takeOps(int flag, Take take)
     }
 }
 
-Op RoundController::modeCommand(int tick, const Team& team, bool isAuto)
+Op RoundController::modeCommand(int tick, const Team& team, GlobalMode mode)
 {
-    return {.tick = tick,
-            .guid = team.team_list_idx,
-            .spell = team.team_list_idx,
-            .flag = OP_FLAG_MODE,
-            .mode = isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL};
+    return {.tick = tick, .guid = team.team_list_idx, .spell = team.team_list_idx, .flag = OP_FLAG_MODE, .mode = mode};
 }
 
 /// Switches a team to automatic or manual play when somebody has asked for it: in a replay as it was recorded, in a
@@ -130,7 +126,7 @@ void RoundController::CurrentMode()
             return true;
         });
     } else if (const Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
-        const Op chosen = modeCommand(battle_->ticks, attacker, *isAuto);
+        const Op chosen = modeCommand(battle_->ticks, attacker, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL);
         battle_->commands.push_back(chosen);
         switchTeam(chosen);
         isAuto.reset();

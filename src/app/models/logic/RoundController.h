@@ -37,8 +37,8 @@ public:
     /// Adds a player's manual cast. It starts next, unless the unit can't cast it then.
     void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell}); }
     void addRealtimeOp(const Op& op) { ops_.push_back(op); }
-    /// The command that lets a team play automatically, or no more.
-    static Op modeCommand(int tick, const Team& team, bool isAuto);
+    /// The command that switches a team to automatic or manual play.
+    static Op modeCommand(int tick, const Team& team, GlobalMode mode);
 
     int round = 1; ///< the number of the present one
     Commander commander;

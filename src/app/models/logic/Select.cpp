@@ -246,11 +246,9 @@ Units TargetSelector::facingColumn() const
 /// The caster, and with it the other unit of its column or else a random one.
 Units TargetSelector::withPartner()
 {
-    Units others = livingOthers();
-    Unit* partner = nullptr;
-    for (Unit* unit : others)
-        if (!partner && unit->col == source_->col)
-            partner = unit;
+    const Units others = livingOthers();
+    const auto beside = std::ranges::find(others, source_->col, &Unit::col);
+    Unit* partner = beside != others.end() ? *beside : nullptr;
     if (!partner && !others.empty())
         partner = others[battle_.althm.index(others.size())];
     if (!partner || source_->Died())

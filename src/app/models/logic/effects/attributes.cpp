@@ -255,7 +255,7 @@ class SharedAttributeChange : public Effect
     {
         if (args[LAYER] != 1 && args[LAYER] != 2 && args[LAYER] != 3)
             return;
-        const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1;
+        const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1; // either makes the whole amount negative
         const double amount =
             sign * (get(target, whole(args[OWN_ATTRIBUTE])) * std::fabs(args[SCALE]) + std::fabs(args[VALUE]));
         if (amount == 0)

@@ -84,9 +84,9 @@ class EffectDOT : public Effect
             ignoredDefence_ = get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL);
             bonus_ = get(source, UNIT_ATTR_GIVE_DOT_MUL);
         }
-        const double firstAmount =
+        const double basis =
             damageAfterDefence(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] + args[OF_HP] * maxHp;
-        double amount = firstAmount * std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
+        double amount = basis * std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
         if (args[CAP] != 0 && amount > args[CAP] * attack_)
             amount = args[CAP] * attack_;
         amount *= drawVariation();

@@ -67,9 +67,9 @@ class EffectHOT : public Effect
             attack_ = get(source, UNIT_ATTR_ATTACK);
             bonus_ = get(source, UNIT_ATTR_GIVE_HEAL_MUL);
         }
-        const double firstAmount = attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp;
-        double amount = firstAmount * std::pow(1 + args[GROWTH], heals_) *
-                        healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
+        const double basis = attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp;
+        double amount =
+            basis * std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
         amount *= drawVariation();
         target->Heal(amount, source, casting, this, {.overTime = true});
         ++heals_;
