@@ -29,7 +29,7 @@ LadderModel::LadderModel()
 LadderModel::~LadderModel()
 {
     forbidNotify(false);
-    // If the search went on, the player would lose a fight in which he isn't there.
+    // Otherwise the search would go on, and the player would lose a fight in which he isn't there.
     if (isSearching_ || awaits<msg::RealtimeMatchingReq>())
         send(msg::RealtimeMatchingCancelReq());
 }

@@ -213,7 +213,7 @@ void Battle::endRound()
     Track(event::AfterRound{round.round});
     for (Team* team : team_list)
         if (!team->IsCleared())
-            team->addEnergy(round_recover_super);
+            team->RecoverAnger(round_recover_super); // energy for the next ultimate
     round.Next();
     startRound();
 }

@@ -33,7 +33,8 @@ public:
     /// Whether the caster has been walking back for long enough that the next unit of its side can act.
     bool letsFriendsAct() const
     {
-        return state == UNIT_STATE_IDLE || (state == UNIT_STATE_RESET && journey - delay >= TICKS_BACK);
+        const bool isBack = state == UNIT_STATE_IDLE;
+        return isBack || (state == UNIT_STATE_RESET && journey - delay >= TICKS_BACK);
     }
     /// 0: the main target; otherwise the first target of the first row.
     Unit* GetTargetByIndex(int index) const;

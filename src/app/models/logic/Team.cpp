@@ -214,15 +214,15 @@ double Team::energyRate() const
     return hasRate ? rates[live_unit_count - 1] : 1;
 }
 
-void Team::addEnergy(double value)
+void Team::RecoverAnger(double extra_value)
 {
     if (!isAngerLocked())
-        setEnergy(energy + std::floor(value));
+        setEnergy(energy + std::floor(extra_value));
 }
 
 void Team::RecoverAnger(const Unit* unit)
 {
-    addEnergy(unit->spell(SPELL_INDEX_SUPER) ? unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate() : 0);
+    RecoverAnger(unit->spell(SPELL_INDEX_SUPER) ? unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate() : 0);
 }
 
 std::string Team::Validate() const

@@ -11,10 +11,10 @@ public:
     explicit Team(Battle* battle);
 
     void Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces);
-    /// Adds the energy that an action of the unit brings.
+    /// Adds energy for the next ultimate, unless an effect keeps it from changing: what an action of the unit brings,
+    /// or a given amount.
     void RecoverAnger(const Unit* unit);
-    /// Adds energy, unless an effect keeps it from changing.
-    void addEnergy(double value);
+    void RecoverAnger(double extra_value);
     bool isAngerLocked() const { return anger_lock != 0; }
     bool IsCleared() const { return live_unit_count <= 0; }
     /// Returns an error, or an empty text.

@@ -189,7 +189,7 @@ void Unit::rewardKill(Casting* casting)
     }
     const double energy = std::floor(Get(UNIT_ATTR_KILL_TEAM_ANGER, casting));
     if (energy != 0)
-        team()->addEnergy(energy);
+        team()->RecoverAnger(energy);
     ++stats.kill;
 }
 
