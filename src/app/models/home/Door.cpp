@@ -46,7 +46,9 @@ bool Door::has(int64_t function)
 
 bool Door::open(int64_t function)
 {
-    if (!has(function) || !app.role().conditionsTest(function) || app.role().isFunctionBlack(function))
+    if (!has(function) || !app.role().conditionsTest(function)) // which tells the player why it is locked
+        return false;
+    if (app.role().isFunctionBlack(function)) // closed by the operators
         return false;
     doors().at(function)();
     return true;

@@ -16,9 +16,9 @@ LadderModel::LadderModel()
     forwardAs(LADDER_FIGHT_RECORD_UPDATE);
     onReply(&LadderModel::onRealtimeLadderRes);
     onMessage<msg::RealtimeMatchingNotify>([this](auto&) { isSearching_ = false; });
-    // The end of a fight that the player has left, or whose connection broke.
+    // A fight has ended that the player had left, or whose connection broke: this loads his new points.
     onMessage<msg::RealtimeFinishNotify>([this](auto&) { RealtimeLadderReq(); });
-    // The server doesn't search for players whose connection is lost.
+    // The server ended the search when the connection broke, so it begins again.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         wasInterrupted_ = awaits<msg::RealtimeMatchingReq>();
         if (isSearching_)
@@ -26,10 +26,10 @@ LadderModel::LadderModel()
     });
 }
 
-/// Otherwise the server would find an opponent for a player who has left, and count the fight as lost.
 LadderModel::~LadderModel()
 {
     forbidNotify(false);
+    // Otherwise the search would go on, and the player would lose a fight in which he isn't there.
     if (isSearching_ || awaits<msg::RealtimeMatchingReq>())
         send(msg::RealtimeMatchingCancelReq());
 }
@@ -70,7 +70,7 @@ void LadderModel::ladderCancel()
 
 void LadderModel::onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelRes& reply)
 {
-    if (reply.fail()) {
+    if (reply.fail()) { // too late: an opponent has been found, and the fight begins
         app.events.dispatch(LADDER_CANCAL_MATCH_FAIL);
         return;
     }

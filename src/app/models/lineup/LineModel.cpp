@@ -10,9 +10,9 @@
 
 LineModel::LineModel(LineViewParam param)
     : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}),
-      lineTypeId_(lineType_)
+      lineTypeId_(lineType_) // the same number, except for the types below
 {
-    if (lineType_ == FIGHT_TYPE_EXPLORE) { // exploring uses the main line-up
+    if (lineType_ == FIGHT_TYPE_EXPLORE) { // uses the main line-up, as the server has it
         lineType_ = FIGHT_TYPE_LEVEL;
         param_.lineInfo.clear();
     }
@@ -109,7 +109,7 @@ int LineModel::getFirstEmptyPos(int64_t hero) const
 void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
 {
     int64_t before = std::exchange(team().units[static_cast<size_t>(place - 1)], hero);
-    if (!keepsOrder)
+    if (!keepsOrder) // of the ultimates
         updateAoyiList(before, hero);
 }
 
@@ -159,7 +159,7 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     isLoaded_ = true;
     oldRightHeroes_ = getRightHeroes();
-    // Heroes whom this device has on other places get their saved ones, or they would be replaced.
+    // Takes these heroes off their present places. Below, they get those that the server has saved.
     for (int place = 1; place <= PLACES; place++)
         if (vz::contains(lineup.units(), heroAt(place)))
             lineupHero(place, 0, KEEPS_ORDER);
@@ -168,8 +168,7 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     if (lineup.super_prioritys_size()) {
         Units supers(lineup.super_prioritys().begin(), lineup.super_prioritys().end());
         std::erase(supers, 0);
-        supers.resize(std::max<size_t>(supers.size(), PLACES));
-        setRightSupers(supers);
+        setRightSupers(withAllPlaces(supers));
     }
     checkLineUpInfo({lineup.units().begin(), lineup.units().end()});
     sortHeroes();
@@ -205,17 +204,23 @@ void LineModel::onQueryLineupAbilityRes(const msg::QueryLineupAbilityRes& reply,
     app.events.dispatch(SHOW_ABILITY_TEMP);
 }
 
+/// Fills an order of ultimates with zeros: it has at least a number for each place.
+LineModel::Units LineModel::withAllPlaces(Units supers)
+{
+    supers.resize(std::max<size_t>(supers.size(), PLACES));
+    return supers;
+}
+
 /// Sends the line-up to the server, and stores it on this device.
 void LineModel::saveLineInfo()
 {
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL) {
-        role.setLineUpReq(true);
+        role.setLineUpReq(true); // notes that one was sent
         role.setTeamSpellIndex(getCurSpell());
     }
-    auto supers = getRightSupers();
-    supers.resize(std::max<size_t>(supers.size(), PLACES));
+    auto supers = withAllPlaces(getRightSupers());
     setRightSupers(supers);
 
     msg::SetLineupReq request;
@@ -224,7 +229,7 @@ void LineModel::saveLineInfo()
     request.mutable_supers()->Add(supers.begin(), supers.end());
     request.set_spell(getCurSpell());
     send(request);
-    role.setLineInfo(lineType_, units, param_.event ? std::optional(static_cast<int>(param_.event)) : std::nullopt);
+    role.setLineInfo(lineType_, units);
     app.events.dispatch(LINE_UP_BACK_EVENT, units);
 }
 
@@ -234,6 +239,7 @@ void LineModel::reAbilityValue() const
     app.events.dispatch(LINEUP_ABILITY_RES, {lineTypeId_, getTotalAbility()});
 }
 
+/// Updates the red dots on the buttons that open the editor. Those of the tournament have none.
 void LineModel::canHeroLineUp() const
 {
     if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)

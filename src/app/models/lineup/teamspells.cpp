@@ -66,8 +66,7 @@ int64_t LineModel::getTeamSpellLevel(int64_t spell) const
 
 const LineModel::Step* LineModel::getTeamSpellUpgradeInfo(int64_t spell, std::optional<int64_t> level) const
 {
-    int64_t wanted = level.value_or(getTeamSpellLevel(spell));
-    return wanted < 0 ? nullptr : app.configUtils->getSpellTeamUpgradeWithLevel(spell, wanted);
+    return app.configUtils->getSpellTeamUpgradeWithLevel(spell, level.value_or(getTeamSpellLevel(spell)));
 }
 
 std::vector<const LineModel::Step*> LineModel::getAllActiveTeamSpell() const
@@ -90,7 +89,7 @@ std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
         });
     std::vector<Bonus> bonuses;
     for (auto& [id, sum] : sums)
-        if (sum.second >= 0)
+        if (sum.second >= 0) // only gains are shown
             bonuses.push_back({text(sum.first->total_lang()), valueText(*sum.first, sum.second), "", id});
     return bonuses;
 }
@@ -103,13 +102,18 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     auto now = getTeamSpellUpgradeInfo(spell, level);
     if (!now)
         return bonuses;
-    auto next = getTeamSpellUpgradeInfo(spell, level + 1);
     forEachBonus(*now, [&](auto& attribute, double value) {
-        if (value >= 0)
-            bonuses.push_back(
-                {text(attribute.total_lang()), valueText(attribute, value), next ? "" : "---", attribute.attr_id()});
+        if (value >= 0) // only gains are shown
+            bonuses.push_back({.name = text(attribute.total_lang()),
+                               .value = valueText(attribute, value),
+                               .newValue = "",
+                               .attr_id = attribute.attr_id()});
     });
-    if (next)
+    auto next = getTeamSpellUpgradeInfo(spell, level + 1);
+    if (!next) // it has the highest level
+        for (auto& bonus : bonuses)
+            bonus.newValue = "---";
+    else
         forEachBonus(*next, [&](auto& attribute, double value) {
             for (auto& bonus : bonuses)
                 if (bonus.attr_id == attribute.attr_id() && value > 0)
@@ -158,7 +162,7 @@ void LineModel::onTeamSpellUpgradeRes(const msg::TeamSpellUpgradeRes& reply)
         if (known.entry() == reply.entry())
             known.set_level(reply.level());
     curAbility_ = reply.ability();
-    app.events.dispatch(SHOW_ATTRSTYLETYPE, {before, teamSpellLevel_});
-    app.events.dispatch(SHOW_ABILITY_TEMP);
+    app.events.dispatch(SHOW_ATTRSTYLETYPE, {before, teamSpellLevel_}); // the gained attributes
+    app.events.dispatch(SHOW_ABILITY_TEMP);                             // the line-up's new power
     app.events.dispatch(TEAM_SPELL_UPGRADE_SUCCESS);
 }

@@ -7,7 +7,7 @@ namespace logic {
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
 {
     ChainGuard chain(*this); // spells may start one another
-    if (unit->Died() || !chain.countEffect())
+    if (unit->Died() || !chain.mayContinue())
         return {};
     unit->Interrupt(INTERRUPT_STATE_IDLE); // ends what it is still casting
     Casting* casting = arena.make<Casting>(counter(), unit, spell, ctype, target, this);
@@ -49,21 +49,24 @@ void Battle::ActionBeforeFight(Unit* unit)
     castBeforeFight(unit, unit->tran);
 }
 
-/// One casting does the work of all before-fight spells. The screen shows the unit's own spell, or the first one that
-/// has an animation.
+/// The before-fight spell that the screen shows: the unit's own, or the first other one if only that has an animation.
+static SpellInfo* shownBeforeFight(const Unit* unit, SpellInfo* own)
+{
+    const auto first = [unit](int trigger) {
+        const auto found = std::ranges::find(unit->bfspells, trigger, &SpellInfo::trigger);
+        return found == unit->bfspells.end() ? nullptr : *found;
+    };
+    if (own && own->trigger != SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION)
+        return own;
+    if (SpellInfo* animated = first(SPELL_TRIGGER_BEFORE_FIGHT))
+        return animated;
+    return own ? own : first(SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION);
+}
+
+/// One casting does the work of all the unit's before-fight spells.
 void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 {
-    SpellInfo* shown = own;
-    if (!own || own->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION) { // such a spell has no animation
-        for (SpellInfo* spell : unit->bfspells) {
-            if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT) {
-                shown = spell;
-                break;
-            }
-            if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION && !shown)
-                shown = spell;
-        }
-    }
+    SpellInfo* shown = shownBeforeFight(unit, own);
     if (!shown)
         return;
     if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
@@ -74,17 +77,19 @@ void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 
 // --- round actions
 
-/// Whether the unit's round action can begin. Inserted spells must have ended, and of all others only those of its own
-/// side may still run: on the way back, from the third tick on.
+static bool isOfFriend(const Casting& casting, const Unit* unit)
+{
+    return casting.source != unit && casting.source->side == unit->side;
+}
+
+/// Whether the unit's round action can begin. Friends may still be walking back from theirs; all other castings, and
+/// all inserted ones, must have ended.
 bool Battle::CanActionRound(const Unit* unit) const
 {
     for (const Casting* casting : pending) {
         if (!casting->valid)
             continue;
-        const bool isBack = casting->state == UNIT_STATE_IDLE ||
-                            (casting->state == UNIT_STATE_RESET && casting->delay + 2 <= casting->journey);
-        if (casting->source == unit || casting->ctype == CASTING_TYPE_INSERT || casting->source->side != unit->side ||
-            !isBack)
+        if (!isOfFriend(*casting, unit) || casting->ctype == CASTING_TYPE_INSERT || !casting->letsFriendsAct())
             return false;
     }
     return true;
@@ -109,11 +114,26 @@ void Battle::ActionLeaderRound(Unit* leader, SpellInfo* spell)
     leader->lastRound = round.round;
 }
 
+/// The unit's turn brings anger to its whole team, and energy for the next ultimate.
+static void gainFromTurn(const Unit* unit)
+{
+    const Battle& battle = *unit->battle;
+    Team& team = *unit->team();
+    // A small team of NPCs has fewer turns in a round, but gains as much as one of six.
+    const bool isOfNpcs = battle.fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER;
+    const double factor = isOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
+    for (Unit* friendly : team.units)
+        if (friendly)
+            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
+                                  {.round_action = true});
+    team.RecoverAnger(unit);
+}
+
 void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 {
     passTurn(unit, spell);
     if (!unit->casting_ins && !unit->Died() && unit->CanAction(spell)) {
-        if (unit->CanAux()) {
+        if (unit->CanAux()) { // by chance, its auxiliary spell replaces the basic attack
             event::BeforeActionAux event{unit, unit->spell(SPELL_INDEX_AUX)};
             Track(event);
             spell = event.spell;
@@ -122,22 +142,15 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
             action(unit, spell, CASTING_TYPE_ROUND);
     }
 
-    // Whether or not it could act, the turn counts and its team gains from it.
-    Team& team = *unit->team();
-    const bool isOfNpcs = fight_env == FIGHT_ENV_PVE && team.side == SIDE_DEFENDER; // few gain as much as six
-    const double factor = isOfNpcs ? static_cast<double>(TEAM_MAX_UNIT_SIZE) / std::max(1, team.total_unit_count) : 1;
-    for (Unit* friendly : team.units)
-        if (friendly)
-            friendly->AngerUpdate(std::floor(friendly->Get(UNIT_ATTR_FRIEND_ANGER) * factor), nullptr,
-                                  {.round_action = true});
-    team.RecoverAnger(unit, 0); // energy for the next ultimate, by the action alone
+    // The turn counts even if the unit couldn't act.
+    gainFromTurn(unit);
     unit->lastRound = round.round;
 }
 
 // --- skills and ultimates between the round actions
 
-/// Whether the unit can insert its skill or ultimate now. By itself it waits for everybody else, except for its
-/// own side's inserted skills that already strike, and ultimates on their way back.
+/// Whether the unit can insert its skill or ultimate now. Of other castings only inserted ones of friends may still
+/// run: skills that strike already, and ultimates that have struck.
 bool Battle::CanActionInsert(const Unit* unit) const
 {
     if (!*unit->is_auto) // a player's command needn't wait
@@ -145,11 +158,9 @@ bool Battle::CanActionInsert(const Unit* unit) const
     for (const Casting* casting : pending) {
         if (!casting->valid)
             continue;
-        const bool isUltimate = casting->spell->clas == SPELL_CLASS_SUPER && casting->state != UNIT_STATE_RESET &&
-                                casting->state != UNIT_STATE_IDLE;
         const bool isPreparing = casting->state == UNIT_STATE_SPRINT || casting->state == UNIT_STATE_BAR;
-        if (casting->source == unit || isUltimate || casting->source->side != unit->side ||
-            casting->ctype != CASTING_TYPE_INSERT || isPreparing)
+        const bool isFarEnough = casting->spell->clas == SPELL_CLASS_SUPER ? casting->isOver() : !isPreparing;
+        if (!isOfFriend(*casting, unit) || casting->ctype != CASTING_TYPE_INSERT || !isFarEnough)
             return false;
     }
     return true;
@@ -160,7 +171,7 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
 {
     if (spell->clas == SPELL_CLASS_SUPER)
         unit->team()->energy = 0;
-    else
+    else // whatever bonuses for anger the unit has
         unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, {.skip_mul = true});
 }
 
@@ -174,7 +185,7 @@ void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
     }
     payInsert(unit, spell);
     Track(event::WhenActionInsert{unit, spell});
-    // A casting that finds no target costs twice.
+    // By the game's rules, a casting that finds no target costs twice.
     if (unit->CanAction(spell) && action(unit, spell, CASTING_TYPE_INSERT).noTarget)
         payInsert(unit, spell);
 }

@@ -27,18 +27,17 @@ Attributes::Attribute& Attributes::other(int id)
     return others_.back().attribute;
 }
 
-/// Layers 1 to 3 add up their changes. In the others each percentage is an entry of its own: the returned layer names
-/// it, and passing that removes it again.
+/// Returns the layer to pass when the change is to be undone.
 Layer Attributes::change(int id, double value, double scale, Layer layer)
 {
     Attribute& attribute = at(id);
     if (!attribute.layers)
         attribute.layers = arena_.make<Layers>(arena_);
     Layers& layers = *attribute.layers;
-    if (layer.appendsEntry()) {
+    if (layer.appendsEntry()) { // a percentage that doesn't add up with others
         layer = Layer::entry(++layers.lastPosition);
         layers.entries.push_back({layer.number(), 1 + scale});
-    } else if (layer.isEntry()) {
+    } else if (layer.isEntry()) { // undoes such a change
         layers.entries.drop([&](const Entry& entry) { return entry.position == layer.number(); });
     } else if (layer.number() >= 1 && layer.number() <= 3) {
         layers.fixed[layer.number() - 1].add(scale, value);

@@ -20,7 +20,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
     round.commander.Init(option.commands);
     if (!althm.Init(option.urandom))
         logBattleError("length of urandom invalid");
-    if (option.urandom.empty())
+    if (option.urandom.empty()) // whoever computes the fight again needs these numbers
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
     constexpr int MAX_TICKS = 300000; // whatever the input says
     if (option.max_tick != 0)
@@ -29,13 +29,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
         global_mode = option.mode;
     fight_env = option.fight_env;
 
-    for (Team*& team : teams)
-        team = arena.make<Team>(this);
-    teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units);
-    teams[1]->Init(defender, SIDE_DEFENDER, {});
-    teams[0]->is_auto = global_mode == MODE_GLOBAL_AUTO;
-    teams[1]->is_auto = fight_env != FIGHT_ENV_RT; // only in live fights a player commands the defenders
-
+    initTeams(attacker, defender);
     orderTeams();
     for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place)
         for (Team* team : teams)
@@ -43,6 +37,16 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
                 warriors.Join(unit);
     for (Unit* unit : warriors.list)
         unit->guid = counter();
+}
+
+void Battle::initTeams(const FightTeamArg& attacker, const FightTeamArg& defender)
+{
+    for (Team*& team : teams)
+        team = arena.make<Team>(this);
+    teams[0]->Init(attacker, SIDE_ATTACKER, option.except_units);
+    teams[1]->Init(defender, SIDE_DEFENDER, {});
+    teams[0]->is_auto = global_mode == MODE_GLOBAL_AUTO;
+    teams[1]->is_auto = fight_env != FIGHT_ENV_RT; // only in live fights a player commands the defenders
 }
 
 /// The order of the teams must be the same on both players' clients and the server, no matter who attacks.
@@ -71,7 +75,7 @@ std::string Battle::Validate() const
                        defender);
 }
 
-bool Battle::ChainGuard::countEffect()
+bool Battle::ChainGuard::mayContinue()
 {
     constexpr int MAX_DEPTH = 100;
     constexpr int64_t AT_ONCE = 50000, EACH_TICK = 50;
@@ -81,8 +85,8 @@ bool Battle::ChainGuard::countEffect()
     return false;
 }
 
-/// The probabilities with which a spell is cast, by how often in a row it wasn't. `row.chance` is their number in a
-/// setting, from 1; 0 for spells that aren't cast by chance.
+/// How likely the spell is cast, by how often in a row it wasn't. `row.chance` chooses one of the lists in
+/// `spellRates`, counted from 1; it is 0 for spells that aren't cast by chance.
 static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
 {
     static constexpr RateStep NEVER[] = {{.failures = 0, .probability = 0}};
@@ -130,7 +134,7 @@ bool Battle::Tick()
     updateCastings();
     cleanUp();
     isWaiting_ = true;
-    if (BattleDone() || !IsBFActionFinish())
+    if (BattleDone() || !IsBFActionFinish()) // nobody begins to act; running castings go on
         return false;
     if (!hasBegun)
         begin();
@@ -200,7 +204,7 @@ void Battle::begin()
 void Battle::startRound()
 {
     logBattle("\n\n{} Round: {} {}", PLUSES, round.round, PLUSES);
-    ShowDragon();
+    ShowDragon(); // the leaders' spells
     Track(event::BeforeRound{round.round});
 }
 
@@ -209,7 +213,7 @@ void Battle::endRound()
     Track(event::AfterRound{round.round});
     for (Team* team : team_list)
         if (!team->IsCleared())
-            team->RecoverAnger(nullptr, round_recover_super);
+            team->RecoverAnger(round_recover_super); // energy for the next ultimate
     round.Next();
     startRound();
 }
@@ -246,7 +250,7 @@ bool Battle::act()
 /// can change anything.
 int Battle::idleTicks()
 {
-    if (!isWaiting_ || pending.empty() || surrender_team)
+    if (!isWaiting_ || pending.empty() || surrender_team) // the next tick acts, or ends the round or the wave
         return 0;
     int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
     quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
@@ -255,7 +259,7 @@ int Battle::idleTicks()
             quiet = std::min(quiet, whole(effect->nextTick()) - ticks);
     if (!IsBFActionFinish())
         quiet = std::min(quiet, MAX_BEFORE_FIGHT_SPELL_OVER_TICK - ticks);
-    findPrioritySide();
+    findPrioritySide(); // as the next tick will: it has changed if an ultimate has just ended
     for (const Casting* casting : pending)
         if (!isHeldBack(*casting))
             quiet = std::min(quiet, casting->idleTicks());
@@ -266,7 +270,7 @@ void Battle::skipTicks(int count)
 {
     if (count == 0)
         return;
-    cleanUp();
+    cleanUp(); // as each of these ticks would do
     for (Casting* casting : pending)
         if (!isHeldBack(*casting))
             casting->skipTicks(count);

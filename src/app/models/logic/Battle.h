@@ -132,8 +132,8 @@ public:
         ChainGuard(const ChainGuard&) = delete;
         ChainGuard& operator=(const ChainGuard&) = delete;
         ~ChainGuard() { --battle_.depth_; }
-        /// Returns false when there are too many.
-        bool countEffect();
+        /// Counts one more effect. False when there are too many.
+        bool mayContinue();
 
     private:
         Battle& battle_;
@@ -146,6 +146,7 @@ private:
         bool noTarget = false;
     };
     Started action(Unit* unit, SpellInfo* spell, int ctype, Unit* target = nullptr);
+    void initTeams(const FightTeamArg& attacker, const FightTeamArg& defender);
     void orderTeams();
     void findPrioritySide();
     bool isHeldBack(const Casting& casting) const

@@ -17,7 +17,7 @@ Casting::Casting(int guid, Unit* source, SpellInfo* spell, int ctype, Unit* targ
       effects(battle->arena), can_dodged(spell->can_dodged), deltas_(battle->arena), dodges_(battle->arena)
 {
     if (target)
-        change_target = TargetChange{CHANGE_TARGET_FIXED, {}, target};
+        change_target = TargetChange{.priority = CHANGE_TARGET_FIXED, .rows = {}, .fixed = target};
 }
 
 // --- setting up
@@ -28,13 +28,14 @@ bool Casting::Init()
     battle->Track(event::BeforeCastSelectTarget{this});
     chooseTargets();
 
-    // Another unit has stepped in for `recipient`.
+    const bool hasTarget = !targets_group.empty() && !targets_group[0].empty();
+    // A guard takes the blow for `recipient`, unless another effect has then changed the targets once more.
     const bool isGuarded = recipient && change_target && change_target->priority == CHANGE_TARGET_ASSISTANCE;
-    if (!targets_group.empty() && !targets_group[0].empty()) {
-        if (!isGuarded)
-            recipient = nullptr;
-        // A guard takes the blow, but the caster runs to the unit at which it aimed.
-        mark = isGuarded ? recipient : targets_group[0].front();
+    if (hasTarget && isGuarded) {
+        mark = recipient; // the caster still runs to the unit at which it aimed
+    } else if (hasTarget) {
+        mark = targets_group[0].front();
+        recipient = nullptr;
     }
     beginMove();
     return mark;
@@ -51,7 +52,7 @@ void Casting::gather(const SpellInfo& spell)
 void Casting::gatherRows()
 {
     if (ctype == CASTING_TYPE_BEFORE_FIGHT) {
-        if (source->tran && source->tran->entry != spell->entry)
+        if (source->tran && source->tran->entry != spell->entry) // its own spell before the fight
             gather(*source->tran);
         for (const SpellInfo* other : source->bfspells)
             if (other->entry != spell->entry && (other->trigger == SPELL_TRIGGER_BEFORE_FIGHT ||
@@ -71,10 +72,7 @@ void Casting::gatherRows()
 /// For effects that change the targets: a list for each effect row, null at first. Rows without one keep their own.
 std::span<std::optional<Units>> Casting::rowLists()
 {
-    using Row = std::optional<Units>;
-    Row* rows = static_cast<Row*>(battle->arena.take(sizeof(Row) * effect_infos.size(), alignof(Row)));
-    std::uninitialized_default_construct_n(rows, effect_infos.size());
-    return {rows, effect_infos.size()};
+    return battle->arena.makeArray<std::optional<Units>>(effect_infos.size());
 }
 
 /// Makes the unit the target of all effects that aim at enemies.
@@ -90,12 +88,9 @@ void Casting::redirectEnemyRows(Unit* unit, int priority)
 void Casting::chooseTargets()
 {
     constexpr int NO_TARGETS = 0;
-    const size_t count = effect_infos.size();
-    Units* lists = static_cast<Units*>(battle->arena.take(sizeof(Units) * count, alignof(Units)));
-    std::uninitialized_default_construct_n(lists, count);
-    targets_group = {lists, count};
-
-    for (size_t i = 0; i < count; ++i) {
+    const std::span<Units> lists = battle->arena.makeArray<Units>(effect_infos.size());
+    targets_group = lists;
+    for (size_t i = 0; i < lists.size(); ++i) {
         const int code = effect_infos[i]->target;
         if (change_target && change_target->fixed)
             lists[i] = {change_target->fixed};
@@ -120,7 +115,7 @@ void Casting::beginMove()
     source->px0 = source->px;
     source->py0 = source->py;
     enterPhase(UNIT_STATE_SPRINT, 0);
-    if (!mark)
+    if (!mark) // the casting won't start
         return;
     Point goal{0, 0}; // the centre of the board, for a spell without a speed
     if (spell->speed > 0) {
@@ -174,8 +169,6 @@ void Casting::Update()
         return updateCast();
     if (state == UNIT_STATE_IDLE)
         return endCasting();
-    if (state >= UNIT_STATE_ZOMBIE)
-        return;
     if (delay > 1) {
         --delay;
         return;
@@ -188,7 +181,7 @@ void Casting::Update()
         state = UNIT_STATE_CAST;
         delay = 0;
         cast();
-        journey = spell->aar;
+        journey = spell->aar; // for the screen, which times the strike by it
         break;
     case UNIT_STATE_AAR: // and that after it, before the way back
         battle->Track(event::AfterAar{this});
@@ -203,19 +196,20 @@ void Casting::Update()
 /// The number of next ticks in which this casting only counts down.
 int Casting::idleTicks() const
 {
-    if (state == UNIT_STATE_IDLE || (state == UNIT_STATE_CAST && (cast_tick == 0 || effects.empty())))
+    if (state == UNIT_STATE_IDLE) // ends in the next tick
         return 0;
     if (state == UNIT_STATE_CAST) {
-        int shortest = std::numeric_limits<int>::max();
+        if (cast_tick == 0 || effects.empty()) // the next tick brings the caster anger, or ends this phase
+            return 0;
+        int untilNext = std::numeric_limits<int>::max();
         for (const Effect* effect : effects) // used effects are removed in the next tick
-            shortest = std::min(shortest, effect->used ? 1 : effect->delay);
-        return shortest - 1;
+            untilNext = std::min(untilNext, effect->used ? 1 : effect->delay);
+        return untilNext - 1;
     }
-    int shortest = delay;
-    // After two ticks on the way back the next unit of its side can act.
-    if (state == UNIT_STATE_RESET && delay + 2 > journey)
-        shortest = std::min(shortest, delay + 2 - journey);
-    return shortest - 1;
+    int untilNext = delay;
+    if (state == UNIT_STATE_RESET && !letsFriendsAct())
+        untilNext = std::min(untilNext, TICKS_BACK - (journey - delay));
+    return untilNext - 1;
 }
 
 void Casting::skipTicks(int count)
@@ -306,7 +300,7 @@ void Casting::reset()
 
 void Casting::endCasting()
 {
-    enterPhase(UNIT_STATE_IDLE, 0);
+    enterPhase(UNIT_STATE_IDLE, 0); // an interrupted one still has the length of its last phase
     if (source->casting_ins == this)
         source->casting_ins = nullptr;
     battle->RemoveCasting(this);
@@ -430,7 +424,8 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     return IsTarget(unit);
 }
 
-/// The main target for 0, otherwise the first target of the first row.
+/// The main target for 0, otherwise the first target of the first row. If that has a new target for each stage, it is
+/// that of the present one.
 Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)

@@ -27,7 +27,15 @@ public:
     bool IsTarget(const Unit* unit, const EffectInfo* row = nullptr) const;
     /// Whether the unit may still be hit: the screen keeps such units in the light.
     bool IsProbableTarget(const Unit* unit) const;
-    bool isLogicComplete() const { return isOver() || state >= UNIT_STATE_ZOMBIE; }
+    /// Whether the caster is on its way back, or needn't go.
+    bool isOver() const { return state == UNIT_STATE_RESET || state == UNIT_STATE_IDLE; }
+    bool isLogicComplete() const { return isOver(); }
+    /// Whether the caster has been walking back for long enough that the next unit of its side can act.
+    bool letsFriendsAct() const
+    {
+        const bool isBack = state == UNIT_STATE_IDLE;
+        return isBack || (state == UNIT_STATE_RESET && journey - delay >= TICKS_BACK);
+    }
     /// 0: the main target; otherwise the first target of the first row.
     Unit* GetTargetByIndex(int index) const;
     void Update();
@@ -97,7 +105,8 @@ private:
         double x, y;
     };
 
-    bool isOver() const { return state == UNIT_STATE_RESET || state == UNIT_STATE_IDLE; }
+    static constexpr int TICKS_BACK = 2; ///< see `letsFriendsAct`
+
     void gatherRows();
     void gather(const SpellInfo& spell);
     void chooseTargets();

@@ -33,7 +33,7 @@ void Effect::Apply()
     isBlow_ = true; // types without any work take that back
     apply();
     if (isBlow_)
-        env->showSpellApplyEffect(this);
+        env->showSpellApplyEffect(this); // counts it in the player's combo
 }
 
 void Effect::Remove()
@@ -117,7 +117,7 @@ void Effect::Listen()
         listen(EVENT_AFTER_ACTION);
         listen(EVENT_DIED);
         ++duration; // the running action doesn't count
-        pseud_source = battle->cur_unit;
+        pseud_source = battle->cur_unit; // the unit whose actions are counted
     } else {
         end_type = EFFECT_DURATION_END_BY_ROUND;
         listen(EVENT_AFTER_ROUND);
@@ -142,20 +142,18 @@ void Effect::handle(event::AfterAction& event)
         end();
 }
 
-/// For effects whose duration counts the actions of their source.
+/// For effects whose duration counts the actions of one unit, `pseud_source`: that in whose turn they began.
 void Effect::countAction(Unit* ended, Unit* next)
 {
-    // The effect began before the first action. The unit before this one in the action order stands in for its source,
-    // and there was no running action for which `Listen` had to add one.
-    if (!pseud_source) {
+    if (!pseud_source) { // it began before the first turn: another unit stands in
         pseud_source = previousInOrder(ended);
-        --duration;
+        --duration; // `Listen` has added one for a running action, but there was none
     }
     if (ended != pseud_source)
         return;
     if (--duration <= 0) {
         end();
-    } else if (pseud_source_update) {
+    } else if (pseud_source_update) { // the unit has died in this action
         pseud_source = pseud_source_update;
         pseud_source_update = nullptr;
     } else if (pseud_source->Died()) {
@@ -177,7 +175,10 @@ void Effect::replaceCountedUnit(Unit* died)
     if (died == pseud_source) {
         // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
         const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
-        (isActing ? pseud_source_update : pseud_source) = previousInOrder(died);
+        if (isActing)
+            pseud_source_update = previousInOrder(died);
+        else
+            pseud_source = previousInOrder(died);
     } else if (died == pseud_source_update) {
         pseud_source_update = previousInOrder(died);
     }

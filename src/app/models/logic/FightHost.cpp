@@ -129,9 +129,7 @@ std::string FightHost::errdump(std::string_view text)
     simdjson::dom::element value;
     if (const auto fault = parser.parse(text.data(), text.size()).get(value))
         return simdjson::error_message(fault);
-    bool flag = true;
-    const bool isFalse = !value.get(flag) && !flag; // there is nothing to write
-    if (!isFalse)
+    if (simdjson::to_string(value) != "false") // which stands for nothing
         logToStderr(lineOf(value));
     return "";
 }

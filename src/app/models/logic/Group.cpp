@@ -2,7 +2,7 @@
 
 namespace logic {
 
-/// Units act in the order of their places; at the same place that of the bigger side goes first.
+/// Units act in the order of their places; at the same place first that of `bigger_side`, the side that begins.
 size_t Group::Join(Unit* unit)
 {
     size_t position = 0;
@@ -46,10 +46,11 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
-/// Whether the first unit's turn has passed while the second one acts.
+/// Whether the first unit's turn has passed while the second one acts. In the turn of the last unit it never has: so
+/// whoever revives then still acts in this round.
 bool Group::IsBefore(const Unit* first, const Unit* second) const
 {
-    if (list.empty() || list[list.size() - 1]->guid == second->guid) // who revives in the last turn still has its own
+    if (list.empty() || list[list.size() - 1]->guid == second->guid)
         return false;
     for (const Unit* unit : list) {
         if (unit->guid == first->guid)

@@ -37,7 +37,7 @@ public:
     bool isSet(const char* name) const
     {
         element value;
-        return get(name, value) && !(value.is_bool() && !value.get_bool().value_unsafe());
+        return get(name, value) && simdjson::to_string(value) != "false";
     }
     bool isTrue(const char* name) const
     {

@@ -15,13 +15,13 @@ public:
     {
         separate();
         text_ += bracket;
-        isFirst_ = true;
+        needsComma_ = false;
         return *this;
     }
     Writer& close(char bracket)
     {
         text_ += bracket;
-        isFirst_ = false;
+        needsComma_ = true;
         return *this;
     }
     Writer& key(std::string_view name)
@@ -30,21 +30,23 @@ public:
         text_ += '"';
         text_ += name;
         text_ += "\":";
-        isFirst_ = true;
+        needsComma_ = false;
         return *this;
     }
     void value(double number)
     {
         separate();
-        constexpr double MAX_EXACT_INTEGER = 1e14;
+        constexpr int DIGITS = 14; // no number of this format has more
+        constexpr double TOO_LONG = 1e14;
         char digits[32];
-        const bool isWhole = std::fabs(number) < MAX_EXACT_INTEGER && number == std::floor(number);
+        const bool isWhole = std::fabs(number) < TOO_LONG && number == std::floor(number);
         if (!std::isfinite(number))
             text_ += "null";
         else if (isWhole)
             text_.append(digits, std::to_chars(digits, std::end(digits), static_cast<int64_t>(number)).ptr);
         else
-            text_.append(digits, std::to_chars(digits, std::end(digits), number, std::chars_format::general, 14).ptr);
+            text_.append(digits,
+                         std::to_chars(digits, std::end(digits), number, std::chars_format::general, DIGITS).ptr);
     }
     void value(bool flag)
     {
@@ -87,7 +89,7 @@ public:
     template<class Entries, class Write>
     void list(const Entries& entries, Write write)
     {
-        if (entries.empty()) {
+        if (entries.empty()) { // this format has no []
             open('{').close('}');
             return;
         }
@@ -102,13 +104,13 @@ public:
 private:
     void separate()
     {
-        if (!isFirst_)
+        if (needsComma_)
             text_ += ',';
-        isFirst_ = false;
+        needsComma_ = true;
     }
 
     std::string text_;
-    bool isFirst_ = true;
+    bool needsComma_ = false;
 };
 
 /// The caller closes the object.

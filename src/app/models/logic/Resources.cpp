@@ -127,7 +127,7 @@ std::vector<std::vector<RateStep>> ratesOf(const Value& list)
     return tiers;
 }
 
-/// The weapon's awakening level, up to each hero level.
+/// How far npcs' weapons are awakened: pairs of the highest level of the npc, and the weapon's level.
 std::vector<std::pair<double, int64_t>> awakeningsOf(const Value& list)
 {
     std::vector<std::pair<double, int64_t>> all;
@@ -210,13 +210,14 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
     }
     std::string text = row.text("perdamage_delay");
     auto read = rows::readBraces(text);
-    if (!read) {
+    bool isListOfStages =
+        read && read->kind == Value::List && (read->list.empty() || read->list[0].kind == Value::List);
+    if (!isListOfStages)
         report("effect_info perdamage_delay invalid, entry:" + entry + ", perdamage_delay:" + text);
+    if (!read)
         return false;
-    }
-    if (read->kind != Value::List || (!read->list.empty() && read->list[0].kind != Value::List)) {
-        report("effect_info perdamage_delay invalid, entry:" + entry + ", perdamage_delay:" + text);
-        effect.stages = {{.delay = 0, .hasDelay = true, .share = 1, .hasShare = true}}; // everything at once
+    if (!isListOfStages) { // a single value or pair: everything at once
+        effect.stages = {{.delay = 0, .hasDelay = true, .share = 1, .hasShare = true}};
         return true;
     }
     for (auto& stage : read->list)
@@ -499,7 +500,9 @@ const SpellPair* Resources::weaponAwaken(int64_t weapon, double heroLevel) const
 
 double Resources::npcSpellLevel(double level) const
 {
-    auto found = level == std::floor(level) ? find(npcSpellLevels, static_cast<int64_t>(level)) : nullptr;
+    if (level != std::floor(level)) // the table only has whole levels
+        return 0;
+    auto found = find(npcSpellLevels, static_cast<int64_t>(level));
     return found ? *found : 0;
 }
 

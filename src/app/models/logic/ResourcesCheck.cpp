@@ -18,6 +18,24 @@ bool actsBeforeFight(const SpellRow& spell)
     return spell.trigger == SPELL_TRIGGER_BEFORE_FIGHT || spell.trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
 }
 
+/// Lasting effects of one type must have the same `max_stack`, and be no more than that. Those behind an
+/// `AFTER_CASTING` aren't checked.
+bool hasValidStacks(const SpellRow& spell)
+{
+    std::unordered_map<int, std::pair<double, int>> stacks;
+    for (auto effect : spell.effects) {
+        if (effect->effect_type == AFTER_CASTING)
+            break;
+        if (effect->duration <= 0)
+            continue;
+        auto [stack, isNew] = stacks.try_emplace(effect->effect_type, effect->max_stack, 0);
+        auto& [maximum, count] = stack->second;
+        if (maximum != effect->max_stack || ++count > effect->max_stack)
+            return false;
+    }
+    return true;
+}
+
 void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Report& report)
 {
     std::string entry = text(spell.entry);
@@ -28,21 +46,27 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
     } else if (spell.chance < 1 || spell.chance > static_cast<int64_t>(res.spellRates.size())) {
         report("spell info:" + entry + " spell rate(chance):" + text(spell.chance) + " not found");
     }
+    if (!hasValidStacks(spell))
+        report("spell info:" + entry + " effect max_stack invalid");
+}
 
-    // Up to the first `AFTER_CASTING`, lasting effects of one type must have the same `max_stack`, and be no more than
-    // that.
-    std::unordered_map<int, std::pair<double, int>> stacks;
-    for (auto effect : spell.effects) {
-        if (effect->effect_type == AFTER_CASTING)
-            break;
-        if (effect->duration <= 0)
-            continue;
-        auto [stack, isNew] = stacks.try_emplace(effect->effect_type, effect->max_stack, 0);
-        auto& [maximum, count] = stack->second;
-        if (maximum != effect->max_stack || ++count > effect->max_stack) {
-            report("spell info:" + entry + " effect max_stack invalid");
-            break;
-        }
+/// Before the fight only rounds and the target's actions can be counted; in it, only actions.
+void checkDuration(const Resources& res, const EffectRow& effect, const Resources::Report& report)
+{
+    std::string entry = text(effect.entry);
+    auto spell = res.spell(effect.spell_id);
+    bool beforeFight = spell && actsBeforeFight(*spell);
+    int kind = effect.duration_end_type;
+    std::string start = "effect_info duration end type == " + text(kind);
+    if (kind == EFFECT_DURATION_END_BY_SOURCE || kind == EFFECT_DURATION_END_BY_ROUND) {
+        if (effect.duration <= 0)
+            report(start + " and duration <= 0, entry:" + entry);
+        else if (spell && kind == EFFECT_DURATION_END_BY_SOURCE && beforeFight)
+            report(start + " and spell is before fight, entry:" + entry);
+        else if (spell && kind == EFFECT_DURATION_END_BY_ROUND && !beforeFight)
+            report(start + " and spell is not before fight, entry:" + entry);
+    } else if (kind != EFFECT_DURATION_END_BY_TARGET) {
+        report(start + " invalid");
     }
 }
 
@@ -61,21 +85,7 @@ void checkEffect(const Resources& res, const EffectRow& effect, const Resources:
         report("effect_info entry:" + entry + " effect_type:" + text(effect.effect_type) + " not found");
     else if (type->check && !type->check(effect, report))
         report("effect_info invalid, entry:" + entry + ", type:" + text(effect.effect_type));
-
-    auto spell = res.spell(effect.spell_id);
-    bool beforeFight = spell && actsBeforeFight(*spell);
-    int kind = effect.duration_end_type;
-    std::string start = "effect_info duration end type == " + text(kind);
-    if (kind == EFFECT_DURATION_END_BY_SOURCE || kind == EFFECT_DURATION_END_BY_ROUND) {
-        if (effect.duration <= 0)
-            report(start + " and duration <= 0, entry:" + entry);
-        else if (spell && kind == EFFECT_DURATION_END_BY_SOURCE && beforeFight)
-            report(start + " and spell is before fight, entry:" + entry);
-        else if (spell && kind == EFFECT_DURATION_END_BY_ROUND && !beforeFight)
-            report(start + " and spell is not before fight, entry:" + entry);
-    } else if (kind != EFFECT_DURATION_END_BY_TARGET) {
-        report(start + " invalid");
-    }
+    checkDuration(res, effect, report);
 }
 
 void checkHeroSpells(const Resources& res, int64_t entry, const HeroSpellRow& set, const Resources::Report& report)

@@ -7,9 +7,9 @@ namespace logic {
 /// What the unit takes into the next wave.
 static FightUnitDelta endState(const Unit& unit)
 {
-    FightUnitDelta delta{unit.place, static_cast<double>(unit.refer), {}};
+    FightUnitDelta delta{.pos = unit.place, .refer = static_cast<double>(unit.refer), .deltas = {}};
     for (int attribute : {UNIT_ATTR_MAX_HP, UNIT_ATTR_HP, UNIT_ATTR_MAX_ANGER, UNIT_ATTR_ANGER})
-        delta.deltas.push_back({attribute, 0, roundHalf(unit.Get(attribute))});
+        delta.deltas.push_back({.attr = attribute, .scale = 0, .value = roundHalf(unit.Get(attribute))});
     return delta;
 }
 
@@ -70,11 +70,13 @@ FightResult::Side Battle::resultOf(const Team& team) const
         }
     }
     constexpr int TEAM = 0; // the place under which the next wave finds the team's energy
-    side.deltas.push_back({TEAM, static_cast<double>(team.side), {{UNIT_ATTR_ANGER, 0, team.energy}}});
+    side.deltas.push_back({.pos = TEAM,
+                           .refer = static_cast<double>(team.side),
+                           .deltas = {{.attr = UNIT_ATTR_ANGER, .scale = 0, .value = team.energy}}});
     const Unit& leader = *team.leader;
     side.team_stats.damage = roundHalf(leader.stats.damage);
     side.team_stats.heal = roundHalf(leader.stats.heal);
-    side.team_stats.hp = side.team_stats.max_hp = 1;
+    side.team_stats.hp = side.team_stats.max_hp = 1; // as every leader has
     side.team_stats.kill = leader.stats.kill;
     side.team_stats.ability = leader.ability;
     side.district = team.district;
@@ -111,17 +113,13 @@ void Battle::GenerateResult()
     }
     result.revision = numberText(env.res.revision);
     result.tick = ticks;
-    result.upload = round.hasDumpedInput;
+    result.upload = round.hasDumpedInput; // an invalid command: the server is to see this fight
 }
 
 void Battle::GenerateSkipResult()
 {
-    const int team = teams[0]->team_list_idx;
-    commands.push_back({.tick = ticks + 1, // a replay runs on from here by itself
-                        .guid = team,
-                        .spell = team,
-                        .flag = OP_FLAG_MODE,
-                        .mode = MODE_GLOBAL_AUTO});
+    // A replay runs on from here by itself.
+    commands.push_back(RoundController::modeCommand(ticks + 1, *teams[0], MODE_GLOBAL_AUTO));
     result.result = FIGHT_SKIP;
     result.star = 0;
     result.commands = commands;

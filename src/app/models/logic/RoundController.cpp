@@ -98,6 +98,11 @@ void RoundController::takeOps(int flag, Take take)
     }
 }
 
+Op RoundController::modeCommand(int tick, const Team& team, GlobalMode mode)
+{
+    return {.tick = tick, .guid = team.team_list_idx, .spell = team.team_list_idx, .flag = OP_FLAG_MODE, .mode = mode};
+}
+
 /// Switches a team to automatic or manual play when somebody has asked for it: in a replay as it was recorded, in a
 /// live fight as the server says, otherwise as the player of this device has chosen.
 void RoundController::CurrentMode()
@@ -120,16 +125,11 @@ void RoundController::CurrentMode()
             switchTeam(op);
             return true;
         });
-    } else if (Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
-        attacker.is_auto = *isAuto;
-        const int team = attacker.team_list_idx;
-        battle_->commands.push_back({.tick = battle_->ticks,
-                                     .guid = team,
-                                     .spell = team,
-                                     .flag = OP_FLAG_MODE,
-                                     .mode = *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL});
+    } else if (const Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
+        const Op chosen = modeCommand(battle_->ticks, attacker, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL);
+        battle_->commands.push_back(chosen);
+        switchTeam(chosen);
         isAuto.reset();
-        mode_changed = true;
     }
 }
 
@@ -222,9 +222,9 @@ RoundController::Turn RoundController::ultimate()
     for (Team* team : battle_->team_list) {
         if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
-        constexpr bool LOGIC = true;
+        constexpr bool UPDATES_ORDER = true;
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
-        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, LOGIC) : randomUltimate(*team); turn.unit)
+        if (Turn turn = hasOrder ? CurrentSuperUnit(*team, UPDATES_ORDER) : randomUltimate(*team); turn.unit)
             return turn;
     }
     return {};
@@ -267,10 +267,10 @@ RoundController::Turn RoundController::firstUltimate(std::span<Unit*> units, con
     return {};
 }
 
-/// The unit that casts the team's next ultimate. Without `logic` nothing changes: the screen only shows who it will be.
-RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool logic)
+/// The unit that casts the team's next ultimate. The fight also updates the team's order; the screen only asks.
+RoundController::Turn RoundController::CurrentSuperUnit(Team& team, bool updatesOrder)
 {
-    if (!logic) {
+    if (!updatesOrder) {
         std::vector<Unit*> units(team.super_prioritys.begin(), team.super_prioritys.end());
         return firstUltimate(units, team);
     }

@@ -28,14 +28,17 @@ public:
     void CurrentMode();
     /// Takes the commands to surrender. Returns the team that does so in this tick, or null.
     Team* Surrender();
-    /// The unit that casts a player team's next ultimate. Without `logic` it only looks, for the screen.
-    Turn CurrentSuperUnit(Team& team, bool logic = false);
+    /// The unit that casts a player team's next ultimate. The fight also updates the team's order; the screen only
+    /// asks.
+    Turn CurrentSuperUnit(Team& team, bool updatesOrder = false);
     /// Whether a player can cast this skill or ultimate now.
     bool canCast(const Unit* unit, const SpellInfo* spell) const;
 
     /// Adds a player's manual cast. It starts next, unless the unit can't cast it then.
     void addManualOption(Unit* unit, SpellInfo* spell) { casts_.push_back({unit, spell}); }
     void addRealtimeOp(const Op& op) { ops_.push_back(op); }
+    /// The command that switches a team to automatic or manual play.
+    static Op modeCommand(int tick, const Team& team, GlobalMode mode);
 
     int round = 1; ///< the number of the present one
     Commander commander;

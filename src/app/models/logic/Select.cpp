@@ -8,6 +8,8 @@
 namespace logic {
 namespace {
 
+constexpr int FRONT = 0, BACK = 1; // rows
+
 /// The order in which a unit looks for its opponents, by its column.
 constexpr int FRONT_FIRST[3][6] = {{1, 2, 3, 4, 5, 6}, {2, 1, 3, 5, 4, 6}, {3, 2, 1, 6, 5, 4}};
 constexpr int BACK_FIRST[3][6] = {{4, 1, 5, 2, 6, 3}, {5, 2, 4, 1, 6, 3}, {6, 3, 4, 1, 5, 2}};
@@ -104,7 +106,7 @@ private:
     Units greatest(Value value) const
     {
         Units best;
-        for (Unit* unit : rowOrOther(0))
+        for (Unit* unit : rowOrOther(FRONT))
             if (best.empty() || value(unit) > value(best.front()))
                 best = {unit};
         return best;
@@ -119,6 +121,8 @@ private:
     Units withPartner();
     Units otherColumn();
     Units besideMainTarget();
+
+    static constexpr int RANDOM_COLUMN = 220;
 
     Battle& battle_;
     Team& team_;
@@ -155,7 +159,10 @@ bool hasMoreAnger(const Unit* a, const Unit* b)
     return angerA != angerB ? angerA > angerB : a->place < b->place;
 }
 
-/// Sorts units by anger. It only counts for units with a skill; the others are kept together, sorted by place.
+/// Where units without a skill stand when units are sorted by anger, which is of no use to them.
+constexpr bool SKILLED_FIRST = true, SKILLED_LAST = false;
+
+/// Sorts units with a skill by anger, and the others by place.
 template<class Before>
 auto amongSkilled(bool skilledFirst, Before before)
 {
@@ -195,20 +202,13 @@ Units TargetSelector::sample(Units from, size_t count)
 /// Draws so many units. When there are no more than that, all stay in their order, and nothing is drawn.
 Units TargetSelector::drawSet(Units from, size_t count)
 {
-    if (from.size() <= count)
-        return from;
-    if (count == 1)
-        return sample(from, 1);
-    Units picked;
-    while (picked.size() < count)
-        picked.push_back(from.take(battle_.althm.index(from.size())));
-    return picked;
+    return from.size() <= count ? from : sample(from, count);
 }
 
 /// The units with the most anger, all from one row: from the back row if somebody there has a skill.
 Units TargetSelector::mostAngerBackFirst(size_t count) const
 {
-    const Units sorted = firstOf(count, amongSkilled(true, isInBackWithMoreAnger));
+    const Units sorted = firstOf(count, amongSkilled(SKILLED_FIRST, isInBackWithMoreAnger));
     Units sameRow;
     for (Unit* unit : sorted)
         if (unit->row == sorted.front()->row)
@@ -216,15 +216,21 @@ Units TargetSelector::mostAngerBackFirst(size_t count) const
     return sameRow;
 }
 
+/// The first of these units in each column.
+Units oneOfEachColumn(const Units& units)
+{
+    Units found;
+    for (int col = 0; col < 3; ++col)
+        if (const auto first = std::ranges::find(units, col, &Unit::col); first != units.end())
+            found.push_back(*first);
+    return found;
+}
+
 Units TargetSelector::drawColumn()
 {
-    // One unit stands for each column that isn't empty.
-    Units columns;
-    for (int col = 0; col < 3; ++col)
-        if (const Units units = column(col); !units.empty())
-            columns.push_back(units.front());
+    Units columns = oneOfEachColumn(living());
     if (columns.empty()) {
-        battle_.logBattleError("aim code {} sample error", 220);
+        battle_.logBattleError("aim code {} sample error", RANDOM_COLUMN);
         return {};
     }
     return column(battle_.althm.Sample(columns)->col);
@@ -240,11 +246,9 @@ Units TargetSelector::facingColumn() const
 /// The caster, and with it the other unit of its column or else a random one.
 Units TargetSelector::withPartner()
 {
-    Units others = livingOthers();
-    Unit* partner = nullptr;
-    for (Unit* unit : others)
-        if (!partner && unit->col == source_->col)
-            partner = unit;
+    const Units others = livingOthers();
+    const auto beside = std::ranges::find(others, source_->col, &Unit::col);
+    Unit* partner = beside != others.end() ? *beside : nullptr;
     if (!partner && !others.empty())
         partner = others[battle_.althm.index(others.size())];
     if (!partner || source_->Died())
@@ -255,13 +259,7 @@ Units TargetSelector::withPartner()
 /// A random column, without the caster.
 Units TargetSelector::otherColumn()
 {
-    Units columns;
-    const Units others = livingOthers();
-    for (int col = 0; col < 3; ++col) {
-        const auto found = std::find_if(others.begin(), others.end(), [&](Unit* unit) { return unit->col == col; });
-        if (found != others.end())
-            columns.push_back(*found);
-    }
+    const Units columns = oneOfEachColumn(livingOthers());
     if (columns.empty())
         return {};
     const int col = columns[battle_.althm.index(columns.size())]->col;
@@ -275,8 +273,7 @@ Units TargetSelector::besideMainTarget()
     const Units main = battle_.Select(MAIN_TARGET, source_);
     if (main.size() != 1)
         return {};
-    const Units others = living([&](Unit* unit) { return unit != main.front(); });
-    return others.size() <= 2 ? others : sample(others, 2);
+    return drawSet(living([&](Unit* unit) { return unit != main.front(); }), 2);
 }
 
 Units TargetSelector::choose(int kind)
@@ -297,9 +294,9 @@ Units TargetSelector::choose(int kind)
         return first(BACK_FIRST[source_->col]);
     case 111:
     case 211:
-        return sample(rowOrOther(0), count);
+        return sample(rowOrOther(FRONT), count);
     case 113:
-        return sample(rowOrOther(1), count);
+        return sample(rowOrOther(BACK), count);
     case 150:
     case 250:
     case 350:
@@ -329,11 +326,11 @@ Units TargetSelector::choose(int kind)
     case 180:
     case 280:
     case 380:
-        return firstOf(count, amongSkilled(true, hasMoreAnger));
+        return firstOf(count, amongSkilled(SKILLED_FIRST, hasMoreAnger));
     case 181:
     case 281:
     case 381:
-        return lastOf(count, amongSkilled(false, hasMoreAnger));
+        return lastOf(count, amongSkilled(SKILLED_LAST, hasMoreAnger));
     case 182:
     case 282:
     case 382:
@@ -352,7 +349,7 @@ Units TargetSelector::choose(int kind)
     case 292:
     case 392:
         return drawSet(livingOthers(), count);
-    case 220:
+    case RANDOM_COLUMN:
         return drawColumn();
     case 224:
     case 324:
@@ -364,13 +361,13 @@ Units TargetSelector::choose(int kind)
     case 256:
         return besideMainTarget();
     case 311:
-        return rowOrOther(0);
+        return rowOrOther(FRONT);
     case 313:
-        return rowOrOther(1);
+        return rowOrOther(BACK);
     case 317:
-        return rowOrOtherWithoutSource(0);
+        return rowOrOtherWithoutSource(FRONT);
     case 318:
-        return rowOrOtherWithoutSource(1);
+        return rowOrOtherWithoutSource(BACK);
     case 998:
         return livingOthers();
     case 999:

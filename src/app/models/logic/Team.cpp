@@ -49,7 +49,9 @@ void Team::createUnits(const FightTeamArg& team, const std::vector<int>& emptyPl
     const std::vector<int64_t>& lineup = group ? group->npc : team.team_info.lineups;
     const int places = static_cast<int>(std::min<size_t>(lineup.size(), TEAM_MAX_UNIT_SIZE));
     for (int place = 1; place <= places; ++place) {
-        if (lineup[place - 1] <= 0 || (!group && staysEmpty(place)))
+        if (lineup[place - 1] <= 0)
+            continue;
+        if (staysEmpty(place) && !group) // a group always fights in full
             continue;
         Unit* unit = battle->arena.make<Unit>(battle);
         unit->InitByNpc(lineup[place - 1], place, side);
@@ -76,7 +78,6 @@ void Team::placeUnit(Unit* unit, const FightTeamArg& team)
 
 void Team::initTotals(const NpcGroupRow* group)
 {
-    const Resources& res = battle->env.res;
     double attack = 0, defence = 0;
     for (const Unit* unit : units) {
         if (!unit)
@@ -91,8 +92,13 @@ void Team::initTotals(const NpcGroupRow* group)
     live_unit_count = total_unit_count;
     if (source == TEAM_SOURCE_NPC_GROUP)
         ability = group ? group->ability : 0;
+    team_attack = attackOfUltimates(attack, defence);
+}
 
-    // The attack of the team's ultimates. Players' heroes also bring in their defence and hp.
+/// Players' heroes also bring in their defence and hp.
+double Team::attackOfUltimates(double attack, double defence) const
+{
+    const Resources& res = battle->env.res;
     const auto setting = [](const std::vector<double>& list, size_t i, double otherwise) {
         return i < list.size() ? list[i] : otherwise;
     };
@@ -101,7 +107,7 @@ void Team::initTotals(const NpcGroupRow* group)
     if (!isOfNpcs())
         power = attack * setting(res.teamskillDamage, 0, 0.5) + defence * setting(res.teamskillDamage, 1, 0.4) +
                 total_max_hp * setting(res.teamskillDamage, 2, 0.05);
-    team_attack = divisor == 0 ? 0 : truncate(power / divisor);
+    return divisor == 0 ? 0 : truncate(power / divisor);
 }
 
 void Team::initEnergy(const FightTeamArg& team)
@@ -121,13 +127,21 @@ void Team::initEnergy(const FightTeamArg& team)
                 energy = delta.value;
 }
 
+/// Between the waves of a wheel fight the attackers are healed.
+static bool beginsWithHealing(const Team& team)
+{
+    const Option& option = team.battle->option;
+    const bool isLaterWheelWave = option.fight_type > FIGHT_CLASS_WHEEL && option.round > 1;
+    return isLaterWheelWave && team.side == SIDE_ATTACKER && team.battle->fight_env == FIGHT_ENV_PVE;
+}
+
 void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
 {
     constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2; // entries of spells
     leader = battle->arena.make<Unit>(battle);
     leader->guid = -side; // negative for leaders
     leader->side = side;
-    leader->place = 1;
+    leader->place = 1; // it isn't on the board, but chooses its targets from there
     leader->Set(UNIT_ATTR_MAX_HP, 1);
     leader->Set(UNIT_ATTR_HP, 1);
     leader->Set(UNIT_ATTR_ATTACK, max_attack);
@@ -146,8 +160,7 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
     else
         battle->logBattleError("aureole spell not found");
 
-    const bool isWheelFight = battle->option.fight_type > FIGHT_CLASS_WHEEL;
-    if (isWheelFight && battle->option.round > 1 && side == SIDE_ATTACKER && battle->fight_env == FIGHT_ENV_PVE) {
+    if (beginsWithHealing(*this)) {
         if (SpellInfo* heal = battle->GetSpellInfo(HEAL_BETWEEN_WAVES, 0))
             leader->bfspells.push_back(heal);
         else
@@ -201,14 +214,15 @@ double Team::energyRate() const
     return hasRate ? rates[live_unit_count - 1] : 1;
 }
 
-void Team::RecoverAnger(const Unit* unit, double extra_value)
+void Team::RecoverAnger(double extra_value)
 {
-    if (isAngerLocked())
-        return;
-    double value = extra_value;
-    if (unit && unit->spell(SPELL_INDEX_SUPER))
-        value += unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate();
-    setEnergy(energy + std::floor(value));
+    if (!isAngerLocked())
+        setEnergy(energy + std::floor(extra_value));
+}
+
+void Team::RecoverAnger(const Unit* unit)
+{
+    RecoverAnger(unit->spell(SPELL_INDEX_SUPER) ? unit->Get(UNIT_ATTR_TEAM_ANGER) * energyRate() : 0);
 }
 
 std::string Team::Validate() const

@@ -11,8 +11,10 @@ public:
     explicit Team(Battle* battle);
 
     void Init(const FightTeamArg& team, int side, const std::vector<int>& emptyPlaces);
-    /// Adds energy: what an action of the unit brings, if one is given, and the extra value.
-    void RecoverAnger(const Unit* unit, double extra_value);
+    /// Adds energy for the next ultimate, unless an effect keeps it from changing: what an action of the unit brings,
+    /// or a given amount.
+    void RecoverAnger(const Unit* unit);
+    void RecoverAnger(double extra_value);
     bool isAngerLocked() const { return anger_lock != 0; }
     bool IsCleared() const { return live_unit_count <= 0; }
     /// Returns an error, or an empty text.
@@ -69,6 +71,7 @@ private:
     void createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group);
     void placeUnit(Unit* unit, const FightTeamArg& team);
     void initTotals(const NpcGroupRow* group);
+    double attackOfUltimates(double attack, double defence) const;
     void initEnergy(const FightTeamArg& team);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
     void addLeaderSpell(const SpellArg& spell, const char* missing);

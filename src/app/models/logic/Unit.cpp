@@ -70,7 +70,7 @@ double Unit::Get(int attribute, const Casting* casting) const
     case UNIT_ATTR_ANGER_ADD_MUL:
     case UNIT_ATTR_ANGER_SUB_MUL:
         return value;
-    default:
+    default: // only those that the tables add can be negative
         return value <= 0 && attribute < UNIT_ATTR_USER_DEFINE ? 0 : value;
     }
 }
@@ -141,11 +141,10 @@ void Unit::FixAttr(const std::vector<AttributeDelta>& deltas)
 
 // --- what it can do now
 
-/// The number of active silences for a spell class. Basic attacks have a class beyond the list, and its last place.
+/// The number of active silences for a spell class. Basic attacks, whose class is 100, have the last place.
 int& Unit::silences(int spellClass)
 {
-    return silence_[spellClass >= 0 && spellClass < static_cast<int>(silence_.size()) - 1 ? spellClass
-                                                                                          : silence_.size() - 1];
+    return silence_[std::min(static_cast<size_t>(spellClass), silence_.size() - 1)];
 }
 
 bool Unit::CanAction(const SpellInfo* spell) const

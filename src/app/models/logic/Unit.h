@@ -196,9 +196,10 @@ public:
 
 private:
     SpellInfo* learn(const SpellPair& spell, const char* missing);
-    void assignToSlot(SpellInfo* spell, int listed);
+    void assignToSlot(SpellInfo* spell, int listedSlot = 0);
     void setNpcAttributes(const NpcRow& npc);
     void learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade);
+    void learnExtraSpells(const HeroUpgradeSpells& ofGrade);
     void addDefaults(const std::optional<std::vector<AttrValue>>& constants, const char* setting);
     void startHpAndAnger(double extraAnger);
     bool hpAllows(const SpellInfo& spell) const;
@@ -214,7 +215,9 @@ private:
     double modifyDamage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit,
                         Outcome& outcome);
     double absorb(double damage, Unit* source, Casting* casting, Effect* effect, Outcome& outcome);
+    void showDamage(double damage, Casting* casting, Effect* effect, const Hit& hit, const Outcome& outcome);
     double loseHp(double damage, Unit* source, Casting* casting);
+    void dieWithoutHp(Unit* source, Casting* casting, bool overTime);
     /// Gives this unit what it gets for killing another one.
     void rewardKill(Casting* casting);
     void WhenDied(Unit* source, Casting* casting, bool overTime);

@@ -42,13 +42,14 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
     return known;
 }
 
-/// Puts a spell into the slot for its class and trigger, or into the slot that the unit's row names: `listed`, 0 for
-/// none.
-void Unit::assignToSlot(SpellInfo* spell, int listed)
+/// Puts a spell into the slot where the unit's row lists it. Without such a row, its class and trigger say which it is.
+void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
 {
     if (!spell)
         return;
-    const auto put = [&](int slot) { spells[(listed ? listed : slot) - 1] = spell; };
+    const auto put = [&](int slot) { spells[(listedSlot ? listedSlot : slot) - 1] = spell; };
+    const bool hasNoOwnSlot = spell->clas == SPELL_CLASS_GOD || spell->clas == SPELL_CLASS_PAS ||
+                              spell->clas == SPELL_CLASS_AUREOLE || spell->clas == SPELL_CLASS_STRIKE;
     if (spell->clas == SPELL_CLASS_AUX) {
         if (spell->trigger == SPELL_TRIGGER_BY_ROUND)
             put(SPELL_INDEX_AUX);
@@ -62,9 +63,8 @@ void Unit::assignToSlot(SpellInfo* spell, int listed)
         put(SPELL_INDEX_SKILL);
     else if (spell->clas == SPELL_CLASS_SUPER)
         put(SPELL_INDEX_SUPER);
-    else if (listed && (spell->clas == SPELL_CLASS_GOD || spell->clas == SPELL_CLASS_PAS ||
-                        spell->clas == SPELL_CLASS_AUREOLE || spell->clas == SPELL_CLASS_STRIKE))
-        put(listed); // these have no slot of their own
+    else if (hasNoOwnSlot && listedSlot)
+        put(listedSlot);
 }
 
 /// Adds what all units have, from a setting of the tables.
@@ -111,11 +111,11 @@ void Unit::Init(const FightUnitArg& unit, int side)
     type = UNIT_TYPE_NORMAL;
     setPlace(unit.position, side);
 
-    strike = learn({unit.strike, 0}, "strike spell info {} not found");
-    tran = learn({unit.tran, 0}, "tran spell info {} not found by player");
-    aureole = learn({unit.aureole, 0}, "aureole spell info {} not found by player");
+    strike = learn({unit.strike}, "strike spell info {} not found");
+    tran = learn({unit.tran}, "tran spell info {} not found by player");
+    aureole = learn({unit.aureole}, "aureole spell info {} not found by player");
     for (const SpellArg& spell : unit.spells)
-        assignToSlot(learn({spell.id, spell.level}, "aux spell info {} not found"), 0);
+        assignToSlot(learn({spell.id, spell.level}, "aux spell info {} not found"));
     spell1_rate = unit.spell1_rate;
 
     for (const AttributeArg& attribute : unit.attrs)
@@ -125,27 +125,24 @@ void Unit::Init(const FightUnitArg& unit, int side)
     startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE && isFirstWave ? battle->env.res.pveInitAnger : 0);
 }
 
+/// Computes each attribute by its formula, from one number in the npc's row. The class of that number, such as 2001,
+/// names the attribute (2) and the term of the formula for which the number stands (1). All other terms are 0.
 void Unit::setNpcAttributes(const NpcRow& npc)
 {
-    // A class is the attribute's id and, in the last digits, the component of its formula.
-    constexpr int64_t COMPONENTS = 1000;
+    constexpr int64_t CLASSES = 1000; // of each attribute
     const Resources& res = battle->env.res;
     const size_t count = std::min(res.fightAttrClass.size(), npc.attr_base.size());
     for (size_t i = 0; i < count; ++i) {
-        const int64_t id = res.fightAttrClass[i] / COMPONENTS;
-        const bool isNamedAgain = std::any_of(res.fightAttrClass.begin() + i + 1, res.fightAttrClass.begin() + count,
-                                              [&](int64_t later) { return later / COMPONENTS == id; });
-        if (isNamedAgain) // the last one counts
-            continue;
+        const int64_t id = res.fightAttrClass[i] / CLASSES, term = res.fightAttrClass[i] % CLASSES;
         const Formula* formula = Resources::find(res.expressions, id);
         if (!formula) {
             battle->logBattleError("cannot get expression {}", id);
             continue;
         }
-        std::array<double, 5> components{};
-        if (const int64_t component = res.fightAttrClass[i] % COMPONENTS; component >= 0 && component < 5)
-            components[component] = npc.attr_base[i];
-        Set(whole(static_cast<double>(id)), (*formula)(components));
+        std::array<double, 5> terms{};
+        if (term >= 0 && term < std::ssize(terms))
+            terms[term] = npc.attr_base[i];
+        Set(whole(static_cast<double>(id)), (*formula)(terms));
     }
 }
 
@@ -169,17 +166,22 @@ void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGr
     const int listed = static_cast<int>(std::min(own.spell.size(), std::size(SLOTS)));
     for (int i = 0; i < listed; ++i)
         assignToSlot(learn(choose(own.spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
-    if (!ofGrade)
-        return;
+    if (ofGrade)
+        learnExtraSpells(*ofGrade);
+}
 
+/// The extra spells of the npc's grade, and that of its weapon, all cast before the fight.
+void Unit::learnExtraSpells(const HeroUpgradeSpells& ofGrade)
+{
     const auto addBeforeFight = [this](const SpellPair& spell, const char* missing) {
         if (SpellInfo* known = learn(spell, missing))
             bfspells.push_back(known);
     };
-    for (const SpellPair& extra : ofGrade->spells)
+    for (const SpellPair& extra : ofGrade.spells)
         addBeforeFight(extra, "upgrade aux spell info {} not found");
-    if (auto awakening = hero->equip.empty() ? nullptr : res.weaponAwaken(hero->equip[0], npc->level))
-        addBeforeFight(*awakening, "awaken spell info {} not found");
+    if (!hero->equip.empty())
+        if (auto awakening = battle->env.res.weaponAwaken(hero->equip[0], npc->level))
+            addBeforeFight(*awakening, "awaken spell info {} not found");
 }
 
 void Unit::InitByNpc(int64_t entry, int place, int side)
@@ -257,7 +259,7 @@ bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level
     const int listed = static_cast<int>(std::min(set->spell.size(), spells.size()));
     for (int i = 0; i < listed; ++i)
         assignToSlot(learn({set->spell[i], spellLevel}, "aux spell info {} not found"), i + 1);
-    Set(UNIT_ATTR_HP, 0);
+    Set(UNIT_ATTR_HP, 0); // until the caller sets its attributes
     Set(UNIT_ATTR_ANGER, 0);
     return true;
 }

@@ -39,6 +39,35 @@ static double blockReduction(const Unit& target, const Unit& source, const Casti
     return effect.t_bm;
 }
 
+void Unit::showDamage(double damage, Casting* casting, Effect* effect, const Hit& hit, const Outcome& outcome)
+{
+    if (hit.not_show_num)
+        return;
+    battle->env.showHpChangeEff({.unit = this,
+                                 .num = -damage,
+                                 .effect = effect,
+                                 .crit = outcome.crit,
+                                 .block = outcome.block,
+                                 .isDamage = true,
+                                 .isShield = outcome.shield,
+                                 .isDodge = outcome.dodged,
+                                 .is_link = hit.is_link});
+    if (!hit.not_show_hit && damage != 0)
+        battle->env.showRoleHit(this, casting, effect);
+}
+
+/// Lets the unit die if it has no hp left. Effects that hear of it may still save it, or kill it themselves.
+void Unit::dieWithoutHp(Unit* source, Casting* casting, bool overTime)
+{
+    const auto isDying = [this] { return !Died() && Get(UNIT_ATTR_HP) <= 0; };
+    if (isDying())
+        battle->Track(event::BeforeUnitDied{this});
+    if (isDying()) {
+        WhenDied(source, casting, overTime);
+        source->rewardKill(casting);
+    }
+}
+
 void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit)
 {
     if (isLeader())
@@ -48,7 +77,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
     }
     Battle::ChainGuard chain(*battle);
-    if (battle->TimeDone() || !chain.countEffect())
+    if (battle->TimeDone() || !chain.mayContinue())
         return;
 
     Outcome outcome;
@@ -59,20 +88,7 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         damage = modifyDamage(damage, source, casting, effect, hit, outcome);
     damage = roundUpAmount(damage);
 
-    if (!hit.not_show_num) {
-        battle->env.showHpChangeEff({.unit = this,
-                                     .num = -damage,
-                                     .effect = effect,
-                                     .crit = outcome.crit,
-                                     .block = outcome.block,
-                                     .isDamage = true,
-                                     .isShield = outcome.shield,
-                                     .isDodge = outcome.dodged,
-                                     .is_link = hit.is_link});
-        if (!hit.not_show_hit && damage != 0)
-            battle->env.showRoleHit(this, casting, effect);
-    }
-
+    showDamage(damage, casting, effect, hit, outcome);
     const double lost = loseHp(damage, source, casting);
     event::AfterFinalDamage after{
         {source, this, damage, casting, hit.overTime, hit.last_stage, hit.stage_percent, effect, lost}};
@@ -81,16 +97,24 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
     if (outcome.crit)
         battle->Track(event::Crit{source, this});
-    // Effects that these events triggered may already have killed it.
-    const auto isDying = [this] { return !Died() && Get(UNIT_ATTR_HP) <= 0; };
-    if (isDying()) {
-        battle->Track(event::BeforeUnitDied{this});
-        if (isDying()) {
-            WhenDied(source, casting, hit.overTime);
-            source->rewardKill(casting);
-        }
-    }
+    dieWithoutHp(source, casting, hit.overTime);
     battle->Track(after);
+}
+
+/// The damage layers of a hit, before effects add theirs.
+static DamageDelta layersOf(double damage, const Unit& target, const Unit& source, const Casting& casting,
+                            const Effect& effect, double stagePercent)
+{
+    DamageDelta delta;
+    if (effect.ei->effect_type == DIRECT_DAMAGE) {
+        delta.base = damage;
+        delta.percent = stagePercent;
+    } else { // bonuses of earlier layers are only for direct damage
+        delta.layers[LAYER_BASE].value = damage;
+    }
+    if (casting.spell->clas != SPELL_CLASS_SUPER)
+        delta.layers[LAYER_ATTRIBUTES].scale += source.Get(UNIT_ATTR_GIVE_DMG_MUL) - target.Get(UNIT_ATTR_GET_DMG_MUL);
+    return delta;
 }
 
 /// Applies the damage layers, crit, block, shields and links to the damage.
@@ -105,15 +129,7 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
     outcome.block = canBlock && effect->isBlocked;
 
     if (!hit.skip_damage_layer) {
-        DamageDelta delta;
-        if (effect->ei->effect_type == DIRECT_DAMAGE) {
-            delta.base = damage;
-            delta.percent = hit.stage_percent;
-        } else { // bonuses of earlier layers are only for direct damage
-            delta.layers[LAYER_BASE].value = damage;
-        }
-        if (!isUltimate)
-            delta.layers[LAYER_ATTRIBUTES].scale += source->Get(UNIT_ATTR_GIVE_DMG_MUL) - Get(UNIT_ATTR_GET_DMG_MUL);
+        DamageDelta delta = layersOf(damage, *this, *source, *casting, *effect, hit.stage_percent);
         delta.crit = crit;
         delta.block = block;
         battle->Track(event::BeforeDamage{source, this, casting->spell, delta, casting, effect});
@@ -173,7 +189,7 @@ void Unit::rewardKill(Casting* casting)
     }
     const double energy = std::floor(Get(UNIT_ATTR_KILL_TEAM_ANGER, casting));
     if (energy != 0)
-        team()->RecoverAnger(nullptr, energy);
+        team()->RecoverAnger(energy);
     ++stats.kill;
 }
 
@@ -192,7 +208,7 @@ static double critBonusOfHealing(const Unit& source, const Casting* casting, Eff
 void Unit::Heal(double heal, Unit* source, Casting* casting, Effect* effect, const Healing& how)
 {
     Battle::ChainGuard chain(*battle);
-    if (Died() || battle->TimeDone() || !chain.countEffect())
+    if (Died() || battle->TimeDone() || !chain.mayContinue())
         return;
     bool isCrit = false;
     if (!how.is_exact) {

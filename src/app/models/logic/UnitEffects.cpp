@@ -13,7 +13,7 @@ static bool appliesDespiteDodge(const Effect* effect)
 bool Unit::AddEffect(Effect* effect)
 {
     Battle::ChainGuard chain(*battle);
-    if (!chain.countEffect())
+    if (!chain.mayContinue())
         return false;
     event::CanAddEffect question{effect};
     battle->Track(question);

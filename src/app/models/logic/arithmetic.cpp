@@ -15,10 +15,11 @@ double DamageDelta::damage(const Scaled& casting) const
     double damage = base;
     for (int layer = 1; layer <= MAX_DAMAGE_LAYER; ++layer)
         damage = layers[layer].apply(damage);
-    if (layers[LAYER_ATTRIBUTES].scale <= 0 || scale <= 0 || casting.scale <= 0) // drops everything before it
+    const double attributes = layers[LAYER_ATTRIBUTES].scale;
+    if (attributes <= 0 || scale <= 0 || casting.scale <= 0) // such a scale drops the damage so far
         damage = casting.value * percent;
     else
-        damage = (damage * layers[LAYER_ATTRIBUTES].scale * scale * casting.scale + casting.value) * percent;
+        damage = (damage * attributes * scale * casting.scale + casting.value) * percent;
     return damage > 0 ? damage : 0;
 }
 

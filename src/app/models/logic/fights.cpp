@@ -22,17 +22,19 @@ bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
 FightArg GenerateFightGeneralArg(const std::vector<int64_t>& attackers, const std::vector<int64_t>& defenders,
                                  int fight_type)
 {
+    constexpr double TEAM_LEVEL = 80;
+    constexpr int NO_TIME_LIMIT = 300000; // ticks, the most that a battle accepts
     const auto team = [](const std::vector<int64_t>& lineup) {
         FightTeamArg team;
         team.team_info.source = TEAM_SOURCE_NPC;
-        team.team_info.level = 80;
+        team.team_info.level = TEAM_LEVEL;
         team.team_info.lineups = lineup;
         return team;
     };
     Option option;
     option.fight_type = fight_type;
     option.mode = MODE_GLOBAL_MANUAL;
-    option.max_tick = 300000;
+    option.max_tick = NO_TIME_LIMIT;
     return {fight_type, {team(attackers)}, {team(defenders)}, {option}};
 }
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <new>
+#include <span>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -26,6 +27,16 @@ public:
         if constexpr (!std::is_trivially_destructible_v<T>)
             destructors_.push_back({made, [](void* object) { static_cast<T*>(object)->~T(); }});
         return made;
+    }
+
+    /// So many objects with their default values.
+    template<class T>
+    std::span<T> makeArray(size_t count)
+    {
+        static_assert(std::is_trivially_destructible_v<T>);
+        T* made = static_cast<T*>(take(sizeof(T) * count, alignof(T)));
+        std::uninitialized_default_construct_n(made, count);
+        return {made, count};
     }
 
     void* take(size_t size, size_t alignment)

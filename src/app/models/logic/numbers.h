@@ -17,18 +17,23 @@ inline double truncate(double x)
     return std::floor(x * 10000) / 10000;
 }
 
-/// Converts to int, for ticks, counts and codes. Clamps numbers that are too large, and NaN.
+/// Converts to a whole number from -maximum to maximum. NaN becomes -maximum.
+template<class Whole>
+Whole clampedTo(double maximum, double x)
+{
+    if (!(x > -maximum))
+        return static_cast<Whole>(-maximum);
+    return static_cast<Whole>(x < maximum ? x : maximum);
+}
+/// Converts ticks, counts and codes.
 inline int whole(double x)
 {
-    constexpr double MAXIMUM = 1e9;
-    return x > -MAXIMUM ? static_cast<int>(x < MAXIMUM ? x : MAXIMUM) : -static_cast<int>(MAXIMUM);
+    return clampedTo<int>(1e9, x);
 }
-
-/// The same for the entry of a table row.
+/// Converts the entry of a table row.
 inline int64_t entryOf(double x)
 {
-    constexpr double MAXIMUM = 9e15;
-    return x > -MAXIMUM ? static_cast<int64_t>(x < MAXIMUM ? x : MAXIMUM) : -static_cast<int64_t>(MAXIMUM);
+    return clampedTo<int64_t>(9e15, x);
 }
 
 /// Up to 14 significant digits; whole numbers have no decimal point.

@@ -61,7 +61,8 @@ void UserModel::onSocketClosed(const SocketId& socket)
     onOffline();
 }
 
-/// Tries to reconnect, the first time without delay.
+/// Tries to reconnect, the first time without delay. When the server has said why it cut the connection, the player
+/// reads that instead.
 void UserModel::onOffline()
 {
     events.dispatch(EVENT_OFFLINE);
@@ -70,26 +71,26 @@ void UserModel::onOffline()
     app.scene->openPanel(TIPS_DIALOG, {.text = text(kickedType_), .priority = URGENT, .closed = [] { app.restart(); }});
 }
 
-/// A fight needs no connection until its end, so it may go on however long the reconnection takes. Its result, or
-/// whatever else the player has done, would be lost in a restart: then the game tries again instead.
+/// Tries again after some seconds. A fight needs no connection until its end, so it goes on however long that takes.
 void UserModel::onReconnect()
 {
-    if (isFighting()) {
-        toast(TEXT_RECONNECTING);
-    } else if (reconnectsLeft_ > 0) {
-        reconnectsLeft_--;
-        app.waitLoading->show(text(TEXT_RECONNECTING));
-    } else {
+    if (!isFighting() && reconnectsLeft_ <= 0) {
         auto goOn = [this] {
             if (!app.sockets->keepsPlayerWaiting())
                 return app.restart();
-            reconnectsLeft_ = MAX_RECONNECT_TIMES;
+            reconnectsLeft_ = MAX_RECONNECT_TIMES; // what the player has just done would be lost in a restart
             login();
         };
         app.waitLoading->close();
         app.scene->openPanel(TIPS_DIALOG,
                              {.text = text(TEXT_NO_CONNECTION), .priority = URGENT, .closed = goOn, .force = true});
         return;
+    }
+    if (isFighting()) {
+        toast(TEXT_RECONNECTING);
+    } else {
+        reconnectsLeft_--;
+        app.waitLoading->show(text(TEXT_RECONNECTING));
     }
     waitTimer_ = after(RECONNECT_SECONDS, [this] { login(); });
 }
@@ -111,10 +112,11 @@ void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
 void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
     constexpr int64_t QUARTER = 15 * vz::MINUTE; // no place's time differs from Greenwich by a part of it
-    if (int64_t offset = notice.utc_offset();
-        notice.has_utc_offset() && offset % QUARTER == 0 && std::abs(offset) < vz::DAY)
+    int64_t offset = notice.utc_offset();
+    bool isOfTimeZone = offset % QUARTER == 0 && std::abs(offset) < vz::DAY;
+    if (notice.has_utc_offset() && isOfTimeZone)
         utcOffset_ = offset;
-    auto& runs = notice.runs();
+    auto& runs = notice.runs(); // the starts of the server whose data it has, the current one last
     bool hasLostData = run_ && !vz::contains(runs, run_); // it runs on a copy from before the last login
     if (isReconnecting_ && hasLostData)
         return restartBecause(TIPS_OFFLINE);
@@ -142,12 +144,21 @@ void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
         return; // the first sign-in of the day: the state that is just being loaded is the new day's
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
-        hasOtherModels_ = false;
+        hasOtherModels_ = false; // they are created anew
         lazyInitOtherModel();
         app.sockets->cleanup(); // reconnects; signing in loads the new day's state
     });
 }
 
+static void beginNewDay()
+{
+    app.activityModel->query(); // different activities may be open today
+    if (!isFighting())
+        app.scene->openPanel(NEW_DAY_DIALOG);
+    app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+}
+
+/// The state is complete after signing in: at the start, after a lost connection, or on a new day.
 void UserModel::onAllSnapshots()
 {
     // During the login scene the snapshots are applied later, when the game opens.
@@ -162,12 +173,8 @@ void UserModel::onAllSnapshots()
     bool isScreenOutdated = wasKicked || (wasAway && !isNewDay); // a new day has a dialog that leads to the town
     if (isScreenOutdated && !isFighting() && !isTutorialShown())
         app.scene->openView(HOME_VIEW);
-    if (!isNewDay)
-        return;
-    app.activityModel->query(); // different activities may be open today
-    if (!isFighting())
-        app.scene->openPanel(NEW_DAY_DIALOG);
-    app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
+    if (isNewDay)
+        beginNewDay();
 }
 
 // --- other
@@ -181,7 +188,7 @@ void UserModel::exchageAwardCode(const std::string& code)
 {
     msg::GetGiftReq request;
     request.set_gift_code(code);
-    request.set_active_id(0);
+    request.set_active_id(0); // there is no other value
     send(request);
 }
 

@@ -125,7 +125,7 @@ class TeamEnergy : public Effect
 {
     enum { AMOUNT = 9 };
 
-    void apply() override { target->team()->RecoverAnger(nullptr, args[AMOUNT]); }
+    void apply() override { target->team()->RecoverAnger(args[AMOUNT]); }
 };
 
 const Register energy = effectType<TeamEnergy>(91, checkInstant);
@@ -158,7 +158,7 @@ class AngerByCasting : public GainByCasting
 
 class EnergyByCasting : public GainByCasting
 {
-    void gain(double amount) override { target->team()->RecoverAnger(nullptr, amount); }
+    void gain(double amount) override { target->team()->RecoverAnger(amount); }
 };
 
 const Register angerByCasting = effectType<AngerByCasting>(108, checkByClass);

@@ -51,7 +51,7 @@ class AttributeChange : public Effect
         if (!isKnownLayer())
             return;
         const Layer layer = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
-        if (layer.isEntry()) {
+        if (layer.isEntry()) { // each is removed by itself
             entries_.push_back(layer);
         } else {
             scale_ += args[SCALE];
@@ -70,7 +70,7 @@ class AttributeChange : public Effect
     void remove() override
     {
         for (const Layer& entry : entries_)
-            update(target, attribute(), 0, 0, entry);
+            update(target, attribute(), 0, 0, entry); // removes it
         if (entries_.empty() && (scale_ != 0 || value_ != 0))
             update(target, attribute(), -value_, -scale_, args[LAYER]);
     }
@@ -160,7 +160,7 @@ class AttributeWhileLowHp : public Effect
             return;
         isOn_ = on;
         const double sign = on ? 1 : -1;
-        if (args[KIND] == 0)
+        if (args[KIND] == 0) // there are no other kinds yet
             update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE]);
     }
 
@@ -203,7 +203,7 @@ class AttributeByLivingUnits : public Effect
         const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
             return;
-        if (ei->duration == 0) { // only for this casting
+        if (ei->duration == 0) { // only for this casting, and without the value
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return;
         }
@@ -255,7 +255,7 @@ class SharedAttributeChange : public Effect
     {
         if (args[LAYER] != 1 && args[LAYER] != 2 && args[LAYER] != 3)
             return;
-        const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1;
+        const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1; // either makes the whole amount negative
         const double amount =
             sign * (get(target, whole(args[OWN_ATTRIBUTE])) * std::fabs(args[SCALE]) + std::fabs(args[VALUE]));
         if (amount == 0)

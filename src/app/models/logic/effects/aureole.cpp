@@ -113,7 +113,8 @@ class Aureole : public Effect
             giveActiveAuras(event.unit, nullptr);
     }
 
-    /// Gives a unit that joins the side later the active auras, but never the control aura.
+    /// Gives a unit that joins the side later the active auras. The control aura is only for those who were there
+    /// before.
     void giveActiveAuras(Unit* unit, const Group* skipped)
     {
         for (const Group& group : groups_)

@@ -23,15 +23,16 @@ class DamageAgainstKind : public DamageBonus
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         const int type = event.effect->ei->effect_type;
-        if (event.source == target && (type == DIRECT_DAMAGE || type == DAMAGE_OVER_TIME || type == REFLECTED_DAMAGE) &&
-            (ei->duration != 0 || event.casting == casting))
+        const bool isOfChangedType = type == DIRECT_DAMAGE || type == DAMAGE_OVER_TIME || type == REFLECTED_DAMAGE;
+        const bool isOver = ei->duration == 0 && event.casting != casting; // it only lasted for its own casting
+        if (event.source == target && isOfChangedType && !isOver)
             event.damage.layers[LAYER_TARGET].scale += bonusAgainst(event.target);
     }
 
     double bonusAgainst(const Unit* struck) const
     {
-        if (args[GENDER] != 0 && args[GENDER] == struck->gender &&
-            (args[GENDER] == GENDER_MAN || args[GENDER] == GENDER_WOMAN))
+        const bool isForGender = args[GENDER] == GENDER_MAN || args[GENDER] == GENDER_WOMAN;
+        if (isForGender && args[GENDER] == struck->gender)
             return args[AGAINST_GENDER];
         switch (struck->vocation_id) {
         case VOCATION_ATTACK:

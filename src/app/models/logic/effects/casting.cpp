@@ -56,8 +56,8 @@ class FollowUp : public Effect
 
     void OnDied(event::Died& event) override
     {
-        if (args[ONLY_KILLS] != 1 || event.killer != target || event.overTime || !event.casting ||
-            !isFollowed(*event.casting->spell))
+        const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
+        if (args[ONLY_KILLS] != 1 || !isKillByCasting || !isFollowed(*event.casting->spell))
             return;
         isArmed_ = true;
         armedBy_ = event.casting->guid;
@@ -75,12 +75,18 @@ class FollowUp : public Effect
                (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == spell.entry);
     }
 
+    bool isArmedFor(const Casting& done) const
+    {
+        if (isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid))
+            return true;
+        const bool isExtra = done.trigger33;
+        return !onlyAfterKills() && !isExtra;
+    }
+
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
-        const bool isFirst = !onlyAfterKills() && !done.trigger33; // which marks extra castings
-        const bool isArmedFor = isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid);
-        if (done.source != target || !(isFirst || isArmedFor))
+        if (done.source != target || !isArmedFor(done))
             return;
         isArmed_ = false;
         armedBy_ = 0;
@@ -96,31 +102,34 @@ class FollowUp : public Effect
         chance_ *= args[NEXT_CHANCE];
     }
 
+    /// What follows a spell: one of `SpellKind`, or the entry of a spell. 0 for nothing.
+    double kindOrEntryAfter(const SpellInfo& done) const
+    {
+        if (args[AFTER_STRIKE] != 0 && done.clas == SPELL_CLASS_STRIKE)
+            return args[AFTER_STRIKE];
+        if (args[AFTER_AUX] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
+            return args[AFTER_AUX];
+        if (args[AFTER_SKILL] != 0 && done.clas == SPELL_CLASS_SKILL)
+            return args[AFTER_SKILL];
+        if (args[AFTER_SUPER] != 0 && done.clas == SPELL_CLASS_SUPER)
+            return args[AFTER_SUPER];
+        if (args[FIRST_SPELL] != 0 && args[FIRST_SPELL] == done.entry)
+            return args[AFTER_FIRST];
+        return args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == done.entry ? args[AFTER_SECOND] : 0;
+    }
+
     SpellInfo* spellAfter(const SpellInfo& done)
     {
-        double value = 0; // the kind of spell, or the entry of one
-        if (args[AFTER_STRIKE] != 0 && done.clas == SPELL_CLASS_STRIKE)
-            value = args[AFTER_STRIKE];
-        else if (args[AFTER_AUX] != 0 && done.clas == SPELL_CLASS_AUX && done.trigger == SPELL_TRIGGER_BY_ROUND)
-            value = args[AFTER_AUX];
-        else if (args[AFTER_SKILL] != 0 && done.clas == SPELL_CLASS_SKILL)
-            value = args[AFTER_SKILL];
-        else if (args[AFTER_SUPER] != 0 && done.clas == SPELL_CLASS_SUPER)
-            value = args[AFTER_SUPER];
-        else if (args[FIRST_SPELL] != 0 && args[FIRST_SPELL] == done.entry)
-            value = args[AFTER_FIRST];
-        else if (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == done.entry)
-            value = args[AFTER_SECOND];
-
-        if (value <= 0)
+        const double next = kindOrEntryAfter(done);
+        if (next <= 0)
             return nullptr;
-        if (value == AUX_OR_STRIKE)
+        if (next == AUX_OR_STRIKE)
             return target->spell(SPELL_INDEX_AUX) && target->CanAux() ? target->spell(SPELL_INDEX_AUX) : target->strike;
-        if (value == STRIKE || value == AUX || value == SKILL || value == SUPER)
-            return spellOfKind(target, value);
-        SpellInfo* spell = battle->GetSpellInfo(value, ei->level);
+        if (next == STRIKE || next == AUX || next == SKILL || next == SUPER)
+            return spellOfKind(target, next);
+        SpellInfo* spell = battle->GetSpellInfo(next, ei->level);
         if (!spell)
-            battle->logBattleError("[EFFECT CONTINUOUS CAST SPELL INFO NOT FOUND]: spell:entry:{}", numberText(value));
+            battle->logBattleError("[EFFECT CONTINUOUS CAST SPELL INFO NOT FOUND]: spell:entry:{}", numberText(next));
         return spell;
     }
 
@@ -147,7 +156,7 @@ const Register continuous = effectType<FollowUp>(33, [](const EffectRow& row, co
 /// Casts one of five spells at random. The arguments are rising bounds, not separate probabilities.
 class RandomSpell : public Effect
 {
-    enum { OTHERWISE, FIRST_BOUND, LAST_BOUND = 7 };
+    enum { OTHERWISE, FIRST_BOUND, LAST_BOUND = 7 }; // each bound with its spell behind it
 
     void apply() override
     {
@@ -186,10 +195,11 @@ class OthersCast : public Effect
             letPartnerCast();
         else
             for (Unit* unit : battle->Select(whole(args[WHO]), target))
-                cast(unit, nullptr);
+                cast(unit);
     }
 
-    bool cast(Unit* unit, Unit* aim)
+    /// False for a unit without such a spell. Without an aim it chooses its targets itself.
+    bool cast(Unit* unit, Unit* aim = nullptr)
     {
         SpellInfo* spell = spellOfKind(unit, args[KIND]);
         if (spell)
@@ -222,7 +232,7 @@ class OthersCast : public Effect
             if (!effect->valid || effect->ei->effect_type != LIFE_LINK)
                 continue;
             for (Unit* partner : effect->linked())
-                if (partner != target && !partner->Died() && cast(partner, nullptr))
+                if (partner != target && !partner->Died() && cast(partner))
                     return;
             return;
         }
@@ -263,9 +273,9 @@ class AfterCasting : public Effect
         if (done.source != target || ei->duration == 0 || done.targets_group.empty() || done.targets_group[0].empty())
             return;
         Unit* aim = done.targets_group[0].front();
-        const double child = childAfter(*done.spell);
-        if (child != 0 && happen(args[CHANCE]))
-            addEffectByEntry(child, aim, target, casting, ei->level);
+        const double effect = effectAfter(*done.spell);
+        if (effect != 0 && happen(args[CHANCE]))
+            addEffectByEntry(effect, aim, target, casting, ei->level);
         if (args[EFFECT_OF_SPELLS] == 0)
             return;
         for (size_t i = FIRST_SPELL; i <= LAST_SPELL; i += 2)
@@ -273,7 +283,8 @@ class AfterCasting : public Effect
                 addEffectByEntry(args[EFFECT_OF_SPELLS], aim, target, casting, ei->level);
     }
 
-    double childAfter(const SpellInfo& spell) const
+    /// The entry of the effect for a class of spells.
+    double effectAfter(const SpellInfo& spell) const
     {
         if (spell.clas == SPELL_CLASS_STRIKE)
             return args[AFTER_STRIKE];
@@ -287,10 +298,10 @@ class AfterCasting : public Effect
 
 const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    const bool hasChild = arg[1] != 0 || arg[2] != 0 || arg[3] != 0 || arg[4] != 0;
+    const bool hasEffect = arg[1] != 0 || arg[2] != 0 || arg[3] != 0 || arg[4] != 0;
     const auto isWrong = [&](size_t spell) { return arg[11] > 0 && arg[spell] != 0 && !isChance(arg[spell + 1]); };
     return hasNoFault({{row.duration < 0, "duration < 0"},
-                       {hasChild && !isChance(arg[0]), "arg0 not in (0,1]"},
+                       {hasEffect && !isChance(arg[0]), "arg0 not in (0,1]"},
                        {isWrong(5), "arg5/6 invalid"},
                        {isWrong(7), "arg7/8 invalid"},
                        {isWrong(9), "arg9/10 invalid"}},
@@ -300,7 +311,9 @@ const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& r
 /// Replaces every n-th aux skill by another spell, which depends on the target's grade.
 class ReplacedAux : public Effect
 {
-    enum { FIRST, INTERVAL, SECOND_GRADE, THIRD_GRADE = 5, SPELL = 9 };
+    /// Two numbers say which aux skill is the first to be replaced, and the interval. Each higher grade has two of its
+    /// own behind it.
+    enum { FIRST_GRADE, SECOND_GRADE = 2, THIRD_GRADE = 5, SPELL = 9 };
 
     void Listen() override
     {
@@ -311,13 +324,13 @@ class ReplacedAux : public Effect
     void apply() override
     {
         spell_ = battle->GetSpellInfo(args[SPELL], casting->spell->level);
-        size_t tier = FIRST; // where the numbers for the target's grade stand
-        if (target->grade >= args[SECOND_GRADE] && target->grade < args[THIRD_GRADE])
-            tier = SECOND_GRADE + 1;
-        else if (target->grade >= args[THIRD_GRADE])
-            tier = THIRD_GRADE + 1;
-        first_ = args[tier];
-        interval_ = args[tier + INTERVAL];
+        size_t numbers = FIRST_GRADE;
+        if (target->grade >= args[THIRD_GRADE])
+            numbers = THIRD_GRADE + 1;
+        else if (target->grade >= args[SECOND_GRADE])
+            numbers = SECOND_GRADE + 1;
+        first_ = args[numbers];
+        interval_ = args[numbers + 1];
         if (!spell_ || interval_ <= 0)
             end();
     }

@@ -29,7 +29,8 @@ class Chaos : public Effect
 
     void remove() override { --target->is_chaos; }
 
-    /// The random target code that replaces a row's own; 0 when the row keeps its own.
+    /// The target code that replaces a row's own; 0 when the row keeps its own. It selects as many units in the same
+    /// area, but on a random side.
     static int replacementOf(int code)
     {
         switch (code) {
@@ -45,38 +46,38 @@ class Chaos : public Effect
         case 1171:
         case 1180:
         case 1158:
-            return 3192;
+            return 3192; // one unit
         case 1290:
         case 1250:
         case 1251:
         case 1260:
         case 1280:
-            return 3292;
+            return 3292; // two
         case 1390:
         case 1350:
         case 1351:
         case 1360:
         case 1380:
-            return 3392;
+            return 3392; // three
         case 1224:
         case 1220:
-            return 3228;
+            return 3228; // a column
         case 1111:
-            return 3111;
+            return 3111; // one unit in front
         case 1113:
-            return 3113;
+            return 3113; // one in the back
         case 1311:
-            return 3317;
+            return 3317; // the front row
         case 1313:
-            return 3318;
+            return 3318; // the back row
         case 1999:
-            return 3998;
+            return 3998; // all
         case 1191:
-            return 3191;
+            return 3191; // one to three
         case 1291:
-            return 3291;
+            return 3291; // one or two
         case 1391:
-            return 3391;
+            return 3391; // two or three
         case 1256:
             return BESIDE_MAIN_TARGET;
         case SAME_AS_FIRST_ROW:

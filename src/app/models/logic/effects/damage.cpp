@@ -12,14 +12,15 @@ class EffectDamage : public StagedEffect
 {
     enum { SOURCE_ATTRIBUTE = 2, SOURCE_FACTOR, TARGET_ATTRIBUTE, TARGET_FACTOR, TARGET_CAP, STRENGTH = 9, VALUE };
 
+    /// The damage of all stages together: `Unit::Damage` takes the share of each.
     double amount(double) override
     {
-        const double attack = get(source, UNIT_ATTR_ATTACK), defence = get(target, UNIT_ATTR_DEFENCE);
+        const double attack = atLeastOne(get(source, UNIT_ATTR_ATTACK));
+        const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE));
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
         battle->Track(event);
-        const double a = atLeastOne(attack);
-        return damageAfterDefence(a, atLeastOne(defence), event.ignoredDefence) * args[STRENGTH] + args[VALUE] +
-               partOfSource() + partOfTarget(a);
+        return damageAfterDefence(attack, defence, event.ignoredDefence) * args[STRENGTH] + args[VALUE] +
+               partOfSource() + partOfTarget(attack);
     }
 
     double partOfSource() const
@@ -75,7 +76,7 @@ class EffectDOT : public Effect
 
     void OnBeforeAction(event::BeforeAction& event) override
     {
-        if (event.unit != target || std::fmod(++round_, args[INTERVAL]) != 0)
+        if (event.unit != target || std::fmod(actions_++, args[INTERVAL]) != 0)
             return;
         const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE)), maxHp = get(target, UNIT_ATTR_MAX_HP);
         if (hits_ == 0) {
@@ -83,9 +84,9 @@ class EffectDOT : public Effect
             ignoredDefence_ = get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL);
             bonus_ = get(source, UNIT_ATTR_GIVE_DOT_MUL);
         }
-        double amount = (damageAfterDefence(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] +
-                         args[OF_HP] * maxHp) *
-                        std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
+        const double basis =
+            damageAfterDefence(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] + args[OF_HP] * maxHp;
+        double amount = basis * std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
         if (args[CAP] != 0 && amount > args[CAP] * attack_)
             amount = args[CAP] * attack_;
         amount *= drawVariation();
@@ -94,7 +95,7 @@ class EffectDOT : public Effect
     }
 
     int hits_ = 0;
-    double round_ = -1;
+    double actions_ = 0;                                 // of the target
     double attack_ = 0, ignoredDefence_ = 0, bonus_ = 0; // the source's values at the first hit
 };
 

@@ -32,8 +32,10 @@ private:
 
     void apply() override
     {
-        const bool isForAll = std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
-        if (is_show && (args[SCALE] != 0 || args[VALUE] != 0) && isForAll)
+        const bool isForAllSpells =
+            std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
+        const bool isChange = args[SCALE] != 0 || args[VALUE] != 0;
+        if (is_show && isChange && isForAllSpells) // the notice can't say for which spells
             showChangeNotice();
     }
 

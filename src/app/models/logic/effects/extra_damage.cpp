@@ -45,9 +45,9 @@ protected:
             return 0;
         if (value < args[FIRST_END])
             return args[FIRST_SCALE];
-        if (value >= args[FIRST_END] && value < args[SECOND_END])
+        if (value < args[SECOND_END])
             return args[SECOND_SCALE];
-        return value >= args[SECOND_END] && value <= args[THIRD_END] ? args[THIRD_SCALE] : 0;
+        return value <= args[THIRD_END] ? args[THIRD_SCALE] : 0;
     }
 };
 
@@ -104,11 +104,13 @@ bool checkScale(const EffectRow& row, const Resources::Report& report)
                       report);
 }
 
+constexpr int FROM_VICTIM = 11; // the only type with a cap
+
 bool checkValue(const EffectRow& row, const Resources::Report& report)
 {
     return hasNoFault({{row.duration < 0, "duration < 0"},
                        {row.arg[0] <= 0 || row.arg[0] > UNIT_ATTR_END, "arg0 invalid"},
-                       {row.effect_type == 11 && row.arg[8] < 0, "arg8 < 0"},
+                       {row.effect_type == FROM_VICTIM && row.arg[8] < 0, "arg8 < 0"},
                        {row.arg[9] < 0, "arg9 < 0"}},
                       report);
 }
@@ -116,7 +118,7 @@ bool checkValue(const EffectRow& row, const Resources::Report& report)
 const Register scaleByOwnAttribute = effectType<ScaleByOwnAttribute>(8, checkScale);
 const Register scaleByVictimAttribute = effectType<ScaleByVictimAttribute>(9, checkScale);
 const Register damageFromOwnAttribute = effectType<DamageFromOwnAttribute>(10, checkValue);
-const Register damageFromVictimAttribute = effectType<DamageFromVictimAttribute>(11, checkValue);
+const Register damageFromVictimAttribute = effectType<DamageFromVictimAttribute>(FROM_VICTIM, checkValue);
 const Register damageFromDifference = effectType<DamageFromDifference>(12, checkValue);
 }
 }

@@ -27,16 +27,21 @@ class EffectRefelect : public Effect
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
-        if (event.target != target || event.effect->ei->effect_type != DIRECT_DAMAGE || event.hp_delta <= 0 ||
-            !isForClass(event.casting->spell->clas, CLASSES) || !happen(args[CHANCE]))
-            return;
+        const bool isHurt =
+            event.target == target && event.effect->ei->effect_type == DIRECT_DAMAGE && event.hp_delta > 0;
+        if (isHurt && isForClass(event.casting->spell->clas, CLASSES) && happen(args[CHANCE]))
+            event.source->Damage(reflectedDamage(event), source, casting, this,
+                                 {.skip_damage_layer = args[IS_TRUE] == 1});
+    }
+
+    double reflectedDamage(const event::AfterDamage& event) const
+    {
         const double attack = atLeastOne(get(target, UNIT_ATTR_ATTACK));
         const double defence = atLeastOne(get(event.source, UNIT_ATTR_DEFENCE));
         const double strength = damageAfterDefence(attack, defence, get(target, UNIT_ATTR_IGNORE_DEFENCE_MUL));
-        double damage = event.hp_delta * args[OF_HIT] + (args[VALUE] + strength * args[STRENGTH]) * event.stage_percent;
-        if (args[CAP] != 0)
-            damage = std::min(damage, args[CAP] * get(event.source, UNIT_ATTR_MAX_HP));
-        event.source->Damage(damage, source, casting, this, {.skip_damage_layer = args[IS_TRUE] == 1});
+        const double damage =
+            event.hp_delta * args[OF_HIT] + (args[VALUE] + strength * args[STRENGTH]) * event.stage_percent;
+        return args[CAP] != 0 ? std::min(damage, args[CAP] * get(event.source, UNIT_ATTR_MAX_HP)) : damage;
     }
 };
 
@@ -61,14 +66,20 @@ class Assistance : public Effect
         listen(EVENT_AFTER_CAST);
     }
 
+    /// Draws whether the target steps in, if it can.
+    bool stepsIn(const Casting& attack)
+    {
+        const bool isBusy = target->casting_ins || guarding_ != 0;
+        const bool canRedirect = attack.spell->can_change == 1 && attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE);
+        if (isBusy || attack.source->side == target->side || !canRedirect)
+            return false;
+        return happen(args[CHANCE]) && !target->Died() && target->CanAction(casting->spell);
+    }
+
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& attack = *event.casting;
-        const bool isBusy = target->casting_ins || guarding_ != 0;
-        if (isBusy || attack.source->side == target->side || attack.spell->can_change != 1 ||
-            !attack.mayChangeTarget(CHANGE_TARGET_ASSISTANCE))
-            return;
-        if (!happen(args[CHANCE]) || target->Died() || !target->CanAction(casting->spell))
+        if (!stepsIn(attack))
             return;
         const auto rows = interceptAttack(attack);
         if (!attack.recipient)
@@ -98,7 +109,7 @@ class Assistance : public Effect
                 continue;
             if (!attack.recipient) {
                 const Units aimedAt = battle->Select(code, attack.source);
-                if (aimedAt.empty() || aimedAt.front() == target)
+                if (aimedAt.empty() || aimedAt.front() == target) // there is nobody to guard
                     break;
                 attack.recipient = aimedAt.front();
             }

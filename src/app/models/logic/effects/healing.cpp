@@ -58,7 +58,7 @@ class EffectHOT : public Effect
 
     void OnBeforeAction(event::BeforeAction& event) override
     {
-        if (event.unit != target || std::fmod(++round_, args[INTERVAL]) != 0)
+        if (event.unit != target || std::fmod(actions_++, args[INTERVAL]) != 0)
             return;
         double hp = get(target, UNIT_ATTR_MAX_HP);
         if (args[OF_LOST_HP] == 1)
@@ -67,14 +67,15 @@ class EffectHOT : public Effect
             attack_ = get(source, UNIT_ATTR_ATTACK);
             bonus_ = get(source, UNIT_ATTR_GIVE_HEAL_MUL);
         }
-        double amount = (attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp) *
-                        std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
+        const double basis = attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp;
+        double amount =
+            basis * std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
         amount *= drawVariation();
         target->Heal(amount, source, casting, this, {.overTime = true});
         ++heals_;
     }
 
-    double round_ = -1;
+    double actions_ = 0; // of the target
     int heals_ = 0;
     double attack_ = 0, bonus_ = 0; // the source's values at the first healing
 };
@@ -124,10 +125,12 @@ class EffectVampire : public LifeSteal
     }
 };
 
+constexpr int VAMPIRE = 7;
+
 bool checkSteal(const EffectRow& row, const Resources::Report& report)
 {
     const auto& arg = row.arg;
-    const bool usesDamage = row.effect_type == 7;
+    const bool usesDamage = row.effect_type == VAMPIRE;
     const bool isForNone = arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1;
     return hasNoFault({{row.duration < 0, "duration < 0"},
                        {isForNone && row.duration != 0, "arg1/2/3/4 no one is 1 and duration ~= 0"},
@@ -137,7 +140,7 @@ bool checkSteal(const EffectRow& row, const Resources::Report& report)
                       report);
 }
 
-const Register vampire = effectType<EffectVampire>(7, checkSteal);
+const Register vampire = effectType<EffectVampire>(VAMPIRE, checkSteal);
 
 class HealWhenHurt : public LifeSteal
 {
@@ -154,8 +157,9 @@ class HealWhenHurt : public LifeSteal
         if (event.target != target || event.source->side == target->side || ei->duration == 0 ||
             !isForClass(event.casting->spell->clas, CLASSES))
             return;
-        if ((args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP]) ||
-            (args[MAXIMUM] != 0 && heals_ >= args[MAXIMUM]))
+        const bool isTooHealthy = args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP];
+        const bool isUsedUp = args[MAXIMUM] != 0 && heals_ >= args[MAXIMUM];
+        if (isTooHealthy || isUsedUp)
             return;
         ++heals_;
         steal(event.damage, event.source);

@@ -22,8 +22,8 @@ class Detection : public Effect
     void OnBeforeRoundAction(event::BeforeRoundAction& event) override
     {
         const int round = battle->round.round;
-        if (event.unit != target || (args[PAUSE] != 0 && round < nextRound_) || !happen(args[CHANCE]) ||
-            !isConditionMet())
+        const bool isPausing = args[PAUSE] != 0 && round < nextRound_;
+        if (event.unit != target || isPausing || !happen(args[CHANCE]) || !isConditionMet())
             return;
         if (args[CASTS] == 0)
             addEffects();
@@ -38,10 +38,7 @@ class Detection : public Effect
             return hasWoundedAlly();
         if (args[SOUGHT] == MISSING_EFFECT)
             return !hasEffect();
-        if (args[SOUGHT] != WOUNDED_LESS_THAN_OTHERS || share(target) <= args[LIMIT])
-            return false;
-        const Unit* lowest = mostWounded(); // null while the whole side is in exile
-        return lowest && lowest != target;
+        return args[SOUGHT] == WOUNDED_LESS_THAN_OTHERS && share(target) > args[LIMIT] && isOtherMostWounded();
     }
 
     double share(const Unit* unit) const { return get(unit, UNIT_ATTR_HP_PERCENT); }
@@ -69,6 +66,12 @@ class Detection : public Effect
             if (unit && !unit->Died() && (!found || share(unit) < share(found)))
                 found = unit;
         return found;
+    }
+
+    bool isOtherMostWounded() const
+    {
+        const Unit* lowest = mostWounded(); // null while the whole side is in exile
+        return lowest && lowest != target;
     }
 
     void addEffects()
@@ -144,7 +147,7 @@ class CastAtRoundEnd : public Effect
         if (watchesDamage()) {
             castAtMostDamaged();
         } else if (args[MODE] == BY_SCHEDULE && event.round == nextRound_) {
-            cast(nullptr);
+            cast();
             nextRound_ += args[INTERVAL];
         }
     }
@@ -166,7 +169,7 @@ class CastAtRoundEnd : public Effect
         }
     }
 
-    Casting* cast(Unit* aim)
+    Casting* cast(Unit* aim = nullptr)
     {
         if (args[SPELL] == 0)
             return nullptr;

@@ -79,7 +79,7 @@ private:
             return;
         const double basis = get(unit, args[HP_BASIS] == 0 ? UNIT_ATTR_MAX_HP : UNIT_ATTR_ATTACK);
         unit->Set(UNIT_ATTR_HP, std::ceil(basis * args[HP_SHARE] + args[HP_PLUS]));
-        if (args[ANGER] != -1)
+        if (args[ANGER] != -1) // then it keeps its own
             unit->Set(UNIT_ATTR_ANGER, std::floor(args[ANGER]));
         unit->state = UNIT_STATE_IDLE;
         unit->ResetPos();
@@ -156,7 +156,7 @@ class Summoning : public Effect
         return (!unit || unit->isDeadForGood()) && !source->team()->isReservedForExile(place);
     }
 
-    /// Returns a free place, or 0.
+    /// The place that the row names, or else the next free one. If it names none: a random one. 0 if none is free.
     int choosePlace()
     {
         std::array<int, TEAM_MAX_UNIT_SIZE> free{};
@@ -167,7 +167,8 @@ class Summoning : public Effect
                 free[count++] = place;
         if (count == 0)
             return 0;
-        return free[args[PLACE] == 0 && count > 1 ? battle->althm.index(count) : 0];
+        const bool isRandom = args[PLACE] == 0 && count > 1;
+        return free[isRandom ? battle->althm.index(count) : 0];
     }
 
     Unit* weakestOwnSummon() const
@@ -183,7 +184,7 @@ class Summoning : public Effect
     bool summon()
     {
         Battle::ChainGuard chain(*battle);
-        if (!chain.countEffect())
+        if (!chain.mayContinue())
             return false;
         int place = choosePlace();
         Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
@@ -193,30 +194,43 @@ class Summoning : public Effect
             battle->logBattle("[EFFECT SUMMONING NO POSITION]: unit:{}", target->guid);
             return false;
         }
-        Team& team = *source->team();
-        Unit* unit = battle->arena.make<Unit>(battle);
-        if (!unit->InitBySummoning(entryOf(args[HERO]), place, source->side, source->level, source->quality,
-                                   source->grade, source)) {
-            battle->logBattleError("[EFFECT SUMMONING ERROR]: unit:entry:{}", numberText(args[HERO]));
+        Unit* unit = create(place);
+        if (!unit)
             return false;
-        }
-        unit->guid = battle->counter();
-        unit->is_auto = &team.is_auto;
-        inheritAttributes(unit);
-
-        if (replaced) {
-            replaced->KilledForce(source, casting);
-            Revive::cancelRevival(*replaced);
-        } else if (Unit* fallen = team.at(place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
-            team.benches.push_back(fallen);
-        }
-        team.at(place) = unit;
-        ++team.live_unit_count;
+        takePlace(unit, replaced);
         joinTurnOrder(unit);
         env->callUnit(unit, this);
         battle->ActionBeforeFight(unit);
         battle->Track(event::Summoning{unit});
         return true;
+    }
+
+    Unit* create(int place)
+    {
+        Unit* unit = battle->arena.make<Unit>(battle);
+        if (!unit->InitBySummoning(entryOf(args[HERO]), place, source->side, source->level, source->quality,
+                                   source->grade, source)) {
+            battle->logBattleError("[EFFECT SUMMONING ERROR]: unit:entry:{}", numberText(args[HERO]));
+            return nullptr;
+        }
+        unit->guid = battle->counter();
+        unit->is_auto = &source->team()->is_auto;
+        inheritAttributes(unit);
+        return unit;
+    }
+
+    /// Puts the unit on its place, instead of another summoned unit or a fallen one.
+    void takePlace(Unit* unit, Unit* replaced)
+    {
+        Team& team = *source->team();
+        if (replaced) {
+            replaced->KilledForce(source, casting);
+            Revive::cancelRevival(*replaced);
+        } else if (Unit* fallen = team.at(unit->place); fallen && fallen->type != UNIT_TYPE_SUMMONING) {
+            team.benches.push_back(fallen);
+        }
+        team.at(unit->place) = unit;
+        ++team.live_unit_count;
     }
 
     void inheritAttributes(Unit* unit) const
@@ -241,7 +255,9 @@ class Summoning : public Effect
         const int now = battle->round.round;
         const size_t at = battle->warriors.Join(unit);
         const auto& order = battle->warriors.list;
-        if (at + 1 < order.size() && (at == 0 || (order[at - 1]->lastRound == now && order[at + 1]->lastRound == now)))
+        const auto hasActed = [&](size_t position) { return order[position]->lastRound == now; };
+        const bool isFirst = at == 0, isLast = at + 1 == order.size();
+        if (!isLast && (isFirst || (hasActed(at - 1) && hasActed(at + 1))))
             unit->lastRound = now;
     }
 };

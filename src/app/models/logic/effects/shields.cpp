@@ -156,9 +156,10 @@ class DamageStorage : public Effect
 
     void OnAfterAction(event::AfterAction& event) override
     {
-        // Not at the end of the action in which the storage began.
-        if (!isFor(AFTER_ACTION) || end_type != EFFECT_DURATION_END_BY_SOURCE || !pseud_source ||
-            event.unit != pseud_source || duration > ei->duration)
+        const bool isSourcesAction =
+            end_type == EFFECT_DURATION_END_BY_SOURCE && pseud_source && event.unit == pseud_source;
+        const bool hasJustBegun = duration > ei->duration; // in this very action
+        if (!isFor(AFTER_ACTION) || !isSourcesAction || hasJustBegun)
             return;
         release(std::ceil(stored_ * args[SHARE]));
         env->showEffect(this);

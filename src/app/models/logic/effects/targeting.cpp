@@ -147,9 +147,9 @@ class Curse : public Effect
     void OnBeforeCast(event::BeforeCast& event) override
     {
         const int spellClass = event.casting->spell->clas;
-        const bool isFreed =
-            (spellClass == SPELL_CLASS_SKILL && (args[UNTIL] == UNTIL_SKILL || args[UNTIL] == UNTIL_EITHER)) ||
-            (spellClass == SPELL_CLASS_SUPER && (args[UNTIL] == UNTIL_SUPER || args[UNTIL] == UNTIL_EITHER));
+        const auto lasts = [this](int until) { return args[UNTIL] == until || args[UNTIL] == UNTIL_EITHER; };
+        const bool isFreed = (spellClass == SPELL_CLASS_SKILL && lasts(UNTIL_SKILL)) ||
+                             (spellClass == SPELL_CLASS_SUPER && lasts(UNTIL_SUPER));
         if (event.unit == target && isFreed)
             end();
     }

@@ -41,21 +41,32 @@ class Trigger : public Effect
         if (event.target != target)
             return;
         if (isFor(LOST_HP)) {
-            if (get(target, UNIT_ATTR_HP_LOST_PERCENT) < args[SHARE_OF_HP])
-                hasFired_ = false;
-            else if (!hasFired_)
-                hasFired_ = fire();
+            checkLostHp();
         } else if (isFor(SHALLOW_GRAVE)) {
-            // The target survives every hit but those of the spell that it casts here.
-            if (get(target, UNIT_ATTR_HP) != 0 || event.casting->guid == ownCasting_)
-                return;
-            target->Set(UNIT_ATTR_HP, 1);
-            if (!hasFired_)
-                hasFired_ = fire();
+            surviveHit(*event.casting);
         } else if (isFor(HP_PERCENT_ONCE) && !hasFired_ && get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP]) {
             hasFired_ = true; // even if the draw fails
             fire();
         }
+    }
+
+    /// Fires once each time that the target has lost so much hp.
+    void checkLostHp()
+    {
+        if (get(target, UNIT_ATTR_HP_LOST_PERCENT) < args[SHARE_OF_HP])
+            hasFired_ = false;
+        else if (!hasFired_)
+            hasFired_ = fire();
+    }
+
+    /// The target survives every hit but those of the spell that it casts here.
+    void surviveHit(const Casting& attack)
+    {
+        if (get(target, UNIT_ATTR_HP) != 0 || attack.guid == ownCasting_)
+            return;
+        target->Set(UNIT_ATTR_HP, 1);
+        if (!hasFired_)
+            hasFired_ = fire();
     }
 
     bool isEnabled(int spellClass) const
@@ -277,18 +288,18 @@ class WhenAttacking : public Effect
 
     void OnAfterDamage(event::AfterDamage& event) override
     {
-        if (ei->duration == 0 || event.source != target || event.target->side == target->side ||
-            event.effect->ei->effect_type != DIRECT_DAMAGE || !isForClass(event.casting->spell->clas, CLASSES) ||
-            !tried_.emplace(event.casting->guid, event.target->guid).second)
+        const bool isHitOnEnemy = event.source == target && event.target->side != target->side &&
+                                  event.effect->ei->effect_type == DIRECT_DAMAGE;
+        if (ei->duration == 0 || !isHitOnEnemy || !isForClass(event.casting->spell->clas, CLASSES))
             return;
-        if (happen(args[CHANCE]))
+        const bool isFirstHit = tried_.emplace(event.casting->guid, event.target->guid).second;
+        if (isFirstHit && happen(args[CHANCE]))
             addEffectByEntry(args[EFFECT], event.target, source, casting, ei->level, this);
     }
 
     void OnCastDone(event::CastDone& event) override
     {
-        const int guid = event.casting->guid;
-        tried_.erase(tried_.lower_bound({guid, 0}), tried_.lower_bound({guid + 1, 0}));
+        std::erase_if(tried_, [&](const auto& pair) { return pair.first == event.casting->guid; });
     }
 
     std::set<std::pair<int, int>> tried_; // casting and unit
