@@ -41,7 +41,7 @@ std::vector<const table::ItemInfo*> getRefineConsume()
 int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
 {
     auto next = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level() + 1);
-    return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0;
+    return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0; // 0 only at the highest level
 }
 
 /// Adds experience, and the refining levels that it brings. At the highest level nothing is left over.

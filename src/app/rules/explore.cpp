@@ -41,7 +41,8 @@ bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
 {
     auto [from, to] = exploreHours(bonus);
     int64_t now = exploreTimeOfDay(serverTime);
-    return from < to && from <= now && now <= to;
+    bool hasHours = from < to; // without the setting both are 0
+    return hasHours && from <= now && now <= to;
 }
 
 int64_t exploreFightCost(int64_t attack, int64_t serverTime)
