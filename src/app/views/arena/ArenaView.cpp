@@ -56,7 +56,7 @@ ArenaView::ArenaView(ArenaData data) : data_(data ? std::move(data) : std::make_
 
 void ArenaView::build()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
+    app.guideModel->unsetCheckPoint(FUNCTION_ARENA); // the tutorial's, from an earlier arena screen
     if (!app.arenaModel)
         app.arenaModel = std::make_shared<ArenaModel>();
     model_ = app.arenaModel;
@@ -88,12 +88,12 @@ void ArenaView::setPrizeGuidePoints()
 void ArenaView::onFocus()
 {
     header_->showEnterAction();
-    model_->requestAbility();
+    model_->requestAbility(); // the line-up may have changed on another screen
 }
 
 void ArenaView::left()
 {
-    if (app.arenaModel == model_)
+    if (app.arenaModel == model_) // and not that of a newer arena screen
         app.arenaModel = nullptr;
     BaseView::left();
 }
