@@ -23,6 +23,7 @@ bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket)
     return socket >= 0 && socket < std::min<int64_t>(GEM_SOCKETS, artifact.quality() - 1);
 }
 
+/// Gems of one kind have the same first argument, whatever their size.
 int64_t kindOfGem(int64_t gem)
 {
     auto item = tables().getItemInfoByEntry(gem);
@@ -55,6 +56,7 @@ void refine(msg::HeroEquipRecord& equip, int64_t experience)
     equip.set_refine_exp(refiningExpNeeded(equip) ? equip.refine_exp() + experience : 0);
 }
 
+/// Diamonds for undoing an awakening, by the level that is left.
 int64_t getDownStarCost(int64_t toStar)
 {
     auto costs = tables().getVariable("EQUIP_DOWN_STAR_COST").numbers();

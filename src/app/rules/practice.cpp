@@ -43,18 +43,18 @@ int64_t strengthOf(const AttributeBonuses& bonuses)
 /// A mastery counts the attributes that have enough stars, on all worn runes together.
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
 {
-    std::vector<RuneMastery> steps;
+    std::vector<RuneMastery> masteries;
     auto rows = tables().getMasterInfo()[RUNE_MASTER];
     for (auto& row : rows) {
-        RuneMastery step{
+        RuneMastery mastery{
             .stars = static_cast<int64_t>(row.arg(0)), .needed = row.progress(), .count = 0, .bonuses = {}};
         for (auto rune : worn)
             for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
-                step.count += kind && stars >= step.stars;
-        addBonuses(step.bonuses, row.attr_class(), row.attr_value());
-        steps.push_back(std::move(step));
+                mastery.count += kind && stars >= mastery.stars;
+        addBonuses(mastery.bonuses, row.attr_class(), row.attr_value());
+        masteries.push_back(std::move(mastery));
     }
-    return steps;
+    return masteries;
 }
 
 /// The price rises with each locked attribute; `locks` has a bit for each.

@@ -82,7 +82,8 @@ bool isDialogOpen()
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
 }
 
-/// Whether anything lies above the screen that was made for its width: a dialog, the chat, the friends.
+/// Whether a dialog, the chat or the friends are open above the screen. They couldn't be laid out again for a new
+/// width.
 bool isCovered()
 {
     auto isMask = [](vz::Node& node) { return dynamic_cast<MaskLayer*>(&node) && node.isSeen(); };
@@ -113,7 +114,7 @@ void warnOfTableMismatch(vz::Node& scene)
 GameScene::GameScene()
 {
     app.scene = this;
-    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>(); // shows what an upgrade has brought
     app.levelModel = std::make_shared<LevelModel>();
     if (app.levelModel->conditionsTestTeam())
         app.levelModel->requestTeamInfo(); // other screens show which team stages are open
@@ -308,7 +309,7 @@ void GameScene::push(const std::string& name, std::any arguments)
     if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
         clearViews();
     if (name == BATTLE_VIEW.name && levelUp_.panel) {
-        levelBefore_ = levelUp_.before; // shown again after the fight, which the news of new functions would end
+        levelBefore_ = levelUp_.before; // shown after the fight: its news of new functions would open the town
         levelUp_.panel->remove();
     }
     if (name == HOME_VIEW.name)

@@ -80,7 +80,7 @@ void ArenaView::setPrizeGuidePoints()
 {
     if (model_->isHaveAwardCanGet())
         setGuidePoint(STEP_RANK_PRIZES, top_->button(ArenaTopPanel::RankPrizes));
-    if (model_->scoreAwardStats())
+    if (model_->scoreAwardStats()) // a prize for points can be claimed
         setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScorePrizes));
     setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
 }
@@ -108,7 +108,7 @@ void ArenaView::updateRedPoints()
 
 void ArenaView::showAll()
 {
-    opponents_->updateAfterBuyNum();
+    opponents_->updateAfterBuyNum(); // the cards say how many challenges are left
     top_->updateUI(*data_);
     bottom_->updateUI(data_->player_stats());
     updateRedPoints();

@@ -133,7 +133,7 @@ void OtherPlayerRender::showButton()
         if (!opponent_.can_worship())
             updateAfterWorship();
     }
-    updateAfterBuyNum();
+    updateAfterBuyNum(); // a sweep has a title of its own
 }
 
 /// The button then looks like that of a challenge, which is still out of reach.
