@@ -32,6 +32,6 @@ int64_t DailyPurchase::cost(int64_t bought, int64_t more) const
     auto tiers = tiersOf(*this);
     int64_t cost = 0;
     for (int64_t purchase = bought + 1; purchase <= bought + more; purchase++)
-        cost += priceOf(tiers, purchase, BeyondPriceList::Free);
+        cost += priceOf(tiers, purchase, BeyondPriceList::Free); // `most` allows none beyond the list
     return cost;
 }

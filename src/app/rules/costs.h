@@ -15,7 +15,7 @@ inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t qual
     case 6:
         return level.quality_6_exp();
     }
-    return 0;
+    return 0; // there are none of a lower quality
 }
 
 /// The gold for one purchase, after so many today, without lucky bonuses.

@@ -6,8 +6,8 @@
 
 namespace differences {
 
-/// Adds the values that differ; `flags` has a bit for each field that is sent. The first `always` fields, which say
-/// what record it is, go along with any change.
+/// Adds the values that differ from `before`, or all if that is null. `refer` is the record's id among those of its
+/// kind. The first `always` fields, which say what record it is, go along with any change.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always)
 {
     msg::NotificationDelta delta;
@@ -37,6 +37,7 @@ namespace {
 /// The first field of a record that can be removed. A removed one is sent without the others.
 enum Operation : int64_t { REMOVED, CHANGED };
 
+/// Any change goes with all fields: from them the client can also make a record that it hasn't got.
 template<class Record>
 void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
                   Values (*values)(const Record&))

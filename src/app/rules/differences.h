@@ -25,6 +25,7 @@ constexpr size_t FIRST = 1, ALL = SIZE_MAX; // fields that always go along
 /// know which record is meant.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0);
 
+/// For a record that is the only one of its kind, and so needs no id.
 template<class Record>
 void compare(Deltas& deltas, Kind kind, const Record& before, const Record& after, Values (*values)(const Record&))
 {

@@ -25,9 +25,10 @@ AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
     if (!awakened || !holes)
         return bonuses;
     addBonuses(bonuses, awakened->attr_class(), awakened->attr_val());
+    int holesInRow = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
     for (auto& hole : soul.hole_info()) {
-        int places = std::min(holes->attr_class_size(), holes->attr_effect_val_size());
-        if (!hole.item_id() || hole.pos() < 0 || hole.pos() >= places)
+        bool isFilled = hole.item_id() != 0, isInRow = hole.pos() >= 0 && hole.pos() < holesInRow;
+        if (!isFilled || !isInRow)
             continue;
         auto place = static_cast<int>(hole.pos());
         int64_t kind = holes->attr_class(place);
@@ -55,10 +56,11 @@ CrystalHoles crystalHoles(int64_t level)
         if (step.size() < 2)
             continue;
         auto count = static_cast<int64_t>(step[0]), needed = static_cast<int64_t>(step[1]);
-        if (needed <= level)
-            holes.open = count;
-        else if (count > holes.open && !holes.nextLevel)
+        if (needed > level) {
             holes.nextLevel = needed;
+            break;
+        }
+        holes.open = count;
     }
     return holes;
 }
@@ -76,6 +78,7 @@ int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLe
     }
 }
 
+/// Raises the levels too, whatever the player's own: the caller adds no more than `experienceRoom`.
 void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
 {
     experience += crystal.level_exp();

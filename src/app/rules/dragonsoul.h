@@ -24,7 +24,7 @@ CrystalHoles crystalHoles(int64_t level);
 
 /// How much experience a crystal can take at this player level.
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel);
-/// Adds experience, but no more than that.
+/// Adds experience, of which the caller gives no more than that.
 void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience);
 
 /// How many times the food is given when the player feeds a crystal for its next star. 0: there isn't enough for once.

@@ -8,7 +8,7 @@
 
 const logic::Resources& battleResources()
 {
-    static std::map<std::string, logic::Resources> known; // by the folder with the tables
+    static std::map<std::string, logic::Resources> known; // by the folder with the tables, which tests change
     auto [rows, isNew] = known.try_emplace(tableFiles().folder());
     if (isNew)
         rows->second.loadFolder(rows->first + "/text", [](const std::string& line) { vz::logError("{}", line); });
@@ -19,6 +19,7 @@ const logic::Resources& battleResources()
 
 namespace {
 
+// The engine has ids as int64_t, counts and codes as int, and all values as double. These clamp what is too large.
 using logic::entryOf;
 using logic::whole;
 
@@ -167,7 +168,7 @@ void put(const std::vector<logic::FightUnitStat>& stats, google::protobuf::Repea
     for (auto& stat : stats) {
         auto& record = *all.Add();
         put(stat, record);
-        record.set_died_order(stat.died_order);
+        record.set_died_order(stat.died_order); // only units have one, the sums of a team don't
     }
 }
 
@@ -177,7 +178,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using vz::Json;
 
-/// Fills a message from JSON. Numbers may be written as text; invalid values become 0.
+/// Fills a message from JSON. Numbers may be written as text, except in lists; invalid values become 0.
 void fromJson(const Json& record, Message& message)
 {
     auto& reflection = *message.GetReflection();

@@ -23,6 +23,7 @@ bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket)
     return socket >= 0 && socket < std::min<int64_t>(GEM_SOCKETS, artifact.quality() - 1);
 }
 
+/// Gems of one kind have the same first argument, whatever their size.
 int64_t kindOfGem(int64_t gem)
 {
     auto item = tables().getItemInfoByEntry(gem);
@@ -41,7 +42,7 @@ std::vector<const table::ItemInfo*> getRefineConsume()
 int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
 {
     auto next = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level() + 1);
-    return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0;
+    return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0; // 0 only at the highest level
 }
 
 /// Adds experience, and the refining levels that it brings. At the highest level nothing is left over.
@@ -55,6 +56,7 @@ void refine(msg::HeroEquipRecord& equip, int64_t experience)
     equip.set_refine_exp(refiningExpNeeded(equip) ? equip.refine_exp() + experience : 0);
 }
 
+/// Diamonds for undoing an awakening, by the level that is left.
 int64_t getDownStarCost(int64_t toStar)
 {
     auto costs = tables().getVariable("EQUIP_DOWN_STAR_COST").numbers();

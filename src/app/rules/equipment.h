@@ -20,7 +20,7 @@ int64_t artifactTransferCost(int64_t quality);
 /// Whether an artifact has this socket, from 0. Better ones have more.
 bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket);
 
-/// The kind of a gem; an artifact can have one of each. 0 for an item that isn't a gem.
+/// The kind of a gem; an artifact can have one of each. 0 for no gem.
 int64_t kindOfGem(int64_t gem);
 
 /// The items for refining, the cheapest first.

@@ -19,6 +19,6 @@ bool exists(int64_t entry, int64_t category)
     case TYPE_SPRITE:
         return tables().getSpiritInfoById(entry);
     default:
-        return true;
+        return true; // what stands in no table can't have been removed from one
     }
 }

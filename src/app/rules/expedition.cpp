@@ -10,14 +10,14 @@ static int64_t percentAt(const char* setting, size_t n)
     return n >= 1 && n <= pairs.size() && pairs[n - 1].size() > 1 ? static_cast<int64_t>(pairs[n - 1][1]) : 0;
 }
 
-ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& grades, int64_t vip)
+ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& heroGrades, int64_t vip)
 {
-    if (grades.empty())
+    if (heroGrades.empty())
         return;
     vipBonus = vipPercent(vip);
-    baseShare = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", grades.size());
-    for (int64_t grade : grades) {
-        this->grades += grade;
+    baseShare = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", heroGrades.size());
+    for (int64_t grade : heroGrades) {
+        grades += grade;
         gradeBonus += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade));
     }
 }

@@ -6,7 +6,7 @@
 /// it.
 struct ExpeditionBonus
 {
-    ExpeditionBonus(const std::vector<int64_t>& grades, int64_t vip); // of all heroes, and the player's VIP level
+    ExpeditionBonus(const std::vector<int64_t>& heroGrades, int64_t vip); // `vip` is the player's VIP level
 
     int64_t amountOf(int64_t item, int64_t amount) const;
     /// Items of which VIP players get more.

@@ -41,7 +41,8 @@ bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
 {
     auto [from, to] = exploreHours(bonus);
     int64_t now = exploreTimeOfDay(serverTime);
-    return from < to && from <= now && now <= to;
+    bool hasHours = from < to; // without the setting both are 0
+    return hasHours && from <= now && now <= to;
 }
 
 int64_t exploreFightCost(int64_t attack, int64_t serverTime)
@@ -82,8 +83,10 @@ std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t level)
     auto bands = tables().getExploreInfo();
     if (bands.empty())
         return goals;
-    auto next = bands.upper_bound(level); // bands by their first level: the one before is the player's
-    for (auto& row : (next == bands.begin() ? next : std::prev(next))->second)
+    auto band = bands.upper_bound(level); // bands by their first level: the one before is the player's
+    if (band != bands.begin())
+        --band;
+    for (auto& row : band->second)
         goals.push_back(&row);
     std::ranges::stable_sort(goals, {}, [](auto row) { return row->total(); });
     return goals;

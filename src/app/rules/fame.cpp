@@ -53,7 +53,8 @@ std::vector<FameBonus> fameBonuses(int64_t level)
     return bonuses;
 }
 
-/// Letters know three vocations: attackers, defenders, and all others as one.
+/// A letter, an item that raises a hero's fame, is for one gender and one of three vocations: attackers, defenders, and
+/// all others as one.
 Addressee addresseeOf(int64_t hero)
 {
     auto info = tables().getHeroInfoByEntry(hero);

@@ -8,18 +8,18 @@
 FlipPrices flipPrices()
 {
     FlipPrices prices;
-    auto read = [](const char* name, size_t count) {
+    auto partsOf = [](const char* name, size_t count) {
         auto parts = tables().getVariable(name).parts(':');
         return parts.size() == count ? parts : Setting::Texts();
     };
-    auto take = [](int64_t& number, const std::string& text) {
+    auto setFrom = [](const std::string& text, int64_t& number) { // keeps the default if the text isn't a number
         number = static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(number)));
     };
-    if (auto ticket = read("ACTIVITY_TAROT_BUY", 3); !ticket.empty())
-        take(prices.ticket, ticket.back());
-    if (auto refresh = read("ACTIVITY_TAROT_REFRESH", 2); !refresh.empty()) {
-        take(prices.refreshesADay, refresh[0]);
-        take(prices.refresh, refresh[1]);
+    if (auto ticket = partsOf("ACTIVITY_TAROT_BUY", 3); !ticket.empty())
+        setFrom(ticket.back(), prices.ticket);
+    if (auto refresh = partsOf("ACTIVITY_TAROT_REFRESH", 2); !refresh.empty()) {
+        setFrom(refresh[0], prices.refreshesADay);
+        setFrom(refresh[1], prices.refresh);
     }
     return prices;
 }

@@ -57,7 +57,7 @@ Hours hours()
     return pair.size() < 2 ? Hours{} : Hours{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])};
 }
 
-/// Only the last hour counts: before the first one fights can begin, too.
+/// Fights can also begin before the first of the hours, so only the last one counts.
 bool isOpen(double serverTime)
 {
     auto now = vz::localDate(static_cast<int64_t>(serverTime));

@@ -37,7 +37,7 @@ Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
         }
     }
     season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
-    /// until Monday's first window, or until Saturday's last one ends
+    // Until Monday's first window, or until Saturday's last one ends:
     season.left = season.isOver ? first + vz::DAY * (SUNDAY + 1 - weekday) - second
                                 : last + vz::DAY * (SATURDAY - weekday) - second;
     return season;

@@ -18,18 +18,21 @@ int64_t integerAt(const Message& message, const FieldDescriptor& field, int plac
     return field.is_repeated() ? all.GetRepeatedInt64(message, &field, place) : all.GetInt64(message, &field);
 }
 
+/// False if the number was out of range.
 bool clampInteger(Message& message, const FieldDescriptor& field, int place)
 {
     int64_t number = integerAt(message, field, place);
-    int64_t near = std::clamp(number, -MAX_NUMBER, MAX_NUMBER);
-    if (number == near)
+    int64_t clamped = std::clamp(number, -MAX_NUMBER, MAX_NUMBER);
+    if (number == clamped)
         return true;
     auto& all = *message.GetReflection();
-    field.is_repeated() ? all.SetRepeatedInt64(&message, &field, place, near) : all.SetInt64(&message, &field, near);
+    field.is_repeated() ? all.SetRepeatedInt64(&message, &field, place, clamped)
+                        : all.SetInt64(&message, &field, clamped);
     return false;
 }
 
-bool clampReal(Message& message, const FieldDescriptor& field, int place)
+/// Sets a number to 0 that is infinite or none at all. False if it was.
+bool clearIfNotFinite(Message& message, const FieldDescriptor& field, int place)
 {
     auto& all = *message.GetReflection();
     double number =
@@ -57,7 +60,7 @@ size_t lengthAt(const Message& message, const FieldDescriptor& field, int place)
         .size();
 }
 
-/// Whether all texts are short enough for written text. A few fields hold data and can be longer.
+/// Whether no text is longer than a player could have written. A few fields hold data and can be longer.
 bool hasShortTexts(const Message& message)
 {
     constexpr size_t MAX_LENGTH = 1000, MAX_DATA_LENGTH = 8000; // bytes
@@ -95,7 +98,7 @@ bool clampNumbers(Message& message)
                 wasInRange &= clampInteger(message, *field, place);
                 break;
             case FieldDescriptor::CPPTYPE_DOUBLE:
-                wasInRange &= clampReal(message, *field, place);
+                wasInRange &= clearIfNotFinite(message, *field, place);
                 break;
             case FieldDescriptor::CPPTYPE_MESSAGE:
                 wasInRange &= clampNumbers(field->is_repeated() ? *all.MutableRepeatedMessage(&message, field, place)

@@ -5,7 +5,7 @@
 /// Carnival functions count the days since the player was created, not since the server opened.
 static bool isCarnival(int64_t function)
 {
-    return std::ranges::any_of(tables().getVariable("CARNIVAL_FUNCTIONID").pairs(),
+    return std::ranges::any_of(tables().getVariable("CARNIVAL_FUNCTIONID").pairs(), // number of the carnival, function
                                [&](auto& pair) { return pair.size() > 1 && pair[1] == static_cast<double>(function); });
 }
 

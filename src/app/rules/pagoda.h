@@ -79,7 +79,8 @@ inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)
     return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
             priceIn("PAGODA_RELIVE_COST", number)};
 }
-/// The price of opening the boxes of so many floors again. The first time is free.
+/// The price of opening one box more. Each of the `boxes` is free once, then all of them cost the first price of the
+/// list, then the second.
 inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)
 {
     int64_t round = boxes > 0 ? openings / boxes : 0;

@@ -28,6 +28,7 @@ int64_t starsOf(const msg::RuneRecord& rune)
     return std::accumulate(rune.star().begin(), rune.star().end(), int64_t{0});
 }
 
+/// The power that runes give. Only these three attributes count, as much as in a hero's own power.
 int64_t strengthOf(const AttributeBonuses& bonuses)
 {
     constexpr int64_t HP = 1001, ATTACK = 2001, DEFENCE = 3001; // attribute classes
@@ -42,18 +43,18 @@ int64_t strengthOf(const AttributeBonuses& bonuses)
 /// A mastery counts the attributes that have enough stars, on all worn runes together.
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
 {
-    std::vector<RuneMastery> steps;
+    std::vector<RuneMastery> masteries;
     auto rows = tables().getMasterInfo()[RUNE_MASTER];
     for (auto& row : rows) {
-        RuneMastery step{
+        RuneMastery mastery{
             .stars = static_cast<int64_t>(row.arg(0)), .needed = row.progress(), .count = 0, .bonuses = {}};
         for (auto rune : worn)
             for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
-                step.count += kind && stars >= step.stars;
-        addBonuses(step.bonuses, row.attr_class(), row.attr_value());
-        steps.push_back(std::move(step));
+                mastery.count += kind && stars >= mastery.stars;
+        addBonuses(mastery.bonuses, row.attr_class(), row.attr_value());
+        masteries.push_back(std::move(mastery));
     }
-    return steps;
+    return masteries;
 }
 
 /// The price rises with each locked attribute; `locks` has a bit for each.
@@ -74,8 +75,10 @@ std::vector<TrainingWay> trainingWays()
     std::vector<TrainingWay> ways;
     for (auto& way : tables().getVariable("HERO_TRAIN_COST").pairs())
         if (way.size() == 4)
-            ways.push_back({static_cast<int64_t>(way[0]), static_cast<int64_t>(way[1]), static_cast<int64_t>(way[2]),
-                            static_cast<int64_t>(way[3])});
+            ways.push_back({.item = static_cast<int64_t>(way[0]),
+                            .amount = static_cast<int64_t>(way[1]),
+                            .least = static_cast<int64_t>(way[2]),
+                            .most = static_cast<int64_t>(way[3])});
     return ways;
 }
 
@@ -84,7 +87,7 @@ std::vector<TrainedAttribute> trainedAttributes(int64_t heroLevel)
     std::vector<TrainedAttribute> attributes;
     for (auto& attribute : tables().getVariable("HERO_TRAIN_MAX").pairs()) { // attribute class, size of a step
         auto step = static_cast<int64_t>(attribute[1]);
-        attributes.push_back({static_cast<int64_t>(attribute[0]), step, step * heroLevel});
+        attributes.push_back({.kind = static_cast<int64_t>(attribute[0]), .step = step, .most = step * heroLevel});
     }
     attributes.resize(TRAINED_ATTRIBUTES);
     return attributes;
@@ -107,7 +110,7 @@ int64_t spellLevelCost(int64_t level)
     return setting("SPELL_LEVEL_GOLD") * (level + 1);
 }
 
-// --- magic
+// --- magic: a hero has levels in several places, each for one attribute
 
 int64_t highestMagic()
 {
@@ -169,7 +172,7 @@ static msg::HeroMagic atStartOf(int64_t level)
 void addMagicExp(int place, msg::HeroMagic& magic, int64_t experience)
 {
     magic.set_exp(magic.exp() + experience);
-    magic.set_level(magicLevel(magic));
+    magic.set_level(magicLevel(magic)); // 0 in a new record, though levels begin at 1
     while (magic.level() < highestMagic()) {
         int64_t needed = magicExpToLevel(place, atStartOf(magic.level()), magic.level() + 1);
         if (magic.exp() < needed)

@@ -12,7 +12,7 @@ constexpr int64_t defaultModelOf(int64_t avatar)
     return avatar * 100 + 1;
 }
 
-/// A mobile number has ten digits and begins with 09; a landline number has eight.
+/// A mobile number has ten digits and begins with 09; a landline number has eight and begins with 5, 6, 8 or 9.
 inline bool isPhone(std::string_view number)
 {
     bool hasOnlyDigits = std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });

@@ -6,7 +6,8 @@
 inline std::pair<int64_t, int64_t> priceOfDraw(const table::GachaInfo& pool, bool ten, int64_t ownedTickets)
 {
     constexpr int64_t TEN = 10;
-    if (pool.rep_type() && ownedTickets >= (ten ? TEN : 1))
-        return {pool.rep_type(), ten ? TEN : pool.rep_num()};
+    int64_t ticket = pool.rep_type(); // 0: this pool takes none
+    if (ticket && ownedTickets >= (ten ? TEN : 1))
+        return {ticket, ten ? TEN : pool.rep_num()};
     return {pool.cost_type(), ten ? pool.ten_num() : pool.cost_num()};
 }

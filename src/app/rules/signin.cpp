@@ -9,7 +9,9 @@ const table::HonorSigninInfo* honorTier(int64_t level)
     std::vector<const table::HonorSigninInfo*> tiers;
     for (auto& row : tables().getTable<table::HonorSigninInfo>())
         tiers.push_back(&row);
+    if (tiers.empty())
+        return nullptr;
     std::ranges::sort(tiers, {}, &table::HonorSigninInfo::level);
-    auto covers = std::ranges::find_if(tiers, [level](auto tier) { return tier->level() >= level; });
-    return tiers.empty() ? nullptr : covers == tiers.end() ? tiers.front() : *covers;
+    auto covering = std::ranges::find_if(tiers, [level](auto tier) { return tier->level() >= level; });
+    return covering == tiers.end() ? tiers.front() : *covering;
 }

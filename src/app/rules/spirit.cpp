@@ -11,7 +11,7 @@ std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
 {
     std::vector<std::pair<int64_t, int64_t>> pairs;
     for (auto& pair : Setting(words).parts(';'))
-        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2 && !numbers[0].empty())
+        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2)
             pairs.emplace_back(std::atoll(numbers[0].c_str()), std::atoll(numbers[1].c_str()));
     return pairs;
 }
@@ -25,14 +25,15 @@ AttributeBonuses bonusesIn(const Row* row)
     return bonuses;
 }
 
-/// "20,2301,100;20,200132,8": category, entry, amount
-void add(Prizes& refund, std::string_view words)
+/// Adds prizes from a column such as "20,2301,100;20,200132,8": category, entry, amount.
+void add(Prizes& refund, std::string_view column)
 {
-    for (auto& each : Setting(words).parts(';'))
-        if (auto fields = Setting(each).parts(','); fields.size() >= 3) {
+    for (auto& prize : Setting(column).parts(';'))
+        if (auto fields = Setting(prize).parts(','); fields.size() >= 3) {
             auto number = [&](size_t place) { return std::atoll(fields[place].c_str()); };
-            if (number(1) && number(2) > 0)
-                refund.push_back(makePrize(number(1), number(2), number(0)));
+            int64_t category = number(0), entry = number(1), amount = number(2);
+            if (entry && amount > 0)
+                refund.push_back(makePrize(entry, amount, category));
         }
 }
 

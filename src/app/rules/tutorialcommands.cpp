@@ -8,9 +8,11 @@ static void apply(logic::Battle& battle, TutorialCommand kind, int64_t value)
         return battle.team(logic::SIDE_ATTACKER).setEnergy(static_cast<double>(value));
     for (auto team : battle.teams) {
         for (auto unit : team->units) {
-            if (unit && kind != TutorialCommand::FillAnger)
+            if (!unit)
+                continue;
+            if (kind != TutorialCommand::FillAnger) // then strikes are held back or let go, for all units
                 unit->ingoreStrike = kind == TutorialCommand::HoldStrikes;
-            else if (unit && unit->guid == value)
+            else if (unit->guid == value)
                 unit->Set(logic::UNIT_ATTR_ANGER, unit->Get(logic::UNIT_ATTR_MAX_ANGER));
         }
     }

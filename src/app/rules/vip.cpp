@@ -38,8 +38,10 @@ VipGift vipGiftAt(int64_t privilege, int64_t vip)
 
 int64_t firstVipWith(int64_t privilege)
 {
+    if (privilegeAt(privilege, 0) > 0)
+        return 0;
     auto raise = nextVipRaise(privilege, 0);
-    return privilegeAt(privilege, 0) > 0 || !raise ? 0 : raise->vip;
+    return raise ? raise->vip : 0; // nobody has it
 }
 
 std::optional<VipRaise> nextVipRaise(int64_t privilege, int64_t vip)

@@ -12,7 +12,8 @@ using Counts = std::map<std::type_index, int>;
 template<class Call>
 static void visit(vz::Node& node, Counts& counts, const Call& call)
 {
-    if (auto restorable = dynamic_cast<Restorable*>(&node); restorable && restorable->choice() >= 0)
+    auto restorable = dynamic_cast<Restorable*>(&node);
+    if (restorable && restorable->choice() >= 0) // below 0 nothing is chosen there
         call(*restorable, std::type_index(typeid(node)), counts[typeid(node)]++);
     auto children = node.children();
     std::ranges::stable_sort(children, {}, [](auto& child) { return child->z; });

@@ -82,7 +82,8 @@ bool isDialogOpen()
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
 }
 
-/// Whether anything lies above the screen that was made for its width: a dialog, the chat, the friends.
+/// Whether a dialog, the chat or the friends are open above the screen. They couldn't be laid out again for a new
+/// width.
 bool isCovered()
 {
     auto isMask = [](vz::Node& node) { return dynamic_cast<MaskLayer*>(&node) && node.isSeen(); };
@@ -113,7 +114,7 @@ void warnOfTableMismatch(vz::Node& scene)
 GameScene::GameScene()
 {
     app.scene = this;
-    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>(); // shows what an upgrade has brought
     app.levelModel = std::make_shared<LevelModel>();
     if (app.levelModel->conditionsTestTeam())
         app.levelModel->requestTeamInfo(); // other screens show which team stages are open
@@ -137,6 +138,32 @@ void GameScene::build()
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::detectLevelUp);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
     listen(app.events, PRIZES_GAINED, &Rewards::addData);
+    listenToNews();
+    every(1, [this] {
+        remindOfBreaks();
+        watchFunctions();
+        watchWindow();
+    });
+    vz::Stage::get().onKey(ownerRef(), [this](int key) {
+        if (key == vz::KEY_BACK && !app.isWaitKeyBack)
+            backKey();
+        return true; // nobody else gets it
+    });
+    if (app.isDevelopment && isDeveloper())
+        kit::button(
+            *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
+            [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
+    warnOfTableMismatch(*this);
+    openFirstScreen();
+    listenToHeroes();
+    listenToRedDots();
+    initGamePushInfo(); // the device's notifications
+    app.vantorsdk->report(STEP_READY);
+}
+
+/// Shows cards with news about other players, unless they are forbidden.
+void GameScene::listenToNews()
+{
     auto tell = [this](const NotifyTip& tip) {
         if (!forbid_notify)
             ShowNews::tell(tip);
@@ -153,39 +180,23 @@ void GameScene::build()
         if (!forbid_notify)
             ShowNews::tell(ranks);
     });
-    every(1, [this] {
-        remindOfBreaks();
-        watchFunctions();
-        watchWindow();
-    });
-    vz::Stage::get().onKey(ownerRef(), [this](int key) {
-        if (key == vz::KEY_BACK && !app.isWaitKeyBack)
-            backKey();
-        return true; // nobody else gets it
-    });
-    if (app.isDevelopment && isDeveloper())
-        kit::button(
-            *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
-            [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
-    warnOfTableMismatch(*this);
-    if (app.guideModel->mustPlayFight()) {
-        app.vantorsdk->report(STEP_FIRST_FIGHT);
-        app.isFristFighting = true;
-        app.guideModel->playFight();
-    } else {
-        openView(HOME_VIEW);
-    }
-    listenToHeroes();
-    listenToRedDots();
-    initGamePushInfo();
-    app.vantorsdk->report(STEP_READY);
+}
+
+/// The tutorial begins with a fight; everybody else begins in the town.
+void GameScene::openFirstScreen()
+{
+    if (!app.guideModel->mustPlayFight())
+        return openView(HOME_VIEW);
+    app.vantorsdk->report(STEP_FIRST_FIGHT);
+    app.isFristFighting = true;
+    app.guideModel->playFight();
 }
 
 /// Checks for new bonds in the main line-up when a hero's equipment has changed, or when there is a new hero.
 void GameScene::listenToHeroes()
 {
     auto announceBonds = [](const HeroEntries& heroes) {
-        if (heroes.empty())
+        if (heroes.empty()) // none is named, so all are checked
             app.roleModel->lineHeroFetterJudge();
         for (int64_t hero : heroes)
             app.roleModel->lineHeroFetterJudge(hero);
@@ -223,7 +234,7 @@ void GameScene::goToHomeView()
 /// Reminds players of a break after one, three and five hours, where the law requires it.
 void GameScene::remindOfBreaks()
 {
-    constexpr int64_t LAST_REMINDER = 300;
+    constexpr int64_t LAST_REMINDER = 300; // minutes
     constexpr int ABOVE_OTHERS = 9999998;
     auto& storage = vz::Storage::get();
     auto minutes = static_cast<int64_t>(storage.getNumber(MINUTES_PLAYED));
@@ -297,8 +308,8 @@ void GameScene::push(const std::string& name, std::any arguments)
 {
     if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
         clearViews();
-    if (name == BATTLE_VIEW.name && levelUp_.panel) { // waits again: announcing new functions would end the fight
-        levelBefore_ = levelUp_.before;
+    if (name == BATTLE_VIEW.name && levelUp_.panel) {
+        levelBefore_ = levelUp_.before; // shown after the fight: its news of new functions would open the town
         levelUp_.panel->remove();
     }
     if (name == HOME_VIEW.name)
@@ -370,7 +381,7 @@ void GameScene::announceFunctions(int64_t from)
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
             bool hasLesson = function.guide_id() != 0;
-            if (card && (hasLesson || continuesLater)) { // continuesLater)) { || the last card that closes decides
+            if (card && (hasLesson || continuesLater)) { // after a card with a lesson, the last one that closes decides
                 card->setCloseCall(continueTutorial);
                 continuesLater = true;
             }

@@ -20,6 +20,8 @@ protected:
     void push(const std::string& name, std::any arguments) override;
 
 private:
+    void listenToNews();
+    void openFirstScreen();
     void remindOfBreaks();
     void watchFunctions();
     void watchWindow();

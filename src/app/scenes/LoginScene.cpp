@@ -61,13 +61,14 @@ void reportLoginProgress(LoginProgress flags)
     app.sockets->send(SOCKET_GAME, progress);
 }
 
-/// Explains the app's permissions, once, in the traditional Chinese edition. iOS does so by itself.
+/// Explains the app's permissions, once. iOS does so by itself.
 void explainPermissionsOnce(std::function<void()> done)
 {
     auto& storage = vz::Storage::get();
     auto& sdk = *app.vantorsdk;
     constexpr int NOT_NEEDED = 3;
-    if (sdk.signsInByName() || sdk.platform == "ios" || sdk.rightCode == NOT_NEEDED || storage.isOn("REQ_RIGHT_CODE"))
+    bool isNeeded = !sdk.signsInByName() && sdk.platform != "ios" && sdk.rightCode != NOT_NEEDED;
+    if (!isNeeded || storage.isOn("REQ_RIGHT_CODE"))
         return done();
     storage.setItem("REQ_RIGHT_CODE", true);
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RIGHTS_TITLE),
@@ -94,12 +95,12 @@ void LoginScene::build()
             goBack();
         return true; // nobody else gets it
     });
-    constexpr int SDK_REVIEW = 7;
+    constexpr int SDK_REVIEW = 7; // whether this is the build for an app store's review
     app.vantorsdk->setGameData(SDK_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
     app.vantorsdk->report(STEP_SCENE);
     vz::Audio::get().play(UI_EFFECT_MUSIC::SOUND_INIT);
     vz::Audio::get().play(UI_EFFECT_MUSIC::SCENE_LOGIN);
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION); // the login's own music, in spite of its name
     if (app.vantorsdk->isInitFail)
         return showFailure();
     if (isPlayed())
@@ -174,7 +175,7 @@ void LoginScene::listenToModel()
 {
     auto& model = *app.userModel;
     listen(model.events, EVENT_QUERY_SUCCESS, [] { app.userModel->login(); });
-    listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading);
+    listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading); // for each part of the player's state that arrives
     listen(model.events, EVENT_QUERY_ERROR, &LoginScene::endSignInWait);
     listen(model.events, EVENT_LOGIN_ERROR, &LoginScene::endSignInWait);
     listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply&) { endSignInWait(); });
@@ -320,7 +321,8 @@ void LoginScene::onSdkLogin(const SdkLogin& login)
 
 void LoginScene::changeAccount()
 {
-    if (!app.vantorsdk->logoutGame())
+    bool sdkAsks = app.vantorsdk->logoutGame(); // for the next account
+    if (!sdkAsks)
         showLoginDialog();
 }
 
@@ -357,6 +359,7 @@ void LoginScene::showNotice()
     auto& storage = vz::Storage::get();
     auto user = app.userModel->getUsername();
     auto today = app.timeUtils.getDateBySec();
+    // Notes which notice this device has shown last, to whom and on which day.
     storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory_.noticeId(), user.empty() ? "nil" : user,
                                                   today.month, today.day));
     storage.setItem("LAST_NOTICE_TXT", directory_.notice().empty() ? "1" : directory_.notice());
@@ -413,8 +416,8 @@ void LoginScene::onServerStatus(int status, const std::string& notice)
 void LoginScene::loginGame()
 {
     app.configs->setLanguage(app.prefLang);
-    app.userModel->lazyInitOtherModel();
-    app.userModel->cleanFsm();
+    app.userModel->lazyInitOtherModel(); // those that take the player's state from the server
+    app.userModel->cleanFsm();           // ends an earlier attempt
     app.userModel->query();
     // Blocks touches until the player's state begins to arrive, or something fails. A tap would start over.
     constexpr double TIMEOUT = 10;
@@ -438,11 +441,10 @@ void LoginScene::showLoading(double percent)
     if (!loading_) {
         controls_->visible = false;
         titleFigures_->visible = false;
-        auto size = background_->size;
         background_->show(LoadingPanel::background());
         background_->size = background_->pictureSize();
         background_->position = center();
-        background_->scale = vz::Vec2{1, 1} * std::max(this->size.w / background_->size.w, this->size.h / size.h);
+        background_->scale = vz::Vec2{1, 1} * std::max(size.w / background_->size.w, size.h / background_->size.h);
         vz::Audio::get().playMusic("");
         loading_ = getLayerView()->add<LoadingPanel>({}, [this] {
             app.vantorsdk->report(STEP_TABLES);

@@ -26,7 +26,7 @@
 MyApp::MyApp(Options options) : options_(std::move(options))
 {
     if (options_.picture != Picture::None)
-        vz::MemoryReserve::get().fill();
+        vz::MemoryReserve::get().fill(); // so that screens open quickly
     if (options_.folder.empty())
         options_.folder = vz::programFolder();
     if (!options_.home.empty()) {
@@ -107,7 +107,8 @@ static bool mayGoOnOffline()
 
 /// Until the server has replied, the player sees neither a new price nor what he has left. An earlier tap, such as the
 /// second one of a double tap, could pay for something else than he wants. After a long wait the same is true for a
-/// moment longer: he taps again just when the reply comes.
+/// moment longer: he taps again just when the reply comes. In this moment only `waitingForReply_` keeps taps off, a
+/// cover over the whole screen.
 void MyApp::takeNoTapsWhileWaiting()
 {
     constexpr double LONG = .5, REACTION = .3; // seconds
@@ -139,7 +140,7 @@ void MyApp::onDeviceEvent(const SDL_Event& event)
 void MyApp::enterBackground()
 {
     backgroundTime_ = vz::Clock::get().deviceTime();
-    app.isWaitKeyBack = true;
+    app.isWaitKeyBack = true; // the back key is ignored until a moment after the return
 }
 
 void MyApp::enterForeground()

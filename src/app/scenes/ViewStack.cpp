@@ -22,6 +22,7 @@ namespace {
 constexpr int PENDING = 39876, PURGE = 2704;
 constexpr int TEXT_ALREADY_THERE = 48074;
 
+/// Returns how many seconds the screen's exit animation takes.
 double loseFocus(vz::Node& view)
 {
     auto stacked = dynamic_cast<StackedView*>(&view);
@@ -100,6 +101,16 @@ vz::Node* ViewStack::getOrMakeView(const std::string& name)
     return getLayerView()->attach(made);
 }
 
+/// Removes the screens that would be outdated once the named one is open.
+void ViewStack::removeOutdated(const std::string& name)
+{
+    for (auto& old : clearViewNames(name)) {
+        removeNamed(old);
+        if (auto gone = views_.extract(old))
+            gone.mapped()->remove(); // at once, otherwise it would be shown again
+    }
+}
+
 void ViewStack::pushView_(const std::string& name)
 {
     if (!getView(name) && !vz::Screens::has(name)) {
@@ -109,15 +120,11 @@ void ViewStack::pushView_(const std::string& name)
         return;
     }
     if (getTopViewName() != name)
-        for (auto& old : clearViewNames(name)) {
-            removeNamed(old);
-            if (auto gone = views_.extract(old))
-                gone.mapped()->remove(); // at once, otherwise it would be shown again
-        }
+        removeOutdated(name);
     if (name == BATTLE_VIEW.name)
-        clearViews();
+        clearViews(); // after the fight the screen to return to is built anew
     if (name == HOME_VIEW.name)
-        history_.clear();
+        history_.clear(); // no way leads back from the town
     if (getTopViewName() == name)
         return toast(TEXT_ALREADY_THERE);
 
@@ -156,11 +163,12 @@ void ViewStack::leave(const std::string& name)
         PENDING);
 }
 
-/// The screens that are left count as open, except after a fight: it has closed them.
+/// After a fight `opened_` stays as it is, since the fight has closed the earlier screens. Otherwise all screens of the
+/// history that still exist are open.
 void ViewStack::removeFromHistory(const std::string& name)
 {
     if (name == BATTLE_VIEW.name) {
-        if (auto first = std::ranges::find(history_, name); first != history_.end())
+        if (auto first = std::ranges::find(history_, name); first != history_.end()) // the history may have more fights
             history_.erase(first);
         return;
     }
@@ -181,22 +189,26 @@ void ViewStack::removeNamed(const std::string& name)
     dropUnusedPictures();
 }
 
+/// Closes the top screen. False when the model of the screen below opens that one itself, with new data.
+bool ViewStack::closeTopView()
+{
+    std::string closed;
+    if (!opened_.empty()) {
+        closed = opened_.back();
+        opened_.pop_back();
+    }
+    removeFromHistory(closed);
+    if (!history_.empty() && !getView(history_.back()) && openServerDataView(closed, history_.back()))
+        return false;
+    leave(closed);
+    return true;
+}
+
 void ViewStack::popView()
 {
     bool isLast = history_.size() <= 1; // it stays
-    if (!isLast) {
-        std::string popped;
-        if (!opened_.empty()) {
-            popped = opened_.back();
-            opened_.pop_back();
-        }
-        removeFromHistory(popped);
-        // The model of the screen below may open it, with new data.
-        if (!history_.empty() && !getView(history_.back()) && openServerDataView(popped, history_.back()))
-            return;
-        leave(popped);
-    }
-
+    if (!isLast && !closeTopView())
+        return;
     if (opened_.empty()) {
         openPrevious();
     } else if (opened_.back() == BATTLE_VIEW.name && !isLast) {

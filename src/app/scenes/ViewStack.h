@@ -31,6 +31,8 @@ private:
     void pushView_(const std::string& name);
     double coverTopView();
     vz::Node* getOrMakeView(const std::string& name);
+    void removeOutdated(const std::string& name);
+    bool closeTopView();
     void removeNamed(const std::string& name);
     void leave(const std::string& name);
     void removeFromHistory(const std::string& name);

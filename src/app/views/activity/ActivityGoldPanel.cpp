@@ -283,8 +283,9 @@ void ActivityGoldPanel::playPurchase()
 {
     constexpr float AWAY = 520;
     constexpr int ROLLING = 1;
-    sage_->play("skill0", false, [this] { sage_->play("hold"); });
-    auto next = stone_->path(); // picture of the next stone
+    constexpr bool LOOPS = true;
+    sage_->play("skill0", !LOOPS, [this] { sage_->play("hold"); });
+    auto next = stone_->path(); // `updateOffers` has already shown the next stone
     stone_->stop(ROLLING);
     stone_->position = STONE;
     stone_->rotation = 0;

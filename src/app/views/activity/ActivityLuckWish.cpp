@@ -249,16 +249,17 @@ void ActivityLuckWish::showNextWinner()
 
 void ActivityLuckWish::show(Tab tab)
 {
+    constexpr Picks NONE{};
     rows_->removeChildren();
     if (tab == Result) {
         auto drawn = picksOf(wish_.winning_numbers());
         showRow(384, text(TEXT_RESULT), drawn);
         showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), drawn);
     } else {
-        showRow(384, text(TEXT_NOT_DRAWN), {});
-        showRow(284, text(TEXT_MINE), picks_, {}, [this](int slot) { pick(slot); });
+        showRow(384, text(TEXT_NOT_DRAWN), NONE);
+        showRow(284, text(TEXT_MINE), picks_, NONE, [this](int slot) { pick(slot); });
     }
-    startCountdown();
+    startCountdown(); // the guide says something else on each tab
 }
 
 /// Shows three heroes, or question marks for none. Those that were drawn in the same place glow.
@@ -340,7 +341,7 @@ void ActivityLuckWish::pick(int slot)
 void ActivityLuckWish::startCountdown()
 {
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
-    isOver_ = isOver_ || left <= 0;
+    isOver_ = isOver_ || left <= 0; // after midnight, too, until the page is opened again
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
     // An end of 0 only stops the last countdown.
     countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",

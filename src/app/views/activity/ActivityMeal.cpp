@@ -95,11 +95,11 @@ ActivityMealNew::Menu ActivityMealNew::menuAt(int now) const
     Menu menu;
     for (size_t i = 0; i < model_.meals.size() && i < std::size(MEAL_PICTURES); i++) {
         auto& meal = model_.meals[i];
-        if (!meal.isOpen(now))
+        if (!meal.isOpen(now)) // it hasn't begun
             menu.next = menu.next.value_or(i);
         else if (!meal.isGet && meal.isFree(now))
             menu.free = i;
-        else if (!meal.isGet)
+        else if (!meal.isGet) // its free time is over
             menu.missed.push_back(i);
     }
     return menu;

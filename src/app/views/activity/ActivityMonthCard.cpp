@@ -53,7 +53,9 @@ private:
     };
 
     void showMoon();
+    vz::Node* makeCard(int place);
     void createCardItem(int place, const MonthCardModel::Card& card);
+    size_t bestCard();
     void updateStatus();
     void rewardBtnClick(int card);
 
@@ -79,13 +81,14 @@ void ActivityMonthCard::build()
             app.events.dispatch(PRIZES_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
         updateStatus();
     });
-    listen(app.events, ITEM_INFO_CHANGED, [this] { model_.reqMonthCardInfo(); });
+    listen(app.events, ITEM_INFO_CHANGED, [this] { model_.reqMonthCardInfo(); }); // a payment may have activated a card
 }
 
 /// Shows the background: the hare on the moon who makes the diamonds.
 void ActivityMonthCard::showMoon()
 {
     constexpr double REST = 3;
+    constexpr bool LOOPS = true;
     auto sky = showScene(*this);
     sky->add<vz::Sprite>({.at = {409, 240}, .scale = .82f}, "ui/bg_moon");
     sky->add<vz::Sprite>({.at = {279, 107}, .z = 1, .scale = .75f}, "ui/gift_mortar");
@@ -93,7 +96,7 @@ void ActivityMonthCard::showMoon()
     hare->play("hold");
     every(REST, [sky, hare] {
         constexpr vz::Vec2 MORTAR{279, 140};
-        hare->play("skill0", false, [hare] { hare->play("hold"); });
+        hare->play("skill0", !LOOPS, [hare] { hare->play("hold"); });
         auto gem = sky->add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
         gem->size = {30, 30};
         gem->opacity = 0;
@@ -102,7 +105,8 @@ void ActivityMonthCard::showMoon()
     });
 }
 
-void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& card)
+/// Adds a card with its pictures, which comes in from the right.
+vz::Node* ActivityMonthCard::makeCard(int place)
 {
     constexpr float STEP = 272, FIRST = 474;
     constexpr int HEAPS[] = {3, 6};  // pictures of diamonds
@@ -112,7 +116,7 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     frame->run(vz::moveTo({x, y}, .3f, vz::Ease::BounceOut));
     float middle = CARD.w / 2;
     int quality = FIRST_QUALITY + place;
-    auto glow = kit::glow(*frame, CARD);
+    cards_.emplace_back().glow = kit::glow(*frame, CARD);
     frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
                                                                                                         CARD.h - 8};
     frame->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}}, "ui/card_veil", vz::Size{CARD.w - 20, 270});
@@ -120,12 +124,19 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     frame->add<vz::Sprite>({.at = {middle, CARD.h - 44}}, fmt::format("image/monthCard/card_word_{}", place + 1));
     frame->add<vz::Sprite>({.at = {middle, 354}}, fmt::format("ui/recharge_heap_{}", HEAPS[place % 2]))->size = {180,
                                                                                                                  150};
+    return frame;
+}
+
+void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& card)
+{
+    auto frame = makeCard(place);
+    float middle = CARD.w / 2;
     kit::label(*frame, {.at = {middle, 240}}, text(TEXT_EVERY_DAY), style::LABEL.sized(20));
     kit::price(*frame, {.at = {middle, 194}, .anchor = {.5f, .5f}}, "ui/res_diamond",
                std::to_string(card.diamondReward), style::LABEL.sized(44).colored(vz::Color(0xffe98a)));
     kit::label(*frame, {.at = {middle, 136}}, text(TEXT_CONDITION, {card.price, card.diamondReward}),
                style::LABEL.sized(17).wrapped(190));
-    auto& made = cards_.emplace_back();
+    auto& made = cards_.back();
     made.days = kit::label(*frame, {.at = {middle, 96}}, "", style::LABEL.sized(18));
     made.button = kit::button(*frame, {.at = {middle, 48}}, text(TEXT_BUY), kit::ButtonKind::Yellow,
                               [this, place] { rewardBtnClick(place); });
@@ -136,21 +147,28 @@ void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& ca
     made.ribbon = kit::tag(*frame, {.at = {-8, CARD.h - 30}, .anchor = {0, .5f}, .z = 3}, text(TEXT_RUNNING), "green");
     made.reminder =
         kit::tag(*frame, {.at = {middle, CARD.h - 84}, .anchor = {.5f, .5f}, .z = 3}, text(TEXT_ENDS_SOON), "gold");
-    made.glow = glow;
     updateStatus();
 }
 
-/// Highlights the card that can be claimed today, or else the most expensive inactive one.
+/// The first card that can be claimed today, or else the most expensive inactive one: the last.
+size_t ActivityMonthCard::bestCard()
+{
+    auto& all = model_.getMonthCardInfo();
+    size_t best = cards_.size(); // none
+    for (size_t i = 0; i < cards_.size(); i++) {
+        if (!all[i].isRunning())
+            best = i;
+        else if (!all[i].dayStatus)
+            return i;
+    }
+    return best;
+}
+
+/// Highlights the best card, and shows what can be done with each.
 void ActivityMonthCard::updateStatus()
 {
     auto& all = model_.getMonthCardInfo();
-    size_t best = cards_.size();
-    for (size_t i = 0; i < cards_.size(); i++)
-        if (!all[i].isRunning())
-            best = i; // the last one is the most expensive
-    for (size_t i = cards_.size(); i-- > 0;)
-        if (all[i].isRunning() && !all[i].dayStatus)
-            best = i;
+    size_t best = bestCard();
     for (size_t i = 0; i < cards_.size(); i++) {
         auto& state = all[i];
         auto& card = cards_[i];

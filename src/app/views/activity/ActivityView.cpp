@@ -157,6 +157,7 @@ private:
     void describe(const GMActivityDetail* detail);
     void showGotNum(const msg::BuyGoldRes& reply);
     void showGoldAction(const PointedGold& gold);
+    void endGoldAction();
     void flyCoin(Vec2 from, Vec2 to, float place, std::function<void()> landed);
 
     ActivityPage page_;
@@ -220,7 +221,7 @@ void ActivityView::prepareHost(Node& content)
 {
     constexpr float KEEPER = 268;
     Vec2 corner = ground_->position - ground_->center();
-    constexpr Vec2 FRAME{7, 6}; // as far as it is away
+    constexpr Vec2 FRAME{7, 6}; // distance from the page to the window's frame
     noticeBackground_ = content.add<Node>({.at = corner - FRAME, .anchor = {0, 0}},
                                           Size{KEEPER + 8 + FRAME.x, ActivityPanel::SIZE.h + 2 * FRAME.y});
     noticeBackground_->clips = true;
@@ -262,7 +263,7 @@ void ActivityView::onFocus()
     column_->run(vz::moveTo(COLUMN, .3f, vz::Ease::QuadOut));
 }
 
-/// True if it can change to the wanted page; false for the other hub.
+/// True if it has changed to the wanted page; false for the other hub, and when the page is open already.
 bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
@@ -409,12 +410,8 @@ void ActivityView::show(const Tab& tab)
         return;
     ground_->removeChildren();
     host_->show(tab.key);
-    // Elsewhere the amount changes at once; on the page that sells gold, it counts up when the coins arrive.
-    if (auto gold = tab.id == ACTIVITY_ID::GOLD ? nullptr : header_->getResWidgetByIndex(0)) {
-        gold->setAutoUpdateClose(false);
-        if (page_.type == WELFARE_HUB)
-            gold->setAmount(app.roleModel->getGold());
-    }
+    if (page_.type == WELFARE_HUB && tab.id != ACTIVITY_ID::GOLD)
+        endGoldAction();
     if (!tab.key.empty())
         return;
     auto panel = vz::Screens::make(tab.panel, DROP_PANEL.name == tab.panel ? DROP_PANEL.with(tab.drop) : std::any());
@@ -429,6 +426,15 @@ void ActivityView::showDots()
 }
 
 // --- bought gold
+
+/// From now on the player's gold changes at once again, and no longer with the coins that fly there.
+void ActivityView::endGoldAction()
+{
+    if (auto gold = header_->getResWidgetByIndex(0)) {
+        gold->setAutoUpdateClose(false);
+        gold->setAmount(app.roleModel->getGold());
+    }
+}
 
 /// Shows how much gold was bought and, after lucky purchases, the sum of their multipliers.
 void ActivityView::showGotNum(const msg::BuyGoldRes& reply)
@@ -463,7 +469,7 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     constexpr int64_t FEW = 10, MANY = 15; // coins, for one purchase and for ten at once
     int64_t count = gold.num == 1 ? FEW : MANY, share = total / count;
     int64_t shown = app.roleModel->getGold() - total;
-    widget->setAutoUpdateClose(true);
+    widget->setAutoUpdateClose(true); // it changes only with the coins
     widget->setAmount(shown);
     Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
     for (int64_t i = 0; i < count; i++) {

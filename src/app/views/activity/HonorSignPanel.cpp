@@ -89,8 +89,11 @@ public:
             if (gift.size() < COLUMNS || number >= status_.daily_size())
                 break;
             auto product = static_cast<size_t>(gift[PRODUCT]) - 1; // they count from 1
-            gifts.push_back({number, product < products.size() ? static_cast<double>(products[product]->price()) : 0,
-                             gift[POINTS], static_cast<int64_t>(gift[TIMES]), status_.daily(number)});
+            gifts.push_back({.number = number,
+                             .price = product < products.size() ? static_cast<double>(products[product]->price()) : 0,
+                             .points = gift[POINTS],
+                             .most = static_cast<int64_t>(gift[TIMES]),
+                             .state = status_.daily(number)});
         }
         return gifts;
     }
@@ -102,8 +105,9 @@ public:
         std::vector<Box> boxes;
         for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
             if (auto number = static_cast<int>(boxes.size()); box.size() >= COLUMNS)
-                boxes.push_back({static_cast<int64_t>(box[POINTS]), static_cast<int64_t>(box[DROP]),
-                                 vz::at(status_.weekly(), number).award_status()});
+                boxes.push_back({.points = static_cast<int64_t>(box[POINTS]),
+                                 .drop = static_cast<int64_t>(box[DROP]),
+                                 .status = vz::at(status_.weekly(), number).award_status()});
         return boxes;
     }
 
@@ -250,14 +254,14 @@ vz::Json bringsText(double points)
 vz::Ptr<vz::Node> HonorSignPanel::cellOf(const HonorSignModel::Gift& gift)
 {
     auto cell = vz::make<Node>(CELL);
-    // Paid for more often than claimed; claimed as often as possible today.
-    bool canClaim = gift.state.award_times() > gift.state.times(), isOver = gift.state.times() >= gift.most;
+    int64_t claimed = gift.state.times(), paidFor = gift.state.award_times(); // times today
+    bool canClaim = paidFor > claimed, isOver = claimed >= gift.most;
     if (canClaim)
         kit::glow(*cell, {CELL.w - 10, CELL.h - 10});
     kit::card(*cell, {.at = cell->center()}, {CELL.w - 6, CELL.h - 6});
     auto title = text(TEXT_TODAY);
     if (gift.most > 1)
-        title += " " + text(TEXT_TIMES, {gift.most - gift.state.times(), gift.most});
+        title += " " + text(TEXT_TIMES, {gift.most - claimed, gift.most});
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 30}}, title, style::PAPER.sized(20));
     kit::label(*cell, {.at = {CELL.w / 2, CELL.h - 65}}, text(TEXT_PRICE, {gift.price}),
                style::TITLE.sized(32).colored(vz::Color(0xffe27a)));

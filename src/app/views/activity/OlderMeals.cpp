@@ -141,7 +141,8 @@ void OlderMeals::tapCover(size_t which)
         playMeal(which, EAT_FREE);
 }
 
-/// Plays the animation of a meal: the cover moves aside and the meal rises.
+/// Plays the animation of a meal: the cover moves aside and the meal rises. Only then the server is asked, since its
+/// reply clears the table.
 void OlderMeals::playMeal(size_t which, MealOp how)
 {
     constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;

@@ -103,7 +103,7 @@ public:
         for (bool isDiamond : {false, true}) {
             auto box = kit::check(*this, {.at = {40, PRICES[isDiamond]}}, "", !isDiamond,
                                   [this, isDiamond](bool) { choose(isDiamond); });
-            ticks_[isDiamond] = box->face()->children().back().get(); // drawn last
+            ticks_[isDiamond] = box->face()->children().back().get(); // a check box draws its tick last
             showPrice(isDiamond);
         }
         kit::button(
@@ -203,9 +203,7 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
     rows_.assign(reply.item_infos().begin(), reply.item_infos().end());
     for (auto button : all_)
         button->setEnabled(!rows_.empty());
-    auto shown = rows_;
-    std::erase_if(shown, [](auto& row) { return row.days() <= 0; });
-    cards_->refill(shown);
+    cards_->refill(rows_);
     if (!rows_.empty())
         return;
     app.roleModel->setRecoveryFlag(false);

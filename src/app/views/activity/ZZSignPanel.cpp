@@ -45,28 +45,31 @@ public:
     /// The cells from the first open one to the end of the month, then the earlier ones.
     std::vector<Cell> cells() const
     {
-        auto date = app.timeUtils.getDateBySec();
-        int64_t today = date.yyyymmdd();
+        int64_t month = app.timeUtils.getDateBySec().month;
         std::vector<Cell> cells;
         for (auto& row : app.configUtils->getTable<table::RechargeCheckinInfo>()) {
-            if (row.month() != date.month)
+            if (row.month() != month)
                 continue;
-            int number = static_cast<int>(cells.size()) + 1; // `days_.time()` of them are paid for
-            auto state = Cell::Later;
-            if (number <= days_.time())
-                state = isUnclaimed(number) ? Cell::Claimable : Cell::Claimed;
-            else if (number == days_.time() + 1 && days_.recharge_time() != today)
-                state = Cell::NextToPayFor;
-            cells.push_back({row.drop_id(), number, state});
+            int number = static_cast<int>(cells.size()) + 1;
+            cells.push_back({.drop = row.drop_id(), .number = number, .state = stateOf(number)});
         }
-        auto first = std::ranges::find_if(
-            cells, [this](auto& cell) { return cell.number <= days_.time() + 1 && isUnclaimed(cell.number); });
+        auto isOpen = [this](auto& cell) { return cell.number <= days_.time() + 1 && isUnclaimed(cell.number); };
+        auto first = std::ranges::find_if(cells, isOpen);
         if (first != cells.end())
             std::ranges::rotate(cells, first);
         return cells;
     }
 
 private:
+    /// The first payment of a day opens the next prize.
+    Cell::State stateOf(int number) const
+    {
+        int64_t paidFor = days_.time();
+        if (number <= paidFor)
+            return isUnclaimed(number) ? Cell::Claimable : Cell::Claimed;
+        bool hasPaidToday = days_.recharge_time() == app.timeUtils.getDateBySec().yyyymmdd();
+        return number == paidFor + 1 && !hasPaidToday ? Cell::NextToPayFor : Cell::Later;
+    }
     bool isUnclaimed(int number) const { return number <= days_.award_size() && !days_.award(number - 1); }
     void query() override { send(msg::RechargeCheckinQueryReq()); }
     void onRechargeNotify(const msg::RechargeNotify&) { query(); }

@@ -27,25 +27,31 @@ ArenaAwardPanel::ArenaAwardPanel(ArenaModel& model, const RankPrizes& prizes)
     : LayerDialog(text(TEXT_TITLE), WINDOW), model_(model), prizes_(prizes)
 {}
 
-void ArenaAwardPanel::build()
+/// The player's best rank, what can be won, and a button that claims everything.
+void ArenaAwardPanel::showHead()
 {
     constexpr float TOP = 464;
-    constexpr int64_t STEP_CLAIM = 20260;
-    model_.requestAwardsInfo();
-    LayerDialog::build();
     kit::label(*bg, {.at = {34, TOP}, .anchor = {0, .5f}}, fmt::format("{}：{}", text(TEXT_BEST), model_.getBestRank()),
                style::LABEL.sized(21));
     auto caption = kit::label(*bg, {.at = {WINDOW.w / 2, TOP}, .anchor = {0, .5f}}, text(TEXT_SHOWN) + "：",
                               style::LABEL.sized(21));
     float x = WINDOW.w / 2 + caption->size.w + 36;
     for (auto& prize : ArenaModel::getBestAwards()) {
-        bg->add<Item>({.at = {x, TOP}}, Item::Data{prize.refer(), std::nullopt, prize.category()}, 58);
+        bg->add<Item>({.at = {x, TOP}}, Item::Data{.entry = prize.refer(), .category = prize.category()}, 58);
         x += 68;
     }
     all_ = kit::button(
         *bg, {.at = {WINDOW.w / 2 - 100, TOP}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
         [this] { model_.requestAllRankPrizes(); }, 150);
     updateAll();
+}
+
+void ArenaAwardPanel::build()
+{
+    constexpr int64_t STEP_CLAIM = 20260;
+    model_.requestAwardsInfo();
+    LayerDialog::build();
+    showHead();
     // The list opens at the first prize to claim, so the cards up to there and those beside it are made at once.
     list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
                                                  vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},

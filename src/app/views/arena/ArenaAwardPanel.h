@@ -15,6 +15,7 @@ public:
     void updateItemByEntry(int64_t entry);
 
 private:
+    void showHead();
     vz::Ptr<AwardRender> makeCard(const RankAwardCell& cell);
     void updateAll();
 

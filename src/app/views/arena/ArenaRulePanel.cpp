@@ -80,7 +80,7 @@ void ArenaRulePanel::showPrizes()
     kit::label(on, {.at = {PAGE.w / 2, height - 24}}, text(TEXT_ALL_RANKS), style::PAPER.sized(22));
     float y = height - HEAD - ROW / 2;
     for (auto& group : groups) {
-        auto bound = static_cast<int64_t>(group[0]);
+        auto bound = static_cast<int64_t>(group[0]); // the last rank of the group
         kit::row(on, {.at = {PAGE.w / 2, y}}, {PAGE.w - 12, ROW - 8});
         kit::label(on, {.at = {26, y}, .anchor = {0, .5f}}, ArenaModel::getRuleTitleStrByRank(bound),
                    style::PAPER.sized(19));

@@ -51,8 +51,9 @@ void ArenaTopPanel::build()
         dot->visible = false;
         dots_.push_back(dot);
     }
-    addPrizeBubble(RankPrizes, "image/configImage/itemIcon/3", 0);
-    addPrizeBubble(ScorePrizes, "image/configImage/heroIcon2/3121", 6);
+    constexpr float AT_ONCE = 0, LATER = 6; // seconds
+    addPrizeBubble(RankPrizes, "image/configImage/itemIcon/3", AT_ONCE);
+    addPrizeBubble(ScorePrizes, "image/configImage/heroIcon2/3121", LATER);
     showStoreDot();
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
 }

@@ -56,7 +56,7 @@ ArenaView::ArenaView(ArenaData data) : data_(data ? std::move(data) : std::make_
 
 void ArenaView::build()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ARENA);
+    app.guideModel->unsetCheckPoint(FUNCTION_ARENA); // the tutorial's, from an earlier arena screen
     if (!app.arenaModel)
         app.arenaModel = std::make_shared<ArenaModel>();
     model_ = app.arenaModel;
@@ -80,7 +80,7 @@ void ArenaView::setPrizeGuidePoints()
 {
     if (model_->isHaveAwardCanGet())
         setGuidePoint(STEP_RANK_PRIZES, top_->button(ArenaTopPanel::RankPrizes));
-    if (model_->scoreAwardStats())
+    if (model_->scoreAwardStats()) // a prize for points can be claimed
         setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScorePrizes));
     setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
 }
@@ -88,12 +88,12 @@ void ArenaView::setPrizeGuidePoints()
 void ArenaView::onFocus()
 {
     header_->showEnterAction();
-    model_->requestAbility();
+    model_->requestAbility(); // the line-up may have changed on another screen
 }
 
 void ArenaView::left()
 {
-    if (app.arenaModel == model_)
+    if (app.arenaModel == model_) // and not that of a newer arena screen
         app.arenaModel = nullptr;
     BaseView::left();
 }
@@ -108,7 +108,7 @@ void ArenaView::updateRedPoints()
 
 void ArenaView::showAll()
 {
-    opponents_->updateAfterBuyNum();
+    opponents_->updateAfterBuyNum(); // the cards say how many challenges are left
     top_->updateUI(*data_);
     bottom_->updateUI(data_->player_stats());
     updateRedPoints();

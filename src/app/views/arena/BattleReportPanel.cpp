@@ -46,7 +46,7 @@ void BattleReportPanel::build()
 vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report)
 {
     constexpr float MIDDLE = ROW.h / 2;
-    bool isWin = !report.has_fight_result() || report.fight_result();
+    bool isWin = !report.has_fight_result() || report.fight_result(); // only a defeat has to be reported
     auto row = vz::make<Node>(ROW);
     kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Mine : kit::Row::Plain);
     row->add<vz::Sprite>({.at = {74, MIDDLE}}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg")

@@ -23,6 +23,9 @@ namespace {
 
 constexpr vz::Color BRIGHT{0xffe98a};
 
+/// The qualities of the cards, which decide their colours.
+enum CardQuality : int { RANKED_BELOW = 2, RANKED_ABOVE = 3, TOP = 5, TOP_THREE = 6 };
+
 enum Text : int64_t {
     TEXT_RANK = 1136,
     TEXT_SWEEP = 1407,
@@ -53,11 +56,14 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
         buttonAction_ = ButtonAction::Sweep;
 }
 
-/// The card's colour: gold for the best, blue for players ranked above the player, green for those below.
 int OtherPlayerRender::quality() const
 {
     int64_t rank = opponent_.rank();
-    return rank <= 3 ? 6 : rank <= ARENA_TOP ? 5 : rank <= model_.getPalyerInfo().rank() ? 3 : 2;
+    if (rank <= 3)
+        return TOP_THREE;
+    if (rank <= ARENA_TOP)
+        return TOP;
+    return rank <= model_.getPalyerInfo().rank() ? RANKED_ABOVE : RANKED_BELOW;
 }
 
 void OtherPlayerRender::build()
@@ -81,9 +87,9 @@ void OtherPlayerRender::build()
 void OtherPlayerRender::showFigure()
 {
     constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name is at the top of the card
-    auto ring = quality() >= 5   ? "effects/effect_jjc_gqq_red/skeleton"
-                : quality() == 3 ? "effects/effect_jjc_gqq_orange/skeleton"
-                                 : "effects/effect_jjc_gqq_green/skeleton";
+    auto ring = quality() >= TOP            ? "effects/effect_jjc_gqq_red/skeleton"
+                : quality() == RANKED_ABOVE ? "effects/effect_jjc_gqq_orange/skeleton"
+                                            : "effects/effect_jjc_gqq_green/skeleton";
     constexpr bool LOOPS = true;
     body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ring)->play("effect", LOOPS);
     auto model = app.configUtils->getHeroModelInfo(opponent_.model());
@@ -127,7 +133,7 @@ void OtherPlayerRender::showButton()
         if (!opponent_.can_worship())
             updateAfterWorship();
     }
-    updateAfterBuyNum();
+    updateAfterBuyNum(); // a sweep has a title of its own
 }
 
 /// The button then looks like that of a challenge, which is still out of reach.

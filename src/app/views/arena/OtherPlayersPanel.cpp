@@ -26,6 +26,12 @@ void OtherPlayersPanel::build()
     animateSomeCard();
 }
 
+/// Whether the player's rank is high enough to challenge the ten best.
+bool OtherPlayersPanel::canChallengeTop() const
+{
+    return model_.getPalyerInfo().rank() <= ArenaModel::getCanFightTopRank();
+}
+
 /// Fills the row of cards. A player who can't challenge the ten best sees the possible opponents first; the other cards
 /// are added outside of the visible part.
 void OtherPlayersPanel::update(const Players& top, const Players& offered)
@@ -38,8 +44,7 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     best_ = recommendedOpponent();
     strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
     constexpr float LEFT_END = 0, RIGHT_END = 100; // percent
-    bool isFar = model_.getPalyerInfo().rank() > ArenaModel::getCanFightTopRank();
-    if (!isFar || players_.size() < TOP) {
+    if (canChallengeTop() || players_.size() < TOP) {
         strip_->scrollTo(LEFT_END);
         return addNextCard(0);
     }
@@ -64,18 +69,19 @@ void OtherPlayersPanel::addNextCard(size_t index)
 size_t OtherPlayersPanel::recommendedOpponent() const
 {
     int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
-    bool isFar = own > ArenaModel::getCanFightTopRank();
-    size_t best = players_.size(), inSight = std::min(best, static_cast<size_t>(size.w / STEP));
-    size_t first = isFar ? std::max(TOP, players_.size() - inSight) : 0; // that is visible and can be challenged
+    const size_t none = players_.size();
+    size_t weakest = none, inSight = std::min(players_.size(), static_cast<size_t>(size.w / STEP));
+    // The first one who is visible and can be challenged:
+    size_t first = canChallengeTop() ? 0 : std::max(TOP, players_.size() - inSight);
     for (size_t i = first; i < players_.size(); i++) {
         if (players_[i].rank() >= own)
             continue;
         if (players_[i].ability() <= power)
             return i;
-        if (best == players_.size() || players_[i].ability() < players_[best].ability())
-            best = i;
+        if (weakest == none || players_[i].ability() < players_[weakest].ability())
+            weakest = i;
     }
-    return best;
+    return weakest;
 }
 
 /// Adds the cards before that index one after the other, back to that of the best player.

@@ -24,6 +24,7 @@ private:
     void addNextCard(size_t index);
     void onCardsAdded();
     void animateSomeCard();
+    bool canChallengeTop() const;
     size_t recommendedOpponent() const;
 
     ArenaModel& model_;

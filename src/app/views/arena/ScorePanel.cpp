@@ -75,9 +75,10 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     constexpr int64_t STEP_CLAIM = 20280;
     constexpr float MIDDLE = ROW.h / 2, ITEM = 74;
     int64_t needed = ArenaModel::pointsFor(cell.index);
+    bool isClaimed = cell.stats;
     auto row = vz::make<Node>(ROW);
     kit::row(*row, {.at = row->center()}, ROW,
-             cell.stats        ? kit::Row::Done
+             isClaimed         ? kit::Row::Done
              : isReached(cell) ? kit::Row::Mine
                                : kit::Row::Plain);
     kit::label(*row, {.at = {26, MIDDLE + 14}, .anchor = {0, .5f}}, fmt::format("{} {}", needed, text(WORD_SCORE)),
@@ -88,13 +89,13 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     float x = 236;
     for (auto& prize : cell.awards) {
         auto item = row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
-        if (cell.stats)
+        if (isClaimed)
             item->showDone();
         x += ITEM + 10;
     }
     vz::Vec2 at{ROW.w - 90, MIDDLE};
     if (!isReady(cell)) {
-        kit::label(*row, {.at = at}, text(cell.stats ? WORD_CLAIMED : WORD_NOT_REACHED), style::PAPER.sized(20));
+        kit::label(*row, {.at = at}, text(isClaimed ? WORD_CLAIMED : WORD_NOT_REACHED), style::PAPER.sized(20));
         return row;
     }
     auto claim = kit::button(

@@ -14,8 +14,10 @@ static void showResult(result::NewBattleResultPanel& panel)
                     .value = panel.resultNumber("rank"),
                     .gain = result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)),
                     .change = -up}); // a higher place has a lower number
-    panel.valueRow({"ui/func_arena", WORD_POINTS_GAINED, panel.resultNumber("score"),
-                    result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
+    panel.valueRow({.icon = "ui/func_arena",
+                    .title = WORD_POINTS_GAINED,
+                    .value = panel.resultNumber("score"),
+                    .gain = result::inBrackets(fmt::format("+{}", panel.resultNumber("score_add")))});
 }
 
 static const result::Page page{FIGHT_TYPE_ARENA, showResult};

@@ -87,7 +87,7 @@ void AstrologyRender::build()
                             vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get()); // it comes after the icon
     showPrizes();
-    updateDistaceShow();
+    updateDistaceShow(); // a discount
     if (index_ == MASTER_FOR_SALE)
         createDiamondCost();
     // Until the state has been loaded.

@@ -57,7 +57,8 @@ constexpr vz::Color CAPTION{0xcdd6ff}, COUNT{0xffe98a};
 // The area with the prizes so far.
 constexpr int COLUMNS = 9, ROWS = 3;
 constexpr Size CELL{45, 45};
-constexpr float STEP = 50; // distance between cells
+constexpr float STEP = 50;    // distance between cells
+constexpr float BOTTOM = 100; // percent
 
 std::string usageText(int64_t times, int64_t privilege)
 {
@@ -128,7 +129,7 @@ static const Door door{FUNCTION_ASTROLOGY, ASTROLOGY_VIEW};
 
 void AstrologyView::build()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY);
+    app.guideModel->unsetCheckPoint(FUNCTION_ASTROLOGY); // the tutorial's, from an earlier screen
     showBg("ui/bg_astrology");
     stage_ = addDesignFooter(*this);
     stage_->z = 1;
@@ -289,7 +290,7 @@ void AstrologyView::bottomBtnCall(int64_t index)
 
 void AstrologyView::reqStartAstrology(int64_t index)
 {
-    model_.setClickEnableFlag(false);
+    model_.setClickEnableFlag(false); // until the prize has landed in the tray
     model_.startAstrology(index);
     if (againTip_)
         againTip_->remove();
@@ -319,7 +320,11 @@ void AstrologyView::toggleAuto()
         return toast(text(TEXT_VIP, {model_.getOneBtnNeedVip()}));
     if (isAutoRunning_)
         return stopAuto();
-    if (!model_.getMainState() || !conditionOneAstro() || !model_.getClickEnableFlag())
+    if (!model_.getMainState()) // the masters haven't been loaded
+        return;
+    if (!conditionOneAstro()) // it tells the player why
+        return;
+    if (!model_.getClickEnableFlag()) // a reading is still going on
         return;
     isAutoRunning_ = true;
     autoButton_->setTitle(text(TEXT_STOP));
@@ -376,7 +381,7 @@ void AstrologyView::onSummoned(const AstrologyModel::SummonResult& result)
 void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::SummonResult& result)
 {
     if (isAutoRunning_)
-        return showPrize2(prizes);
+        return showPrize2(prizes); // at once, without the spark
     auto placeOf = [this](int64_t index) {
         return Vec2{masters_[static_cast<size_t>(index - 1)]->position.x, AstrologyRender::SIGN.y};
     };
@@ -395,7 +400,7 @@ void AstrologyView::showPrize2(const Prizes& prizes)
     itemBg_->visible = true;
     int index = prizeView_->count();
     prizeView_->insert({}); // keeps the place until the prize has landed
-    prizeView_->scrollTo(100);
+    prizeView_->scrollTo(BOTTOM);
     auto prize = prizes.front();
     Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);
     auto flying = stage_->add<Node>({.at = from, .anchor = {.5f, .5f}, .z = 4, .scale = .1f}, Size{});
@@ -412,7 +417,7 @@ void AstrologyView::onPrizeLanded(const msg::ClientPrizeEntry& prize, int index)
     ding->size = {60, 60};
     ding->run(vz::seq(vz::spawn(vz::scaleTo(1.6f, .25f), vz::fadeOut(.25f)), vz::removeSelf()));
     prizeView_->refresh(index, prize);
-    prizeView_->scrollTo(100);
+    prizeView_->scrollTo(BOTTOM);
     model_.setClickEnableFlag(true);
     if (isAutoRunning_ && conditionOneAstro())
         reqStartAstrology(model_.getCurIndex());

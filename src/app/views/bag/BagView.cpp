@@ -120,7 +120,7 @@ void BagView::build()
 
 void BagView::left()
 {
-    if (app.BagModel == model_)
+    if (app.BagModel == model_) // and not that of a newer bag screen
         app.BagModel.reset();
     BaseView::left();
 }
@@ -336,7 +336,7 @@ void BagView::onFocus()
         node.position.x = from;
         runInstead(node, vz::moveTo(place, seconds, ease));
     };
-    // The last animation may have been interrupted: they slide to where they stand now.
+    // Their places: an interrupted animation may have left them elsewhere.
     details_->position.x = 40;
     content_->position.x = 0;
     tabs_->position.x = size.w - TABS_LEFT;

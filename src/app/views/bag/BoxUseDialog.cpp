@@ -50,6 +50,7 @@ void BoxUseDialog::build()
     if (box && !box->arg().empty())
         for (auto& choice : app.configUtils->getDropSelectInfoByRefer(box->arg(0))) {
             auto prizes = app.role().getItemsByDropId(choice.drop_id());
+            // One without a prize stays, too: the server knows the choices by their places.
             choices_.push_back(prizes.empty() ? std::nullopt : std::optional(prizes.front()));
         }
     showChoices();
@@ -121,7 +122,8 @@ void BoxUseDialog::confirm()
     int64_t boxes = picker_->quantity();
     std::optional<SellOrUseConfirmDialog::ItemAmount> gain;
     if (auto& prize = choices_[static_cast<size_t>(chosen_)])
-        gain = {{prize->refer(), prize->amount() * boxes, prize->category()}};
+        gain = {{.entry = prize->refer(), .amount = prize->amount() * boxes, .category = prize->category()}};
+    // The question takes this dialog's place.
     setClosedCall([gain, boxes, box = box_, choice = chosen_] {
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
                                              .title = WORD_USE,

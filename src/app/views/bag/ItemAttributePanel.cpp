@@ -59,10 +59,9 @@ std::optional<Action> mainAction(const BagRecord& record)
         return opens(WORD_USE, USE_DIALOG);
     case ITEM_CLASS_CHOICE:
         return opens(WORD_USE, BOX_USE_DIALOG);
-    case GHOST_ITEM:
-        ref.isMagic = true; // a soul stone
-        return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
+    case GHOST_ITEM: // soul stones
     case STAR_ITEM:
+        ref.isMagic = item.class_() == GHOST_ITEM;
         return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
     }
     if (!recipeFor(record.entry).target)
@@ -113,7 +112,7 @@ void ItemAttributePanel::showHead(const BagRecord& record)
     auto category = record.artifact ? TYPE_ARTIFACT : TYPE_ITEM;
     auto info = displayInfo(record.entry, category);
     auto icon = content_->add<Item>({.at = {MARGIN + ICON / 2, SIZE.h - MARGIN - ICON / 2}},
-                                    Item::Data{record.entry, {}, category}, ICON);
+                                    Item::Data{.entry = record.entry, .category = category}, ICON);
     icon->touchable = false;
     float x = MARGIN + ICON + 14;
     kit::label(*content_, {.at = {x, SIZE.h - 48}, .anchor = {0, .5f}}, info.name,
@@ -195,11 +194,14 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
 
 void ItemAttributePanel::showRune(const BagRecord& record)
 {
+    constexpr int NO_EMPTY_STARS = 0;
+    constexpr float STAR = 14;
     float y = showText(SIZE.h - 142, displayInfo(record.entry).description);
     auto& rune = *record.rune;
     for (int i = 0; i < std::min(rune.attr_class_size(), rune.attr_value_size()); i++) {
         auto gain = getShowStr({rune.attr_class(i), static_cast<double>(rune.attr_value(i))});
-        kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
+        kit::stars(*content_, {.at = {SIZE.w - 76, y - 12}}, static_cast<int>(vz::at(rune.star(), i)), NO_EMPTY_STARS,
+                   STAR);
         y = showText(y, fmt::format("{} {}", gain.name, gain.valueText()), style::GAIN);
     }
     kit::button(*content_, {.at = {SIZE.w / 2, 50}}, text(WORD_TAKE_APART), kit::ButtonKind::Yellow,
@@ -209,6 +211,7 @@ void ItemAttributePanel::showRune(const BagRecord& record)
 /// Asks whether to take a rune apart, and shows what it gives.
 void ItemAttributePanel::askToDecompose(int64_t rune)
 {
+    constexpr int64_t AMOUNT = 1; // runes lie in the bag one by one
     auto& runes = app.roleModel->getRunes();
     auto known = runes.find(rune);
     auto info = known == runes.end() ? nullptr : runeInfo(known->second.item_entry());
@@ -217,9 +220,9 @@ void ItemAttributePanel::askToDecompose(int64_t rune)
     vz::make<SellOrUseConfirmDialog>(
         SellOrUseConfirmDialog::Options{
             .title = WORD_TAKE_APART,
-            .item = {{info->item(), 1, TYPE_ITEM}},
+            .item = {{.entry = info->item(), .amount = AMOUNT, .category = TYPE_ITEM}},
             .getData = {{ITEM_STAR_STONE_ENTRY, info->star_stone()}},
-            .okFun = [rune, item = info->item()] { BagModel::RuneDecomposeReq(rune, item, 1); }})
+            .okFun = [rune, item = info->item()] { BagModel::RuneDecomposeReq(rune, item, AMOUNT); }})
         ->open();
 }
 
