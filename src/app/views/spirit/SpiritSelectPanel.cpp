@@ -24,7 +24,7 @@ void SpiritSelectPanel::updateUI()
     auto chosen = known == all.end() ? all.front() : *known;
     chosen_ = chosen->id();
 
-    if (!list_)
+    if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<SpiritModel::Sprite>>(
             {.at = {38, 40}, .anchor = {0, 0}},
             vz::GridOptions{
