@@ -57,7 +57,8 @@ Vec2 homeOf(size_t lane, const vz::Node& view)
 int64_t imageOf(int64_t figure)
 {
     auto row = app.configUtils->getHeroModelInfo(figure);
-    return row ? row->image() : figure / 100;
+    int64_t hero = figure / 100; // each hero has figures with numbers of their own, and a usual one
+    return row ? row->image() : hero;
 }
 
 }
@@ -123,7 +124,7 @@ void OwnRoomPanel::showEnemies(size_t lane)
             add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
         auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
                                road.scale * std::min(MAXIMUM, zoomTo(height, hero->image_id())));
-        enemy->setIdleAction("fidle");
+        enemy->setIdleAction("fidle"); // stands ready to fight
         enemy->faceAt(0);
         enemy->touchable = false;
     }
@@ -139,7 +140,8 @@ void OwnRoomPanel::update()
     highlightLane(OWN_LANE);
 }
 
-/// The player's name, and whether they are ready.
+/// The player's name, and whether they are ready. A ghost, also called shadow, is a copy of a player on a free seat,
+/// and has the player's id.
 void OwnRoomPanel::showPlate(size_t lane)
 {
     auto& nodes = lanes_[lane];
@@ -176,7 +178,6 @@ void OwnRoomPanel::showFigure(size_t lane)
     auto& nodes = lanes_[lane];
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     nodes.free->visible = !member;
-    // A ghost has the id of its player.
     auto who = member ? fmt::format("{}{}", member->is_ghost(), member->guid()) : "";
     Vec2 home = homeOf(lane, *this);
     if (nodes.who == who) {
