@@ -52,7 +52,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
     card->clips = true;
     int quality = isBest ? 4 : 3; // gives the card its colour
     card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
-                                                                                                     CARD.h - 8};
+                                                                                                      CARD.h - 8};
     constexpr int64_t FINEST = 25040;
     card->add<RelicPicture>({.at = {213, 180}}, FINEST, std::vector<bool>{}, 126.f);
     auto guard = card->add<Role>({.at = {108, 98}, .anchor = FEET, .z = 1}, isBest ? GUARD : LION, 1.15f);
