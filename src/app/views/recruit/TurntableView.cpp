@@ -59,7 +59,6 @@ private:
     void spin(bool ten);
     void turntableAction(const TurntableModel::Result& result);
     void turn(float degrees);
-    void stopAt(int64_t field) { turn(-FIELD * static_cast<float>(field - 1)); }
 
     TurntableModel model_;
     vz::Node* wheel_ = nullptr;
@@ -105,11 +104,13 @@ void TurntableView::createSide()
         150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
-    score_->onClaim = [this](int box) {
-        model_.getBoxByIndex(vz::at(model_.state().lt_data().process_awards(), box - 1).index());
+    auto boxAt = [this](int number) -> auto&
+    { // the score bar counts from 1
+        return vz::at(model_.state().lt_data().process_awards(), number - 1);
     };
-    score_->onPreview = [this](int box) {
-        auto& prizes = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
+    score_->onClaim = [this, boxAt](int box) { model_.getBoxByIndex(boxAt(box).index()); };
+    score_->onPreview = [boxAt](int box) {
+        auto& prizes = boxAt(box).awards();
         vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), Prizes(prizes.begin(), prizes.end()))->open();
     };
     kit::check(
@@ -206,9 +207,10 @@ void TurntableView::spin(bool ten)
 void TurntableView::turntableAction(const TurntableModel::Result& result)
 {
     constexpr float TURNS = 5 * 360, SECONDS = 3.2f;
-    auto finish = [this, result] {
+    float target = -FIELD * static_cast<float>(result.lastIndex - 1);
+    auto finish = [this, result, target] {
         isTurning_ = false;
-        stopAt(result.lastIndex);
+        turn(target);
         updateScore();
         updateButtons();
         RewardsPanel::show(result.awards);
@@ -219,7 +221,7 @@ void TurntableView::turntableAction(const TurntableModel::Result& result)
     isTurning_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_GUNDONG);
     float from = std::fmod(wheel_->rotation, 360.f);
-    float to = -FIELD * static_cast<float>(result.lastIndex - 1);
+    float to = target;
     while (to < from + TURNS)
         to += 360;
     auto spin = vz::tween(

@@ -30,11 +30,9 @@ constexpr int64_t THIEF = 3161;
 constexpr int64_t ONE_ATTEMPT = 1;
 }
 
-/// If the player can't pay for an attempt, offers to buy vitality or to use what is in the bag.
+/// For a player who can't pay for an attempt: offers to buy vitality, or to drink the tea in the bag.
 void showGotoBuyVitality()
 {
-    if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
-        return;
     bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_TIP),

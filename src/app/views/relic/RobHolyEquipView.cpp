@@ -261,7 +261,7 @@ void RobHolyEquipView::listenToModel()
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RobHolyEquipView::refreshAfterReconnection);
 }
 
-/// Protection may have begun, and the chosen artifacts may have been fused.
+/// After a reconnection, protection may have begun, and the chosen artifacts may have been fused.
 void RobHolyEquipView::refreshAfterReconnection()
 {
     auto left = fusibleArtifacts();
@@ -319,8 +319,9 @@ void RobHolyEquipView::talk(int64_t words)
     if (words_)
         words_->remove();
     constexpr bool HANGS = false;
+    constexpr float TIP = .2f;           // where along the bubble, from its left end
     float cheek = isFusing_ ? 326 : 290; // the smith's head is broader
-    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), HANGS, .2f);
+    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), HANGS, TIP);
 }
 
 // --- chosen relic

@@ -189,7 +189,7 @@ void NewBattleResultPanel::addHeroes()
 {
     constexpr float GROUND = 130, HIGHER = 176;
     float x = content_->position.x, half = WINDOW / 2;
-    if (isSpecial())
+    if (isSpecial()) // neither a victory nor a defeat: half of the heroes on each side
         addHeroesBeside(*this, end_, WINDOW);
     if (!isBeside())
         return;

@@ -94,7 +94,7 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& spirit, const table::Eleme
                  .opens = SpiritModel::OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT});
 }
 
-/// A button that opens the panel for an upgrade, with the first item of the price above it.
+/// A button that opens the panel for an upgrade. Only the first item of the price is shown above it.
 void SpiritAttrPanel::showUpgrade(const Upgrade& upgrade)
 {
     auto button = kit::button(

@@ -426,20 +426,19 @@ vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
     return cell;
 }
 
-/// Whether to highlight an item: the player has marked it, or the stores were opened to look for it. Some kinds of
-/// items count as one.
+/// Whether to highlight an item: the player has marked it, or the stores were opened to look for it. Of some kinds, all
+/// items are highlighted when one is wanted.
 bool StoreView::isWanted(int64_t item) const
 {
     if (vz::Storage::get().isOn(highlightKey(item)) || vz::contains(wanted_.selectItems, item))
         return true;
-    auto kinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
+    auto wholeKinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
     auto kindOf = [](int64_t entry) {
         auto row = app.configUtils->getItemInfoByEntry(entry);
         return row ? row->class_() : -1;
     };
-    return std::ranges::any_of(wanted_.selectItems, [&](int64_t wanted) {
-        return kindOf(wanted) == kindOf(item) && vz::contains(kinds, static_cast<double>(kindOf(item)));
-    });
+    int64_t kind = kindOf(item);
+    return vz::contains(wholeKinds, static_cast<double>(kind)) && vz::contains(wanted_.selectItems, kind, kindOf);
 }
 
 void StoreView::markGoods(const StoreHighlight& mark)

@@ -73,8 +73,8 @@ void StageCard::showLock(float lift)
 /// cards.
 void StageCard::showBoss(float lift, bool isLocked)
 {
-    constexpr int64_t PLAINEST = 3, FINEST = 6, STAGES = 25;
-    int64_t quality = PLAINEST + (FINEST - PLAINEST) * stage_.idx() / STAGES;
+    constexpr int64_t BLUE = 3, FINEST = 6, STAGES = 25;
+    int64_t quality = BLUE + (FINEST - BLUE) * stage_.idx() / STAGES;
     bool isChosen = lift > 0;
     constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 275, WIDEST = 1.4f;
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
