@@ -734,10 +734,10 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
         model_->requestTasks();
         firstArtifact_ = secondArtifact_ = 0;
         auto relics = RobHolyEquipModel::getCanRobInfo();
-        auto next =
+        auto whole =
             std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
-        if (next != relics.end())
-            model_->selectItemByEntry((*next)->entry());
+        if (whole != relics.end()) // the next one that can be composed
+            model_->selectItemByEntry((*whole)->entry());
         updateItemShowPanel();
     });
 }

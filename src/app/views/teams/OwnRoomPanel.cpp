@@ -57,7 +57,7 @@ Vec2 homeOf(size_t lane, const vz::Node& view)
 int64_t imageOf(int64_t figure)
 {
     auto row = app.configUtils->getHeroModelInfo(figure);
-    int64_t hero = figure / 100; // each hero has figures with numbers of their own, and a usual one
+    int64_t hero = figure / 100; // whose number is also that of the usual image
     return row ? row->image() : hero;
 }
 

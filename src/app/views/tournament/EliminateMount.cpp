@@ -111,7 +111,7 @@ void EliminateMount::build()
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     tabs_ = showTabs([](int tab) {
         constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
-        return text(NAMES[tab - 1]);
+        return text(NAMES[tab - SECTIONS]);
     });
     tabs_->onChange = [this](int) { showTab(); };
     tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, firstTab() - SECTIONS);
