@@ -104,13 +104,11 @@ void TurntableView::createSide()
         150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
-    auto boxAt = [this](int number) -> auto&
-    { // the score bar counts from 1
-        return vz::at(model_.state().lt_data().process_awards(), number - 1);
-    };
+    // The score bar counts the boxes from 1.
+    auto boxAt = [this](int box) { return vz::at(model_.state().lt_data().process_awards(), box - 1); };
     score_->onClaim = [this, boxAt](int box) { model_.getBoxByIndex(boxAt(box).index()); };
     score_->onPreview = [boxAt](int box) {
-        auto& prizes = boxAt(box).awards();
+        auto prizes = boxAt(box).awards();
         vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), Prizes(prizes.begin(), prizes.end()))->open();
     };
     kit::check(

@@ -149,6 +149,7 @@ private:
     void showFooter(Relic relic);
     void showFusionButtons();
     void showRelicButtons(Relic relic);
+    void createProtection();
     void showProtection();
 
     void askToRob(int64_t piece);
@@ -212,11 +213,7 @@ void RobHolyEquipView::build()
         },
         198);
     fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
-    protection_ = add<vz::NinePatch>({.at = {size.w / 2 - 20, 107}, .z = 2}, "ui/name", Size{288, 34});
-    protection_->add<vz::Sprite>({.at = {37, 19}}, "ui/relic_guard")->size = {34, 34};
-    kit::label(*protection_, {.at = {62, 17}, .anchor = {0, .5f}}, text(TEXT_PROTECTED), style::LABEL.sized(18));
-    protectedFor_ =
-        kit::label(*protection_, {.at = {156, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(COUNT));
+    createProtection();
 
     listenToModel();
     model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
@@ -225,9 +222,21 @@ void RobHolyEquipView::build()
     slideIn(*list_, {-LIST.w, 0});
     slideIn(*attributes_, {250, 0});
     slideIn(*bottom_, {0, -84});
-    constexpr bool USES_PELLETS = false;
-    if (data_.panelData) // back from the replay of an attempt
-        openRecord(RHRecordPanel::ROBBERY, USES_PELLETS, data_.panelData->recordData, data_.panelData->entry2);
+    if (auto& panel = data_.panelData) { // back from the replay of an attempt
+        constexpr bool USES_PELLETS = false;
+        int64_t piece = panel->entry2;
+        openRecord(RHRecordPanel::ROBBERY, USES_PELLETS, panel->recordData, piece);
+    }
+}
+
+/// The plate that shows how long the player is protected from robbers.
+void RobHolyEquipView::createProtection()
+{
+    protection_ = add<vz::NinePatch>({.at = {size.w / 2 - 20, 107}, .z = 2}, "ui/name", Size{288, 34});
+    protection_->add<vz::Sprite>({.at = {37, 19}}, "ui/relic_guard")->size = {34, 34};
+    kit::label(*protection_, {.at = {62, 17}, .anchor = {0, .5f}}, text(TEXT_PROTECTED), style::LABEL.sized(18));
+    protectedFor_ =
+        kit::label(*protection_, {.at = {156, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(COUNT));
 }
 
 void RobHolyEquipView::listenToModel()
@@ -670,7 +679,7 @@ void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std:
         bool hasWon = panel && panel->totalGetNum() > before;
         record_ = {};
         model_->requestTasks(); // the attempts may have completed one
-        if (hasWon)
+        if (hasWon)             // nobody has to be robbed of the piece any more
             closeRobPanel();
         else if (!robPanel_)
             updateItemShowPanel();

@@ -93,8 +93,9 @@ const FightTraits& NewBattleResultPanel::traits() const
 void NewBattleResultPanel::build()
 {
     constexpr float ASIDE = 14;
-    // Leave room for the heroes beside it.
-    float x = !isBeside() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
+    float x = size.w / 2;
+    if (isBeside()) // leaves room for the heroes: winners stand to the left, losers to the right
+        x = end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
     stage_ =
         add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = designScale(size.w)}, Size{DESIGN_SIZE.w, size.h});
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}, .z = 1}, CONTENT);

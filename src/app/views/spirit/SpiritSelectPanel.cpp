@@ -58,7 +58,7 @@ vz::Ptr<vz::Node> SpiritSelectPanel::cellOf(const SpiritModel::Sprite& spirit)
     cell->onTouch = [this, id = spirit.id()](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && touch.isTap()) {
             chosen_ = id;
-            nextFrame([this] { updateUI(); });
+            nextFrame([this] { updateUI(); }); // not now: this replaces the card that was tapped
         }
         return true;
     };

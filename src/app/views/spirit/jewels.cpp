@@ -246,7 +246,7 @@ void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel
     if (all.empty())
         kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
     highestGrade_ = row.grade();
-    if (!list_)
+    if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {36, 94}, .anchor = {0, 0}},
             vz::GridOptions{.view = {544, 408}, .cell = {94, 94}, .columns = 5, .gap = {13, 9}, .margin = {8, 0, 6, 6}},
@@ -280,7 +280,7 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
             return;
         if (!chosen_.erase(id))
             chosen_.insert(id);
-        item.nextFrame([this] { updateUI(); });
+        item.nextFrame([this] { updateUI(); }); // not now: this replaces the cell that was tapped
     };
     return item;
 }
@@ -288,13 +288,13 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
 /// Chooses the least valuable jewels first, no more than are needed.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
-    int64_t appetite = experienceRoom(jewel);
+    int64_t missing = experienceRoom(jewel); // experience until the highest level of its grade
     chosen_.clear();
     for (auto material : SpiritModel::jewelsToSwallow(jewel)) {
-        if (appetite <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
+        if (missing <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
             break; // those that can't be used up come last
         chosen_.insert(material->id());
-        appetite -= experienceFrom(*material);
+        missing -= experienceFrom(*material);
     }
     nextFrame([this] { updateUI(); }); // not now: this replaces the button that was tapped
 }
@@ -303,25 +303,26 @@ void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJewel& row)
 {
     constexpr float MIDDLE = 762, X = 616, WIDTH = 292;
-    auto fed = jewel;
-    int64_t eaten = 0, appetite = experienceRoom(jewel);
+    auto raised = jewel;
+    int64_t gain = 0, missing = experienceRoom(jewel); // until the highest level of its grade
     for (int64_t id : chosen_)
-        eaten += experienceFrom(*jewelOf(id));
-    addExperience(fed, std::min(eaten, appetite));
-    auto after = rowOf(fed);
+        gain += experienceFrom(*jewelOf(id));
+    addExperience(raised, std::min(gain, missing));
+    auto after = rowOf(raised);
     jewelHolder(*sheet, {MIDDLE, 412}, 140, jewel.entry());
     kit::label(*sheet, {.at = {MIDDLE, 318}}, text(row.name()), named(row, 26));
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 284}}, kit::Bar::Experience, {WIDTH, 26});
-    bar->setPercent(
-        after && after->up_exp() > 0 ? 100 * static_cast<float>(fed.exp()) / static_cast<float>(after->up_exp()) : 100);
+    bar->setPercent(after && after->up_exp() > 0
+                        ? 100 * static_cast<float>(raised.exp()) / static_cast<float>(after->up_exp())
+                        : 100);
     kit::label(*bar, {.at = bar->center(), .z = 3},
                after && after->level() > row.level() ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level())
                                                      : fmt::format("Lv.{}", row.level()),
                style::LABEL.sized(17));
-    showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &fed, 40);
+    showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &raised, 40);
     kit::button(*sheet, {.at = {MIDDLE, 70}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow, [this] {
         model.upLevelJewelReq(jewel_, {chosen_.begin(), chosen_.end()});
-    })->setEnabled(!chosen_.empty() && appetite > 0);
+    })->setEnabled(!chosen_.empty() && missing > 0);
 }
 
 // --- the next grade

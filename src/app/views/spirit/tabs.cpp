@@ -147,7 +147,7 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
 /// A slot with its jewel, free, or locked until the spirit has a higher grade.
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
 {
-    bool isOpen = !slot.openGrade;
+    bool isOpen = !slot.openGrade; // else it is the grade that opens the slot
     auto holder = add<vz::Button>({.at = at}, vz::Button::Options{.picture = !isOpen          ? "ui/spirit_slot_lock"
                                                                              : slot.jewelData ? "ui/spirit_slot_full"
                                                                                               : "ui/spirit_slot_free",

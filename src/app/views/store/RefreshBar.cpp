@@ -294,7 +294,7 @@ void RefreshBar::pay()
     bool isFree = freeRefreshes() > 0;
     if (!isFree && app.roleModel->getItemNum(price.item) < price.amount) {
         if (price.item == ITEM_DIAMOND_ENTRY)
-            diamondEnoughJudge(price.amount);
+            diamondEnoughJudge(price.amount); // offers the recharge screen
         else
             toast(text(WORD_NOT_ENOUGH, {displayInfo(price.item).name}));
         return;

@@ -371,7 +371,7 @@ vz::GridOptions StoreView::layoutFor(size_t goods) const
 {
     constexpr size_t FEW = 6;
     constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
-    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2);
+    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2); // with two goods each
     float rest = shelf_->size.w - columns * StoreItem::SIZE.w;
     bool doAllFit = rest > columns * GAP + MARGIN;
     float gap = doAllFit ? std::min(rest / (columns + 1), goods <= FEW ? FAR : CLOSE) : GAP;
@@ -462,13 +462,13 @@ void StoreView::updateDots()
 {
     auto& role = app.role();
     bool hasGuildOffer = role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
+    constexpr const char *ON_GROUP = "_out_side", *ON_STORE = ""; // how the names of the dots end
     auto isLit = [&](const table::StoreInfo& store, const char* where) {
         if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
             return hasGuildOffer;
         auto shop = std::ranges::find(PRIZE_STORES, store.entry(), &PrizeStore::store);
         return shop != std::end(PRIZE_STORES) && role.redDot(shop->dot + where) > 0;
     };
-    constexpr const char *ON_GROUP = "_out_side", *ON_STORE = "";
     auto groups = storeGroups();
     for (int i = 0; i < groups_->count(); i++)
         dots_[groups_->tab(i)]->visible = std::ranges::any_of(groups[static_cast<size_t>(i)].stores,

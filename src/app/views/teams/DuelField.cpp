@@ -171,10 +171,10 @@ void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
 }
 
 /// Shows a group of monsters by its leader; nobody for 0.
-void DuelField::showMonsters(int lane, int64_t entry)
+void DuelField::showMonsters(int lane, int64_t groupId)
 {
     auto& laneSlot = slot(RIGHT, lane);
-    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(entry);
+    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(groupId);
     auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
     laneSlot.card->visible = hero != nullptr;
     if (!hero) {
