@@ -94,7 +94,8 @@ void NewBattleResultPanel::build()
 {
     constexpr float ASIDE = 14;
     float x = size.w / 2;
-    if (isBeside()) // leaves room for the heroes: winners stand to the left, losers to the right
+    // Leave room for the heroes: winners stand to the left, losers to the right.
+    if (isBeside())
         x = end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
     stage_ =
         add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = designScale(size.w)}, Size{DESIGN_SIZE.w, size.h});

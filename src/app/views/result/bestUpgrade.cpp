@@ -15,7 +15,7 @@ struct Way
 {
     const char* icon;
     int64_t words;
-    bool (*isPossible)(HeroModel&); // now
+    bool (*isOpen)(HeroModel&); // whether the player can take it now
     HeroModel::Progress (HeroModel::*progress)() const;
     int tab; // 0: opens the piece of equipment that can be upgraded
 };
@@ -70,7 +70,7 @@ std::optional<UpgradeAdvice> bestUpgrade(const std::vector<FightUnit>& team)
         for (auto& way : WAYS) {
             auto [now, full] = (hero->*way.progress)();
             double behind = full > 0 ? 1 - static_cast<double>(now) / static_cast<double>(full) : 0;
-            if ((best && behind <= most) || !way.isPossible(*hero))
+            if ((best && behind <= most) || !way.isOpen(*hero))
                 continue;
             most = behind;
             best = {way.icon, text(way.words, {unit.name}), screenOf(way, *hero)};
