@@ -59,7 +59,6 @@ private:
     void spin(bool ten);
     void turntableAction(const TurntableModel::Result& result);
     void turn(float degrees);
-    void stopAt(int64_t field) { turn(-FIELD * static_cast<float>(field - 1)); }
 
     TurntableModel model_;
     vz::Node* wheel_ = nullptr;
@@ -105,11 +104,11 @@ void TurntableView::createSide()
         150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
     score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
-    score_->onClaim = [this](int box) {
-        model_.getBoxByIndex(vz::at(model_.state().lt_data().process_awards(), box - 1).index());
-    };
-    score_->onPreview = [this](int box) {
-        auto& prizes = vz::at(model_.state().lt_data().process_awards(), box - 1).awards();
+    // The score bar counts the boxes from 1.
+    auto boxAt = [this](int box) { return vz::at(model_.state().lt_data().process_awards(), box - 1); };
+    score_->onClaim = [this, boxAt](int box) { model_.getBoxByIndex(boxAt(box).index()); };
+    score_->onPreview = [boxAt](int box) {
+        auto prizes = boxAt(box).awards();
         vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), Prizes(prizes.begin(), prizes.end()))->open();
     };
     kit::check(
@@ -121,20 +120,21 @@ void TurntableView::createSide()
 
 void TurntableView::createWheel()
 {
-    // Sizes in the picture of the stand: height of the wheel's axis, total height, and width.
-    constexpr float HELD = 270, HIGH = 600, WIDE = 460, BESIDE = 576; // width of what is beside the wheel
-    float zoom = std::min(.88f, (size.w - BESIDE) / WIDE);
-    Vec2 middle{std::min(size.w / 2 - 296, (size.w - BESIDE) / 2), 322};
-    add<vz::Sprite>({.at = middle + Vec2{0, (HELD - HIGH) * zoom}, .anchor = {.5f, 0}, .scale = zoom},
+    constexpr Size STAND{460, 600};
+    constexpr float AXIS_FROM_TOP = 270; // where the stand holds the wheel
+    constexpr float SIDE = 576;          // width of what is beside the wheel
+    float zoom = std::min(.88f, (size.w - SIDE) / STAND.w);
+    Vec2 middle{size.w / 2 - 296, 322};
+    add<vz::Sprite>({.at = middle + Vec2{0, (AXIS_FROM_TOP - STAND.h) * zoom}, .anchor = {.5f, 0}, .scale = zoom},
                     "ui/wheel_stand");
-    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = zoom}, Size{WIDE, WIDE});
+    wheel_ = add<Node>({.at = middle, .anchor = {.5f, .5f}, .scale = zoom}, Size{STAND.w, STAND.w});
     wheel_->add<vz::Sprite>({.at = wheel_->center()}, "ui/wheel");
     fields_ = wheel_->add<Node>({.anchor = {0, 0}}, wheel_->size);
     auto hub = add<vz::Sprite>({.at = middle, .z = 1}, "ui/round");
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
     add<vz::Sprite>({.at = middle + Vec2{0, 239 * zoom}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
-    add<NoMarqueeArea>({.at = middle, .anchor = {.5f, .5f}}, Size{WIDE, HIGH} * zoom);
+    add<NoMarqueeArea>({.at = middle, .anchor = {.5f, .5f}}, STAND * zoom);
 }
 
 void TurntableView::updateUI()
@@ -153,9 +153,9 @@ void TurntableView::updateFields()
         if (slot.awards().empty())
             continue;
         float degrees = FIELD * static_cast<float>(slot.position() - 1);
-        float turn = degrees * std::numbers::pi_v<float> / 180;
-        fields_->add({.at = fields_->center() + Vec2{std::sin(turn), std::cos(turn)} * RADIUS, .anchor = {.5f, .5f}},
-                     itemOf(slot.awards(0), 76));
+        float radians = degrees * std::numbers::pi_v<float> / 180;
+        Vec2 direction{std::sin(radians), std::cos(radians)};
+        fields_->add({.at = fields_->center() + direction * RADIUS, .anchor = {.5f, .5f}}, itemOf(slot.awards(0), 76));
     }
     turn(wheel_->rotation); // so that they stand upright
 }
@@ -170,9 +170,12 @@ void TurntableView::turn(float degrees)
 
 void TurntableView::updateScore()
 {
+    constexpr int MOST_PRECIOUS = 5;
     std::vector<ScoreBarNode::Box> boxes;
     for (auto& box : model_.state().lt_data().process_awards())
-        boxes.push_back({box.points(), model_.isClaimed(box.index()), std::min(5, static_cast<int>(box.index()))});
+        boxes.push_back({.points = box.points(),
+                         .isClaimed = model_.isClaimed(box.index()),
+                         .picture = std::min(MOST_PRECIOUS, static_cast<int>(box.index()))});
     score_->show(model_.state().points(), boxes, text(WORD_POINTS_OF, {model_.state().points()}));
 }
 
@@ -193,7 +196,7 @@ void TurntableView::updateButtons()
 
 void TurntableView::spin(bool ten)
 {
-    auto cost = model_.getCost(ten);
+    auto cost = model_.getCost(ten); // in diamonds
     if (!isTurning_ && cost && (model_.isFree(ten) || diamondEnoughJudge(cost->amount())))
         model_.spin(ten);
 }
@@ -202,9 +205,10 @@ void TurntableView::spin(bool ten)
 void TurntableView::turntableAction(const TurntableModel::Result& result)
 {
     constexpr float TURNS = 5 * 360, SECONDS = 3.2f;
-    auto finish = [this, result] {
+    float target = -FIELD * static_cast<float>(result.lastIndex - 1);
+    auto finish = [this, result, target] {
         isTurning_ = false;
-        stopAt(result.lastIndex);
+        turn(target);
         updateScore();
         updateButtons();
         RewardsPanel::show(result.awards);
@@ -215,7 +219,7 @@ void TurntableView::turntableAction(const TurntableModel::Result& result)
     isTurning_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_GUNDONG);
     float from = std::fmod(wheel_->rotation, 360.f);
-    float to = -FIELD * static_cast<float>(result.lastIndex - 1);
+    float to = target;
     while (to < from + TURNS)
         to += 360;
     auto spin = vz::tween(

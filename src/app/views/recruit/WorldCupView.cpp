@@ -122,7 +122,7 @@ void WorldCupView::build()
     rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, WORD_REGULATIONS, TEXT_RULES_BODY);
 
     listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] {
-        if (!tabs_->count()) // after a repeated query the tab is refreshed with the bets
+        if (!tabs_->count()) // later the history, which comes right after this, refreshes the tab
             tabs_->fill({BETS, STORE, RECORDS});
     });
     listen(model_.events, WorldCupModel::WorldCupBetSuccess, &WorldCupView::updateScore);
@@ -177,7 +177,7 @@ void WorldCupView::showBets()
         // The left side of each match; `matchCell` looks for the other.
         if (slot.index % 2 == 1)
             matches.push_back(slot);
-    std::ranges::stable_sort(matches, {}, &Slot::turnIndex);
+    std::ranges::stable_sort(matches, {}, &Slot::turnIndex); // by number of teams: the latest round has the fewest
     constexpr float HEAD = 34;
     Size view{MATCH.w, content_->size.h - HEAD};
     float y = content_->size.h - 12, side = (content_->size.w - view.w) / 2 + 8;
@@ -186,14 +186,13 @@ void WorldCupView::showBets()
     if (model_.stageToday())
         countDown(*kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}}, "",
                               style::LABEL.sized(19)),
-                  vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY,
-                  text(TEXT_ENDS_IN), // the day's matches are decided at midnight
-                  [this] { model_.quaryBetInfoReq(); });
+                  vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY, // midnight, which decides the day's matches
+                  text(TEXT_ENDS_IN), [this] { model_.quaryBetInfoReq(); });
     else {
-        constexpr int64_t CUP = 7; // days until the next one begins
-        int64_t daysOfCup = (app.role().getServerOpenDays() - 1) % CUP;
+        constexpr int64_t CUP_EVERY = 7; // days
+        int64_t daysSinceStart = (app.role().getServerOpenDays() - 1) % CUP_EVERY;
         kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}},
-                   text(TEXT_NEXT_CUP, {CUP - daysOfCup}), style::LABEL.sized(19));
+                   text(TEXT_NEXT_CUP, {CUP_EVERY - daysSinceStart}), style::LABEL.sized(19));
     }
     auto list = content_->add<vz::GridView<Slot>>({.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
                                                   vz::GridOptions{.view = view, .cell = MATCH, .gap = {0, 6}},
@@ -273,12 +272,12 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
                style::PAPER.sized(17), {ITEM_DIAMOND_ENTRY, price()});
 }
 
-/// The table has a row per stage, in their order.
+/// The table has a row for each stage, in their order. `stageToday()` is the number of teams in a stage.
 const table::MatchBetInfo* WorldCupView::betToday() const
 {
-    constexpr int64_t TEAMS = 16; // in the first stage; then half as many in each
+    constexpr int64_t FIRST_STAGE = 16;
     int64_t entry = 1;
-    for (int64_t stage = TEAMS; stage > model_.stageToday(); stage /= 2)
+    for (int64_t teams = FIRST_STAGE; teams > model_.stageToday(); teams /= 2)
         entry++;
     return app.configUtils->row<table::MatchBetInfo>(entry);
 }

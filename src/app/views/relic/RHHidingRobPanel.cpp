@@ -50,14 +50,15 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
         kit::glow(*place, CARD);
     auto card = place->add<Node>({.anchor = {0, 0}}, CARD);
     card->clips = true;
-    card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", isBest ? 4 : 3))->size = {
-        CARD.w - 8, CARD.h - 8};
+    int quality = isBest ? 4 : 3; // gives the card its colour
+    card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
+                                                                                                      CARD.h - 8};
     constexpr int64_t FINEST = 25040;
     card->add<RelicPicture>({.at = {213, 180}}, FINEST, std::vector<bool>{}, 126.f);
     auto guard = card->add<Role>({.at = {108, 98}, .anchor = FEET, .z = 1}, isBest ? GUARD : LION, 1.15f);
     if (!isBest)
         guard->playAction("asleep");
-    place->add<vz::NinePatch>({.at = place->center(), .z = 1}, fmt::format("ui/card_hero_{}", isBest ? 4 : 3), CARD);
+    place->add<vz::NinePatch>({.at = place->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
     kit::label(*place, {.at = {CARD.w - 24, CARD.h - 40}, .anchor = {1, .5f}, .z = 2},
                fmt::format("{} {}", option.time / 3600, text(WORD_HOURS)), style::TITLE.sized(30));
     kit::label(*place, {.at = {CARD.w / 2, 80}, .z = 2}, text(isBest ? TEXT_AWAKE : TEXT_DOZES),

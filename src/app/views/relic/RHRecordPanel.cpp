@@ -30,11 +30,9 @@ constexpr int64_t THIEF = 3161;
 constexpr int64_t ONE_ATTEMPT = 1;
 }
 
-/// If the player can't pay for an attempt, offers to buy vitality or to use what is in the bag.
+/// For a player who can't pay for an attempt: offers to buy vitality, or to drink the tea in the bag.
 void showGotoBuyVitality()
 {
-    if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
-        return;
     bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_TIP),
@@ -64,8 +62,7 @@ void RHRecordPanel::build()
         delay(.5, [this] { startNextAttempt(); });
     });
     listen(model_->events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isOver_ = true; });
-    if (records_.empty())
-        startNextAttempt();
+    startNextAttempt(); // the first one
 }
 
 int RHRecordPanel::totalGetNum() const
@@ -80,11 +77,12 @@ void RHRecordPanel::addRecord(const RobRecordEntry& record)
     setHostText(text(record.isDrop ? TEXT_GOT_IT : TEXT_NOT_HERE));
 }
 
-/// Starts the next attempt of a series, unless it is finished.
+/// Starts the next attempt, unless the player wanted no more. A robbery was made before the panel opened.
 void RHRecordPanel::startNextAttempt()
 {
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic_);
     bool hasTried = std::ranges::count(records_, RobRecordEntry::TRIED, &RobRecordEntry::showType) > 0;
+    // The first request of `FIVE` is for all five attempts.
     bool isThrough = run_ == ROBBERY || (run_ != UNTIL_WHOLE && hasTried) || missing.empty();
     if (isOver_ || isThrough)
         return;
@@ -98,7 +96,8 @@ void RHRecordPanel::startNextAttempt()
     run_ == ONCE ? model_->explore(piece) : model_->exploreRepeatedly(piece);
 }
 
-/// An attempt was a robbery, with a fight, or a search without one. Between them the player may have drunk tea.
+/// An attempt was a robbery, with a fight, or a search without one. Between them the player may have drunk tea, the
+/// item that restores vitality.
 ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
 {
     ReportRow row{.when = text(TEXT_NUMBER, {static_cast<int64_t>(number)}),

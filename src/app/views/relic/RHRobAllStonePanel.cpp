@@ -48,7 +48,7 @@ void RHRobAllStonePanel::build()
             320);
         y -= 78;
     }
-    kit::check(
+    kit::check( // pellets are tea, which restores vitality
         *bg, {.at = {70, 62}}, text(TEXT_DRINKS), usesPellets_,
         [this](bool usesPellets) { usesPellets_ = usesPellets; }, style::LABEL.sized(18));
 }

@@ -49,7 +49,7 @@ private:
 RHRobPanel::RHRobPanel(std::shared_ptr<RobHolyEquipModel> model) : Node(app.scene->size), model_(std::move(model))
 {
     touchable = true;
-    onTouch = [](auto&) { return true; };
+    onTouch = [](auto&) { return true; }; // nothing below it can be tapped
 }
 
 void RHRobPanel::build()

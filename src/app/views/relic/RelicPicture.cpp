@@ -21,12 +21,25 @@ RelicPicture::RelicPicture(int64_t relic, std::vector<bool> has, float width)
     size = {width, width};
 }
 
-/// The angle of a sector's middle, in radians clockwise from the top. No sector lies exactly at the bottom.
+/// The angle of a sector's middle, in radians clockwise from the top. None is exactly at the bottom, where the screen
+/// shows how long the player is protected.
 float RelicPicture::angleOf(size_t piece, size_t count)
 {
     constexpr float FULL = 2 * std::numbers::pi_v<float>;
     float step = FULL / static_cast<float>(std::max<size_t>(count, 1));
     return step * static_cast<float>(piece) - (count % 2 ? 0 : step / 2);
+}
+
+/// The point on the picture's edge that lies in this direction from its middle.
+static Vec2 edgePoint(Vec2 middle, const vz::Rect& picture, float angle)
+{
+    Vec2 way{std::sin(angle), std::cos(angle)};
+    auto reach = [](float from, float least, float most, float by) {
+        return std::abs(by) < 1e-4f ? 1e9f : ((by > 0 ? most : least) - from) / by;
+    };
+    float distance = std::min(reach(middle.x, picture.x, picture.x + picture.w, way.x),
+                              reach(middle.y, picture.y, picture.y + picture.h, way.y));
+    return middle + way * std::max(distance, 0.f);
 }
 
 /// Draws a sector for each piece, dark where it is missing.
@@ -52,23 +65,15 @@ void RelicPicture::draw(Painter& painter)
              std::min(1.f, (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h()))},
             color};
     };
-    // The point on the picture's edge in this direction.
-    auto rim = [&](float angle) {
-        Vec2 way{std::sin(angle), std::cos(angle)};
-        auto reach = [](float from, float least, float most, float by) {
-            return std::abs(by) < 1e-4f ? 1e9f : ((by > 0 ? most : least) - from) / by;
-        };
-        float far = std::min(reach(center().x, target.x, target.x + target.w, way.x),
-                             reach(center().y, target.y, target.y + target.h, way.y));
-        return center() + way * std::max(far, 0.f);
-    };
     std::vector<Painter::Vertex> corners;
-    float half = angleOf(1, has_.size()) - angleOf(0, has_.size());
+    float sector = angleOf(1, has_.size()) - angleOf(0, has_.size());
     for (size_t piece = 0; piece < has_.size(); piece++) {
         auto color = has_[piece] ? vz::WHITE : SHADOW;
-        float from = angleOf(piece, has_.size()) - half / 2;
+        float from = angleOf(piece, has_.size()) - sector / 2;
         for (int i = 0; i < STEPS; i++) {
-            auto at = [&](int step) { return rim(from + half * static_cast<float>(step) / STEPS); };
+            auto at = [&](int step) {
+                return edgePoint(center(), target, from + sector * static_cast<float>(step) / STEPS);
+            };
             corners.insert(corners.end(), {corner(center(), color), corner(at(i), color), corner(at(i + 1), color)});
         }
     }

@@ -34,6 +34,7 @@
 #include "table/player.pb.h"
 #include "vz/Audio.h"
 #include "vz/Random.h"
+#include <numbers>
 
 using vz::Size;
 using vz::Vec2;
@@ -81,10 +82,22 @@ std::map<int64_t, int64_t> fusibleArtifacts()
 
 }
 
-/// A crack beside a new piece flashes.
-static void flash(vz::Sprite& crack)
+/// A crack between two sectors of the relic. Beside a new piece it flashes.
+static void addCrack(vz::Node& relic, float angle, bool flashes)
 {
-    crack.run(vz::seq(vz::wait(.45f), vz::repeat(3, vz::seq(vz::fadeTo(.2f, .1f), vz::fadeTo(1, .1f)))));
+    auto crack = relic.add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
+    crack->size = {30, 130};
+    crack->rotation = angle * 180 / std::numbers::pi_v<float>;
+    if (flashes)
+        crack->run(vz::seq(vz::wait(.45f), vz::repeat(3, vz::seq(vz::fadeTo(.2f, .1f), vz::fadeTo(1, .1f)))));
+}
+
+/// The name of a relic's bonus. Rates have one of their own.
+static std::string attributeName(int64_t bonusClass)
+{
+    auto row = app.configUtils->getAttributeInfoById(attributeOfClass(bonusClass));
+    auto kind = static_cast<int>(bonusClass % 1000);
+    return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::bonusName(bonusClass);
 }
 
 /// The relic screen, a museum at night: the chosen relic floats above its pedestal, dark where pieces are missing.
@@ -122,8 +135,10 @@ private:
     void updateItemShowPanel();
     void showList();
     vz::Ptr<Node> cellOf(const Choice& choice);
+    bool isChosen(int64_t entry);
     void choose(int64_t entry);
     void listenToModel();
+    void refreshAfterReconnection();
     void showRelic(Relic relic);
     void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirstMissing);
     Node& addFloatingRelic(int64_t relic, const std::vector<bool>& has, bool isWhole, Vec2 middle);
@@ -132,6 +147,9 @@ private:
     void showFusedArtifact(int64_t& entry, float side);
     void showAttributes(Relic relic, Relic before = nullptr);
     void showFooter(Relic relic);
+    void showFusionButtons();
+    void showRelicButtons(Relic relic);
+    void createProtection();
     void showProtection();
 
     void askToRob(int64_t piece);
@@ -195,11 +213,7 @@ void RobHolyEquipView::build()
         },
         198);
     fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
-    protection_ = add<vz::NinePatch>({.at = {size.w / 2 - 20, 107}, .z = 2}, "ui/name", Size{288, 34});
-    protection_->add<vz::Sprite>({.at = {37, 19}}, "ui/relic_guard")->size = {34, 34};
-    kit::label(*protection_, {.at = {62, 17}, .anchor = {0, .5f}}, text(TEXT_PROTECTED), style::LABEL.sized(18));
-    protectedFor_ =
-        kit::label(*protection_, {.at = {156, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(COUNT));
+    createProtection();
 
     listenToModel();
     model_->selectItemByEntry(data_.selectEntry ? data_.selectEntry
@@ -208,9 +222,21 @@ void RobHolyEquipView::build()
     slideIn(*list_, {-LIST.w, 0});
     slideIn(*attributes_, {250, 0});
     slideIn(*bottom_, {0, -84});
-    constexpr bool USES_PELLETS = false;
-    if (data_.panelData) // back from the replay of an attempt
-        openRecord(RHRecordPanel::ROBBERY, USES_PELLETS, data_.panelData->recordData, data_.panelData->entry2);
+    if (auto& panel = data_.panelData) { // back from the replay of an attempt
+        constexpr bool USES_PELLETS = false;
+        int64_t piece = panel->entry2;
+        openRecord(RHRecordPanel::ROBBERY, USES_PELLETS, panel->recordData, piece);
+    }
+}
+
+/// The plate that shows how long the player is protected from robbers.
+void RobHolyEquipView::createProtection()
+{
+    protection_ = add<vz::NinePatch>({.at = {size.w / 2 - 20, 107}, .z = 2}, "ui/name", Size{288, 34});
+    protection_->add<vz::Sprite>({.at = {37, 19}}, "ui/relic_guard")->size = {34, 34};
+    kit::label(*protection_, {.at = {62, 17}, .anchor = {0, .5f}}, text(TEXT_PROTECTED), style::LABEL.sized(18));
+    protectedFor_ =
+        kit::label(*protection_, {.at = {156, 17}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(COUNT));
 }
 
 void RobHolyEquipView::listenToModel()
@@ -225,7 +251,7 @@ void RobHolyEquipView::listenToModel()
         if (record_)
             return record_->addRecord(record);
         openRecord(RHRecordPanel::ROBBERY);
-        delay(1, [this, record] {
+        delay(1, [this, record] { // until the panel has opened
             if (record_)
                 record_->addRecord(record);
         });
@@ -241,17 +267,20 @@ void RobHolyEquipView::listenToModel()
             updateItemShowPanel();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
-    // After a reconnection: protection may have begun, and the chosen artifacts may have been fused.
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
-        auto left = fusibleArtifacts();
-        for (auto chosen : {&firstArtifact_, &secondArtifact_})
-            if (left[*chosen]-- <= 0)
-                *chosen = 0;
-        if (!firstArtifact_)
-            std::swap(firstArtifact_, secondArtifact_);
-        updateItemShowPanel();
-        model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
-    });
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RobHolyEquipView::refreshAfterReconnection);
+}
+
+/// After a reconnection, protection may have begun, and the chosen artifacts may have been fused.
+void RobHolyEquipView::refreshAfterReconnection()
+{
+    auto left = fusibleArtifacts();
+    for (auto chosen : {&firstArtifact_, &secondArtifact_})
+        if (left[*chosen]-- <= 0)
+            *chosen = 0;
+    if (!firstArtifact_)
+        std::swap(firstArtifact_, secondArtifact_);
+    updateItemShowPanel();
+    model_->events.dispatch(RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME);
 }
 
 void RobHolyEquipView::slideIn(Node& part, Vec2 from)
@@ -285,11 +314,12 @@ void RobHolyEquipView::showKeeper()
     constexpr double PAUSE = 10;
     keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.28f);
     keeper_->faceAt(0);
-    keeper_->onClick = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); };
+    auto chat = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); }; // one of three remarks
+    keeper_->onClick = chat;
     talk(TEXT_FIRST_WORDS);
-    every(PAUSE, [this] {
+    every(PAUSE, [this, chat] {
         if (!isFusing_)
-            talk(TEXT_WORDS + vz::Random::get().between(0, 2));
+            chat();
     });
 }
 
@@ -298,8 +328,9 @@ void RobHolyEquipView::talk(int64_t words)
     if (words_)
         words_->remove();
     constexpr bool HANGS = false;
+    constexpr float TIP = .2f;           // where along the bubble, from its left end
     float cheek = isFusing_ ? 326 : 290; // the smith's head is broader
-    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), HANGS, .2f);
+    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), HANGS, TIP);
 }
 
 // --- chosen relic
@@ -311,8 +342,10 @@ void RobHolyEquipView::updateItemShowPanel()
     showList();
     showFooter(relic);
     showProtection();
-    if (bool wasFusing = std::exchange(hasSmith_, isFusing_); wasFusing != isFusing_)
-        keeper_->setFigure(isFusing_ ? SMITH : THIEF);
+    if (hasSmith_ != isFusing_) {
+        hasSmith_ = isFusing_;
+        keeper_->setFigure(hasSmith_ ? SMITH : THIEF);
+    }
     fusion_->setTitle(text(isFusing_ ? TEXT_PIECES : TEXT_FUSE));
     if (isFusing_)
         showFusion();
@@ -336,21 +369,28 @@ void RobHolyEquipView::showList()
     list_->refill(choices);
 }
 
+/// Whether it is the relic that is shown, or one of the two artifacts to fuse.
+bool RobHolyEquipView::isChosen(int64_t entry)
+{
+    if (isFusing_)
+        return entry == firstArtifact_ || entry == secondArtifact_;
+    auto relic = model_->getSelectItemInfo();
+    return relic && relic->entry() == entry;
+}
+
 vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
 {
     auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
     cell->onClick = [this, entry = choice.entry] { choose(entry); };
     auto& face = *cell->face();
     auto info = displayInfo(choice.entry, TYPE_ARTIFACT);
-    auto selected = isFusing_ ? nullptr : model_->getSelectItemInfo();
-    bool isChosen = isFusing_ ? choice.entry == firstArtifact_ || choice.entry == secondArtifact_
-                              : selected && selected->entry() == choice.entry;
-    kit::row(face, {.at = cell->center()}, ROW, isChosen ? kit::Row::Mine : kit::Row::Blue);
+    bool isLit = isChosen(choice.entry);
+    kit::row(face, {.at = cell->center()}, ROW, isLit ? kit::Row::Mine : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
     kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, info.name,
-               isChosen ? style::PAPER.sized(18)
-                        : style::LABEL.sized(18).colored(style::quality(static_cast<int>(info.quality))))
+               isLit ? style::PAPER.sized(18)
+                     : style::LABEL.sized(18).colored(style::quality(static_cast<int>(info.quality))))
         ->shrinkTo(116, 12);
     if (!choice.of) {
         icon->setNum(choice.has);
@@ -360,7 +400,7 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     bar->setPercent(100 * static_cast<float>(choice.has) / static_cast<float>(choice.of));
     bool isWhole = choice.has == choice.of;
     kit::label(face, {.at = {175, 24}}, fmt::format("{}/{}", choice.has, choice.of),
-               isChosen ? style::PAPER.sized(16) : style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
+               isLit ? style::PAPER.sized(16) : style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
     if (isWhole)
         kit::dot(face);
     return cell;
@@ -391,7 +431,6 @@ void RobHolyEquipView::showRelic(Relic relic)
 {
     constexpr float WAY_X = 204, WAY_Y = 178; // to the pieces around it
     content_->removeChildren();
-    content_->stopActions();
     Vec2 middle{size.w / 2 - 20, size.h - 284};
     auto pieces = RobHolyEquipModel::getSubInfoByEntry(relic->entry());
     std::vector<bool> has;
@@ -405,19 +444,15 @@ void RobHolyEquipView::showRelic(Relic relic)
         return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
     };
     auto firstMissing = static_cast<size_t>(std::ranges::find(has, false) - has.begin());
+    float halfSector = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
     for (size_t i = 0; i < pieces.size(); i++) {
         float angle = RelicPicture::angleOf(i, pieces.size());
-        if (!isWhole) { // cracks lie between the sectors
-            float half = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
-            auto crack = floating.add<vz::Sprite>({.anchor = {.5f, .05f}, .z = 1}, "ui/relic_crack");
-            crack->size = {30, 130};
-            crack->rotation = (angle + half) * 180 / 3.14159265f;
-            if (isNew(i))
-                flash(*crack);
-        }
+        Vec2 place = middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)};
+        if (!isWhole)
+            addCrack(floating, angle + halfSector, isNew(i));
         if (isNew(i))
-            flyIn(pieces[i].entry, middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, middle);
-        showPiece(pieces[i], middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)}, i == firstMissing);
+            flyIn(pieces[i].entry, place, middle);
+        showPiece(pieces[i], place, i == firstMissing);
     }
     showAttributes(relic);
 }
@@ -507,18 +542,13 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
         kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, (old.empty() ? "+" : "") + value,
                    style::LABEL.sized(18).colored(GREEN));
     };
-    auto nameOf = [](int64_t attribute) { // rates have a name of their own
-        auto row = app.configUtils->getAttributeInfoById(attributeOfClass(attribute));
-        auto kind = static_cast<int>(attribute % 1000);
-        return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::bonusName(attribute);
-    };
     auto valueOf = [](Relic of, int i) {
         return i < of->attr_base_size() ? heroes::bonusValueText(of->attr_class(i), of->attr_base(i)) : "";
     };
     for (int i = 0; i < std::min(relic->attr_class_size(), relic->attr_base_size()); i++)
         if (relic->attr_class(i))
-            show(nameOf(relic->attr_class(i)), valueOf(relic, i), before ? valueOf(before, i) : "");
-    if (!relic->catalog())
+            show(attributeName(relic->attr_class(i)), valueOf(relic, i), before ? valueOf(before, i) : "");
+    if (!relic->catalog()) // only used up for others
         show(text(WORD_EXPERIENCE), std::to_string(relic->exp()), "");
     kit::label(*attributes_, {.at = {middle, 48}}, displayInfo(relic->entry(), TYPE_ARTIFACT).description,
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
@@ -538,19 +568,27 @@ void RobHolyEquipView::showFooter(Relic relic)
     footerButton(*bottom_, 163, "ui/relic_guard", WORD_RELIC_PROTECT,
                  [this] { vz::make<RHHidingRobPanel>(model_)->open(this); });
     footerButton(*bottom_, 267, "ui/func_artifact", TEXT_ARTIFACTS, [] { heroes::openArtifactList(); });
-    if (isFusing_) {
-        auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
-        kit::button(
-            *bottom_, {.at = {size.w - 379, 39}}, text(WORD_REFINEMENTS), kit::ButtonKind::Blue,
-            [target] { heroes::openRefinementList(target->entry()); }, 210)
-            ->setEnabled(target);
-        kit::button(
-            *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); }, 230)
-            ->gray = !firstArtifact_ || !secondArtifact_;
-        return;
-    }
-    if (!relic)
-        return;
+    if (isFusing_)
+        showFusionButtons();
+    else if (relic)
+        showRelicButtons(relic);
+}
+
+void RobHolyEquipView::showFusionButtons()
+{
+    auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
+    kit::button(
+        *bottom_, {.at = {size.w - 379, 39}}, text(WORD_REFINEMENTS), kit::ButtonKind::Blue,
+        [target] { heroes::openRefinementList(target->entry()); }, 210)
+        ->setEnabled(target);
+    kit::button(
+        *bottom_, {.at = {size.w - 135, 39}}, text(TEXT_FUSE), kit::ButtonKind::Yellow, [this] { fuse(); }, 230)
+        ->gray = !firstArtifact_ || !secondArtifact_;
+}
+
+/// Buttons to look for pieces, and to compose the relic.
+void RobHolyEquipView::showRelicButtons(Relic relic)
+{
     bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
     kit::button(
         *bottom_, {.at = {size.w - 379, 39}}, text(WORD_RELIC_EXPLORE), kit::ButtonKind::Blue,
@@ -567,7 +605,7 @@ void RobHolyEquipView::showFooter(Relic relic)
     if (isWhole)
         kit::dot(*make);
     app.guideModel->setCheckPoint(STEP_COMPOSE, make, FUNCTION_ROB_HOLY_PALACE);
-    delay(SLIDE, [] {
+    delay(SLIDE, [] { // the footer has slid in, and the tutorial can point at its buttons
         app.guideModel->check(STEP_COMPOSE);
         app.guideModel->check(STEP_TASKS);
     });
@@ -641,7 +679,7 @@ void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std:
         bool hasWon = panel && panel->totalGetNum() > before;
         record_ = {};
         model_->requestTasks(); // the attempts may have completed one
-        if (hasWon)
+        if (hasWon)             // nobody has to be robbed of the piece any more
             closeRobPanel();
         else if (!robPanel_)
             updateItemShowPanel();
@@ -678,7 +716,7 @@ void RobHolyEquipView::compose(Relic relic)
     vz::make<RHComposeConfirmPanel>(relic->entry(), most, make)->open();
 }
 
-/// The pieces fly into the middle, and the relic lands on its pedestal.
+/// The pieces, or the fused artifacts, fly into the middle, and the new relic lands on its pedestal.
 void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
 {
     constexpr float FLIGHT = .3f;
@@ -705,10 +743,10 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
         model_->requestTasks();
         firstArtifact_ = secondArtifact_ = 0;
         auto relics = RobHolyEquipModel::getCanRobInfo();
-        auto next =
+        auto whole =
             std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
-        if (next != relics.end())
-            model_->selectItemByEntry((*next)->entry());
+        if (whole != relics.end()) // the next one that can be composed
+            model_->selectItemByEntry((*whole)->entry());
         updateItemShowPanel();
     });
 }
@@ -723,8 +761,8 @@ void RobHolyEquipView::showFusion()
     auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
     content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {470, 470};
     if (target) {
-        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(),
-                                                std::vector<bool>{secondArtifact_ != 0}, 268.f);
+        std::vector<bool> has{secondArtifact_ != 0}; // dark until both are chosen
+        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), has, 268.f);
         made->run(vz::forever(
             vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
         auto ribbon =

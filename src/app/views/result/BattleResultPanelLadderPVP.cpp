@@ -60,21 +60,23 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
 /// Reads such a text. Empty for a player who isn't in it.
 std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score)
 {
+    enum Field { ROLE, DISTRICT, GRADE, POINTS, POINTS_BEFORE, FIELDS };
     std::array<std::optional<LadderResultSide>, 2> sides;
     for (auto& group : vz::split(score, ",")) {
         auto fields = vz::split(group, "|");
-        if (fields.size() < 5)
+        if (fields.size() < FIELDS)
             continue;
         for (int side = 0; side < 2; side++) {
             auto& team = teamOf(fight, side);
-            if (fields[0] != std::to_string(team.refer()) || fields[1] != std::to_string(team.district()))
+            if (fields[ROLE] != std::to_string(team.refer()) || fields[DISTRICT] != std::to_string(team.district()))
                 continue;
+            // A team without a name is taken to be the player's own.
             sides[static_cast<size_t>(side)] =
                 LadderResultSide{.nickname = team.name().empty() ? app.role().getNickName() : team.name(),
                                  .face = {team.avatar(), team.frame(), team.level()},
-                                 .grade = numberOf(fields[2]),
-                                 .new_point = numberOf(fields[3]),
-                                 .old_point = numberOf(fields[4])};
+                                 .grade = numberOf(fields[GRADE]),
+                                 .new_point = numberOf(fields[POINTS]),
+                                 .old_point = numberOf(fields[POINTS_BEFORE])};
         }
     }
     return sides;
@@ -83,7 +85,7 @@ std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& 
 BattleResultPanelLadderPVP::BattleResultPanelLadderPVP(FightEnd end) : Node(vz::Stage::get().size), end_(std::move(end))
 {
     touchable = true;
-    if (!end_.isReporter)
+    if (!end_.isReporter) // not a replay
         live_ = dynamic_cast<const msg::RealtimeFinishNotify*>(end_.serverResult.get());
 }
 
@@ -119,7 +121,7 @@ void BattleResultPanelLadderPVP::createLive()
     createEmblem(end_.isWin());
     if (live_->points_size() < 2)
         return;
-    auto& points = live_->points(0);
+    auto& points = live_->points(0); // the player's own; the opponent's come second
     auto grade = app.configUtils->row<table::RealtimeInfo>(points.grade());
     content_
         ->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png",

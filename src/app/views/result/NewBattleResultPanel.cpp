@@ -93,8 +93,10 @@ const FightTraits& NewBattleResultPanel::traits() const
 void NewBattleResultPanel::build()
 {
     constexpr float ASIDE = 14;
-    // Leave room for the heroes beside it.
-    float x = !isBeside() ? size.w / 2 : end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
+    float x = size.w / 2;
+    // Leave room for the heroes: winners stand to the left, losers to the right.
+    if (isBeside())
+        x = end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
     stage_ =
         add<Node>({.at = center(), .anchor = {.5f, .5f}, .scale = designScale(size.w)}, Size{DESIGN_SIZE.w, size.h});
     content_ = add<Node>({.at = {x, size.h / 2}, .anchor = {.5f, .5f}, .z = 1}, CONTENT);
@@ -122,6 +124,23 @@ void NewBattleResultPanel::fadeIn(vz::Node& part, std::function<void()> then)
                 })));
 }
 
+/// Darkens the screen behind the panel, most of all its edges and what is behind the buttons.
+static void addShade(vz::Node& screen, vz::Color shade)
+{
+    constexpr float FOOTER = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
+    screen.add<vz::ColorRect>({.anchor = {0, 0}, .z = -3}, screen.size, shade);
+    auto edges = screen.add<vz::Sprite>({.at = screen.center(), .z = -3}, "ui/fade_middle");
+    edges->size = {screen.size.w + 2 * OVER, screen.size.h * 1.07f};
+    auto footer = screen.add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
+    footer->size = {screen.size.w + 2 * OVER, FOOTER};
+    footer->scale.y = -1;
+    for (auto dark : {edges, footer})
+        dark->tint = vz::Color(0x1a1044);
+    edges->opacity = .5f;
+    footer->opacity = .75f;
+}
+
+/// Shows and plays the outcome.
 void NewBattleResultPanel::createTitle()
 {
     constexpr float FROM_TOP = 84, ZOOM = 1.06f;
@@ -139,18 +158,7 @@ void NewBattleResultPanel::createTitle()
     auto& look = LOOKS[outcome_];
     vz::Audio::get().playMusic(""); // the battle music would clash with the sound of the outcome
     vz::playButtonSound(look.sound);
-    add<vz::ColorRect>({.anchor = {0, 0}, .z = -3}, size,
-                       page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
-    constexpr float FOOTER = 150, OVER = 6; // stretched pictures have soft edges: they lie outside the screen
-    auto edges = add<vz::Sprite>({.at = center(), .z = -3}, "ui/fade_middle");
-    edges->size = {size.w + 2 * OVER, size.h * 1.07f};
-    auto footer = add<vz::Sprite>({.at = {-OVER, -OVER}, .anchor = {0, 1}, .z = -3}, "ui/fade_down");
-    footer->size = {size.w + 2 * OVER, FOOTER};
-    footer->scale.y = -1;
-    for (auto dark : {edges, footer})
-        dark->tint = vz::Color(0x1a1044);
-    edges->opacity = .5f;
-    footer->opacity = .75f;
+    addShade(*this, page_ && page_->room == Page::Wide ? vz::Color(0x0c0a28, 190) : look.shade);
     auto title = add<vz::Sprite>({.at = {size.w / 2, size.h - FROM_TOP}, .z = 2}, look.banner);
     title->add<vz::Sprite>({.at = title->center() - Vec2{0, 9}}, look.word);
     title->scale = {0, 0};
@@ -183,7 +191,7 @@ void NewBattleResultPanel::addHeroes()
 {
     constexpr float GROUND = 130, HIGHER = 176;
     float x = content_->position.x, half = WINDOW / 2;
-    if (isSpecial())
+    if (isSpecial()) // neither a victory nor a defeat: half of the heroes on each side
         addHeroesBeside(*this, end_, WINDOW);
     if (!isBeside())
         return;
@@ -197,7 +205,7 @@ void NewBattleResultPanel::addHeroes()
 
 void NewBattleResultPanel::createContent()
 {
-    if (isSpecial()) {
+    if (isSpecial()) { // a boss that can't be beaten
         createSpecialUI();
         listPrizes(end_.prizes);
     } else if (page_ && (end_.isWin() || page_->when == Page::WonOrLost)) {
@@ -232,6 +240,7 @@ std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
     if (end_.team)
         row.push_back({WORD_REPORTS, end_.team->report});
     row.push_back({TEXT_AGAIN, [this] { replay(); }});
+    // A stage that tells a story shows neither stars nor statistics.
     if (!end_.team && !isStoryStage() && app.role().getRoleLevel() >= STATISTICS_FROM)
         row.push_back({WORD_DETAILS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
     return row;
@@ -244,13 +253,14 @@ void NewBattleResultPanel::createButtons()
     auto footer = add<Node>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2, .scale = designScale(size.w)},
                             Size{DESIGN_SIZE.w, 2 * LINE});
     auto others = options();
-    size_t before = (others.size() + 1) / 2;
-    const float other = before < 2 ? 180 : 156, step = other + APART, next = (LEAVE + other) / 2 + APART;
+    size_t onLeft = (others.size() + 1) / 2;
+    const float width = onLeft < 2 ? 180 : 156, step = width + APART;
+    const float nearest = (LEAVE + width) / 2 + APART; // from the middle to the buttons beside "continue"
     for (size_t i = 0; i < others.size(); i++) {
-        float x = i < before ? -next - step * static_cast<float>(before - 1 - i)
-                             : next + step * static_cast<float>(i - before);
+        float x = i < onLeft ? -nearest - step * static_cast<float>(onLeft - 1 - i)
+                             : nearest + step * static_cast<float>(i - onLeft);
         withFadeIn(kit::button(*footer, {.at = {DESIGN_SIZE.w / 2 + x, LINE}}, text(others[i].title),
-                               kit::ButtonKind::Blue, others[i].click, other));
+                               kit::ButtonKind::Blue, others[i].click, width));
     }
     auto leave = withFadeIn(kit::button(*footer, {.at = {DESIGN_SIZE.w / 2, LINE + RAISED}}, text(WORD_GO_ON),
                                         kit::ButtonKind::Yellow, end_.leave, LEAVE));
@@ -272,16 +282,16 @@ void NewBattleResultPanel::replay()
     }
     auto& param = *end_.param;
     param.isReplay = true;
-    if (end_.isReporter) // was a replay already
+    if (end_.isReporter) // was a replay already, so `param` has all that is needed
         return app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(param));
     std::vector<std::string> reports;
     for (auto& result : end_.fightResults)
         reports.push_back(result.reporter_id());
-    bool isStored = std::ranges::any_of(reports, [](auto& id) { return !id.empty(); });
-    if (!isStored)
+    bool hasServerStored = std::ranges::any_of(reports, [](auto& id) { return !id.empty(); });
+    if (!hasServerStored)
         return app.role().replayFight(end_.fightResults, param);
     auto again = param;
-    again.results = end_.fightResults;
+    again.results = end_.fightResults; // shown if the server has deleted its own meanwhile
     app.role().reportFight(reports, param.stage_entry, again);
 }
 
@@ -310,38 +320,46 @@ void NewBattleResultPanel::experienceBar(const Need& need)
         experienceBar(resultNumber("old_level"), resultNumber("old_exp"), resultNumber("add_xp"), need);
 }
 
+static bool isHighestLevel(int64_t level)
+{
+    return level >= app.configUtils->getPlayerMaxLevel();
+}
+
+/// How full a level's bar is, in percent. A bit of it is filled from the start, except on the highest level, which
+/// needs no experience.
+static float filledPercent(int64_t level, int64_t exp, int64_t needed)
+{
+    constexpr float START = 5;
+    float part = needed > 0 ? static_cast<float>(exp) / static_cast<float>(needed) : 0;
+    return isHighestLevel(level) ? 100 * part : START + (100 - START) * part;
+}
+
 /// A bar that runs from the old level and experience to the new ones. `need` tells how much experience a level takes.
 void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64_t gain, const Need& need)
 {
-    constexpr float EMPTY = 5, FULL = 100; // percent; a new level's bar starts with a bit
-    auto isHighest = [](int64_t level) { return level >= app.configUtils->getPlayerMaxLevel(); };
-    auto valueOf = [&](int64_t level, int64_t exp) { // in percent of a level
-        int64_t whole = need(level);
-        float part = whole > 0 ? static_cast<float>(exp) / static_cast<float>(whole) : 0;
-        return static_cast<float>(level) * 100 + (isHighest(level) ? 100 * part : EMPTY + (100 - EMPTY) * part);
-    };
-    int64_t level = oldLevel, exp = oldExp + gain;
+    int64_t level = oldLevel, exp = oldExp + gain; // after the fight
     while (gain > 0 && need(level) > 0 && exp >= need(level))
         exp -= need(level++);
 
-    float from = valueOf(oldLevel, oldExp), to = valueOf(level, exp);
-    auto base = static_cast<float>(oldLevel) * 100;
+    // The bar is filled once for each new level: it runs to 250 percent for two levels and a half.
+    float from = filledPercent(oldLevel, oldExp, need(oldLevel));
+    float to = static_cast<float>(level - oldLevel) * 100 + filledPercent(level, exp, need(level));
     auto name = [](int64_t level) { return text(WORD_LV) + std::to_string(level); };
     auto row = room(52);
     auto label = kit::label(*row, {.at = {4, 38}, .anchor = {0, .5f}}, name(oldLevel), style::LABEL.sized(20));
     auto gained = kit::label(*row, {.at = {WIDTH - 4, 38}, .anchor = {1, .5f}}, "",
                              style::LABEL.sized(20).colored(colors::GREEN4));
     auto bar = kit::bar(*row, {.at = {WIDTH / 2, 12}}, kit::Bar::Experience, {WIDTH, 22});
-    bool hasNoNext = isHighest(oldLevel);
-    bar->setPercent(hasNoNext ? 0 : from - base);
-    if (hasNoNext)
+    bool isHighest = isHighestLevel(oldLevel);
+    bar->setPercent(isHighest ? 0 : from);
+    if (isHighest)
         kit::label(*row, {.at = bar->position, .z = 2}, text(TEXT_MOST), style::LABEL.sized(16));
     withFadeIn(row, [=] {
-        if (gain == 0 || hasNoNext)
+        constexpr float SPEED = 100; // percent per second
+        if (gain == 0 || isHighest)
             return;
-        float seconds = (to - from) / 100;
-        bar->runLaps(from - base, to - base, FULL,
-                     [label, name, oldLevel](int lap) { label->setText(name(oldLevel + lap)); });
+        float seconds = (to - from) / SPEED;
+        bar->runLaps(from, to, SPEED, [label, name, oldLevel](int lap) { label->setText(name(oldLevel + lap)); });
         auto count = vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
             gained->setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
         });
@@ -349,18 +367,10 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
     });
 }
 
-void NewBattleResultPanel::listPrizes(const Prizes& given)
+/// Extra prizes come first. In both groups, equal ones are merged.
+static Prizes sortedPrizes(const Prizes& given)
 {
-    constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
     constexpr int64_t EXTRA = 2; // marks prizes for a first win
-    caption(WORD_PRIZES_WON);
-    auto strip = withFadeIn(room(SIDE + 12));
-    kit::field(*strip, {.at = strip->center()}, strip->size);
-    if (given.empty()) {
-        kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
-        return;
-    }
-    // Extra prizes come first. In both groups, equal ones are merged.
     Prizes extra, usual;
     for (auto& prize : given)
         if (prize.extra() == EXTRA)
@@ -369,6 +379,20 @@ void NewBattleResultPanel::listPrizes(const Prizes& given)
             usual.push_back(prize);
     auto prizes = RoleBase::merged(extra);
     std::ranges::move(RoleBase::merged(usual), std::back_inserter(prizes));
+    return prizes;
+}
+
+void NewBattleResultPanel::listPrizes(const Prizes& given)
+{
+    constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
+    caption(WORD_PRIZES_WON);
+    auto strip = withFadeIn(room(SIDE + 12));
+    kit::field(*strip, {.at = strip->center()}, strip->size);
+    if (given.empty()) {
+        kit::label(*strip, {.at = strip->center()}, text(TEXT_NO_PRIZES), style::LABEL);
+        return;
+    }
+    auto prizes = sortedPrizes(given);
     auto count = static_cast<float>(prizes.size());
     Size view{std::min(count, SHOWN) * STEP, SIDE};
     auto row =
@@ -415,8 +439,11 @@ void NewBattleResultPanel::createSpecialUI()
     }
     auto done = static_cast<int64_t>(damage);
     if (auto points = end_.param->points)
-        valueRow({"ui/func_explore", TEXT_POINTS_WON, *points, "", *points});
-    Value value{"ui/func_power", end_.param->points ? TEXT_DAMAGE_DONE : TEXT_DAMAGE, done, "", done};
+        valueRow({.icon = "ui/func_explore", .title = TEXT_POINTS_WON, .value = *points, .change = *points});
+    Value value{.icon = "ui/func_power",
+                .title = end_.param->points ? TEXT_DAMAGE_DONE : TEXT_DAMAGE,
+                .value = done,
+                .change = done};
     if (int64_t share = resultNumber("damage_per"); share > 0)
         value.gain = text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)});
     valueRow(value);

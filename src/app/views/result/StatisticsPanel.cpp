@@ -41,6 +41,28 @@ float shareOf(double part, double whole)
     return whole > 0 ? static_cast<float>(part / whole * 100) : 0;
 }
 
+/// The spells of a hero depend on its quality. A monster that looks like a hero may have spells of its own.
+const table::HeroSpellInfo* spellsOf(int64_t hero, bool isMonster)
+{
+    auto& tables = *app.configUtils;
+    if (isMonster)
+        if (auto own = tables.getHeroSpellInfo(hero))
+            return own;
+    auto info = tables.getHeroInfoByEntry(hero);
+    auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr;
+    return tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
+}
+
+}
+
+/// The most damage first. These exchanges also decide the order of heroes with equal damage, which a library's sort
+/// would change.
+void StatisticsPanel::sortByDamage(std::vector<Row>& rows)
+{
+    for (size_t i = 0; i < rows.size(); i++)
+        for (size_t j = i + 1; j < rows.size(); j++)
+            if (rows[i].damage < rows[j].damage)
+                std::swap(rows[i], rows[j]);
 }
 
 StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DETAILS), WINDOW)
@@ -51,12 +73,7 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
         collect(sides_[0], result.attacker_stats(), {.addsToRows = wave > 0});
         collect(sides_[1], result.defender_stats(), {.number = waves > 1 ? wave + 1 : 0});
     }
-    // Not a stable sort: heroes with equal damage keep the order in which these exchanges leave them.
-    auto& own = sides_[0].rows;
-    for (size_t i = 0; i < own.size(); i++)
-        for (size_t j = i + 1; j < own.size(); j++)
-            if (own[i].damage < own[j].damage)
-                std::swap(own[i], own[j]);
+    sortByDamage(sides_[0].rows);
     for (int side : {0, 1})
         for (auto& row : sides_[side].rows) {
             auto unit = std::ranges::find(end.teams[side], row.refer, &FightUnit::refer);
@@ -74,6 +91,7 @@ void StatisticsPanel::collect(Side& side, const Stats& stats, Wave wave)
         side.heal += std::floor(unit.heal());
         Row* row = nullptr;
         if (wave.addsToRows) {
+            // `refer` is only the kind: two fighters of one kind differ in their ability.
             auto found = std::ranges::find_if(side.rows, [&](const Row& row) {
                 return row.refer == unit.refer() && row.ability == static_cast<double>(unit.ability());
             });
@@ -166,19 +184,23 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
 /// Shows the share of each spell in the damage. `npc`: null for heroes.
 void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, const table::NpcInfo* npc)
 {
+    struct Kind
+    {
+        int64_t name;
+        int place; // in the table
+        int colour;
+    };
     // The ultimate, the skill and the passive spell
-    constexpr int64_t KINDS[] = {4025, 4026, 4027};
-    constexpr int SLOTS[] = {1, 0, 2}, COLOURS[] = {5, 4, 3};
+    constexpr Kind KINDS[] = {{.name = 4025, .place = 1, .colour = 5},
+                              {.name = 4026, .place = 0, .colour = 4},
+                              {.name = 4027, .place = 2, .colour = 3}};
     auto& tables = *app.configUtils;
-    auto info = tables.getHeroInfoByEntry(hero);
-    auto quality = info ? tables.getHeroQualityInfo(hero, info->quality()) : nullptr; // on which the spells depend
-    auto spells = tables.getHeroSpellInfo(npc ? hero : quality ? quality->sub_entry() : hero);
-    if (!spells)
-        spells = tables.getHeroSpellInfo(quality ? quality->sub_entry() : hero);
+    auto spells = spellsOf(hero, npc != nullptr);
     for (int i = 0; i < 3; i++) {
+        auto& kind = KINDS[i];
         float x = 398 + 144 * static_cast<float>(i);
-        auto spell =
-            spells && SLOTS[i] < spells->spell_size() ? tables.getSpellInfoByEntry(spells->spell(SLOTS[i])) : nullptr;
+        bool isKnown = spells && kind.place < spells->spell_size();
+        auto spell = isKnown ? tables.getSpellInfoByEntry(spells->spell(kind.place)) : nullptr;
         if (!spell)
             continue;
         auto icon = cell.add<vz::Button>({.at = {x, ROW.h / 2}},
@@ -189,8 +211,8 @@ void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, c
             else
                 vz::make<NPCSpellTips>(spell->entry(), slot)->open();
         };
-        kit::label(cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(KINDS[i]),
-                   style::PAPER.sized(19).colored(style::qualityInk(COLOURS[i])))
+        kit::label(cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(kind.name),
+                   style::PAPER.sized(19).colored(style::qualityInk(kind.colour)))
             ->shrinkTo(64, 11);
         kit::label(cell, {.at = {x + 40, 34}, .anchor = {0, .5f}},
                    fmt::format("{}%", static_cast<int>(shareOf(row.shares[i], row.damage))), style::PAPER.sized(19));

@@ -37,6 +37,7 @@ private:
         bool addsToRows = false; // the same heroes have fought before
     };
     static void collect(Side& side, const Stats& stats, Wave wave);
+    static void sortByDamage(std::vector<Row>& rows);
 
     void show(int side);
     vz::Ptr<vz::Node> cell(const Row& row, const Side& side, bool isFoe) const;

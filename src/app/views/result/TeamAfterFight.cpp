@@ -101,7 +101,7 @@ void addConfetti(vz::Node& on, Vec2 middle, Size area)
 /// After a win only the survivors are shown, after a defeat all heroes.
 TeamAfterFight::TeamAfterFight(const FightEnd& end, float width, Who who) : width_(width)
 {
-    bool isEndless = FightKind::of(end.fightType).traits.isEndless;
+    bool isEndless = FightKind::of(end.fightType).traits.isEndless; // against a boss that can't be beaten
     std::vector<int64_t> standing, all;
     for (auto& hero : end.teams[0]) {
         all.push_back(hero.hero_entry);

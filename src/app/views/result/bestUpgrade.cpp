@@ -15,7 +15,7 @@ struct Way
 {
     const char* icon;
     int64_t words;
-    bool (*isOpen)(HeroModel&);
+    bool (*isOpen)(HeroModel&); // whether the player can take it now
     HeroModel::Progress (HeroModel::*progress)() const;
     int tab; // 0: opens the piece of equipment that can be upgraded
 };

@@ -24,7 +24,7 @@ constexpr const char* OLDER_PANEL_KEY = "OLDER_RESULT";
 
 enum Text : int64_t { TEXT_ADVICE = 48219, TEXT_AGAIN = 48227 };
 
-/// The older result panel: the gained experience, and after a defeat three pieces of advice.
+/// The older result panel: the player's level and prizes, or after a defeat three pieces of advice.
 class BattleResultPanel : public NewBattleResultPanel
 {
 public:
@@ -35,7 +35,7 @@ private:
     {
         if (end().team)
             showTeamResult();
-        else if (isSpecial())
+        else if (isSpecial()) // a boss that can't be beaten, as in an exploration
             showExploreResult();
         else
             showLevelResult();
@@ -61,7 +61,7 @@ std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
 
 void BattleResultPanel::showLevelResult()
 {
-    constexpr int64_t NO_GAIN = 0;
+    constexpr int64_t NO_GAIN = 0; // `growth` only knows the experience before the fight
     if (!end().isWin())
         return showAdvice();
     if (auto& before = end().growth)

@@ -66,7 +66,7 @@ void BattleTeamRewardsItem::build()
         auto icon = itemOf(prize, ICON);
         strip->content()->add({.at = {x, 40}, .anchor = {.5f, .5f}}, icon);
         x += STEP;
-        if (!member_.isDouble || prize.extra() != 0)
+        if (!member_.isDouble || prize.extra() != 0) // extra prizes aren't doubled
             continue;
         auto stamp =
             icon->add<vz::NinePatch>({.at = {ICON / 2, ICON - 8}, .z = 9}, "ui/btn_small_yellow", Size{50, 24});
@@ -99,32 +99,35 @@ static void showTeamPrizes(NewBattleResultPanel& panel)
         });
 }
 
-/// The best player of both sides stands in the light, with the player's own prizes beside.
-static void showHalvane(NewBattleResultPanel& panel)
+/// The best player of both sides stands in the light.
+static void showBest(NewBattleResultPanel& panel, const msg::GeneralTeamMemberInfo& best, float x)
 {
-    constexpr float FEET = 174, BESIDE = 336, WINDOW = 827, CAPTION = 457;
+    constexpr float FEET = 174, CAPTION = 457;
     constexpr Size CARD{300, 62};
     auto& stage = panel.stage();
+    addLight(stage, {x, 300}, {760, 560}, .8f);
+    stage.add<vz::Sprite>({.at = {x, FEET}, .z = -1}, "ui/fx_ring_stand_gold")->size = {260, 84};
+    auto look = app.configUtils->getHeroModelInfo(best.model());
+    panel.withFadeIn(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : imageOfHero(best.avatar()), .94f))
+        ->play("proud");
+    auto plate = panel.withFadeIn(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
+    kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
+    auto card = panel.withFadeIn(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
+    kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
+    card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
+    kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);
+    kit::price(*card, {.at = {90, 18}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",
+               std::to_string(best.ability()), style::LABEL.sized(18));
+}
+
+/// The best player of both sides, with the player's own prizes beside, if there are any.
+static void showHalvane(NewBattleResultPanel& panel)
+{
+    constexpr float BESIDE = 336, WINDOW = 827;
     auto& team = panel.end().team;
     bool isPaid = team && team->gains;
-    float x = isPaid ? BESIDE : stage.center().x;
-    if (team && team->best) {
-        auto& best = *team->best;
-        addLight(stage, {x, 300}, {760, 560}, .8f);
-        stage.add<vz::Sprite>({.at = {x, FEET}, .z = -1}, "ui/fx_ring_stand_gold")->size = {260, 84};
-        auto look = app.configUtils->getHeroModelInfo(best.model());
-        panel
-            .withFadeIn(stage.add<Fighter>({.at = {x, FEET}}, look ? look->image() : imageOfHero(best.avatar()), .94f))
-            ->play("proud");
-        auto plate = panel.withFadeIn(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
-        kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
-        auto card = panel.withFadeIn(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
-        kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
-        card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
-        kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);
-        kit::price(*card, {.at = {90, 18}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",
-                   std::to_string(best.ability()), style::LABEL.sized(18));
-    }
+    if (team && team->best)
+        showBest(panel, *team->best, isPaid ? BESIDE : panel.stage().center().x);
     if (!isPaid)
         return;
     panel.placeWindow({WINDOW, 283});
@@ -171,27 +174,41 @@ struct LevelSign
     }
 };
 
+/// The score after the victory or defeat, and its change.
+static void showScore(NewBattleResultPanel& panel, int64_t score, int64_t change)
+{
+    auto footer = panel.withFadeIn(panel.room(30));
+    auto line = footer->add<vz::Node>({.at = footer->center()});
+    auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
+                              style::LABEL.sized(20));
+    auto value = kit::label(*line, {.anchor = {0, .5f}}, fmt::format("{}（{:+}）", score, change),
+                            style::LABEL.sized(20).colored(colors::GREEN4));
+    caption->position.x = -(caption->size.w + value->size.w) / 2;
+    value->position.x = caption->position.x + caption->size.w;
+}
+
 /// A bar that runs from the old score to the new one, through a new level if there is one.
 static void showChampionship(NewBattleResultPanel& panel)
 {
     constexpr float MIDDLE = NewBattleResultPanel::WIDTH / 2;
-    auto way = panel.room(panel.has("new_level") ? 124 : 60);
     if (!panel.has("new_level")) {
-        panel.withFadeIn(kit::label(*way, {.at = way->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
+        auto row = panel.room(60);
+        panel.withFadeIn(kit::label(*row, {.at = row->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
         return;
     }
+    auto row = panel.room(124);
     int64_t oldLevel = panel.resultNumber("old_level"), newLevel = panel.resultNumber("new_level"),
             oldScore = panel.resultNumber("old_score"), newScore = panel.resultNumber("new_score");
     auto next = [](int64_t level) { return scoreLevel(level + 1) ? level + 1 : level; };
     auto addSign = [&](float x, int64_t level) {
-        auto node = panel.withFadeIn(way->add<vz::Node>({.at = {MIDDLE + x, 74}}));
+        auto node = panel.withFadeIn(row->add<vz::Node>({.at = {MIDDLE + x, 74}}));
         LevelSign sign{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
                        kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
         sign.show(scoreLevel(level));
         return sign;
     };
     auto left = addSign(-142, oldLevel), right = addSign(142, next(oldLevel));
-    auto bar = kit::bar(*way, {.at = {MIDDLE, 74}}, kit::Bar::Experience, {190, 22});
+    auto bar = kit::bar(*row, {.at = {MIDDLE, 74}}, kit::Bar::Experience, {190, 22});
     bar->setPercent(percentOfLevel(oldScore, oldLevel));
     panel.withFadeIn(bar, [=] {
         constexpr float PACE = 100; // percent a second
@@ -209,14 +226,7 @@ static void showChampionship(NewBattleResultPanel& panel)
             runTo(percentOfLevel(newScore, newLevel));
         });
     });
-    auto footer = panel.withFadeIn(panel.room(30));
-    auto line = footer->add<vz::Node>({.at = footer->center()});
-    auto caption = kit::label(*line, {.anchor = {0, .5f}}, text(panel.end().isWin() ? TEXT_WON : TEXT_LOST),
-                              style::LABEL.sized(20));
-    auto value = kit::label(*line, {.anchor = {0, .5f}}, fmt::format("{}（{:+}）", newScore, newScore - oldScore),
-                            style::LABEL.sized(20).colored(colors::GREEN4));
-    caption->position.x = -(caption->size.w + value->size.w) / 2;
-    value->position.x = caption->position.x + caption->size.w;
+    showScore(panel, newScore, newScore - oldScore);
 }
 
 static const Page stage{FIGHT_TYPE_TEAM, showTeamPrizes, Page::Won, Page::Wide};

@@ -9,7 +9,7 @@
 
 namespace spirit {
 
-constexpr float MIDDLE = 592; // x of the middle of the texts beside the picture
+constexpr float MIDDLE = 850; // x of the middle of what is beside the spirits
 
 SpiritBookPanel::SpiritBookPanel(SpiritModel& model) : SpiritPanel(model, text(TEXT_BOOK), {1016, 560}) {}
 
@@ -35,13 +35,13 @@ void SpiritBookPanel::updateUI()
         card->add({.at = {16 + 90 * column, 472 - 154 * line}, .anchor = {0, 1}},
                   spiritCard(*all[i], {84, 144}, caption, grade > 0));
     }
-    showLevels(model.getElementBookNowLevel());
+    showLevel(model.getElementBookNowLevel());
 }
 
-/// The level of the book with its attributes, and the gifts of three levels.
-void SpiritBookPanel::showLevels(int64_t level)
+/// The level of the book with its attributes.
+void SpiritBookPanel::showLevel(int64_t level)
 {
-    constexpr float X = 716, MIDDLE = 850;
+    constexpr float LEFT = 716;
     auto& tables = *app.configUtils;
     auto levels = tables.getSpiritBookInfos();
     if (levels.empty())
@@ -54,9 +54,16 @@ void SpiritBookPanel::showLevels(int64_t level)
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 451}}, kit::Bar::Experience, {268, 26});
     bar->setPercent(100 * static_cast<float>(total) / static_cast<float>(std::max<int64_t>(1, goal)));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", total, goal), style::LABEL.sized(16));
-    attributeRows(*sheet, {X, 426}, 268, bookBonuses(level), nullptr, 40);
+    attributeRows(*sheet, {LEFT, 426}, 268, bookBonuses(level), nullptr, 40);
+    showGifts(level);
+}
 
-    // Shows three levels around the first gift that can be claimed, else around the next one.
+/// The gifts of three levels, around the first that can be claimed, or else around the next one.
+void SpiritBookPanel::showGifts(int64_t level)
+{
+    auto& tables = *app.configUtils;
+    auto levels = tables.getSpiritBookInfos();
+    int64_t total = model.getElementBookTotalGrade();
     const table::ElementBook* waiting = nullptr;
     for (auto& row : levels)
         if (!waiting && row.sprite_total_grade() <= total && !model.isAward(row.entry()))
@@ -87,5 +94,4 @@ void SpiritBookPanel::showLevels(int64_t level)
                              [this, book = waiting ? waiting->entry() : 0] { model.elementBookAwardReq(book); });
     claim->setEnabled(waiting);
 }
-
 }

@@ -12,7 +12,8 @@ public:
     void updateUI() override;
 
 private:
-    void showLevels(int64_t level);
+    void showLevel(int64_t level);
+    void showGifts(int64_t level);
 };
 
 }

@@ -44,9 +44,11 @@ float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& 
                     float pitch)
 {
     for (auto [kind, value] : now) {
-        auto after = next ? next->find(kind) : AttributeBonuses::const_iterator();
+        std::string after;
+        if (next && next->contains(kind))
+            after = SpiritModel::valueText(kind, next->at(kind));
         valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::valueText(kind, value),
-                 next && after != next->end() ? SpiritModel::valueText(kind, after->second) : "", pitch - 6);
+                 after, pitch - 6);
         at.y -= pitch;
     }
     return at.y;

@@ -24,7 +24,7 @@ void SpiritSelectPanel::updateUI()
     auto chosen = known == all.end() ? all.front() : *known;
     chosen_ = chosen->id();
 
-    if (!list_)
+    if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<SpiritModel::Sprite>>(
             {.at = {38, 40}, .anchor = {0, 0}},
             vz::GridOptions{
@@ -58,7 +58,7 @@ vz::Ptr<vz::Node> SpiritSelectPanel::cellOf(const SpiritModel::Sprite& spirit)
     cell->onTouch = [this, id = spirit.id()](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && touch.isTap()) {
             chosen_ = id;
-            nextFrame([this] { updateUI(); });
+            nextFrame([this] { updateUI(); }); // not now: this replaces the card that was tapped
         }
         return true;
     };

@@ -45,6 +45,20 @@ void SpiritUpLevelPanel::showButton()
     hint_ = kit::label(*bg, {.at = {MIDDLE, 28}}, text(TEXT_HOLD), style::LABEL.sized(16));
 }
 
+/// The spirit above a burner. It jumps for joy when its level has risen.
+static void showSpirit(vz::Node& sheet, int64_t kind, bool hasRisen)
+{
+    auto window = sheet.add<vz::Node>({.at = {209, 250}, .anchor = {.5f, .5f}}, Size{362, 440});
+    window->clips = true;
+    window->add<vz::Sprite>({.at = {-230, 250}}, "ui/bg_spirit")->size = {1229, 691};
+    window->add<vz::Sprite>({.at = {181, 250}}, "ui/light_round_gold")->size = {420, 420};
+    window->add<vz::Sprite>({.at = {196, 68}, .scale = .86f}, "ui/spirit_burner");
+    auto picture = figure(*window, {.at = {181, 150}, .scale = 1.5f}, kind);
+    if (hasRisen)
+        picture->run(
+            vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
+}
+
 void SpiritUpLevelPanel::updateUI()
 {
     if (!feed_)
@@ -55,15 +69,9 @@ void SpiritUpLevelPanel::updateUI()
     auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), spirit->level()) : nullptr;
     if (!level)
         return close();
-    auto window = sheet->add<Node>({.at = {209, 250}, .anchor = {.5f, .5f}}, Size{362, 440});
-    window->clips = true;
-    window->add<vz::Sprite>({.at = {-230, 250}}, "ui/bg_spirit")->size = {1229, 691};
-    window->add<vz::Sprite>({.at = {181, 250}}, "ui/light_round_gold")->size = {420, 420};
-    window->add<vz::Sprite>({.at = {196, 68}, .scale = .86f}, "ui/spirit_burner");
-    auto picture = figure(*window, {.at = {181, 150}, .scale = 1.5f}, row->kind());
-    if (int64_t before = std::exchange(shownLevel_, spirit->level()); before && before < shownLevel_)
-        picture->run(
-            vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
+    int64_t before = std::exchange(shownLevel_, spirit->level());
+    bool hasRisen = before && before < shownLevel_; // 0: it wasn't shown before
+    showSpirit(*sheet, row->kind(), hasRisen);
 
     constexpr float X = 414;
     kit::label(*sheet, {.at = {MIDDLE, 440}}, fullName(*row), nameStyle(row->quality(), 28));

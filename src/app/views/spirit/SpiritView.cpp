@@ -74,6 +74,8 @@ private:
     void turnPage(int step);
     void refresh();
     void showSpirit(const SpiritModel::Sprite* spirit);
+    void offerSpirits();
+    void showHalo();
     void showEmbers();
     void findNewTalents(const SpiritModel::Sprite* spirit);
     void updatePanels();
@@ -135,6 +137,7 @@ void SpiritView::build()
 /// The tabs are inside the window's frame; the chosen one sticks out.
 void SpiritView::createTabs()
 {
+    enum Tab { ATTRIBUTES, JEWELS, TALENTS };
     auto panel = kit::panel(*stage_, {.at = {286, 354}}, {560, 420});
     constexpr float WIDTH = 118, PITCH = 92;
     auto tabs = panel->add<vz::TabGroup<int>>(
@@ -151,14 +154,14 @@ void SpiritView::createTabs()
         if (tab_)
             tab_->remove();
         vz::Place at{.anchor = {0, 0}};
-        if (tab == 0)
+        if (tab == ATTRIBUTES)
             tab_ = card_->add<SpiritAttrPanel>(at, *model_);
-        else if (tab == 1)
+        else if (tab == JEWELS)
             tab_ = card_->add<SpiritJewelPanel>(at, *model_);
         else
             tab_ = card_->add<SpiritTalentPanel>(at, *model_);
     };
-    tabs->fill({0, 1, 2}, data_.hero_tab_index - 1);
+    tabs->fill({ATTRIBUTES, JEWELS, TALENTS}, data_.hero_tab_index - 1); // which counts from 1
 }
 
 void SpiritView::createDisplay()
@@ -289,7 +292,7 @@ double SpiritView::onLoseFocus()
 void SpiritView::left()
 {
     BaseView::left();
-    if (app.spiritModel == model_)
+    if (app.spiritModel == model_) // else the screen that followed has set its own
         app.spiritModel.reset();
 }
 
@@ -312,6 +315,7 @@ bool SpiritView::select(size_t place)
 
 void SpiritView::turnPage(int step)
 {
+    // A step back from the first hero gives a number too large for `select`.
     if (select(place_ + static_cast<size_t>(step)))
         strip_->scrollToChild(*cards_[place_]);
 }
@@ -342,6 +346,31 @@ void SpiritView::refresh()
     updateDot();
 }
 
+/// Offers the spare spirits, and marks the button when there are any.
+void SpiritView::offerSpirits()
+{
+    auto choose = kit::button(
+        *display_, {.at = {MIDDLE, 320}}, text(TEXT_CHOOSE), kit::ButtonKind::Yellow,
+        [this] { openPanel<SpiritSelectPanel>(); }, 216);
+    if (!SpiritModel::getSortElementSprites().empty())
+        kit::dot(*choose);
+    app.guideModel->setCheckPoint(STEP_CHOOSE, choose, FUNCTION_ANGLE);
+    app.guideModel->check(STEP_CHOOSE);
+}
+
+/// The light behind the spirit, which breathes, with turning rays.
+void SpiritView::showHalo()
+{
+    auto light = halo_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
+    light->size = {428, 428};
+    auto rays = halo_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
+    rays->size = {440, 440};
+    rays->opacity = .5f;
+    rays->run(vz::forever(vz::rotateBy(360, 40)));
+    light->run(
+        vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
+}
+
 /// The hero, and the spirit above the lamp. Without a spirit: a button to choose one.
 void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
 {
@@ -355,26 +384,12 @@ void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
     auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row) {
         kit::label(*plate, {.at = plate->center()}, text(TEXT_NONE), style::LABEL.sized(20));
-        auto choose = kit::button(
-            *display_, {.at = {MIDDLE, 320}}, text(TEXT_CHOOSE), kit::ButtonKind::Yellow,
-            [this] { openPanel<SpiritSelectPanel>(); }, 216);
-        if (!SpiritModel::getSortElementSprites().empty())
-            kit::dot(*choose);
-        app.guideModel->setCheckPoint(STEP_CHOOSE, choose, FUNCTION_ANGLE);
-        app.guideModel->check(STEP_CHOOSE);
-        return;
+        return offerSpirits();
     }
     kit::label(*plate, {.at = {184, 28}}, fullName(*row), nameStyle(row->quality(), 28))->shrinkTo(180, 16);
     plate->add<vz::Sprite>({.at = {314, 28}}, displayInfo(spirit->entry(), TYPE_SPRITE).picture)->size = {40, 40};
     kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", spirit->level()), style::LABEL.sized(20));
-    auto light = halo_->add<vz::Sprite>({.at = {MIDDLE, 370}}, "ui/light_round_white");
-    light->size = {428, 428};
-    auto rays = halo_->add<vz::Sprite>({.at = {MIDDLE, 372}}, "ui/fx_rays");
-    rays->size = {440, 440};
-    rays->opacity = .5f;
-    rays->run(vz::forever(vz::rotateBy(360, 40)));
-    light->run(
-        vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
+    showHalo();
     showEmbers();
     auto body = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, row->kind());
     body->run(vz::forever(
@@ -443,7 +458,7 @@ void SpiritView::onSpiritChanged()
         return;
     refresh();
     updatePanels();
-    // If the power rose, the scene has already announced it.
+    // When the hero's power rises, `GameScene` announces the growth, and resets this type.
     if (model_->attrStyleType != AttrStyleTYPE::SPIRIT_UPGRADE)
         return;
     model_->attrStyleType = 0;

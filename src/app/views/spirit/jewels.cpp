@@ -35,6 +35,12 @@ vz::TextStyle named(const table::ElementJewel& row, float size)
     return style::TITLE.sized(size).colored(style::quality(static_cast<int>(row.quality())));
 }
 
+/// Whether the jewel has the highest level of its grade.
+bool isFullyGrown(const table::ElementJewel& row)
+{
+    return row.up_exp() <= 0;
+}
+
 /// Attributes and power of a jewel.
 void showJewelAttributes(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
 {
@@ -79,10 +85,13 @@ bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
     auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
     if (!spirit)
         return false;
+    if (SpiritModel::getCanAddJewel(jewel, spirit->id()))
+        return true;
     auto worn = app.roleModel->getSpriteElementJewels(spirit->id());
     auto here = worn.find(slot_);
     auto row = rowOf(jewel), old = here == worn.end() ? nullptr : rowOf(*here->second);
-    return SpiritModel::getCanAddJewel(jewel, spirit->id()) || (row && old && row->put() && row->kind() == old->kind());
+    bool isWearable = row && row->put();
+    return isWearable && old && row->kind() == old->kind();
 }
 
 /// All spare jewels on the left, and the chosen one with its attributes on the right.
@@ -99,7 +108,7 @@ void SpiritJewelBagPanel::updateUI()
     auto known = std::ranges::find(all, chosen_, &Jewel::id);
     auto& chosen = known == all.end() ? *all.front() : **known;
     chosen_ = chosen.id();
-    if (!list_)
+    if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {38, 40}, .anchor = {0, 0}},
             vz::GridOptions{
@@ -186,15 +195,19 @@ void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& r
     kit::label(*sheet, {.at = {X + name->size.w + 14, 394}, .anchor = {0, .5f}},
                fmt::format("Lv.{} / {}", row.level(), most), style::LABEL.sized(18));
     auto bar = kit::bar(*sheet, {.at = {X + WIDTH / 2, 358}}, kit::Bar::Experience, {WIDTH, 24});
-    bool isFull = row.up_exp() <= 0;
+    bool isFull = isFullyGrown(row);
     bar->setPercent(isFull ? 100 : 100 * static_cast<float>(jewel.exp()) / static_cast<float>(row.up_exp()));
     kit::label(*bar, {.at = bar->center(), .z = 3},
                isFull ? text(TEXT_HIGHEST) : fmt::format("{}/{}", jewel.exp(), row.up_exp()), style::LABEL.sized(15));
     showJewelAttributes(*sheet, {X, 334}, WIDTH, jewel, nullptr, 44);
     kit::label(*sheet, {.at = {X + WIDTH / 2, 182}}, text(row.description()),
                style::LABEL.sized(16).colored(vz::Color(0xffe6b6)));
+    showButtons(jewel, row);
+}
 
-    bool canRise = isFull && row.next_entry();
+void SpiritJewelAttrPanel::showButtons(const Jewel& jewel, const table::ElementJewel& row)
+{
+    bool canRise = isFullyGrown(row) && row.next_entry(); // to the next grade
     kit::button(
         *sheet, {.at = {343, 140}}, text(TEXT_JEWEL_GRADE_UP), kit::ButtonKind::Small,
         [this, canRise] {
@@ -216,7 +229,7 @@ void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& r
     kit::button(
         *sheet, {.at = {420, 62}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow,
         [this] { model.events.dispatch(SpiritModel::OPEN_JEWEL_UPLEVEL_PANEL_EVENT, jewel_); }, 240)
-        ->setEnabled(!isFull);
+        ->setEnabled(!isFullyGrown(row));
 }
 
 // --- using up others
@@ -233,7 +246,7 @@ void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel
     if (all.empty())
         kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
     highestGrade_ = row.grade();
-    if (!list_)
+    if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {36, 94}, .anchor = {0, 0}},
             vz::GridOptions{.view = {544, 408}, .cell = {94, 94}, .columns = 5, .gap = {13, 9}, .margin = {8, 0, 6, 6}},
@@ -267,7 +280,7 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
             return;
         if (!chosen_.erase(id))
             chosen_.insert(id);
-        item.nextFrame([this] { updateUI(); });
+        item.nextFrame([this] { updateUI(); }); // not now: this replaces the cell that was tapped
     };
     return item;
 }
@@ -275,13 +288,13 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
 /// Chooses the least valuable jewels first, no more than are needed.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
-    int64_t appetite = experienceRoom(jewel);
+    int64_t missing = experienceRoom(jewel); // experience until the highest level of its grade
     chosen_.clear();
     for (auto material : SpiritModel::jewelsToSwallow(jewel)) {
-        if (appetite <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
-            break;
+        if (missing <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
+            break; // those that can't be used up come last
         chosen_.insert(material->id());
-        appetite -= experienceFrom(*material);
+        missing -= experienceFrom(*material);
     }
     nextFrame([this] { updateUI(); }); // not now: this replaces the button that was tapped
 }
@@ -290,25 +303,26 @@ void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJewel& row)
 {
     constexpr float MIDDLE = 762, X = 616, WIDTH = 292;
-    auto fed = jewel;
-    int64_t eaten = 0, appetite = experienceRoom(jewel);
+    auto raised = jewel;
+    int64_t gain = 0, missing = experienceRoom(jewel); // until the highest level of its grade
     for (int64_t id : chosen_)
-        eaten += experienceFrom(*jewelOf(id));
-    addExperience(fed, std::min(eaten, appetite));
-    auto after = rowOf(fed);
+        gain += experienceFrom(*jewelOf(id));
+    addExperience(raised, std::min(gain, missing));
+    auto after = rowOf(raised);
     jewelHolder(*sheet, {MIDDLE, 412}, 140, jewel.entry());
     kit::label(*sheet, {.at = {MIDDLE, 318}}, text(row.name()), named(row, 26));
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 284}}, kit::Bar::Experience, {WIDTH, 26});
-    bar->setPercent(
-        after && after->up_exp() > 0 ? 100 * static_cast<float>(fed.exp()) / static_cast<float>(after->up_exp()) : 100);
+    bar->setPercent(after && after->up_exp() > 0
+                        ? 100 * static_cast<float>(raised.exp()) / static_cast<float>(after->up_exp())
+                        : 100);
     kit::label(*bar, {.at = bar->center(), .z = 3},
                after && after->level() > row.level() ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level())
                                                      : fmt::format("Lv.{}", row.level()),
                style::LABEL.sized(17));
-    showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &fed, 40);
+    showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &raised, 40);
     kit::button(*sheet, {.at = {MIDDLE, 70}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow, [this] {
         model.upLevelJewelReq(jewel_, {chosen_.begin(), chosen_.end()});
-    })->setEnabled(!chosen_.empty() && appetite > 0);
+    })->setEnabled(!chosen_.empty() && missing > 0);
 }
 
 // --- the next grade
@@ -321,9 +335,9 @@ void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel
 {
     auto raised = jewel;
     raised.set_entry(row.next_entry());
-    auto next = row.up_exp() > 0 ? nullptr : rowOf(raised);
+    auto next = isFullyGrown(row) ? rowOf(raised) : nullptr;
     if (!next)
-        return close(); // the upgrade is done
+        return close(); // the upgrade is done: in its new grade the jewel can grow again
     auto side = [&](const table::ElementJewel& row, float x, float width) {
         jewelHolder(*sheet, {x, 400}, width, row.entry());
         kit::label(*sheet, {.at = {x, 312}}, text(row.name()), named(row, 24));

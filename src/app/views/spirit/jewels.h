@@ -42,6 +42,7 @@ public:
 
 private:
     void show(const SpiritModel::Jewel& jewel, const table::ElementJewel& row) override;
+    void showButtons(const SpiritModel::Jewel& jewel, const table::ElementJewel& row);
 };
 
 /// Raises a jewel's level by using up others.

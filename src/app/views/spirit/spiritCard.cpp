@@ -37,8 +37,9 @@ vz::TextStyle nameStyle(int64_t quality, float size)
 /// A spirit's card in the colour of its quality. Spirits that the player never had are silhouettes.
 vz::Ptr<vz::Node> spiritCard(const table::ElementSprite& spirit, Size size, const std::string& caption, bool isMet)
 {
+    constexpr float SMALL = 84; // width of the cards in the book
     int64_t quality = std::clamp<int64_t>(spirit.quality(), 3, 5);
-    float ratio = size.w / 84;
+    float ratio = size.w / SMALL;
     auto card = vz::make<vz::Node>(size);
     auto inside = card->add<vz::Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{size.w - 10, size.h - 10});
     inside->clips = true;

@@ -60,7 +60,8 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& spirit, const table::Eleme
     kit::label(*this, {.at = {18, 346}, .anchor = {0, .5f}}, text(TEXT_LEVEL), caption());
     kit::label(*this, {.at = {64, 346}, .anchor = {0, .5f}}, fmt::format("{} / {}", level, SPRITE_MAX_LEVEL),
                style::PAPER.sized(20));
-    kit::bar(*this, {.at = {275, 346}}, kit::Bar::Experience, {214, 22})->setPercent(static_cast<float>(level));
+    kit::bar(*this, {.at = {275, 346}}, kit::Bar::Experience, {214, 22})
+        ->setPercent(100 * static_cast<float>(level) / SPRITE_MAX_LEVEL);
 
     auto raised = spirit;
     raised.set_level(level + 1);
@@ -78,30 +79,37 @@ void SpiritAttrPanel::show(const SpiritModel::Sprite& spirit, const table::Eleme
     }
     showSkill(row);
 
-    // A button that opens the panel for an upgrade, with the price above it.
-    auto step = [this](float x, int64_t title, kit::ButtonKind kind, std::string_view price, bool isLast,
-                       const vz::Event<>& opens) {
-        auto button = kit::button(
-            *this, {.at = {x, 44}}, text(isLast ? TEXT_HIGHEST : title), kind,
-            [this, &opens] { model.events.dispatch(opens); }, 184);
-        button->setEnabled(!isLast);
-        auto prices = prizesOf(Setting(price));
-        if (isLast || prices.empty())
-            return;
-        // Only the first item of the price is shown here.
-        auto& first = prices.front();
-        int64_t owned = app.role().getItemNum(first.refer());
-        kit::price(*this, {.at = {x, 90}}, displayInfo(first.refer()).picture,
-                   fmt::format("{}/{}", owned, first.amount()), style::PAPER.colored(style::GAIN),
-                   owned >= first.amount());
-        if (canPay(price))
-            kit::dot(*button);
-    };
     auto levelRow = app.configUtils->getSpiritLevelInfo(row.kind(), row.quality(), level);
-    step(104, TEXT_LEVEL_UP, kit::ButtonKind::Yellow, levelRow ? levelRow->up_level_need() : "",
-         level >= SPRITE_MAX_LEVEL, SpiritModel::OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT);
-    step(300, TEXT_GRADE_UP, kit::ButtonKind::Blue, row.up_grade_need(), !row.next_grade_entry(),
-         SpiritModel::OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT);
+    showUpgrade({.x = 104,
+                 .title = TEXT_LEVEL_UP,
+                 .kind = kit::ButtonKind::Yellow,
+                 .price = levelRow ? levelRow->up_level_need() : "",
+                 .isHighest = level >= SPRITE_MAX_LEVEL,
+                 .opens = SpiritModel::OPEN_SPRITE_UPGRADE_LEVEL_PANEL_EVENT});
+    showUpgrade({.x = 300,
+                 .title = TEXT_GRADE_UP,
+                 .kind = kit::ButtonKind::Blue,
+                 .price = row.up_grade_need(),
+                 .isHighest = !row.next_grade_entry(),
+                 .opens = SpiritModel::OPEN_SPRITE_UPGRADE_GRADE_PANEL_EVENT});
+}
+
+/// A button that opens the panel for an upgrade. Only the first item of the price is shown above it.
+void SpiritAttrPanel::showUpgrade(const Upgrade& upgrade)
+{
+    auto button = kit::button(
+        *this, {.at = {upgrade.x, 44}}, text(upgrade.isHighest ? TEXT_HIGHEST : upgrade.title), upgrade.kind,
+        [this, &opens = upgrade.opens] { model.events.dispatch(opens); }, 184);
+    button->setEnabled(!upgrade.isHighest);
+    auto prices = prizesOf(Setting(upgrade.price));
+    if (upgrade.isHighest || prices.empty())
+        return;
+    auto& first = prices.front();
+    int64_t owned = app.role().getItemNum(first.refer());
+    kit::price(*this, {.at = {upgrade.x, 90}}, displayInfo(first.refer()).picture,
+               fmt::format("{}/{}", owned, first.amount()), style::PAPER.colored(style::GAIN), owned >= first.amount());
+    if (canPay(upgrade.price))
+        kit::dot(*button);
 }
 
 void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
@@ -126,6 +134,7 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
     auto slots = SpiritModel::parseSpriteJewelsData(spirit);
     auto unequipped = SpiritModel::jewelsToAdd(spirit.id());
+    // Those that the spirit can wear come first.
     bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), spirit.id());
     for (auto& slot : slots) {
         float turn =
@@ -138,7 +147,7 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
 /// A slot with its jewel, free, or locked until the spirit has a higher grade.
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
 {
-    bool isOpen = !slot.openGrade;
+    bool isOpen = !slot.openGrade; // else it is the grade that opens the slot
     auto holder = add<vz::Button>({.at = at}, vz::Button::Options{.picture = !isOpen          ? "ui/spirit_slot_lock"
                                                                              : slot.jewelData ? "ui/spirit_slot_full"
                                                                                               : "ui/spirit_slot_free",

@@ -32,6 +32,17 @@ public:
 private:
     void show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row) override;
     void showSkill(const table::ElementSprite& row);
+
+    struct Upgrade
+    {
+        float x;
+        int64_t title;
+        kit::ButtonKind kind;
+        std::string price;
+        bool isHighest; // no upgrade is left
+        const vz::Event<>& opens;
+    };
+    void showUpgrade(const Upgrade& upgrade);
 };
 
 /// The spirit's jewels, in a ring around it.

@@ -91,6 +91,7 @@ public:
 
 private:
     enum Tab { USE = 1, BUY = 2 };
+    static int placeOf(Tab tab) { return tab - 1; }
 
     static const Kind& kindOf(const BuyEnergy& options) { return KINDS[options.eType - 1]; }
     int64_t owned() const { return app.role().getItemNum(kind_.pellet); }
@@ -186,15 +187,15 @@ void BuyEnergyDialog::showTabs()
     };
     tabs_->onChange = [this](int tab) { show(tab); };
     bool startsWithUse = owned() > 0 && start_ != BUY;
-    tabs_->fill({USE, BUY}, startsWithUse ? 0 : 1);
-    dot_ = kit::dot(*tabs_->tab(0));
+    tabs_->fill({USE, BUY}, placeOf(startsWithUse ? USE : BUY));
+    dot_ = kit::dot(*tabs_->tab(placeOf(USE)));
     dot_->position.x = 14; // the frame covers the other corner
     updateUseTab();
 }
 
 void BuyEnergyDialog::updateUseTab()
 {
-    tabs_->tab(0)->gray = owned() == 0;
+    tabs_->tab(placeOf(USE))->gray = owned() == 0;
     dot_->visible = owned() > 0 && tab_ == BUY;
 }
 
@@ -214,11 +215,11 @@ void BuyEnergyDialog::show(int tab)
                text(TEXT_BOUGHT_TODAY, {bought(), limit()}), style::PAPER.colored(style::INK_LABEL));
     if (bought() < limit())
         return showCount(limit() - bought());
-    bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(kind_.limit);
-    kit::label(*content_, {.at = content_->center()}, text(isHighest ? TEXT_SOLD_OUT_FOR_ALL : TEXT_SOLD_OUT),
+    bool wouldVipHelp = static_cast<double>(limit()) < app.role().getVipMaxTimes(kind_.limit);
+    kit::label(*content_, {.at = content_->center()}, text(wouldVipHelp ? TEXT_SOLD_OUT : TEXT_SOLD_OUT_FOR_ALL),
                style::PAPER.sized(22).wrapped(380).aligned(vz::Align::Center));
     action_->setTitle(text(TEXT_MORE_VIP));
-    action_->visible = !isHighest;
+    action_->visible = wouldVipHelp;
 }
 
 /// Shows the pellet, how many to use or to buy, and what that brings or costs.

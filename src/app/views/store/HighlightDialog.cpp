@@ -22,12 +22,12 @@ enum Text { TEXT_TITLE = 49016, TEXT_COUNT = 49017 };
 constexpr vz::Size WINDOW{500, 430};
 constexpr vz::Size CELL{104, 128};
 
-/// Each item once, those of low quality first.
+/// Each item that the store can draw, once; those of low quality first.
 std::vector<const table::ItemInfo*> offersOf(int64_t store)
 {
     std::map<std::pair<int64_t, int64_t>, const table::ItemInfo*> items;
     for (auto& goods : app.configUtils->getStoreInfoByStoreType(store))
-        if (auto item = goods.weight() ? app.configUtils->getItemInfoByEntry(goods.item()) : nullptr)
+        if (auto item = app.configUtils->getItemInfoByEntry(goods.item()); item && goods.weight())
             items[{item->quality(), item->entry()}] = item;
     std::vector<const table::ItemInfo*> sorted;
     for (auto& [order, item] : items)

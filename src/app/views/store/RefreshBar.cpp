@@ -206,7 +206,8 @@ void RefreshBar::reload()
         model_.StoreQueryReq(store_->entry());
 }
 
-/// When the time of a change has passed, asks for the new goods.
+/// When the time of a change has passed, asks for the new goods. This clock never shows "24:00": goods that change at
+/// midnight are loaded when the store is next opened.
 void RefreshBar::reloadWhenChanged()
 {
     auto now = clockNow();
@@ -221,6 +222,14 @@ void RefreshBar::reloadWhenChanged()
 
 // --- free refreshes
 
+/// The first free refresh of a day comes one second after midnight.
+int64_t RefreshBar::nextFreeRefresh() const
+{
+    int64_t now = vz::Clock::get().serverTime(), first = vz::startOfDay(now) + 1, interval = rule_.freeInterval;
+    int64_t sinceLast = (now - first + interval) % interval; // not negative at midnight, either
+    return now + interval - sinceLast;
+}
+
 void RefreshBar::showFree()
 {
     if (!freeLabel_)
@@ -229,11 +238,10 @@ void RefreshBar::showFree()
     int64_t held = freeRefreshes();
     freeLabel_->setText(fmt::format("{}/{}", held, rule_.maxFree));
     nextFreeLabel_->position.x = freeLabel_->position.x + freeLabel_->size.w + 8;
-    nextFreeLabel_->visible = held < rule_.maxFree;
-    // The first one comes one second after midnight.
-    int64_t now = vz::Clock::get().serverTime(), first = vz::startOfDay(now) + 1, interval = rule_.freeInterval;
-    int64_t sinceLast = (now - first + interval) % interval; // not negative at midnight, either
-    countDown(*nextFreeLabel_, nextFreeLabel_->visible ? now + interval - sinceLast : 0, "(%{1})", [this] {
+    constexpr int64_t NEVER = 0;
+    bool isFull = held >= rule_.maxFree;
+    nextFreeLabel_->visible = !isFull;
+    countDown(*nextFreeLabel_, isFull ? NEVER : nextFreeRefresh(), "(%{1})", [this] {
         showFree();
         reload(); // the server tells the new number with its reply
     });
@@ -254,8 +262,9 @@ void RefreshBar::onButton()
         });
     };
     auto store = static_cast<int>(store_->entry());
-    if (vz::contains(SHOW_ONLINE_STORE_ENTRY, store))
-        return has(StoreModel::isOnlineItem) ? warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_") : pay();
+    // Soul stones of heroes who are "online", that is in the line-up
+    if (vz::contains(SHOW_ONLINE_STORE_ENTRY, store) && has(StoreModel::isOnlineItem))
+        return warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_");
     if (vz::contains(SHOW_NEED_STORE_ENTRY, store) && has(StoreModel::isNeededItem))
         return warn(TEXT_LOSES_NEED, "_STORE_NEED_KEY_");
     pay();
@@ -285,7 +294,7 @@ void RefreshBar::pay()
     bool isFree = freeRefreshes() > 0;
     if (!isFree && app.roleModel->getItemNum(price.item) < price.amount) {
         if (price.item == ITEM_DIAMOND_ENTRY)
-            diamondEnoughJudge(price.amount);
+            diamondEnoughJudge(price.amount); // offers the recharge screen
         else
             toast(text(WORD_NOT_ENOUGH, {displayInfo(price.item).name}));
         return;

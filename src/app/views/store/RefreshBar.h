@@ -39,6 +39,7 @@ private:
     void reloadWhenChanged();
     int64_t tokens() const;
     int64_t freeRefreshes() const;
+    int64_t nextFreeRefresh() const;
     Cost cost() const;
 
     void onButton();

@@ -53,7 +53,7 @@ void StoreItem::update()
         goods_.limit() > 0
             ? text(WORD_STOCK_LEFT, {goods_.limit() - std::min(slot_.sell_cnt(), goods_.limit()), goods_.limit()})
             : "");
-    if (!isSoldOut() || !buy_->visible)
+    if (!isSoldOut() || !buy_->visible) // or has its stamp already
         return;
     buy_->visible = false;
     card_->show("ui/row_list_done");

@@ -108,6 +108,7 @@ private:
     int firstGroup(const std::vector<StoreGroup>& groups) const;
     static bool checkOpen(const StoreGroup& group);
     void showStores(const StoreGroup& group);
+    void setGuideSteps(const StoreGroup& group);
     void showMoney(int64_t money);
     void openStore(const table::StoreInfo& store);
     std::vector<Slot> sortedGoods() const;
@@ -131,7 +132,7 @@ private:
     std::vector<Slot> shown_;
     vz::Node* shelf_ = nullptr;
     RefreshBar* bar_ = nullptr;
-    vz::Button* marks_ = nullptr;
+    vz::Button* markButton_ = nullptr; // opens the list of items that the player can mark
     vz::Timer changeTimer_;
     std::map<vz::Node*, vz::Sprite*> dots_; // by tab
     bool hasMarkDialog_ = false;
@@ -167,10 +168,10 @@ void StoreView::build()
     stores_->onLook = kit::styleTab;
     stores_->beforeChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
     stores_->onChange = [this](auto store) { openStore(*store); };
-    marks_ = kit::button(
+    markButton_ = kit::button(
         *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
         [this] { openMarks(); }, 144);
-    marks_->visible = false;
+    markButton_->visible = false;
     bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
 
     for (auto& event : {STORE_QUERY_SUCESS, STORE_REFRESH_SUCESS})
@@ -207,11 +208,11 @@ bool StoreView::reopened(const std::any& arguments)
         return false;
     wanted_ = wanted;
     shown_.clear(); // or the list wouldn't scroll to what is wanted now
-    int group = firstGroup(storeGroups());
+    int group = firstGroup(storeGroups()); // that of the wanted store
     if (isShown)
         createGoods();
     else if (group == groups_->chosen())
-        showStores(StoreGroup(groups_->value()));
+        showStores(groups_->value());
     else
         groups_->choose(group);
     return true;
@@ -311,21 +312,29 @@ void StoreView::showStores(const StoreGroup& group)
                          for (int step : {GUIDE_ARENA_STORE, GUIDE_TOWER_STORE})
                              app.guideModel->check(step);
                      })));
+    setGuideSteps(group);
+    updateDots();
+}
+
+/// The tutorial points at the tabs of two prize stores.
+void StoreView::setGuideSteps(const StoreGroup& group)
+{
     for (int i = 0; i < stores_->count(); i++)
         for (auto [store, step] : {std::pair(STORE_JING_JI_CHANG_REWARD_ENTRY, GUIDE_ARENA_STORE),
                                    std::pair(STORE_QUENMARO_REWARD_ENTRY, GUIDE_TOWER_STORE)})
             if (group.stores[static_cast<size_t>(i)]->entry() == store)
                 app.guideModel->setCheckPoint(step, stores_->tab(i), FUNCTION_SHOP);
-    updateDots();
 }
 
-/// Shows gold, diamonds, and the currency of this store.
+/// Shows gold, diamonds, and the currency of this store; if that is one of them, energy fills the third place. Only the
+/// third has a button to get more.
 void StoreView::showMoney(int64_t money)
 {
+    enum Place : size_t { GOLD, DIAMONDS };
     bool isShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
     header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : money});
-    for (size_t i : {0, 1})
-        header_->getResWidgetByIndex(i)->setBtnVisible(false);
+    for (auto place : {GOLD, DIAMONDS})
+        header_->getResWidgetByIndex(place)->setBtnVisible(false);
 }
 
 void StoreView::openStore(const table::StoreInfo& store)
@@ -362,7 +371,7 @@ vz::GridOptions StoreView::layoutFor(size_t goods) const
 {
     constexpr size_t FEW = 6;
     constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
-    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2);
+    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2); // with two goods each
     float rest = shelf_->size.w - columns * StoreItem::SIZE.w;
     bool doAllFit = rest > columns * GAP + MARGIN;
     float gap = doAllFit ? std::min(rest / (columns + 1), goods <= FEW ? FAR : CLOSE) : GAP;
@@ -379,17 +388,17 @@ vz::GridOptions StoreView::layoutFor(size_t goods) const
 void StoreView::createGoods()
 {
     bar_->show(*store_);
-    marks_->visible = RefreshRule(store_->refresh_rule()).hasButton();
+    markButton_->visible = RefreshRule(store_->refresh_rule()).hasButton();
     auto slots = sortedGoods();
     // When the same goods are loaded again, as for a free refresh that has become due, they stay under the finger.
     auto before = std::exchange(shown_, slots);
     if (goods_ && std::ranges::equal(slots, before, {}, &Slot::goods_entry, &Slot::goods_entry)) {
-        goods_->onFilled = nullptr;
+        goods_->onFilled = nullptr; // it would scroll again
         return goods_->refill(slots);
     }
     if (goods_)
         goods_->remove();
-    goods_ = shelf_->add<vz::GridView<Slot>>({.at = {0, UNDER_TABS - 458}, .anchor = {0, 0}}, layoutFor(slots.size()),
+    goods_ = shelf_->add<vz::GridView<Slot>>({.at = {0, FOOTER - 4}, .anchor = {0, 0}}, layoutFor(slots.size()),
                                              [this](const Slot& slot, int index) { return goodsCell(slot, index); });
     goods_->onFilled = [this] {
         for (int i = 0; i < goods_->count(); i++)
@@ -417,26 +426,25 @@ vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
     return cell;
 }
 
-/// Whether to highlight an item: the player has marked it, or the stores were opened to look for it. Some kinds of
-/// items count as one.
+/// Whether to highlight an item: the player has marked it, or the stores were opened to look for it. Of some kinds, all
+/// items are highlighted when one is wanted.
 bool StoreView::isWanted(int64_t item) const
 {
     if (vz::Storage::get().isOn(highlightKey(item)) || vz::contains(wanted_.selectItems, item))
         return true;
-    auto kinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
+    auto wholeKinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
     auto kindOf = [](int64_t entry) {
         auto row = app.configUtils->getItemInfoByEntry(entry);
         return row ? row->class_() : -1;
     };
-    return std::ranges::any_of(wanted_.selectItems, [&](int64_t wanted) {
-        return kindOf(wanted) == kindOf(item) && vz::contains(kinds, static_cast<double>(kindOf(item)));
-    });
+    int64_t kind = kindOf(item);
+    return vz::contains(wholeKinds, static_cast<double>(kind)) && vz::contains(wanted_.selectItems, kind, kindOf);
 }
 
 void StoreView::markGoods(const StoreHighlight& mark)
 {
     vz::Storage::get().setItem(highlightKey(mark.entry), mark.status);
-    wanted_.selectItems.clear();
+    wanted_.selectItems.clear(); // from now on the player's own marks count
     for (int i = 0; goods_ && i < goods_->count(); i++)
         if (auto cell = goods_->cell<StoreItem>(i))
             cell->highlight(isWanted(cell->entry()));
@@ -445,7 +453,7 @@ void StoreView::markGoods(const StoreHighlight& mark)
 void StoreView::openMarks()
 {
     hasMarkDialog_ = true;
-    vz::make<HighlightDialog>(store_->entry())->open(marks_->onScreen(marks_->center()));
+    vz::make<HighlightDialog>(store_->entry())->open(markButton_->onScreen(markButton_->center()));
 }
 
 // --- dots
@@ -454,13 +462,13 @@ void StoreView::updateDots()
 {
     auto& role = app.role();
     bool hasGuildOffer = role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
+    constexpr const char *ON_GROUP = "_out_side", *ON_STORE = ""; // how the names of the dots end
     auto isLit = [&](const table::StoreInfo& store, const char* where) {
         if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
             return hasGuildOffer;
         auto shop = std::ranges::find(PRIZE_STORES, store.entry(), &PrizeStore::store);
         return shop != std::end(PRIZE_STORES) && role.redDot(shop->dot + where) > 0;
     };
-    constexpr const char *ON_GROUP = "_out_side", *ON_STORE = "";
     auto groups = storeGroups();
     for (int i = 0; i < groups_->count(); i++)
         dots_[groups_->tab(i)]->visible = std::ranges::any_of(groups[static_cast<size_t>(i)].stores,
@@ -485,7 +493,7 @@ void StoreView::onFocus()
 double StoreView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_SHOP);
-    return 0;
+    return 0; // seconds: `outAction` has already let everything slide out
 }
 
 /// Everything slides out, then the screen closes.

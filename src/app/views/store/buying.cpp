@@ -95,7 +95,7 @@ public:
         kit::button(
             *this, {.at = {middle + 88, 56}}, text(TEXT_BUY_BUTTON), kit::ButtonKind::Yellow,
             [this] {
-                if (isAnimating())
+                if (isAnimating()) // a second tap on the button that opened it is no answer
                     return;
                 StoreModel::StoreBuyGoodsReq(goods_, slot_);
                 close();

@@ -185,10 +185,10 @@ void NewTalentView::select(int64_t book)
 // --- the pages
 
 /// The connection between two talents: a solid line if it has been passed, else dots.
-static void addConnection(vz::Node& page, Vec2 from, Vec2 way, bool isGone)
+static void addConnection(vz::Node& page, Vec2 from, Vec2 way, bool isPassed)
 {
     float length = std::hypot(way.x, way.y);
-    if (isGone) {
+    if (isPassed) {
         auto line = page.add<vz::ColorRect>({.at = from, .anchor = {0, .5f}}, Size{length, 9}, vz::Color(0xf3a52c));
         constexpr float DEGREES = 57.29578f; // in a radian
         line->rotation = -std::atan2(way.y, way.x) * DEGREES;
@@ -255,7 +255,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
         if (status == NewTalentModel::Next)
             cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
                                      Size{TALENT.w + 66, TALENT.h + 66});
-        // Each book has its own colour of frames; talents for later have the plainest.
+        // Each book has its own colour of frames; talents for later have the plainest. Pictures count from 1.
         kit::framedIcon(*cell, fmt::format("ui/talent_{}", row.entry() + 1),
                         status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
         if (status == NewTalentModel::Later) {

@@ -97,7 +97,7 @@ void TaskItem::showState()
                 return jumpTo(task_.config->where(), task_.config->extra());
             button_->setEnabled(false);
             model_.TaskGetAwardReq(task_.config->entry());
-            // A refusal leaves the task as it is.
+            // If the server refuses, the task can be claimed again.
             after(2, [this] {
                 if (button_)
                     button_->setEnabled(true);

@@ -146,7 +146,7 @@ void DuelField::setFigure(Side side, int lane, int64_t image, float zoom)
         laneSlot.figure->remove();
     laneSlot.figure = add<Role>({.at = laneSlot.home, .z = lane + 1}, image, FIGURE * zoom);
     laneSlot.figure->touchable = false;
-    laneSlot.figure->setIdleAction("fidle");
+    laneSlot.figure->setIdleAction("fidle"); // stands ready to fight
     laneSlot.figure->faceAt(side == LEFT ? size.w : 0);
     laneSlot.figure
         ->add<vz::Sprite>({.at = {laneSlot.figure->size.w / 2, 0}, .z = -2},
@@ -165,15 +165,16 @@ void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
         return toast(text(WORD_NOT_FOUND) + std::to_string(player.model()) + text(WORD_NO_MODEL));
     constexpr float FULL_SIZE = 1;
     setFigure(LEFT, lane, model->image(), FULL_SIZE);
-    if (player.ghost_idx() > 0)
+    bool isGhost = player.ghost_idx() > 0; // a copy of a player, on a seat that nobody took
+    if (isGhost)
         laneSlot.figure->opacity = .6f;
 }
 
 /// Shows a group of monsters by its leader; nobody for 0.
-void DuelField::showMonsters(int lane, int64_t entry)
+void DuelField::showMonsters(int lane, int64_t groupId)
 {
     auto& laneSlot = slot(RIGHT, lane);
-    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(entry);
+    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(groupId);
     auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
     laneSlot.card->visible = hero != nullptr;
     if (!hero) {
@@ -237,8 +238,11 @@ struct Push
 /// leave the screen.
 std::vector<Push> pushesOf(float fightTime, bool isWon, float reach)
 {
-    constexpr float USUAL = 200, SHORT = 1.2f, MEDIUM = 4, SHORTEST = .6f, SPEED = USUAL * 4 / 5 / SHORT;
-    float factor = (isWon ? 1.f : -1.f) * reach / USUAL; // for the distances below: towards the loser
+    constexpr float SHORTEST = .6f, SHORT = 1.2f, MEDIUM = 4; // seconds
+    constexpr float USUAL_REACH = 200;                        // for which the distances below are made
+    constexpr float TOTAL = 160;                              // how far the loser has been pushed in the end
+    constexpr float SPEED = TOTAL / SHORT;
+    float factor = (isWon ? 1.f : -1.f) * reach / USUAL_REACH; // towards the loser
     if (fightTime <= SHORT) {
         float seconds = std::max(SHORTEST, fightTime);
         return {{factor * SPEED * seconds, seconds, vz::Ease::Linear}};
@@ -281,7 +285,8 @@ void DuelField::push(const ShowInfo& info, std::function<void()> ended)
     versus::showVersusLetters(*clash, {0, 78}, SMALL, AT_ONCE);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
-    auto pushes = pushesOf(info.fightTime, info.isLeft, reach());
+    bool hasPlayerWon = info.isLeft;
+    auto pushes = pushesOf(info.fightTime, hasPlayerWon, reach());
     float seconds = 0;
     for (auto& each : pushes)
         seconds += each.seconds;
@@ -319,8 +324,9 @@ void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order,
 void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float LYING = .4f;
-    auto winner = info.isLeft ? slot(LEFT, info.lane).figure : slot(RIGHT, info.npc_line).figure;
-    auto loser = info.isLeft ? slot(RIGHT, info.npc_line).figure : slot(LEFT, info.lane).figure;
+    bool hasPlayerWon = info.isLeft;
+    auto player = slot(LEFT, info.lane).figure, monster = slot(RIGHT, info.npc_line).figure;
+    auto winner = hasPlayerWon ? player : monster, loser = hasPlayerWon ? monster : player;
     if (winner)
         winner->rest();
     if (loser) {
@@ -347,6 +353,7 @@ void DuelField::showSummary(Side side, int lane, const TeamPVEFieldModel::Summar
 {
     constexpr float AT_ONCE = .1f;
     auto& laneSlot = slot(side, lane);
+    // `leftHp` is what is left after the fight, on either side.
     if (laneSlot.figure && summary.leftHp)
         laneSlot.figure->visible = *summary.leftHp > 0;
     // Who had no fight has lost nothing.

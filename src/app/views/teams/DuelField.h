@@ -49,7 +49,7 @@ public:
     LaneSlot& slot(Side side, int lane) { return slots_[side][lane]; }
     void showPlayer(int lane, const msg::TeamFightPlayer& player);
     /// Shows the leader of a monster group; nobody for 0.
-    void showMonsters(int lane, int64_t group);
+    void showMonsters(int lane, int64_t groupId);
     /// The monsters and their card slide in from the right.
     void slideIn(int lane);
     /// Icons in the order of the line-up's places; an empty place has no entry.

@@ -34,13 +34,14 @@ private:
     };
     void beginFight();
     void showDetailFight(const std::shared_ptr<Fight>& fight);
+    void showHit(const Blow& blow, LaneSlot& target);
     void nextTurnCall();
 
     std::shared_ptr<const TeamFieldData> data_;
     OlderFieldModel model_;
     DuelField* field_ = nullptr;
     int64_t curTurn_ = 1;
-    int fightMaxNum_ = 0, fightIndex_ = 0;
+    int fightMaxNum_ = 0, fightIndex_ = 0; // lanes that fight in this turn, and those that have finished
 };
 
 static const vz::RegisterScreen<NewPVEView> registration{NEW_PVE_VIEW};
@@ -70,28 +71,31 @@ void NewPVEView::beginFight()
     fightMaxNum_ = fightIndex_ = 0;
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         auto info = model_.getShowFightInfo(curTurn_, lane);
-        auto figure = info ? field_->slot(DuelField::LEFT, info->lane).figure : nullptr;
-        if (!figure || !field_->slot(DuelField::RIGHT, lane).figure)
+        if (!info)
+            continue;
+        auto &player = field_->slot(DuelField::LEFT, info->lane), &monster = field_->slot(DuelField::RIGHT, lane);
+        if (!player.figure || !monster.figure)
             continue;
         auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
         auto blows = duelAnimation(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0,
                                    vz::Random::get());
         auto fight = std::make_shared<Fight>(Fight{info->lane, lane, std::move(blows)});
         fightMaxNum_++;
-        figure->position.y = field_->slot(DuelField::LEFT, info->lane).home.y =
-            field_->slot(DuelField::RIGHT, lane).home.y;
+        // The player's figure moves over into the monsters' lane.
+        player.home.y = monster.home.y;
+        player.figure->position.y = player.home.y;
         if (curTurn_ > 1)
-            field_->slot(DuelField::LEFT, info->lane).card->showHp(1, 1, 0); // full again, without an animation
+            player.card->showHp(1, 1, 0); // full again, without an animation
         field_->delay(curTurn_ > 1 ? LATER : 0, [this, fight] { showDetailFight(fight); });
     }
     if (fightMaxNum_ == 0)
         toast(WORD_FIGHT_OVER);
 }
 
-/// One figure runs up and strikes. The other's loss is shown at once.
+/// One figure runs up and strikes; then comes the next blow, or the fight is over.
 void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
 {
-    constexpr float RUN = .15f, BAR = .1f, ASIDE = 60;
+    constexpr float RUN = .15f;
     auto& blow = fight->blows[fight->next];
     auto& player = field_->slot(DuelField::LEFT, fight->player);
     auto& monster = field_->slot(DuelField::RIGHT, fight->lane);
@@ -104,29 +108,35 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     if (blow.run > 0)
         caster.figure->run(vz::seq(vz::moveTo(caster.home + Vec2{advance, 0}, RUN), vz::wait(blow.reaction),
                                    vz::moveTo(caster.home, RUN)));
-    field_->delay(blow.windUp, [this, blow, &target] {
-        target.card->showHp(blow.hp, blow.maxHp, BAR);
-        if (blow.isDodged) {
-            float side = blow.isByPlayer ? ASIDE : -ASIDE;
-            target.figure->run(vz::seq(vz::moveBy({side, 0}, BAR), vz::moveTo(target.home, BAR)));
-            return;
-        }
-        target.figure->playAction(blow.isLast ? "die" : "hit", ONCE, [figure = target.figure, last = blow.isLast] {
-            if (!last)
-                figure->rest();
-        });
-        if (*blow.effect)
-            field_
-                ->add<vz::Effect>({.at = target.home + Vec2{0, blow.height}, .z = 12},
-                                  fmt::format("effects/{}/skeleton", blow.effect))
-                ->playAndRemove();
-    });
+    field_->delay(blow.windUp, [this, blow, &target] { showHit(blow, target); });
     field_->delay(blow.windUp + blow.reaction + blow.pause, [this, fight] {
         if (++fight->next < fight->blows.size())
             return showDetailFight(fight);
         fightIndex_++;
         nextTurnCall();
     });
+}
+
+/// The target jumps aside, or is hit and loses life.
+void NewPVEView::showHit(const Blow& blow, LaneSlot& target)
+{
+    constexpr float TIME = .1f, ASIDE = 60;
+    target.card->showHp(blow.hp, blow.maxHp, TIME);
+    if (blow.isDodged) {
+        float side = blow.isByPlayer ? ASIDE : -ASIDE;
+        target.figure->run(vz::seq(vz::moveBy({side, 0}, TIME), vz::moveTo(target.home, TIME)));
+        return;
+    }
+    target.figure->playAction(blow.isLast ? "die" : "hit", ONCE, [figure = target.figure, last = blow.isLast] {
+        if (!last)
+            figure->rest();
+    });
+    bool hasEffect = *blow.effect;
+    if (hasEffect)
+        field_
+            ->add<vz::Effect>({.at = target.home + Vec2{0, blow.height}, .z = 12},
+                              fmt::format("effects/{}/skeleton", blow.effect))
+            ->playAndRemove();
 }
 
 /// When all lanes have finished, the next turn begins.

@@ -54,10 +54,17 @@ Vec2 homeOf(size_t lane, const vz::Node& view)
     return {std::max(at.x, PLATE.w + 52), at.y};
 }
 
+/// z of the figure on a lane. Its enemies are one behind; lower lanes are in front of upper ones.
+int depthOf(size_t lane)
+{
+    return 3 + static_cast<int>(lane) * 2;
+}
+
 int64_t imageOf(int64_t figure)
 {
     auto row = app.configUtils->getHeroModelInfo(figure);
-    return row ? row->image() : figure / 100;
+    int64_t hero = figure / 100; // whose number is also that of the usual image
+    return row ? row->image() : hero;
 }
 
 }
@@ -87,7 +94,7 @@ void OwnRoomPanel::build()
         auto at = homeOf(lane, *this);
         auto& nodes = lanes_[lane];
         nodes.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
-        nodes.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = 3 + static_cast<int>(lane) * 2},
+        nodes.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = depthOf(lane)},
                                      vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
         nodes.free->onClick = [this] { onInvite(); };
         showPlus(*nodes.free->face(), road.scale);
@@ -121,9 +128,9 @@ void OwnRoomPanel::showEnemies(size_t lane)
         auto at = backgroundPoint({road.enemies[count++], road.start.y}, *this);
         if (isBoss)
             add<vz::Sprite>({.at = at, .z = 1}, "ui/fx_ring_stand_red")->size = Size{180, 68} * road.scale;
-        auto enemy = add<Role>({.at = at, .z = 2 + static_cast<int>(lane) * 2}, hero->image_id(),
+        auto enemy = add<Role>({.at = at, .z = depthOf(lane) - 1}, hero->image_id(),
                                road.scale * std::min(MAXIMUM, zoomTo(height, hero->image_id())));
-        enemy->setIdleAction("fidle");
+        enemy->setIdleAction("fidle"); // stands ready to fight
         enemy->faceAt(0);
         enemy->touchable = false;
     }
@@ -139,7 +146,8 @@ void OwnRoomPanel::update()
     highlightLane(OWN_LANE);
 }
 
-/// The player's name, and whether they are ready.
+/// The player's name, and whether they are ready. A ghost, also called shadow, is a copy of a player on a free seat,
+/// and has the player's id.
 void OwnRoomPanel::showPlate(size_t lane)
 {
     auto& nodes = lanes_[lane];
@@ -190,8 +198,7 @@ void OwnRoomPanel::showFigure(size_t lane)
     nodes.who = who;
     if (!member)
         return;
-    nodes.figure =
-        add<Role>({.at = home, .z = 3 + static_cast<int>(lane) * 2}, imageOf(member->model()), road.scale * 1.6f);
+    nodes.figure = add<Role>({.at = home, .z = depthOf(lane)}, imageOf(member->model()), road.scale * 1.6f);
     nodes.figure->faceAt(size.w);
     nodes.figure->opacity = member->is_ghost() ? .55f : 1;
     nodes.figure->onTouch = [this, lane](const vz::Touch& touch) {
@@ -243,7 +250,6 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
         return;
     highlightLane(OWN_LANE);
     figure->position = homeOf(lane, *this);
-    auto to = static_cast<size_t>(laneAt(at));
     if (touch.phase == vz::Touch::Cancelled)
         return;
     if (touch.isTap()) {
@@ -251,6 +257,7 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
             askToKick(*member);
         return;
     }
+    auto to = static_cast<size_t>(laneAt(at));
     if (to == lane)
         return;
     // For each lane, the one from which its member comes.

@@ -27,6 +27,10 @@ constexpr Size CARD{204, 318};
 constexpr float AT_ONCE = 0; // seconds
 constexpr float BUTTON = 62; // the chosen card's content moves up by this, to make room for the button
 
+bool isOpen(const table::TeamstageInfo& stage)
+{
+    return app.levelModel->testTeamStageOpen(stage.entry()) == LevelModel::TeamStageOpen::Open;
+}
 }
 
 StageCard::StageCard(const table::TeamstageInfo& stage, std::function<void()> tapped)
@@ -37,14 +41,12 @@ StageCard::StageCard(const table::TeamstageInfo& stage, std::function<void()> ta
 
 void StageCard::show(bool isChosen, int64_t rooms)
 {
-    constexpr int64_t BLUE = 3, ALL = 25;
     removeChildren();
-    auto open = app.levelModel->testTeamStageOpen(stage_.entry());
-    bool isLocked = open != LevelModel::TeamStageOpen::Open;
+    bool isLocked = !isOpen(stage_);
     float lift = isChosen ? BUTTON / scale.x : 0; // the card is scaled, but the button isn't
     if (isChosen)
         kit::glow(*this, CARD);
-    showGround(BLUE + 3 * stage_.idx() / ALL, lift, isLocked); // later stages have finer cards
+    showBoss(lift, isLocked);
     auto name = style::TITLE.sized(27).colored(isLocked ? vz::Color(0xc4c8f0) : style::CREAM);
     kit::label(*this, {.at = {CARD.w / 2, 76 + lift}, .z = 3}, text(stage_.name()), name)->shrinkTo(CARD.w - 24, 14);
     auto touch = add<vz::Button>({.at = center(), .z = 4},
@@ -53,8 +55,12 @@ void StageCard::show(bool isChosen, int64_t rooms)
     if (isChosen && !isLocked)
         kit::button(*this, {.at = {CARD.w / 2, 36}, .z = 5, .scale = 1 / scale.x}, text(TEXT_ENTER),
                     kit::ButtonKind::Yellow, tapped_, 212);
-    if (!isLocked)
-        return showFacts(lift, rooms);
+    isLocked ? showLock(lift) : showFacts(lift, rooms);
+}
+
+/// A lock, and what the player needs first.
+void StageCard::showLock(float lift)
+{
     add<vz::Sprite>({.at = {CARD.w / 2, 172 + lift}, .z = 3}, "ui/func_lock")->size = {64, 64};
     bool isForLater = stage_.unlock_level() > app.role().getRoleLevel();
     kit::label(*this, {.at = {CARD.w / 2, 36 + lift}, .z = 3},
@@ -63,8 +69,13 @@ void StageCard::show(bool isChosen, int64_t rooms)
         ->shrinkTo(CARD.w - 24, 11);
 }
 
-void StageCard::showGround(int64_t quality, float lift, bool isLocked)
+/// The card's ground and frame, and the boss, who looks over its upper edge once it is chosen. Later stages have finer
+/// cards.
+void StageCard::showBoss(float lift, bool isLocked)
 {
+    constexpr int64_t BLUE = 3, FINEST = 6, STAGES = 25;
+    int64_t quality = BLUE + (FINEST - BLUE) * stage_.idx() / STAGES;
+    bool isChosen = lift > 0;
     constexpr float OVER_THE_EDGE = 190, EDGE = 7, HEIGHT = 165, CHOSEN = 275, WIDEST = 1.4f;
     auto inside = add<Node>({.at = {CARD.w / 2, EDGE}, .anchor = {.5f, 0}}, Size{CARD.w - 2 * EDGE, CARD.h - 2 * EDGE});
     inside->clips = true;
@@ -74,7 +85,7 @@ void StageCard::showGround(int64_t quality, float lift, bool isLocked)
                           Size{CARD.w - 2 * EDGE, CARD.h + OVER_THE_EDGE});
     over->clips = true;
     if (auto guard = app.configUtils->getHeroInfoByEntry(stage_.hero_icon())) {
-        float zoom = std::min(WIDEST, zoomTo(lift > 0 ? CHOSEN : HEIGHT, guard->image_id()));
+        float zoom = std::min(WIDEST, zoomTo(isChosen ? CHOSEN : HEIGHT, guard->image_id()));
         auto figure = over->add<vz::Figure>({.at = {over->size.w / 2, 92 + lift}}, std::to_string(guard->image_id()));
         figure->scale = {-zoom, zoom};
         figure->play("idle");
@@ -123,12 +134,11 @@ void StageStrip::update()
     if (stages_.empty())
         return;
     if (!isChosenByPlayer_) {
-        int64_t furthest = app.levelModel->getTeamLastStageEntry();
+        int64_t furthest = app.levelModel->getTeamLastStageEntry(); // 0 once all are open: the last one
         auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
         chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
         // The furthest stage may be locked until the player has a higher level.
-        while (chosen_ > 0 && app.levelModel->testTeamStageOpen(stages_[static_cast<size_t>(chosen_)]->entry()) !=
-                                  LevelModel::TeamStageOpen::Open)
+        while (chosen_ > 0 && !isOpen(*stages_[static_cast<size_t>(chosen_)]))
             chosen_--;
     }
     arrange(AT_ONCE);

@@ -16,7 +16,8 @@ public:
     void show(bool isChosen, int64_t rooms);
 
 private:
-    void showGround(int64_t quality, float lift, bool isLocked);
+    void showBoss(float lift, bool isLocked);
+    void showLock(float lift);
     void showFacts(float lift, int64_t rooms);
 
     const table::TeamstageInfo& stage_;

@@ -97,40 +97,49 @@ void TeamBottomPanel::showRoomButtons()
 /// The leader has a button to start, the others one to say that they are ready.
 void TeamBottomPanel::showOwnRoomButtons()
 {
-    auto& room = *model_->getMyRoom();
     bool leads = model_->isLeader();
     kit::button(
         *content_, {.at = {68, 40}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { model_->quit(); }, 112);
-    float x = 138;
-    if (leads) {
-        kit::check(
-            *content_, {.at = {x, 40}}, text(TEXT_PUBLIC), !room.only_guild(),
-            [this](bool isPublic) { model_->sendSetRoom({.isForGuild = !isPublic}); }, style::LABEL.sized(18));
-        kit::check(
-            *content_, {.at = {x + 140, 40}}, text(TEXT_AUTO), room.auto_begin(),
-            [this](bool starts) { model_->sendSetRoom({.autoStarts = starts}); }, style::LABEL.sized(18));
-        x += 284;
-    }
-    float right = content_->size.w - (leads ? 496 : 300);
-    auto chat = content_->add<SimpleChatPanel>({.at = {x, 14}, .anchor = {0, 0}}, Size{right - x, 50});
+    if (leads)
+        showRoomOptions();
+    float left = leads ? 422 : 138, right = content_->size.w - (leads ? 496 : 300); // of the chat
+    auto chat = content_->add<SimpleChatPanel>({.at = {left, 14}, .anchor = {0, 0}}, Size{right - left, 50});
     chat->setShowChannel({scene::TEAM});
-    if (!leads) {
-        auto self = TeamLevelModel::getSelfMember(room);
-        bool isReady = self && self->ready();
-        kit::button(
-            *content_, {.at = {content_->size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
-            isReady ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, [this, isReady] { model_->setReady(!isReady); },
-            278);
-        return;
-    }
+    leads ? showLeaderButtons() : showReadyButton();
+}
+
+/// Whether the room is open to everybody, and whether the fight begins by itself.
+void TeamBottomPanel::showRoomOptions()
+{
+    auto& room = *model_->getMyRoom();
+    kit::check(
+        *content_, {.at = {138, 40}}, text(TEXT_PUBLIC), !room.only_guild(),
+        [this](bool isPublic) { model_->sendSetRoom({.isForGuild = !isPublic}); }, style::LABEL.sized(18));
+    kit::check(
+        *content_, {.at = {278, 40}}, text(TEXT_AUTO), room.auto_begin(),
+        [this](bool starts) { model_->sendSetRoom({.autoStarts = starts}); }, style::LABEL.sized(18));
+}
+
+void TeamBottomPanel::showReadyButton()
+{
+    auto self = TeamLevelModel::getSelfMember(*model_->getMyRoom());
+    bool isReady = self && self->ready();
+    kit::button(
+        *content_, {.at = {content_->size.w - 151, 43}}, text(isReady ? TEXT_NOT_READY : TEXT_READY),
+        isReady ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, [this, isReady] { model_->setReady(!isReady); },
+        278);
+}
+
+/// A ghost, a copy of the player, can fill a free seat.
+void TeamBottomPanel::showLeaderButtons()
+{
     int64_t cost = TeamLevelModel::getCloneSelfPrice();
     priceButton(
         *content_, {.at = {content_->size.w - 392, 38}}, text(TEXT_SHADOW), {cost}, kit::ButtonKind::Blue,
         [this] { model_->addGhost(); }, 186)
-        ->setEnabled(room.member_info_size() < TEAM_SEATS);
+        ->setEnabled(model_->getMyRoom()->member_info_size() < TEAM_SEATS);
     kit::button(
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
         [this] { model_->start(); }, 278);
 }
-
 }

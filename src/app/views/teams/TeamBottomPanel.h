@@ -25,6 +25,9 @@ private:
     void showStageButtons();
     void showRoomButtons();
     void showOwnRoomButtons();
+    void showRoomOptions();
+    void showReadyButton();
+    void showLeaderButtons();
 
     std::shared_ptr<TeamLevelModel> model_;
     Type type_ = Stages;

@@ -135,7 +135,7 @@ double TeamLevelView::onLoseFocus()
 {
     roomTimer_.stop();
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
-    return 0;
+    return 0; // seconds: there is no exit animation
 }
 
 // --- stages, rooms, own room

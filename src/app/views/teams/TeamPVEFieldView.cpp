@@ -204,8 +204,8 @@ void TeamPVEFieldView::showLog()
 void TeamPVEFieldView::leave()
 {
     bool hasPrizes = std::ranges::any_of(data_->result.players(), [this](auto& player) {
-        return app.role().equalGuid(player.player_guid()) &&
-               !prizesOfLane(data_->result, player.player_idx()).prizes.empty();
+        int64_t lane = player.player_idx();
+        return app.role().equalGuid(player.player_guid()) && !prizesOfLane(data_->result, lane).prizes.empty();
     });
     if (data_->isFromRecord || !hasPrizes)
         return pop();

@@ -85,6 +85,22 @@ void CardChoice::build()
     listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); });
 }
 
+/// Shows the prize on an open card. The player's own card glows, the others are dark.
+static void showPrize(vz::Button& card, const msg::ClientPrizeEntry& prize, bool isMine)
+{
+    int64_t quality = displayInfo(prize).quality;
+    card.setPicture(fmt::format("ui/card_ground_{}", quality));
+    card.face()->add<vz::NinePatch>({.at = card.center()}, fmt::format("ui/card_hero_{}", quality), card.size);
+    card.face()->add({.at = card.center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, itemOf(prize, 96));
+    kit::label(*card.face(), {.at = {card.size.w / 2, 36}}, displayInfo(prize).name, style::LABEL.sized(18))
+        ->shrinkTo(card.size.w - 24, 11);
+    if (isMine)
+        kit::glow(card, card.size);
+    else
+        card.face()->add<vz::ColorRect>({.at = card.center(), .z = 1}, Size{card.size.w - 12, card.size.h - 12},
+                                        vz::Color(0x14103a, 130));
+}
+
 /// Turns the chosen card first, then the others.
 void CardChoice::turn(const msg::TeamOpenCardRes& reply)
 {
@@ -94,23 +110,7 @@ void CardChoice::turn(const msg::TeamOpenCardRes& reply)
         bool isMine = i == reply.index();
         card->onClick = {};
         card->run(vz::seq(vz::wait(isMine ? 0 : LATER), vz::scaleTo({0, 1}, HALF),
-                          vz::call([card, isMine, prize = reply.cards(i)] {
-                              int64_t quality = displayInfo(prize).quality;
-                              card->setPicture(fmt::format("ui/card_ground_{}", quality));
-                              card->face()->add<vz::NinePatch>({.at = card->center()},
-                                                               fmt::format("ui/card_hero_{}", quality), card->size);
-                              auto icon = itemOf(prize, 96);
-                              card->face()->add({.at = card->center() + Vec2{0, 14}, .anchor = {.5f, .5f}}, icon);
-                              kit::label(*card->face(), {.at = {card->size.w / 2, 36}}, displayInfo(prize).name,
-                                         style::LABEL.sized(18))
-                                  ->shrinkTo(card->size.w - 24, 11);
-                              if (isMine)
-                                  kit::glow(*card, card->size);
-                              else
-                                  card->face()->add<vz::ColorRect>({.at = card->center(), .z = 1},
-                                                                   Size{card->size.w - 12, card->size.h - 12},
-                                                                   vz::Color(0x14103a, 130));
-                          }),
+                          vz::call([card, isMine, prize = reply.cards(i)] { showPrize(*card, prize, isMine); }),
                           vz::scaleTo(isMine ? 1.08f : 1, HALF)));
     }
     delay(2 * HALF, [this] {
@@ -133,18 +133,18 @@ void FightLog::build()
     LayerDialog::build();
     auto fights = data_->result.fight_result();
     std::ranges::stable_sort(fights, {}, &msg::TeamLaneFight::turn);
-    int64_t turn = 0;
-    float height = -GAP;
-    // Each turn begins with a heading.
+    std::set<int64_t> turns; // each begins with a heading
     for (auto& fight : fights)
-        height += ROW + GAP + (std::exchange(turn, fight.turn()) != fight.turn() ? HEADING : 0);
+        turns.insert(fight.turn());
+    float height = HEADING * static_cast<float>(turns.size()) + (ROW + GAP) * static_cast<float>(fights.size()) - GAP;
     auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}}, VIEW);
     list->setContentSize({VIEW.w, std::max(VIEW.h, height)});
     auto& content = *list->content();
     float y = content.size.h;
-    turn = 0;
+    int64_t turn = 0; // none yet
     for (auto& fight : fights) {
-        if (std::exchange(turn, fight.turn()) != fight.turn()) {
+        if (fight.turn() != turn) {
+            turn = fight.turn();
             kit::label(content, {.at = {VIEW.w / 2, y - HEADING / 2}}, vz::format(text(WORD_ROUND), fight.turn()),
                        style::LABEL.sized(22));
             y -= HEADING;

@@ -14,6 +14,13 @@ namespace {
 
 enum Text : int64_t { TEXT_RESULT = 9506051, TEXT_RANKING, TEXT_NEXT, TEXT_HAS_BOWED };
 
+constexpr int FIRST_SECTION = 0; // page of the playoff's board
+
+void cheer(Role& role)
+{
+    constexpr bool ONCE = false;
+    role.playAction("style", ONCE, [role = &role] { role->playAction("idle"); });
+}
 }
 
 void ChampionMount::build()
@@ -22,7 +29,7 @@ void ChampionMount::build()
     showHarbour();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
-    footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(0); });
+    footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(FIRST_SECTION); });
     footerButton(*footer_, 283, "ui/func_rank", TEXT_RANKING,
                  [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
     int64_t day = model_->day().day();
@@ -39,8 +46,8 @@ void ChampionMount::build()
                 board_->showPage(board_->page());
         });
     update();
-    if (int page = std::exchange(wanted_, 0))
-        showBoard(std::min(page - 1, PlayoffBoard::FINAL)); // the playoff's panel has more tabs
+    if (int page = std::exchange(wanted_, 0)) // from 1; the playoff's panel has more tabs after the board's pages
+        showBoard(std::min(page - 1, PlayoffBoard::FINAL));
     else
         showConfetti();
 }
@@ -63,7 +70,9 @@ void ChampionMount::update()
 
 void ChampionMount::showStage()
 {
-    constexpr Step STEPS[] = {{2, 292, 216, 224, 1.15f}, {3, 844, 200, 224, 1.15f}, {1, 568, 280, 284, 1.4f}};
+    constexpr Step STEPS[] = {{.place = 2, .x = 292, .top = 216, .width = 224, .zoom = 1.15f},
+                              {.place = 3, .x = 844, .top = 200, .width = 224, .zoom = 1.15f},
+                              {.place = 1, .x = 568, .top = 280, .width = 284, .zoom = 1.4f}};
     content_->removeChildren();
     board_ = nullptr;
     champion_ = nullptr;
@@ -84,17 +93,19 @@ static const msg::Fighter* fighterAt(int place, const msg::FinalInfo& final)
 /// A step of the podium, and who stands on it.
 void ChampionMount::showStep(const Step& step)
 {
-    float zoom = step.width / 270;
+    constexpr Size PICTURE{270, 170};
+    float zoom = step.width / PICTURE.w;
     content_
         ->add<vz::Sprite>({.at = {step.x, step.top + 23 * zoom}, .anchor = {.5f, 1}},
                           fmt::format("ui/melee_step_{}", step.place))
-        ->size = Size{270, 170} * zoom;
+        ->size = PICTURE * zoom;
     auto fighter = fighterAt(step.place, model_->final());
     if (!fighter)
         return;
     auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
                                     imageOfHero(fighter->avatar()), FIGURE * step.zoom);
-    role->faceAt(role->position.x + (step.x > 568 ? -1.f : 1.f)); // to the middle
+    bool isOnRight = step.x > DESIGN_SIZE.w / 2;
+    role->faceAt(role->position.x + (isOnRight ? -1.f : 1.f)); // to the middle
     role->touchable = false;
     bool isChampion = step.place == 1;
     float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
@@ -112,9 +123,7 @@ void ChampionMount::celebrate(Role& champion, const std::string& name)
     champion_ = &champion;
     auto ribbon = content_->add<vz::NinePatch>({.at = {568, 153}, .z = 3}, "ui/title", Size{340, 62});
     kit::label(*ribbon, {.at = ribbon->center() + Vec2{0, 2}}, name, style::TITLE.colored(GOLD))->shrinkTo(200);
-    auto role = &champion;
-    role->run(vz::forever(vz::seq(
-        vz::call([role] { role->playAction("style", false, [role] { role->playAction("idle"); }); }), vz::wait(6))));
+    champion.run(vz::forever(vz::seq(vz::call([role = &champion] { cheer(*role); }), vz::wait(6))));
 }
 
 void ChampionMount::showBoard(int page)
@@ -163,7 +172,7 @@ void ChampionMount::showWorship()
     heart->size = {46, 46};
     heart->run(vz::seq(vz::moveTo(champion_->position + Vec2{0, 110}, .6f, vz::Ease::SineOut), vz::fadeOut(.3f),
                        vz::removeSelf()));
-    champion_->playAction("style", false, [role = champion_] { role->playAction("idle"); });
+    cheer(*champion_);
 }
 
 }

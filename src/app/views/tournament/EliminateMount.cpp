@@ -111,7 +111,7 @@ void EliminateMount::build()
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     tabs_ = showTabs([](int tab) {
         constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
-        return text(NAMES[tab - 1]);
+        return text(NAMES[tab - SECTIONS]);
     });
     tabs_->onChange = [this](int) { showTab(); };
     tabs_->fill({SECTIONS, FINAL, PLACES, GROUPS}, firstTab() - SECTIONS);
@@ -126,7 +126,7 @@ void EliminateMount::build()
         });
 }
 
-/// The wanted one, or else that of the present matches.
+/// The wanted one, which is counted as `tabIndex` does, or else that of the present matches.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
     constexpr int PAGES = PlayoffBoard::FINAL + 1; // of the board, which the first two tabs share
@@ -172,8 +172,8 @@ void EliminateMount::showTab()
     if (tab == FINAL)
         return board_->showPage(PlayoffBoard::FINAL);
     bool isSection = wantedPage >= 0 && wantedPage < PlayoffBoard::SECTIONS;
-    int initial = board_->initialPage();
-    board_->showPage(isSection ? wantedPage : initial == PlayoffBoard::FINAL ? 0 : initial);
+    int page = isSection ? wantedPage : board_->initialPage();
+    board_->showPage(page == PlayoffBoard::FINAL ? 0 : page); // the final has a tab of its own
 }
 
 /// The round that each of the 32 players has reached.

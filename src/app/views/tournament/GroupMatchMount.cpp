@@ -64,21 +64,27 @@ void GroupWindow::build()
     content_ = add<Node>({.anchor = {0, 0}, .z = 1}, WINDOW);
 }
 
+static constexpr float LEFT_EDGE = (WINDOW.w - ROW.w) / 2; // of the rows
+
+/// The headings of the columns of the ranking.
+static void showHeadings(Node& window)
+{
+    for (auto [words, x] :
+         {std::pair<int64_t, float>(TEXT_PLACE, 34), {TEXT_PLAYER, 166}, {TEXT_FIGHTS, 330}, {WORD_MATCH_POINTS, 440}})
+        kit::label(window, {.at = {LEFT_EDGE + x, WINDOW.h - 42}}, text(words), style::LABEL.sized(17).colored(PALE));
+}
+
 void GroupWindow::show(Tab tab)
 {
     tab_ = tab;
     content_->removeChildren();
-    float left = (WINDOW.w - ROW.w) / 2;
     bool isRanking = tab == RANKING;
+    bool isEmpty = isRanking ? model_->ladder().empty() : model_->schedule().empty();
     if (isRanking)
-        for (auto [words, x] : {std::pair<int64_t, float>(TEXT_PLACE, 34),
-                                {TEXT_PLAYER, 166},
-                                {TEXT_FIGHTS, 330},
-                                {WORD_MATCH_POINTS, 440}})
-            kit::label(*content_, {.at = {left + x, WINDOW.h - 42}}, text(words), style::LABEL.sized(17).colored(PALE));
-    if (isRanking ? model_->ladder().empty() : model_->schedule().empty())
+        showHeadings(*content_);
+    if (isEmpty)
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
-    vz::Place place{.at = {left, 20}, .anchor = {0, 0}};
+    vz::Place place{.at = {LEFT_EDGE, 20}, .anchor = {0, 0}};
     vz::GridOptions options{.view = {ROW.w, isRanking ? 410.f : 442.f}, .cell = ROW, .gap = {0, 5}};
     if (isRanking)
         content_->add<vz::GridView<msg::GroupPlace>>(place, options, [this](auto& row, int) { return placeCell(row); })
@@ -128,6 +134,22 @@ vz::Ptr<Node> GroupWindow::matchCell(const msg::GroupMatch& match)
     return cell;
 }
 
+/// The points that a match brings.
+static void showPoints(Node& footer)
+{
+    auto rule = MeleeModel::getScoreRuleInfo();
+    auto explain = [&](int64_t words, int64_t points, float x, float y) {
+        auto label =
+            kit::label(footer, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
+        kit::label(footer, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", points),
+                   style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
+    };
+    explain(WORD_MATCH_WON, rule.won, 330, 50);
+    explain(WORD_MATCH_EACH_STANDING, rule.eachStanding, 424, 50);
+    explain(WORD_MATCH_LOST, rule.lost, 330, 22);
+    explain(WORD_MATCH_EACH_FALLEN, rule.eachFallen, 424, 22);
+}
+
 void GroupMatchMount::build()
 {
     Mount::build();
@@ -146,17 +168,7 @@ void GroupMatchMount::build()
     kit::button(
         *footer_, {.at = {size.w - 141, 42}, .z = 1}, text(TEXT_TEAMS), kit::ButtonKind::Yellow,
         [this] { model_->openLineUpView(); }, 250);
-    auto rule = MeleeModel::getScoreRuleInfo();
-    auto explain = [&](int64_t words, int64_t points, float x, float y) {
-        auto label =
-            kit::label(*footer_, {.at = {x, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(16).colored(PALE));
-        kit::label(*footer_, {.at = {x + label->size.w + 6, y}, .anchor = {0, .5f}}, fmt::format("+{}", points),
-                   style::LABEL.sized(18).colored(vz::Color(0x8be07a)));
-    };
-    explain(WORD_MATCH_WON, rule.won, 330, 50);
-    explain(WORD_MATCH_EACH_STANDING, rule.eachStanding, 424, 50);
-    explain(WORD_MATCH_LOST, rule.lost, 330, 22);
-    explain(WORD_MATCH_EACH_FALLEN, rule.eachFallen, 424, 22);
+    showPoints(*footer_);
     showNextMatch();
     listen(model_->events, MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, [this] {
         showNextMatch();
@@ -216,8 +228,9 @@ void GroupMatchMount::showNextMatch()
     self.set_avatar(app.role().getAvatar());
     auto own = showFighter(*match_, {isAnyLeft ? 148.f : 300.f, 120}, self, LEFT, .92f);
     if (!isAnyLeft) {
-        own->run(vz::forever(vz::seq(
-            vz::call([own] { own->playAction("style", false, [own] { own->playAction("idle"); }); }), vz::wait(6))));
+        constexpr bool ONCE = false;
+        auto cheer = [own] { own->playAction("style", ONCE, [own] { own->playAction("idle"); }); };
+        own->run(vz::forever(vz::seq(vz::call(cheer), vz::wait(6))));
         return;
     }
     auto foe = showFighter(*match_, {448, 120}, next->foe(), RIGHT, .92f);
