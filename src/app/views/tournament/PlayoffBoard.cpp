@@ -26,11 +26,11 @@ float across(Side side, float x)
 /// Each section has four matches in the first round, then two, then one.
 static int pageOf(const msg::PlayoffMatch& match)
 {
-    bool isInFinal = match.match_index() >= FINAL_ROUND - 1; // the semifinals are on the same page
-    if (isInFinal)
+    int64_t round = match.match_index(), place = match.screen_index();
+    if (round >= FINAL_ROUND - 1) // the semifinals are on the final's page
         return PlayoffBoard::FINAL;
-    int64_t matchesOfSection = 4 >> match.match_index();
-    return static_cast<int>(match.screen_index() / matchesOfSection);
+    int64_t matchesOfSection = 4 >> round;
+    return static_cast<int>(place / matchesOfSection);
 }
 
 /// The final's page once the semifinals are drawn, before that the player's section.
@@ -187,23 +187,24 @@ void PlayoffBoard::addLine(Side side, Vec2 from, Vec2 to, bool isGold)
 void PlayoffBoard::showMiddle()
 {
     constexpr float FLOOR = 138;
-    auto on = match();
-    auto one = on ? model_->fighter(on->player1()) : nullptr, other = on ? model_->fighter(on->player2()) : nullptr;
+    auto shown = match();
+    auto one = shown ? model_->fighter(shown->player1()) : nullptr;
+    auto other = shown ? model_->fighter(shown->player2()) : nullptr;
     if (!one || !other) {
         plate(*this, {.at = {568, 200}}, text(WORD_MATCH_NOT_FOUGHT), 260);
         return;
     }
     for (auto [fighter, side] : {std::pair(one, LEFT), {other, RIGHT}}) {
         auto role = showFighter(*this, {side == LEFT ? 440.f : 696.f, FLOOR}, *fighter, side, .98f);
-        if (!on->winner())
+        if (!shown->winner())
             continue;
-        bool hasWon = on->winner() == fighter->id();
+        bool hasWon = shown->winner() == fighter->id();
         role->gray = !hasWon;
         role->playAction(hasWon ? "win" : "stand");
     }
     showVersus(*this, {570, 192}, 56);
-    if (!on->winner())
-        showBet(*on);
+    if (!shown->winner())
+        showBet(*shown);
     if (page_ == FINAL && matchOf(FINAL_ROUND, 0))
         showLikes();
 }
