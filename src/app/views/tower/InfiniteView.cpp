@@ -222,7 +222,7 @@ void InfiniteView::updateUI()
 
 void InfiniteView::update(const TowerUpdate& update)
 {
-    app.infiniteModel->isChallenging = false;
+    app.infiniteModel->isChallenging = false; // this is the first reply after the fight
     switch (update.kind) {
     case TowerUpdate::Asked:
         floors_->updateUI(std::exchange(last_, LastFight::None));

@@ -101,7 +101,7 @@ void LevelDetail::showDrums()
     drums_ = bg->add<vz::Node>({.z = 3}, WINDOW);
     float middle = WINDOW.w / 4 + 12;
     auto rows = app.configUtils->getTowerBuffInfoByLevel(floor_.progress());
-    if (rows.empty())
+    if (rows.empty()) // a gap in the data tables
         toast(std::to_string(floor_.progress()) + text(TEXT_EMPTY));
     int place = 0;
     for (auto& drum : rows) {
@@ -170,7 +170,7 @@ void LevelDetail::showGuards()
         bg->add({.at = {std::exchange(x, x + 78), 180}, .z = 1}, itemOf(prize, 70));
     auto challenge =
         kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
-            auto go = onChallenge;
+            auto go = onChallenge; // this button goes with the window
             close();
             if (go)
                 go();

@@ -31,7 +31,8 @@ struct Task
     bool isToday;
 };
 
-/// Tasks that can be claimed come first, finished ones last. Of yesterday's, only those that can still be claimed.
+/// Tasks that can be claimed come first, finished ones last. Without those whose place the player can't reach yet, and
+/// of yesterday's only with those that can still be claimed.
 std::vector<Task> tasks()
 {
     std::vector<Task> tasks;
