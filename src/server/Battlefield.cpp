@@ -497,11 +497,24 @@ Battlefield::Member* Battlefield::nearestEnemy(const Member& member)
     return nearest;
 }
 
+/// Chooses an object on the member's road: always when it has reached the enemy's fort, elsewhere by chance. Null when
+/// it goes on to the fort.
+Battlefield::MapObject* Battlefield::chooseGoal(const Member& member, const Position& fort)
+{
+    constexpr double EXPLORE_CHANCE = .6;
+    std::vector<MapObject*> objects;
+    for (auto& object : objects_)
+        if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > PICKUP_RANGE)
+            objects.push_back(&object);
+    bool looksAround = distance(member.at, fort) <= PICKUP_RANGE || random_.real() < EXPLORE_CHANCE;
+    return !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
+}
+
 /// Attacks an enemy nearby or uses the object that it has reached. Otherwise it walks on, to another object on its road
 /// or to the enemy's fort.
 void Battlefield::decideMove(Member& member)
 {
-    constexpr double FIGHT_CHANCE = .4, EXPLORE_CHANCE = .6, FORT_DISTANCE = 300;
+    constexpr double FIGHT_CHANCE = .4, FORT_DISTANCE = 300;
     member.decidesAt = now() + .5 + random_.real();
     if (isFree(member) && random_.real() < FIGHT_CHANCE && fight(member, nearestEnemy(member)) == 0)
         return;
@@ -513,15 +526,8 @@ void Battlefield::decideMove(Member& member)
     }
     bool isRight = member.formation == type_formation_b;
     Position fort{member.at.road, isRight ? FORT_DISTANCE : BattlefieldRoad::LENGTH - FORT_DISTANCE, member.at.y};
-    if (!goal || !goal->isShown || goal->at.road != member.at.road) {
-        std::vector<MapObject*> objects;
-        for (auto& object : objects_)
-            if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > PICKUP_RANGE)
-                objects.push_back(&object);
-        // Always at the fort, elsewhere by chance.
-        bool looksAround = distance(member.at, fort) <= PICKUP_RANGE || random_.real() < EXPLORE_CHANCE;
-        goal = !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
-    }
+    if (!goal || !goal->isShown || goal->at.road != member.at.road)
+        goal = chooseGoal(member, fort);
     walkTo(member, goal ? goal->at : fort);
 }
 

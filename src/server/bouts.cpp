@@ -49,6 +49,7 @@ bool fightBout(Contender& attacker, Contender& defender, int64_t fightType)
         return attacker.hp > 0;
     auto fight =
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
+    // With the health that each hero has left.
     *fight.mutable_attackers(0) = attacker.team;
     *fight.mutable_defenders(0) = defender.team;
     auto results = computeFight(fight);
