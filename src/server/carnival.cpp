@@ -74,7 +74,7 @@ void setProgress(Player& player, msg::CarnivalTaskData& record, const table::Car
 /// Counts the tasks that are done by signing in.
 void countSignIn(Player& player)
 {
-    if (player.connection.expired())
+    if (player.connection.expired()) // a player's day can also begin while he is away
         return;
     for (auto& record : records(player))
         if (auto row = rowIfIn(TASK_OPEN, record); row && row->require_type() == TASK_LOGIN)
@@ -106,7 +106,8 @@ void updateLevelTasks(Player& player)
     for (int i = 0; i < known.size(); i++) {
         auto row = rowIfIn(TASK_OPEN, known[i]);
         auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
-        if (reached && (*reached >= row->progress() || *reached != known[i].progress()))
+        bool isDone = reached && *reached >= row->progress(), hasMoved = reached && *reached != known[i].progress();
+        if (isDone || hasMoved)
             setProgress(player, records(player)[i], *row, *reached);
     }
 }

@@ -117,7 +117,7 @@ void givePrizesForNewLevels(Player& player)
 {
     constexpr int64_t MAIL = 160;
     auto& own = ownState(player);
-    auto prizes = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
+    auto prizes = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs(); // level and drop
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
         auto found = std::ranges::find_if(prizes, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
         if (found != prizes.end())
@@ -153,6 +153,7 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
+/// Queries reach us without a test whether the championship is open to the player, and entering is one.
 bool mayEnter(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
@@ -403,8 +404,9 @@ Items columnsOf(Server& server, const Rival& rival)
     if (!who)
         return {};
     auto& info = who->info();
+    constexpr const char* NO_ID = ""; // a simulated player can't be looked at
     if (rival.server)
-        return items(rival.district, "", rival.name, info.avatar(), info.frame(), rival.server, rival.score,
+        return items(rival.district, NO_ID, rival.name, info.avatar(), info.frame(), rival.server, rival.score,
                      info.level());
     return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), server.options().name,
                  rival.score, info.level());
@@ -598,6 +600,7 @@ void countBotFight(Player& bot, bool isWin)
         join(bot);
     own.set_fights(own.fights() + 1);
     own.set_wins(own.wins() + isWin);
+    // Not by `setScore`: no bot collects coins.
     own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
 }
 
