@@ -101,7 +101,7 @@ Battlefield::Member& Battlefield::join(std::shared_ptr<Player> player)
     member.at = startPosition(side);
     member.protectedUntil = now() + PROTECTION_SECONDS;
     if (isPlayer)
-        member.setSteered(false);
+        member.setSteered(false); // until the player's client has connected
     return member;
 }
 
@@ -278,7 +278,8 @@ int Battlefield::handleRequest(Member& member, const Message& request)
     return proto::NOT_FOUND;
 }
 
-/// Limits the direction to a length of 1, so that a client can't make its player faster.
+/// Lets a member walk in another direction, which ends its mining. The direction's length is limited to 1, so that a
+/// client can't make its player faster.
 void Battlefield::turn(Member& member, const Direction& dir)
 {
     stopMining(member, option_type_mining_cancel);
@@ -377,7 +378,7 @@ int Battlefield::fight(Member& attacker, Member* defender)
         stop(*member);
         member->isFighting = true;
     }
-    fights_.push_back({now() + FIGHT_SECONDS, &attacker, defender, nullptr});
+    fights_.push_back({.ends = now() + FIGHT_SECONDS, .attacker = &attacker, .defender = defender, .monster = nullptr});
     auto& op = *addOperation(option_type_battle).mutable_fight_op();
     op.set_status(option_type_battle_start);
     op.set_attacker(attacker.number);
@@ -396,7 +397,7 @@ int Battlefield::fight(Member& attacker, MapObject& monster)
         return 0;
     stop(attacker);
     attacker.isFighting = true;
-    fights_.push_back({now() + FIGHT_SECONDS, &attacker, nullptr, &monster});
+    fights_.push_back({.ends = now() + FIGHT_SECONDS, .attacker = &attacker, .defender = nullptr, .monster = &monster});
     return 0;
 }
 

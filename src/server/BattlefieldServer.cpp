@@ -121,8 +121,8 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
     for (auto& field : fields_)
         if (field.battlefield.size() < Battlefield::MAXIMUM && now() < field.ends - MIN_SECONDS_LEFT)
             return field;
-    auto& field = fields_.emplace_back(
-        Field{Battlefield(static_cast<uint64_t>(server_.botRandom.between(0, INT64_MAX))), now() + lasts});
+    auto seed = static_cast<uint64_t>(server_.botRandom.between(0, INT64_MAX));
+    auto& field = fields_.emplace_back(Field{.battlefield = Battlefield(seed), .ends = now() + lasts});
     addBots(field, player);
     return field;
 }

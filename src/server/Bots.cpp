@@ -169,6 +169,7 @@ void developEquipment(msg::HeroRecord& hero, int64_t level)
 /// Stands for spirits, dragon souls, artifacts and all else that adds to the attributes at higher levels.
 void addAttributes(msg::HeroRecord& hero, int64_t level)
 {
+    // How much is added at these levels.
     constexpr std::pair<double, double> ADDED[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
     constexpr int64_t SHARES[] = {1002, 2002, 3002}; // of life, attack and defence, in ten-thousandths
     auto& added = *hero.mutable_talent_info()->mutable_attr();
@@ -627,9 +628,11 @@ static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self
 static msg::QueryMyselfRes savedPart(const msg::QueryMyselfRes& self)
 {
     msg::QueryMyselfRes saved;
-    for (auto& item : self.inventory())
-        if (item.amount() && std::ranges::find(PURSE, item.entry(), &Price::item) == std::end(PURSE))
+    for (auto& item : self.inventory()) {
+        bool isInPurse = std::ranges::find(PURSE, item.entry(), &Price::item) != std::end(PURSE); // it is filled anyway
+        if (item.amount() && !isInPurse)
             *saved.add_inventory() = item;
+    }
     if (self.has_daily_stats())
         *saved.mutable_daily_stats() = self.daily_stats();
     if (self.has_player_stats())

@@ -103,7 +103,7 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
     mayCreate ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
     // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
     player->resendNotifications();
-    player->isSigningIn = true;
+    player->isSigningIn = true; // if his day begins now, it is one on which he comes back
     change(*player, [&] { return notifyFeatures(Moment::SignedIn, *player), 0; });
     player->isSigningIn = false;
 }

@@ -148,7 +148,7 @@ int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::Bount
                          place.who->record().level());
         };
         auto ownColumns = [](const GuildPlace& place) {
-            constexpr const char* NO_LEADER = ""; // the player knows the own one
+            constexpr const char* NO_LEADER = ""; // players know their own
             return items(place.who->record().badge(), NO_LEADER, place.value);
         };
         fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), columns, ownColumns);

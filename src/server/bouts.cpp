@@ -6,7 +6,7 @@
 
 namespace server {
 
-/// Takes the heroes that have fallen out of the team, and gives the others the health that they have left.
+/// Removes fallen heroes from the team. The others keep the health that they have left.
 static void carryOverHealth(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
                             const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
 {

@@ -100,7 +100,7 @@ void unlockStage(Player& player, const table::StageInfo* stage)
 }
 
 /// Why a stage can't be fought now.
-int stageError(Player& player, const table::StageInfo* stage, int64_t times)
+int stageError(Player& player, const table::StageInfo* stage, int64_t times = 1)
 {
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record)
@@ -244,7 +244,7 @@ int queryClears(Player& player, const msg::StageRecordReq& request, msg::StageRe
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
-    if (int error = stageError(player, stage, 1))
+    if (int error = stageError(player, stage))
         return error;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
@@ -291,7 +291,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int error = stageError(player, stage, 1))
+        if (int error = stageError(player, stage))
             return error;
         saveClear(player, stage->entry(), player.server.now(), reply.results());
         applyWin(player, *stage, fight.prizes());
@@ -445,7 +445,8 @@ void passAllStages(Player& player)
 {
     for (auto& stage : tables().getTable<table::StageInfo>()) {
         auto chapter = tables().getChapterInfo(stage.chapter());
-        if (!chapter || (chapter->catalog() != NORMAL && chapter->catalog() != ELITE))
+        bool isOfCampaign = chapter && (chapter->catalog() == NORMAL || chapter->catalog() == ELITE);
+        if (!isOfCampaign)
             continue;
         unlockStage(player, &stage);
         auto record = recordOf(player, stage.entry());

@@ -192,7 +192,7 @@ Prizes takeProgressPrizes(Player& player, const Carnival& carnival)
     Prizes prizes;
     auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
     auto isNew = [&](int64_t threshold) { return claimed < threshold && threshold <= reached; };
-    for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs())
+    for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs()) // progress and drop
         if (tier.size() == 2 && isNew(static_cast<int64_t>(tier[0])))
             give(static_cast<int64_t>(tier[1]));
     if (isNew(valueOf(tables(), "CARNIVAL_MAX_PROGRESS", carnival)))

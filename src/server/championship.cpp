@@ -265,7 +265,8 @@ std::shared_ptr<Player> opponentOf(Player& player)
 
 msg::FightArg fightWith(Player& player, Player& opponent)
 {
-    auto fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
+    const std::vector<int64_t> NO_MONSTERS; // the opponent's team is added below
+    auto fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, NO_MONSTERS);
     // Players who have seen their opponent can't change their own team any more.
     fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     auto& defender = *fight.add_defenders()->mutable_team_info();
@@ -384,7 +385,8 @@ std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
             district++;
             vz::Random luck(static_cast<uint64_t>(id + district * monday));
             int64_t similar = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
-            rivals.push_back({similar, id, name, district, Bots::randomName(luck)});
+            rivals.push_back(
+                {.score = similar, .id = id, .server = name, .district = district, .name = Bots::randomName(luck)});
         }
     }
     return rivals;
@@ -418,7 +420,7 @@ int queryGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::
     int64_t monday = mondayOf(server.now());
     std::vector<Rival> rivals;
     for (auto [id, score] : bestValues(server, scores, SHOWN_IN_RANKING))
-        rivals.push_back({score, id});
+        rivals.push_back({.score = score, .id = id});
     std::ranges::move(simulatedRivals(server, monday), std::back_inserter(rivals));
     std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
     rivals.resize(std::min(rivals.size(), SHOWN_IN_RANKING));

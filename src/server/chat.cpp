@@ -201,8 +201,9 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
     if (isAlreadyShared(player, scene, line))
         return ALREADY_SHARED;
     say(player, scene, line);
+    constexpr int64_t EVERYBODY = 0;
     if (line.message_entry() == NOTICE_ENTRY_TEXT)
-        player.server.bots.answerLater(scene == GUILD ? player.stats().guild_id() : 0, line.args(0));
+        player.server.bots.answerLater(scene == GUILD ? player.stats().guild_id() : EVERYBODY, line.args(0));
     return 0;
 }
 

@@ -12,6 +12,7 @@ namespace {
 
 enum Text : int64_t { TEXT_SECTION = 9506042, TEXT_HAS_BET = 9506048 };
 
+constexpr int64_t FIRST_ROUND = 0, SECOND_ROUND = 1;
 constexpr Size ROW{196, 72};
 constexpr float EDGE = 10, JOINT = 262, END = 338; // x from the side of the board
 constexpr vz::Color GREY{0xaab4e0};
@@ -40,7 +41,7 @@ int PlayoffBoard::initialPage() const
         return FINAL;
     int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
-        if (match.match_index() == 0 && (match.player1() == self || match.player2() == self))
+        if (match.match_index() == FIRST_ROUND && (match.player1() == self || match.player2() == self))
             return pageOf(match);
     return 0;
 }
@@ -50,13 +51,13 @@ const msg::PlayoffMatch* PlayoffBoard::match() const
 {
     int64_t self = app.role().getRoleId();
     const msg::PlayoffMatch* shown = nullptr;
-    auto rank = [self](const msg::PlayoffMatch& match) {
+    auto order = [self](const msg::PlayoffMatch& match) { // the first one by this is shown
         bool isOwn = match.player1() == self || match.player2() == self;
         return match.winner() ? std::tuple(1, -match.match_index(), !isOwn)
                               : std::tuple(0, match.match_index(), !isOwn);
     };
     for (auto& match : model_->playoff().matches())
-        if (pageOf(match) == page_ && (!shown || rank(match) < rank(*shown)))
+        if (pageOf(match) == page_ && (!shown || order(match) < order(*shown)))
             shown = &match;
     return shown;
 }
@@ -105,7 +106,6 @@ void PlayoffBoard::showSide(Side side)
     if (page_ == FINAL) {
         matches = {{matchOf(FINAL_ROUND - 1, side), MIDDLE, 104}};
     } else {
-        constexpr int64_t FIRST_ROUND = 0, SECOND_ROUND = 1;
         int place = page_ * 2 + side; // each side of a section has one match of the second round
         matches = {{matchOf(FIRST_ROUND, 2 * place), 428, 44}, {matchOf(FIRST_ROUND, 2 * place + 1), 220, 44}};
         next = matchOf(SECOND_ROUND, place);

@@ -34,7 +34,8 @@ void SignUpMount::build()
     content_ = addDesignNode(*this);
     content_->z = 1;
     action_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
-    if (!model_->day().champion().who().name().empty())
+    bool hasLastTournament = !model_->day().champion().who().name().empty();
+    if (hasLastTournament)
         footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] {
             isReView_ = true;
             update();
@@ -128,7 +129,7 @@ void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::Repe
     for (size_t i = 0; i < std::size(PLACES); i++) {
         auto [feet, zoom] = PLACES[i];
         Vec2 at{mirrored(feet.x), feet.y};
-        int z = 100 - static_cast<int>(feet.y) / 4;
+        int z = 100 - static_cast<int>(feet.y) / 4; // whoever stands lower covers the others
         content_->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
             ->size = Size{168, 63} * zoom;
         auto hero = i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr;

@@ -216,7 +216,7 @@ void InfiniteView::updateUI()
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
-    for (size_t money : {0, 1}) // gold and diamonds; during a fight their shop would be covered
+    for (size_t money : {0, 1}) // gold and diamonds; the fight that is beginning would cover their shop
         header_->getResWidgetByIndex(money)->setBtnVisible(!model.isChallenging);
 }
 

@@ -165,9 +165,10 @@ void LevelDetail::showGuards()
     kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_PRIZE : TEXT_PRIZE),
                style::PAPER.sized(19).colored(style::INK_LABEL));
     auto prizes = app.role().getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
-    float x = middle - 39 * static_cast<float>(prizes.size() - (prizes.empty() ? 0 : 1));
+    constexpr float PITCH = 78;
+    float x = middle - PITCH / 2 * (static_cast<float>(prizes.size()) - 1); // the row is centred
     for (auto& prize : prizes)
-        bg->add({.at = {std::exchange(x, x + 78), 180}, .z = 1}, itemOf(prize, 70));
+        bg->add({.at = {std::exchange(x, x + PITCH), 180}, .z = 1}, itemOf(prize, 70));
     auto challenge =
         kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
             auto go = onChallenge; // this button goes with the window

@@ -118,8 +118,9 @@ void LevelPanel::updateUI(LastFight last)
     isBusy_ = false;
     last_ = last;
     floor_ = app.infiniteModel->getNextLevel() - 1;
-    int64_t below = std::max<int64_t>(0, floor_ - 9);
-    lowest_ = below - below % 2; // even floors stand on the left, as the lowest row does
+    constexpr int64_t SHOWN_BELOW = 9; // floors under the player's, or one more
+    int64_t lowest = std::max<int64_t>(0, floor_ - SHOWN_BELOW);
+    lowest_ = lowest - lowest % 2; // even floors stand on the left, as the lowest row does
     int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - lowest_ + 1));
     scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + FEET});
     for (int row = 0; row < rows; row++)
@@ -387,8 +388,8 @@ void LevelPanel::moveStone(int stone, Way way)
 /// The player runs over the stones to the next guard, and strikes.
 void LevelPanel::goToNextLevel()
 {
-    constexpr float PAUSE = .4f;              // between two stones
-    constexpr float ACROSS = 2 * 960 / 660.f; // seconds for the screen's width
+    constexpr float PAUSE = .4f;          // between two stones
+    constexpr float ACROSS = 960 / 330.f; // seconds for the screen's width: 960 points, at 330 a second
     int row = rowOf(floor_ + 1);
     rebornPlayer();
     isBusy_ = true;

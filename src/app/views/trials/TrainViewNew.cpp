@@ -255,6 +255,7 @@ void TrainViewNew::build()
 /// The cards appear one after the other, in the order in which the trials are unlocked.
 void TrainViewNew::showTrials()
 {
+    // The tutorial's steps that point at a card.
     static constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
     if (std::exchange(isShown_, true)) // from now on, each card updates itself
         return;

@@ -39,11 +39,11 @@ std::vector<Task> tasks()
     for (auto& state : app.roleModel->getDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
             row && (canGoTo(row->where(), row->extra()) || state.status() != TREE_TASK_OPEN))
-            tasks.push_back({row, state, true});
+            tasks.push_back({.row = row, .state = state, .isToday = true});
     for (auto& state : app.roleModel->getPrevDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
             row && state.status() == TREE_TASK_COMPLETE)
-            tasks.push_back({row, state, false});
+            tasks.push_back({.row = row, .state = state, .isToday = false});
     std::ranges::stable_sort(tasks, {}, [](auto& task) {
         return task.state.status() == TREE_TASK_COMPLETE ? 0 : task.state.status() == TREE_TASK_OPEN ? 1 : 2;
     });

@@ -364,7 +364,8 @@ vz::Node* WishView::addNotice(const msg::DipperRecord& record)
     auto quality = colors::toText(style::quality(static_cast<int>(info.quality)));
     // The names are inserted after the split, so that a player's name can't set a colour.
     auto withoutNames = text(TEXT_NOTICE, {"%{1}", "%{2}", quality, "%{4}"});
-    TextArguments names{record.local_name(), record.server_name(), "",
+    constexpr const char* HAS_COLOR = ""; // that place is filled already
+    TextArguments names{record.local_name(), record.server_name(), HAS_COLOR,
                         fmt::format("{}×{}", info.name, record.amount())};
     for (auto& [words, color] : splitByColor(withoutNames)) {
         auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}}, fillText(words, names),
