@@ -28,7 +28,8 @@ float across(Side side, float x)
 static int pageOf(const msg::PlayoffMatch& match)
 {
     int64_t round = match.match_index(), place = match.screen_index();
-    if (round >= FINAL_ROUND - 1) // the semifinals are on the final's page
+    bool isInFinal = round >= FINAL_ROUND - 1; // the semifinals are on the same page
+    if (isInFinal)
         return PlayoffBoard::FINAL;
     int64_t matchesOfSection = 4 >> round;
     return static_cast<int>(place / matchesOfSection);

@@ -62,7 +62,8 @@ std::vector<ColoredText> splitByColor(const std::string& marked)
     vz::Color now = style::CREAM;
     for (auto& part : vz::split(marked, "#")) {
         auto words = std::string_view(part);
-        auto color = !parts.empty() && part.size() >= 6 ? vz::toColor(words.substr(0, 6)) : std::nullopt;
+        bool isFirst = parts.empty(); // there is no # before it
+        auto color = !isFirst && part.size() >= 6 ? vz::toColor(words.substr(0, 6)) : std::nullopt;
         if (color) {
             now = *color;
             words.remove_prefix(6);
