@@ -41,7 +41,7 @@ void Connection::send(std::string packet)
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
-    // What a request has sent before it is refused never happened.
+    // If the request is refused in the end, this isn't sent.
     Transaction::onRollback([this, added = std::prev(outgoing_.end())] { outgoing_.erase(added); });
 }
 

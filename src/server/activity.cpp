@@ -281,7 +281,7 @@ void welcomeBack(Player& player)
 }
 
 /// Notes when the player was last online, for others to see. Not more often than once a minute, because each change is
-/// saved.
+/// saved, but also when the clock was put back.
 void updateLastSeen(Player& player)
 {
     int64_t now = player.server.now();

@@ -78,7 +78,7 @@ void MeleeView::build()
 
 void MeleeView::onFocus()
 {
-    constexpr int64_t STEP = 21070;
+    constexpr int64_t STEP = 21070; // of the tutorial
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
     nextFrame([] { app.guideModel->check(STEP); });
 }
