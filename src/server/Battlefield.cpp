@@ -101,7 +101,7 @@ Battlefield::Member& Battlefield::join(std::shared_ptr<Player> player)
     member.at = startPosition(side);
     member.protectedUntil = now() + PROTECTION_SECONDS;
     if (isPlayer)
-        member.setSteered(false);
+        member.setSteered(false); // until the player's client has connected
     return member;
 }
 
@@ -278,7 +278,8 @@ int Battlefield::handleRequest(Member& member, const Message& request)
     return proto::NOT_FOUND;
 }
 
-/// Limits the direction to a length of 1, so that a client can't make its player faster.
+/// Lets a member walk in another direction, which ends its mining. The direction's length is limited to 1, so that a
+/// client can't make its player faster.
 void Battlefield::turn(Member& member, const Direction& dir)
 {
     stopMining(member, option_type_mining_cancel);
@@ -377,7 +378,7 @@ int Battlefield::fight(Member& attacker, Member* defender)
         stop(*member);
         member->isFighting = true;
     }
-    fights_.push_back({now() + FIGHT_SECONDS, &attacker, defender, nullptr});
+    fights_.push_back({.ends = now() + FIGHT_SECONDS, .attacker = &attacker, .defender = defender, .monster = nullptr});
     auto& op = *addOperation(option_type_battle).mutable_fight_op();
     op.set_status(option_type_battle_start);
     op.set_attacker(attacker.number);
@@ -396,7 +397,7 @@ int Battlefield::fight(Member& attacker, MapObject& monster)
         return 0;
     stop(attacker);
     attacker.isFighting = true;
-    fights_.push_back({now() + FIGHT_SECONDS, &attacker, nullptr, &monster});
+    fights_.push_back({.ends = now() + FIGHT_SECONDS, .attacker = &attacker, .defender = nullptr, .monster = &monster});
     return 0;
 }
 
@@ -497,11 +498,24 @@ Battlefield::Member* Battlefield::nearestEnemy(const Member& member)
     return nearest;
 }
 
+/// Chooses an object on the member's road: always when it has reached the enemy's fort, elsewhere by chance. Null when
+/// it goes on to the fort.
+Battlefield::MapObject* Battlefield::chooseGoal(const Member& member, const Position& fort)
+{
+    constexpr double EXPLORE_CHANCE = .6;
+    std::vector<MapObject*> objects;
+    for (auto& object : objects_)
+        if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > PICKUP_RANGE)
+            objects.push_back(&object);
+    bool looksAround = distance(member.at, fort) <= PICKUP_RANGE || random_.real() < EXPLORE_CHANCE;
+    return !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
+}
+
 /// Attacks an enemy nearby or uses the object that it has reached. Otherwise it walks on, to another object on its road
 /// or to the enemy's fort.
 void Battlefield::decideMove(Member& member)
 {
-    constexpr double FIGHT_CHANCE = .4, EXPLORE_CHANCE = .6, FORT_DISTANCE = 300;
+    constexpr double FIGHT_CHANCE = .4, FORT_DISTANCE = 300;
     member.decidesAt = now() + .5 + random_.real();
     if (isFree(member) && random_.real() < FIGHT_CHANCE && fight(member, nearestEnemy(member)) == 0)
         return;
@@ -513,15 +527,8 @@ void Battlefield::decideMove(Member& member)
     }
     bool isRight = member.formation == type_formation_b;
     Position fort{member.at.road, isRight ? FORT_DISTANCE : BattlefieldRoad::LENGTH - FORT_DISTANCE, member.at.y};
-    if (!goal || !goal->isShown || goal->at.road != member.at.road) {
-        std::vector<MapObject*> objects;
-        for (auto& object : objects_)
-            if (object.isShown && object.at.road == member.at.road && distance(member.at, object.at) > PICKUP_RANGE)
-                objects.push_back(&object);
-        // Always at the fort, elsewhere by chance.
-        bool looksAround = distance(member.at, fort) <= PICKUP_RANGE || random_.real() < EXPLORE_CHANCE;
-        goal = !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
-    }
+    if (!goal || !goal->isShown || goal->at.road != member.at.road)
+        goal = chooseGoal(member, fort);
     walkTo(member, goal ? goal->at : fort);
 }
 

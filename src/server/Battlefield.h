@@ -83,6 +83,7 @@ private:
     void advance();
     void walk(Member& member);
     void decideMove(Member& member);
+    MapObject* chooseGoal(const Member& member, const Position& fort);
     void walkTo(Member& member, const Position& to);
     void turn(Member& member, const Direction& dir);
     void stop(Member& member) { turn(member, {}); }

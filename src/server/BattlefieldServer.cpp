@@ -1,12 +1,9 @@
 #include "server/BattlefieldServer.h"
-#include "app/config/ConfigUtils.h"
-#include "app/config/tables.h"
 #include "app/rules/limits.h"
 #include "app/rules/protocol.h"
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/attempt.h"
-#include "table/functions.pb.h"
 #include "vz/Clock.h"
 #include "vz/Digest.h"
 
@@ -124,8 +121,8 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
     for (auto& field : fields_)
         if (field.battlefield.size() < Battlefield::MAXIMUM && now() < field.ends - MIN_SECONDS_LEFT)
             return field;
-    auto& field = fields_.emplace_back(
-        Field{Battlefield(static_cast<uint64_t>(server_.botRandom.between(0, INT64_MAX))), now() + lasts});
+    auto seed = static_cast<uint64_t>(server_.botRandom.between(0, INT64_MAX));
+    auto& field = fields_.emplace_back(Field{.battlefield = Battlefield(seed), .ends = now() + lasts});
     addBots(field, player);
     return field;
 }
@@ -135,9 +132,11 @@ void BattlefieldServer::addBots(Field& field, Player& player)
 {
     constexpr size_t LATE_BOTS = 4;
     auto bots = server_.bots.similarBots(player, usualSize - 1);
-    for (size_t i = 0; i + LATE_BOTS < bots.size(); i++)
-        join(field, bots[i]);
-    field.lateBots.assign(bots.end() - static_cast<ptrdiff_t>(std::min(LATE_BOTS, bots.size())), bots.end());
+    for (size_t i = 0; i < bots.size(); i++)
+        if (i + LATE_BOTS < bots.size())
+            join(field, bots[i]);
+        else
+            field.lateBots.push_back(bots[i]);
 }
 
 Battlefield::Member& BattlefieldServer::join(Field& field, std::shared_ptr<Player> player)
@@ -208,7 +207,8 @@ void BattlefieldServer::handleRequests(Client& client)
         auto packet = client.connection->receive();
         if (!packet)
             return;
-        if (isPlausible(*packet->body) && clampNumbers(*packet->body))
+        bool isSound = isPlausible(*packet->body) && clampNumbers(*packet->body); // true: nothing had to be clamped
+        if (isSound)
             receive(client, *packet->body);
         else
             client.connection->cut();
@@ -220,7 +220,7 @@ void BattlefieldServer::receive(Client& client, const Message& request)
     if (auto entry = dynamic_cast<const msg::BattlefieldEnterReq*>(&request))
         return enter(client, *entry);
     auto reply = replyOf(request);
-    if (!reply)
+    if (!reply) // the message isn't a request
         return;
     bool isPing = dynamic_cast<const msg::BattlefieldPingReq*>(&request) ||
                   dynamic_cast<const msg::BattlefieldHeartbeatReq*>(&request);
@@ -279,9 +279,6 @@ int queryState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& 
 
 int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRes&)
 {
-    auto function = tables().getFunctionByEntry(FUNCTION_BATTLEFIELD);
-    if (!function || player.level() < function->player_level())
-        return proto::LEVEL_TOO_LOW;
     player.server.battlefields->queueForMatch(player);
     return 0;
 }

@@ -114,16 +114,23 @@ double highestBotLevel(double days)
 
 constexpr size_t TEAM = 6;
 
+/// All heroes, in an order that is always the same for this bot, the favourite first.
+std::vector<const table::HeroInfo*> shuffledHeroes(int64_t id, int64_t favourite)
+{
+    std::vector<const table::HeroInfo*> heroes;
+    for (auto& row : tables().getCanActiveHero())
+        heroes.push_back(&row);
+    std::shuffle(heroes.begin(), heroes.end(), std::mt19937_64(static_cast<uint64_t>(id)));
+    if (auto first = std::ranges::find(heroes, favourite, &table::HeroInfo::entry); first != heroes.end())
+        std::rotate(heroes.begin(), first, first + 1);
+    return heroes;
+}
+
 /// Twelve heroes that make two balanced teams, the favourite first.
 std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
 {
     constexpr int64_t ROLES[TEAM] = {DEFEND_HERO, ATTACK_HERO, CONTROL_HERO, SPELL_HERO, ATTACK_HERO, DEFEND_HERO};
-    std::vector<const table::HeroInfo*> others;
-    for (auto& row : tables().getCanActiveHero())
-        others.push_back(&row);
-    std::shuffle(others.begin(), others.end(), std::mt19937_64(static_cast<uint64_t>(id)));
-    if (auto first = std::ranges::find(others, favourite, &table::HeroInfo::entry); first != others.end())
-        std::rotate(others.begin(), first, first + 1);
+    auto others = shuffledHeroes(id, favourite);
     std::vector<int64_t> heroes;
     if (others.empty())
         return heroes;
@@ -152,7 +159,7 @@ constexpr int64_t PRACTICE = 3; // levels after which a player makes use of what
 void developEquipment(msg::HeroRecord& hero, int64_t level)
 {
     for (auto& equip : *hero.mutable_equips()) {
-        equip.set_level(level * 3 / 2);
+        equip.set_level(level * 3 / 2); // it can have up to twice the player's level
         for (auto& row : tables().getEquipQualityConfig(equip.position()))
             if (row.next_quality() && row.required_player_level() + PRACTICE <= level)
                 equip.set_quality(std::max(equip.quality(), row.next_quality()));
@@ -162,6 +169,7 @@ void developEquipment(msg::HeroRecord& hero, int64_t level)
 /// Stands for spirits, dragon souls, artifacts and all else that adds to the attributes at higher levels.
 void addAttributes(msg::HeroRecord& hero, int64_t level)
 {
+    // How much is added at these levels.
     constexpr std::pair<double, double> ADDED[] = {{42, 0}, {50, 4000}, {60, 7000}, {80, 15000}, {100, 30000}};
     constexpr int64_t SHARES[] = {1002, 2002, 3002}; // of life, attack and defence, in ten-thousandths
     auto& added = *hero.mutable_talent_info()->mutable_attr();
@@ -390,7 +398,6 @@ std::vector<std::shared_ptr<Player>> Bots::ofGuild(int64_t guild)
     for (auto [id, job] : sortedByKey(found->jobs()))
         if (auto bot = find(id))
             members.push_back(std::move(bot));
-    std::ranges::sort(members, {}, [](auto& who) { return who->info().id(); });
     return members;
 }
 
@@ -472,7 +479,8 @@ void Bots::schedule(int64_t until)
         auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(routine.every));
         int64_t newest = (until - offset) / routine.every; // the number of the last turn that is due
         int64_t& last = lastTurns[std::string(name)];
-        for (int64_t turn = std::max(last, newest - routine.atMost) + 1; turn <= newest; turn++)
+        int64_t first = std::max(last, newest - routine.atMost) + 1; // more than `atMost` aren't made up for
+        for (int64_t turn = first; turn <= newest; turn++)
             if (int64_t moment = turn * routine.every + offset; moment >= server_.opened())
                 turns.push_back({moment, &routine});
         last = newest; // also when the clock was put back
@@ -512,8 +520,9 @@ void Bots::run(const BotRoutine::Options& routine, int64_t moment)
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
     server_.runAsOf(moment, seed, [&] {
         auto bot = find(FIRST_ID + numberOfRandomBot(server_.botRandom, routine.from, highestLevel()));
-        server_.change(*bot,
-                       [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); });
+        // Errors are caught here already, so that the log names the bot.
+        auto act = [&] { return attempt(routine.name, bot->state.owner, [&] { return routine.act(*bot); }); };
+        server_.change(*bot, act);
     });
 }
 
@@ -619,9 +628,11 @@ static void setStatsWithoutGuild(msg::RoleStats stats, msg::QueryMyselfRes& self
 static msg::QueryMyselfRes savedPart(const msg::QueryMyselfRes& self)
 {
     msg::QueryMyselfRes saved;
-    for (auto& item : self.inventory())
-        if (item.amount() && std::ranges::find(PURSE, item.entry(), &Price::item) == std::end(PURSE))
+    for (auto& item : self.inventory()) {
+        bool isInPurse = std::ranges::find(PURSE, item.entry(), &Price::item) != std::end(PURSE); // it is filled anyway
+        if (item.amount() && !isInPurse)
             *saved.add_inventory() = item;
+    }
     if (self.has_daily_stats())
         *saved.mutable_daily_stats() = self.daily_stats();
     if (self.has_player_stats())

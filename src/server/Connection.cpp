@@ -41,6 +41,7 @@ void Connection::send(std::string packet)
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
+    // If the request is refused in the end, this isn't sent.
     Transaction::onRollback([this, added = std::prev(outgoing_.end())] { outgoing_.erase(added); });
 }
 

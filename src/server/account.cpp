@@ -35,7 +35,7 @@ static std::string digest(const std::string& account, const std::string& token)
 template<class Reply>
 static void welcome(Connection& connection, const Server& server)
 {
-    msg::ServerRunsNotify runs;
+    msg::ServerRunsNotify runs; // tells a client that kept its state whether the server still has all of it
     *runs.mutable_runs() = server.state.get<save::Runs>().began();
     runs.set_utc_offset(vz::offsetAt(server.now()));
     connection.send(runs);
@@ -98,12 +98,12 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
         player = createAccount(connection, login.username(), token);
     }
 
-    player->ticket = feedbackTicket(login.token());
+    player->ticket = feedbackTicket(login.token()); // for the feedback board
     enter(connection, player);
     mayCreate ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
     // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
     player->resendNotifications();
-    player->isSigningIn = true;
+    player->isSigningIn = true; // if his day begins now, it is one on which he comes back
     change(*player, [&] { return notifyFeatures(Moment::SignedIn, *player), 0; });
     player->isSigningIn = false;
 }
@@ -164,7 +164,7 @@ static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMys
 {
     // Brings the state up to date first: what changed later would be sent before the reply, which doesn't have it.
     notifyFeatures(Moment::Changed, player);
-    reply = player.state.change<msg::QueryMyselfRes>();
+    reply = player.state.get<msg::QueryMyselfRes>();
     reply.set_server_open_days(player.server.openDays());
     reply.set_server_open_time(player.server.opened());
     return 0;

@@ -160,7 +160,7 @@ Prizes takeWishPrizes(Player& player)
 {
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     wish.set_award_status(true);
-    int wrongGuesses = WISH_HEROES - rightGuesses(wish); // `awards` begins with the drop for none
+    int wrongGuesses = WISH_HEROES - rightGuesses(wish); // `awards` begins with the best drop
     return wrongGuesses < wish.awards_size() ? roll(player.server, wish.awards(wrongGuesses), player.level())
                                              : Prizes();
 }
@@ -183,7 +183,8 @@ void beginWishDay(Player& player)
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty()); // without a guess nothing waits to be claimed
     int64_t today = vz::startOfDay(server.now()), dayOfPrize = dayAfter(lastDayOf(player), 1);
-    if (dayOfPrize < today && !wish.yesterday_numbers().empty()) { // the player stayed away on that day
+    bool hasMissedPrize = dayOfPrize < today && !wish.yesterday_numbers().empty();
+    if (hasMissedPrize) { // the player stayed away on that day
         *wish.mutable_winning_numbers() = heroesDrawnOn(server, dayOfPrize);
         mailUnclaimedWish(player);
         wish.clear_yesterday_numbers();
@@ -280,7 +281,7 @@ void welcomeBack(Player& player)
 }
 
 /// Notes when the player was last online, for others to see. Not more often than once a minute, because each change is
-/// saved.
+/// saved, but also when the clock was put back.
 void updateLastSeen(Player& player)
 {
     int64_t now = player.server.now();

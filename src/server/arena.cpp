@@ -89,8 +89,9 @@ void rankBots(Server& server)
     auto bots = server.bots.all();
     std::ranges::stable_sort(bots, std::greater(), [](auto& who) { return who->info().ability(); });
     double botsBelow = static_cast<double>(bots.size()) - RANKS_WITHOUT_GAP;
-    double growth = std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / botsBelow); // the last bot is before newcomers
-    double ideal = 0;
+    // From each bot's rank to the next one's, so that the last bot stands right before newcomers.
+    double growth = std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / botsBelow);
+    double ideal = 0; // the rank by this plan; each bot gets the next free one
     int64_t rank = 0;
     for (auto& bot : bots) {
         ideal = ideal < RANKS_WITHOUT_GAP ? ideal + 1 : std::max(ideal + 1, ideal * growth);
@@ -119,7 +120,7 @@ void prepare(Server& server)
     if (isPrepared)
         return;
     splitOldMessage(server);
-    if (!arena.is_settled())
+    if (!arena.is_settled()) // an older world has ranked its bots already
         rankBots(server);
     server.state.change<save::Arena>().set_is_settled(true);
     server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST_RANK - 1));
@@ -165,7 +166,7 @@ void fillOpponent(Player& player, int64_t rank, msg::ArenaOpponent& shown)
     auto opponent = playerAtRank(player.server, rank);
     auto& lineup = savedLineup(*opponent, defenceLineup(*opponent)).units();
     auto first = std::ranges::find_if(lineup, [](int64_t hero) { return hero != 0; });
-    shown.set_ruid(arenaIdAt(player.server, rank));
+    shown.set_ruid(arenaId(*opponent));
     shown.set_rank(rank);
     shown.set_name(opponent->info().nickname());
     shown.set_ability(powerOf(*opponent, lineup));
@@ -194,7 +195,7 @@ int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange want
     wanted.last = std::max(wanted.first, wanted.last);
     int64_t rank = firstIn({server.random.between(wanted.first, wanted.last), wanted.last});
     if (!rank)
-        rank = firstIn({wanted.first, limits.last});
+        rank = firstIn({wanted.first, limits.last}); // the rest of the range, and what is behind it
     // Ahead, the nearest hundred is searched first.
     for (int64_t last = wanted.first; !rank && last > limits.first; last -= PART)
         rank = firstIn({std::max(limits.first, last - PART), last});
@@ -233,7 +234,9 @@ void showOpponents(Player& player, Reply& reply)
     reply.clear_fight_players();
     for (auto& offered : ownState(player).fight_players()) {
         int64_t rank = offered.rank();
-        if (rank > ARENA_TOP && rank != rankOf(player) && playerAtRank(player.server, rank))
+        bool isShownAlready = rank <= ARENA_TOP;
+        bool isOwn = rank == rankOf(player); // the player has fallen to it since
+        if (!isShownAlready && !isOwn && playerAtRank(player.server, rank))
             fillOpponent(player, rank, *reply.add_fight_players());
     }
 }
@@ -248,8 +251,6 @@ void notifyOpponents(Player& player)
 void join(Player& player)
 {
     int64_t rank = player.server.state.get<save::Arena>().last() + 1; // behind everybody
-    while (idAtRank(player.server, rank))
-        rank++;
     setIdAtRank(player.server, rank, player.info().id());
     setRank(player, rank);
     drawOpponents(player);
@@ -370,6 +371,7 @@ template<class Request>
 int opponentMovedError(Player& player, const Request& request)
 {
     constexpr int TEXT_MOVED = 1073;
+    // An empty id would match a rank that nobody holds.
     if (!request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank()))
         return 0;
     Transaction::Pause pause; // the notification is sent, although the request is refused
@@ -427,9 +429,9 @@ int fightAsBot(Player& bot)
     if (!server.state.get<save::Arena>().is_settled())
         return proto::NOT_YET; // no player has opened the arena yet
     int64_t own = rankOf(bot);
-    std::vector<int64_t> ahead; // ids
-    for (int64_t rank = std::max<int64_t>(1, own * 9 / 10 - 1); (rank = firstOccupiedRank(server, rank, own - 1));
-         rank++)
+    int64_t farthest = std::max<int64_t>(1, own * 9 / 10 - 1); // at the top, too, this leaves two ranks to choose from
+    std::vector<int64_t> ahead;                                // ids
+    for (int64_t rank = farthest; (rank = firstOccupiedRank(server, rank, own - 1)); rank++)
         ahead.push_back(idAtRank(server, rank));
     for (int64_t id : ahead | std::views::reverse)
         if (auto player = isBot(id) ? nullptr : server.player(id))
@@ -462,7 +464,7 @@ int sweep(Player& player, const msg::ArenaCleanReq& request, msg::ArenaCleanRes&
 
 int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes& reply)
 {
-    reply = player.state.change<msg::ArenaReportRes>();
+    reply = player.state.get<msg::ArenaReportRes>();
     for (auto& entry : *reply.mutable_reports())
         if (!hasReport(player.server, entry.report_id()))
             entry.clear_report_id(); // the fight can't be watched any more
@@ -578,6 +580,7 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
             if (!best || best > prize.rank())
                 continue;
             shown.set_friend_count(shown.friend_count() + 1);
+            // The screen names one of them; the last one stays.
             shown.set_friend_name(who->info().nickname());
             shown.set_friend_avatar(who->info().avatar());
             shown.set_friend_frame(who->info().frame());
@@ -586,8 +589,8 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
     return 0;
 }
 
-/// Sends the prize for the rank of each night, by mail. The player had the present rank in all of them: whoever changes
-/// it begins the player's new day first.
+/// Sends a prize by mail for each night since the player's last day. The player had the present rank in all of them,
+/// because this is called before somebody changes it.
 void mailRankPrizes(Player& player)
 {
     constexpr int64_t MAIL = 20, KEPT = 7; // days

@@ -158,7 +158,8 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
         return proto::ALREADY_DONE; // the last level
     if (player.level() < next->required_player_level())
         return proto::LEVEL_TOO_LOW;
-    reply.set_cri_times(1); // no luck here: whoever takes an artifact apart gets back what each part costs
+    // Never a lucky double: a part that cost nothing would be refunded, too, when the artifact is taken apart.
+    reply.set_cri_times(1);
     if (artifact->refine_part() >= setting("ARTIFACT_REFINE_MICRO_NUM"))
         return breakThrough(player, *artifact, *step, request.eat_ids());
     if (!player.pay({{REFINE_ITEM_ENTRY, step->micro_amount()}}))

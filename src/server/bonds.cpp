@@ -104,6 +104,15 @@ bool isSame(const msg::HeroFetterRecord& one, const msg::HeroFetterRecord& other
            std::ranges::equal(one.actives(), other.actives());
 }
 
+msg::HeroFetterRecord newBond(int64_t entry, int64_t hero)
+{
+    msg::HeroFetterRecord bond;
+    bond.set_entry(entry);
+    bond.set_hero(hero);
+    bond.set_level(0);
+    return bond;
+}
+
 /// Runs after every request, so a hero is only opened for changes when one of its bonds differs.
 void updateBonds(Player& player)
 {
@@ -112,11 +121,7 @@ void updateBonds(Player& player)
         for (auto& row : tables().getFetterInfoByHeroEntry(heroes[i].entry())) {
             auto known = std::ranges::find(heroes[i].fetters(), row.entry(), &msg::HeroFetterRecord::entry);
             bool isNew = known == heroes[i].fetters().end();
-            msg::HeroFetterRecord bond;
-            bond.set_entry(row.entry());
-            bond.set_hero(heroes[i].entry());
-            bond.set_level(0);
-            bond = updatedBond(player, isNew ? bond : *known);
+            auto bond = updatedBond(player, isNew ? newBond(row.entry(), heroes[i].entry()) : *known);
             if (!isNew && isSame(bond, *known))
                 continue;
             auto& hero = *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes(i);

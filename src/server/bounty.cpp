@@ -56,6 +56,16 @@ const table::BountyInfo* rowOf(int64_t quality)
 
 // --- the targets
 
+/// The setting is a number, or a list of steps: [from so many refreshes on, weight].
+double weightAfter(int64_t refreshes, const Setting& setting)
+{
+    double weight = setting.number();
+    for (auto& step : setting.pairs())
+        if (step.size() > 1 && static_cast<double>(refreshes) >= step[0])
+            weight = step[1];
+    return weight;
+}
+
 /// Draws a quality by weight. The weight of the top quality falls with the refreshes of the day.
 int64_t drawQuality(Player& player, bool isPaid)
 {
@@ -63,11 +73,7 @@ int64_t drawQuality(Player& player, bool isPaid)
     for (int64_t quality = 1; quality <= TOP_BOUNTY; quality++) {
         auto row = rowOf(quality);
         Setting setting(!row ? std::string_view("0") : isPaid ? row->diamond_weight() : row->free_weight());
-        double weight = setting.number();
-        for (auto& step : setting.pairs()) // or steps: [from so many refreshes on, weight]
-            if (step.size() > 1 && static_cast<double>(stats(player).refresh_cnt()) >= step[0])
-                weight = step[1];
-        weights.push_back(weight);
+        weights.push_back(weightAfter(stats(player).refresh_cnt(), setting));
     }
     auto drawn = player.server.random.draw(weights, std::identity());
     return drawn == weights.end() ? 1 : drawn - weights.begin() + 1;
@@ -141,7 +147,10 @@ int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::Bount
             return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
                          place.who->record().level());
         };
-        auto ownColumns = [](const GuildPlace& place) { return items(place.who->record().badge(), "", place.value); };
+        auto ownColumns = [](const GuildPlace& place) {
+            constexpr const char* NO_LEADER = ""; // players know their own
+            return items(place.who->record().badge(), NO_LEADER, place.value);
+        };
         fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), columns, ownColumns);
         return 0;
     }
@@ -197,9 +206,10 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
         return proto::NOT_FOUND;
     reply.set_rest_num(NONE_AT_TOP);
     for (int64_t done = 1; done <= request.limit(); done++) {
-        if (int error = refreshOnce(player); error && done == 1)
+        int error = refreshOnce(player);
+        if (error && done == 1)
             return error;
-        else if (error)
+        if (error)
             break; // the refreshes before it count
         if (std::ranges::any_of(ownState(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
             reply.set_rest_num(request.limit() - done);

@@ -6,7 +6,7 @@
 
 namespace server {
 
-/// Takes the heroes that have fallen out of the team, and gives the others the health that they have left.
+/// Removes fallen heroes from the team. The others keep the health that they have left.
 static void carryOverHealth(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
                             const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
 {
@@ -49,6 +49,7 @@ bool fightBout(Contender& attacker, Contender& defender, int64_t fightType)
         return attacker.hp > 0;
     auto fight =
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
+    // With the health that each hero has left.
     *fight.mutable_attackers(0) = attacker.team;
     *fight.mutable_defenders(0) = defender.team;
     auto results = computeFight(fight);

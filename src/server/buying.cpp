@@ -39,8 +39,8 @@ int queryGold(Player& player, const msg::QueryBuyGoldReq&, msg::QueryBuyGoldRes&
 /// Draws the factor by which the gold of one purchase is multiplied.
 int64_t drawGoldFactor(Player& player)
 {
-    constexpr std::pair<int, int64_t> CHANCES[] = {
-        {1100, 5}, {1090, 3}, {1080, 2}}; // privilege, in percent, and factor
+    // The privilege whose value is the chance in percent, and the factor.
+    constexpr std::pair<int, int64_t> CHANCES[] = {{1100, 5}, {1090, 3}, {1080, 2}};
     int64_t drawn = player.server.random.between(1, 100);
     for (auto [privilege, factor] : CHANCES) {
         drawn -= player.privilege(privilege);

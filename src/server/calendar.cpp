@@ -123,7 +123,7 @@ Activity::Week weekIn(std::string_view text)
 int64_t figureOf(const std::string& name)
 {
     static const auto figures = [] {
-        Configs written; // in the operators' language, whichever one the player of this process reads
+        Configs written; // always in the operators' language: a client in the same process may read another one
         written.open(tableFiles().folder());
         Names figures;
         if (auto texts = written.table(*table::LangTw::descriptor()))
@@ -193,7 +193,7 @@ void readWhat(Row& row, std::string_view text)
     row.goal = hasGoal ? numberIn(last) : 0;
 }
 
-/// "3", "daily" or "5 daily". False for other words, which belong to the kind.
+/// "3", "daily" or "5 daily". False for anything else, such as "×2": what that means depends on the activity's kind.
 bool readOften(Row& row, std::string_view text)
 {
     constexpr std::string_view DAILY = "daily";
@@ -229,8 +229,8 @@ std::vector<Row::Chance> chancesIn(std::string_view text)
     return chances;
 }
 
-/// Reads what only rows of this kind have, and checks what they need. True for rows that have to say what they give,
-/// and how often.
+/// Reads what only rows of this kind have, and checks what they need. True for rows that have to say what the player
+/// gets, and how often.
 bool readByKind(Row& row, Activity::Kind kind)
 {
     switch (kind) {
@@ -288,7 +288,8 @@ Row readRow(const Activity& activity, std::string_view line)
     else if (!fields[GETS].empty()) // free flips bring no things
         row.goal = numberIn(fields[GETS]);
     if (readByKind(row, activity.kind)) {
-        require(saysHowOften || activity.kind == Activity::Recharge, fmt::format("how often is \"{}\"?", row.often));
+        bool namesDay = activity.kind == Activity::Recharge; // "day 3" stands there instead
+        require(saysHowOften || namesDay, fmt::format("how often is \"{}\"?", row.often));
         require(!row.gets.empty(), "it brings nothing");
     }
     return row;
@@ -359,7 +360,7 @@ int64_t keyOf(const save::Activities::Entry& entry)
     return entry.key() ? entry.key() : numberOf(entry);
 }
 
-/// None if it names something that has gone since.
+/// None if it names an item, a hero or a function that the game no longer has.
 std::shared_ptr<Activity> readSaved(const save::Activities::Entry& entry)
 {
     int64_t line = entry.line();
@@ -389,7 +390,7 @@ using Entries = google::protobuf::RepeatedPtrField<save::Activities::Entry>;
 bool continues(const Activity& activity, const save::Activities::Entry& before, int64_t now)
 {
     auto old = readSaved(before);
-    if (!old) // it names something that has gone since
+    if (!old) // there is nothing to compare with, so the number alone decides, until that version has ended
         return !before.ended();
     if (old->isForReturned || activity.isForReturned) // each player has dates of his own there
         return old->isForReturned == activity.isForReturned;
@@ -405,7 +406,7 @@ int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity, c
 {
     constexpr int64_t STEP = 10'000'000'000; // more than any number
     int64_t next = activity.id;
-    for (auto& old : kept | std::views::reverse) { // the oldest stand last
+    for (auto& old : kept | std::views::reverse) { // the oldest first
         if (numberOf(old) != activity.id)
             continue;
         if (old.text() == entry.text() || continues(activity, old, now))

@@ -100,7 +100,7 @@ void unlockStage(Player& player, const table::StageInfo* stage)
 }
 
 /// Why a stage can't be fought now.
-int stageError(Player& player, const table::StageInfo* stage, int64_t times)
+int stageError(Player& player, const table::StageInfo* stage, int64_t times = 1)
 {
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record)
@@ -129,7 +129,8 @@ const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
     return waiting.prizes();
 }
 
-/// Adds to the drawn prizes the gold that each win brings, and what only the first win brings.
+/// The drawn prizes, multiplied while an activity does so, with the gold that each win brings, and what only the first
+/// win brings.
 Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
 {
     multiply(prizes, prizeFactor(player.server, isElite(stage) ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
@@ -243,7 +244,7 @@ int queryClears(Player& player, const msg::StageRecordReq& request, msg::StageRe
 int challenge(Player& player, const msg::StageChallengeReq& request, msg::StageChallengeRes& reply)
 {
     auto stage = tables().getStageInfoByEntry(request.stage_entry());
-    if (int error = stageError(player, stage, 1))
+    if (int error = stageError(player, stage))
         return error;
     reply.set_stage_entry(stage->entry());
     *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN, groupsOf(*stage));
@@ -263,7 +264,8 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
     unlockStage(player, nextStageOf(stage));
 }
 
-/// The fight on the first bridge is won with all stars whatever happens.
+/// The fight on the first bridge is won with all stars whatever happens: the client ends it before a hero falls whom
+/// the story needs.
 bool isAlwaysWon(const table::StageInfo& stage)
 {
     constexpr int64_t BRIDGE = 5;
@@ -289,11 +291,11 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        if (int error = stageError(player, stage, 1))
+        if (int error = stageError(player, stage))
             return error;
         saveClear(player, stage->entry(), player.server.now(), reply.results());
         applyWin(player, *stage, fight.prizes());
-        player.state.remove<msg::StageChallengeRes>(stage->entry());
+        player.state.remove<msg::StageChallengeRes>(stage->entry()); // for the next win, new prizes are drawn
         reply.set_add_xp(stage->player_xp());
         pass(player, *stage, std::clamp<int64_t>(reply.results().rbegin()->star(), 1, MAX_STARS));
         return 0;
@@ -330,7 +332,7 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record || stage->maxcount() <= 0)
         return proto::NOT_FOUND;
-    if (record->rest_cnt() > 0) // the player was asked before midnight
+    if (record->rest_cnt() > 0) // a new day has begun since the player was asked
         return proto::NOT_YET;
     auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
     auto cost = priceOf(tiers, record->reset_cnt() + 1, BeyondPriceList::Free);
@@ -443,7 +445,8 @@ void passAllStages(Player& player)
 {
     for (auto& stage : tables().getTable<table::StageInfo>()) {
         auto chapter = tables().getChapterInfo(stage.chapter());
-        if (!chapter || (chapter->catalog() != NORMAL && chapter->catalog() != ELITE))
+        bool isOfCampaign = chapter && (chapter->catalog() == NORMAL || chapter->catalog() == ELITE);
+        if (!isOfCampaign)
             continue;
         unlockStage(player, &stage);
         auto record = recordOf(player, stage.entry());

@@ -74,7 +74,7 @@ void setProgress(Player& player, msg::CarnivalTaskData& record, const table::Car
 /// Counts the tasks that are done by signing in.
 void countSignIn(Player& player)
 {
-    if (player.connection.expired())
+    if (player.connection.expired()) // a player's day can also begin while he is away
         return;
     for (auto& record : records(player))
         if (auto row = rowIfIn(TASK_OPEN, record); row && row->require_type() == TASK_LOGIN)
@@ -106,7 +106,8 @@ void updateLevelTasks(Player& player)
     for (int i = 0; i < known.size(); i++) {
         auto row = rowIfIn(TASK_OPEN, known[i]);
         auto reached = row ? server::reached(player, row->require_type()) : std::nullopt;
-        if (reached && (*reached >= row->progress() || *reached != known[i].progress()))
+        bool isDone = reached && *reached >= row->progress(), hasMoved = reached && *reached != known[i].progress();
+        if (isDone || hasMoved)
             setProgress(player, records(player)[i], *row, *reached);
     }
 }
@@ -191,7 +192,7 @@ Prizes takeProgressPrizes(Player& player, const Carnival& carnival)
     Prizes prizes;
     auto give = [&](int64_t drop) { prizes.MergeFrom(roll(player.server, drop, player.level())); };
     auto isNew = [&](int64_t threshold) { return claimed < threshold && threshold <= reached; };
-    for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs())
+    for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs()) // progress and drop
         if (tier.size() == 2 && isNew(static_cast<int64_t>(tier[0])))
             give(static_cast<int64_t>(tier[1]));
     if (isNew(valueOf(tables(), "CARNIVAL_MAX_PROGRESS", carnival)))

@@ -117,7 +117,7 @@ void givePrizesForNewLevels(Player& player)
 {
     constexpr int64_t MAIL = 160;
     auto& own = ownState(player);
-    auto prizes = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs();
+    auto prizes = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs(); // level and drop
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
         auto found = std::ranges::find_if(prizes, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
         if (found != prizes.end())
@@ -153,6 +153,7 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
+/// Queries reach us without a test whether the championship is open to the player, and entering is one.
 bool mayEnter(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
@@ -264,7 +265,8 @@ std::shared_ptr<Player> opponentOf(Player& player)
 
 msg::FightArg fightWith(Player& player, Player& opponent)
 {
-    auto fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, {});
+    const std::vector<int64_t> NO_MONSTERS; // the opponent's team is added below
+    auto fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, NO_MONSTERS);
     // Players who have seen their opponent can't change their own team any more.
     fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     auto& defender = *fight.add_defenders()->mutable_team_info();
@@ -383,7 +385,8 @@ std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
             district++;
             vz::Random luck(static_cast<uint64_t>(id + district * monday));
             int64_t similar = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
-            rivals.push_back({similar, id, name, district, Bots::randomName(luck)});
+            rivals.push_back(
+                {.score = similar, .id = id, .server = name, .district = district, .name = Bots::randomName(luck)});
         }
     }
     return rivals;
@@ -403,8 +406,9 @@ Items columnsOf(Server& server, const Rival& rival)
     if (!who)
         return {};
     auto& info = who->info();
+    constexpr const char* NO_ID = ""; // a simulated player can't be looked at
     if (rival.server)
-        return items(rival.district, "", rival.name, info.avatar(), info.frame(), rival.server, rival.score,
+        return items(rival.district, NO_ID, rival.name, info.avatar(), info.frame(), rival.server, rival.score,
                      info.level());
     return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), server.options().name,
                  rival.score, info.level());
@@ -416,7 +420,7 @@ int queryGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::
     int64_t monday = mondayOf(server.now());
     std::vector<Rival> rivals;
     for (auto [id, score] : bestValues(server, scores, SHOWN_IN_RANKING))
-        rivals.push_back({score, id});
+        rivals.push_back({.score = score, .id = id});
     std::ranges::move(simulatedRivals(server, monday), std::back_inserter(rivals));
     std::ranges::stable_sort(rivals, std::greater(), &Rival::score);
     rivals.resize(std::min(rivals.size(), SHOWN_IN_RANKING));
@@ -598,6 +602,7 @@ void countBotFight(Player& bot, bool isWin)
         join(bot);
     own.set_fights(own.fights() + 1);
     own.set_wins(own.wins() + isWin);
+    // Not by `setScore`: no bot collects coins.
     own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
 }
 

@@ -13,7 +13,7 @@
 #include "save/guildboss.pb.h"
 #include "server/growth.h"
 #include "vz/ranges.h"
-#include <array>
+#include <compare>
 #include <optional>
 #include <ranges>
 
@@ -25,7 +25,8 @@ using namespace differences;
 
 constexpr const Values* SENDS_ALL = nullptr; // no values from before, so every field counts as changed
 
-/// A new daily stage isn't sent: the client adds it by itself when it hears of the first win.
+/// The values are in the order of `NOTIFY_DST`. A new daily stage isn't sent: the client adds it by itself when it
+/// hears of the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
 {
@@ -215,8 +216,8 @@ static Values bountyValues(const msg::BountyStats& stats)
             stats.guild_points(), stats.guild_rank(), stats.points_reward_stats()};
 }
 
-/// The counters that a guild shares are only sent while the player has its screen open. A single counter means that it
-/// has just been opened.
+/// The counters that a guild shares are only sent while the player has its screen open. When it has just been opened,
+/// there is a single one, until the feature fills in all of them.
 static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::RepeatedField<int64_t>& before,
                             const google::protobuf::RepeatedField<int64_t>& after)
 {
@@ -290,7 +291,7 @@ static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& befo
 /// Compares the points of the mine while the player stays in the same room.
 static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const msg::MiningRoomInfo& after)
 {
-    if (before.room_id() == after.room_id())
+    if (before.room_id() == after.room_id()) // another room comes whole, with the reply
         compare(deltas, proto::MINING_MINERAL_CHAGE, before.minerals(), after.minerals(), &msg::MineralInfo::mineral_id,
                 mineralValues);
 }
@@ -341,12 +342,21 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
 /// Puts the newest value of each field into all notifications that hold an older one.
 void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
 {
-    // Records that can be removed: their changes are sent again as they were.
+    // These are sent again as they were: their first value says whether the record exists, so with the newest one, an
+    // addition could become a removal.
     constexpr Kind REMOVABLE[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
                                   proto::DRAGON_CRYSTAL_CHANGE};
-    std::map<std::array<int64_t, 4>, int64_t> newest; // by kind, record, piece of equipment, and field or item
+    struct Field
+    {
+        int64_t kind, record;
+        int64_t piece; // of a hero's equipment
+        int64_t field; // or the item
+        auto operator<=>(const Field&) const = default;
+    };
+    std::map<Field, int64_t> newest;
     auto refreshOne = [&](msg::NotificationDelta& delta, int64_t piece, int64_t field, int index) {
-        auto [value, isFirst] = newest.try_emplace({delta.ident(), delta.refer(), piece, field}, delta.data(index));
+        auto [value, isFirst] =
+            newest.try_emplace(Field{delta.ident(), delta.refer(), piece, field}, delta.data(index));
         if (!isFirst)
             delta.set_data(index, value->second);
     };
@@ -354,13 +364,14 @@ void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
     for (auto* notification : notifications | std::views::reverse) {
         for (auto& delta : *notification->mutable_notifications() | std::views::reverse) {
             if (delta.ident() == proto::ITEM_CHANGED) {
+                constexpr int64_t NO_PIECE = 0;
                 for (int i = 0; i + 1 < delta.data_size(); i += 2) // pairs of an item and its amount
-                    refreshOne(delta, 0, delta.data(i), i + 1);
+                    refreshOne(delta, NO_PIECE, delta.data(i), i + 1);
             } else if (!vz::contains(REMOVABLE, delta.ident())) {
                 int64_t piece = delta.ident() == proto::EQUIP_CHANGED ? delta.data(proto::EQUIP_POSITION) : 0;
+                int all = static_cast<int>(delta.flags().size()) * 8; // a bit for each field
                 int next = 0;
-                forEachField(delta, static_cast<int>(delta.flags().size()) * 8,
-                             [&](int field, int64_t) { refreshOne(delta, piece, field, next++); });
+                forEachField(delta, all, [&](int field, int64_t) { refreshOne(delta, piece, field, next++); });
             }
         }
     }

@@ -71,13 +71,13 @@ void splitOldMessage(State& state)
 }
 
 /// For reading.
-const save::Talk& savedChannel(Server& server, const std::string& scene, int64_t guild)
+const save::Talk& savedChannel(Server& server, const std::string& scene, int64_t guild = 0)
 {
     splitOldMessage(server.state);
     return server.state.get<save::Talk>(keyOf(scene, guild));
 }
 
-save::Talk& changeChannel(Server& server, const std::string& scene, int64_t guild)
+save::Talk& changeChannel(Server& server, const std::string& scene, int64_t guild = 0)
 {
     splitOldMessage(server.state);
     return server.state.change<save::Talk>(keyOf(scene, guild));
@@ -201,8 +201,9 @@ int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
     if (isAlreadyShared(player, scene, line))
         return ALREADY_SHARED;
     say(player, scene, line);
+    constexpr int64_t EVERYBODY = 0;
     if (line.message_entry() == NOTICE_ENTRY_TEXT)
-        player.server.bots.answerLater(scene == GUILD ? player.stats().guild_id() : 0, line.args(0));
+        player.server.bots.answerLater(scene == GUILD ? player.stats().guild_id() : EVERYBODY, line.args(0));
     return 0;
 }
 
@@ -262,7 +263,7 @@ int queryPartners(Player& player, const msg::PlayerTalkReq& request, msg::Player
 void addFirstLines(Player& player)
 {
     auto& server = player.server;
-    if (!savedChannel(server, WORLD, 0).lines().empty())
+    if (!savedChannel(server, WORLD).lines().empty())
         return;
     constexpr const char* EARLIER[] = {"12-6 這樣排可以過：前排兩面盾，霜華放後排", "謝謝！我試試看 #1",
                                        "公會還有空椅子，想來的說一聲", "等我，我帶湯鍋去 #12"};
@@ -273,13 +274,13 @@ void addFirstLines(Player& player)
         fillSender(*speaker, line);
         line.set_created(server.now() - ago);
         ago /= 2;
-        saveLine(changeChannel(server, WORLD, 0), line);
+        saveLine(changeChannel(server, WORLD), line);
     }
     msg::ClientTalkMessage welcome;
     welcome.set_message_entry(NOTICE_ENTRY_SYSTEM);
     welcome.add_args("歡迎來到" + server.options().name + "！說話請客氣，燈要帶好。");
     welcome.set_created(server.now());
-    saveLine(changeChannel(server, SYSTEM, 0), welcome);
+    saveLine(changeChannel(server, SYSTEM), welcome);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
@@ -376,7 +377,7 @@ void announce(Server& server, int64_t notice, const std::vector<std::string>& ar
     line.set_message_entry(notice);
     line.mutable_args()->Add(arguments.begin(), arguments.end());
     line.set_created(server.now());
-    saveLine(changeChannel(server, SYSTEM, 0), line);
+    saveLine(changeChannel(server, SYSTEM), line);
     auto notify = notificationOf(SYSTEM, line);
     msg::NoticeNotify strip; // runs across the screen
     auto& words = *strip.add_notices();

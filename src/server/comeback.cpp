@@ -140,7 +140,8 @@ vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request&
 {
     constexpr size_t MAX_LENGTH = 10000; // bytes; parsing a long text would block the server
     // Not by `readJson`, which logs: strangers could fill the log.
-    auto question = vz::Json::parse(std::string_view(request.body).substr(0, MAX_LENGTH), nullptr, false);
+    constexpr bool THROWS = false;
+    auto question = vz::Json::parse(std::string_view(request.body).substr(0, MAX_LENGTH), nullptr, THROWS);
     auto account = vz::textIn(question, "username");
     auto player = server.playerOf(account);
     auto salt = std::string(tables().getVariable("ROLE_QUERY_SALT").text());

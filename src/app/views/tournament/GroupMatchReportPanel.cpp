@@ -19,7 +19,7 @@ GroupMatchReportPanel::GroupMatchReportPanel(msg::MatchReport report, Play play)
 void GroupMatchReportPanel::build()
 {
     LayerDialog::build();
-    bg->position.y -= 14;
+    bg->position.y -= 14; // with three fights, the window's ribbon would touch the screen's upper edge
     showSide(LEFT);
     showSide(RIGHT);
     kit::label(*bg, {.at = {420, bg->size.h - 98}}, ":", style::TITLE.sized(44));
@@ -36,11 +36,11 @@ void GroupMatchReportPanel::showSide(Side side)
 {
     constexpr Size CARD{330, 104};
     auto& fighter = side == LEFT ? report_.left() : report_.right();
-    int64_t base = 0, more = 0;
+    int64_t points = 0, bonus = 0; // where only won fights count, their number and 0
     for (auto& fight : report_.fights()) {
-        auto& points = side == LEFT ? fight.left() : fight.right();
-        base += points.base();
-        more += points.more();
+        auto& team = side == LEFT ? fight.left() : fight.right();
+        points += team.base();
+        bonus += team.more();
     }
     bool hasWon = report_.winner() == fighter.id();
     float x = side == LEFT ? 195 : 645, top = bg->size.h - 100;
@@ -53,14 +53,14 @@ void GroupMatchReportPanel::showSide(Side side)
             ->shrinkTo(200, 12);
     };
     line(fighter.name(), 70, 22);
-    line(report_.has_points() ? fmt::format("{} + {}", base, more) : powerText(fighter.ability()), 36, 18);
+    line(report_.has_points() ? fmt::format("{} + {}", points, bonus) : powerText(fighter.ability()), 36, 18);
     auto look =
         style::TITLE.sized(report_.has_points() ? 40 : 54).colored(hasWon ? vz::Color(0xffe27a) : vz::Color(0xc6cdf0));
     look.outline = 5;
     constexpr float MIDDLE = 420, COLON = 14;
     kit::label(
         *bg, {.at = {MIDDLE + (side == LEFT ? -COLON : COLON), top}, .anchor = {side == LEFT ? 1.f : 0.f, .5f}, .z = 2},
-        std::to_string(base + more), look)
+        std::to_string(points + bonus), look)
         ->shrinkTo(44);
 }
 

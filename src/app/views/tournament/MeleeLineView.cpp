@@ -37,7 +37,7 @@ protected:
         for (auto team : {MeleeLineModel::A, MeleeLineModel::B}) {
             float y = team == MeleeLineModel::A ? 506.f : 442.f;
             buttons_[team] = kit::button(
-                *this, {.at = {size.w + 90, y}, .z = 7},
+                *this, {.at = {outside(), y}, .z = 7},
                 text(team == MeleeLineModel::A ? WORD_MATCH_TEAM_A : WORD_MATCH_TEAM_B), kit::ButtonKind::Small,
                 [this, team] { checkLineIsFull(team); }, buttonWidth());
         }
@@ -47,7 +47,7 @@ protected:
     void createHeroListPanel() override
     {
         LineView::createHeroListPanel();
-        setDragTipShow(false);
+        setDragTipShow(false); // another tip takes its place
         auto line = bottom()->add<Node>({.at = {size.w / 2, 221}, .z = 2});
         float x = 0;
         for (auto [words, color] : {std::pair<int64_t, vz::Color>(TEXT_BOTH_NEED, style::CREAM),
@@ -61,7 +61,7 @@ protected:
     double showUIMove(bool in, std::function<void()> done) override
     {
         constexpr float SECONDS = .3f;
-        float x = in ? size.w - EDGE - buttonWidth() / 2 : size.w + 90;
+        float x = in ? size.w - EDGE - buttonWidth() / 2 : outside();
         for (auto button : buttons_)
             runInstead(*button, vz::moveTo({x, button->position.y}, SECONDS));
         return LineView::showUIMove(in, std::move(done));
@@ -87,6 +87,7 @@ protected:
 
     void saveChanges() override
     {
+        // The server takes only two complete teams.
         if (teams_->isComplete(MeleeLineModel::A) && teams_->isComplete(MeleeLineModel::B))
             teams_->saveLineInfo();
     }
@@ -98,7 +99,7 @@ protected:
         if (!checkCanClose())
             return;
         pop();
-        if (!app.meleeModel)
+        if (!app.meleeModel) // the editor was opened without the tournament
             return;
         auto& melee = *app.meleeModel;
         melee.updateLineUp(teams_->unitsOf(MeleeLineModel::A), teams_->unitsOf(MeleeLineModel::B),
@@ -110,6 +111,8 @@ protected:
 private:
     static constexpr float EDGE = 18;
 
+    /// Where the buttons wait, beyond the screen's right edge, until they slide in.
+    float outside() const { return size.w + 90; }
     /// Narrower on tablets, so that the first place on the field stays free.
     float buttonWidth() const
     {
@@ -130,7 +133,7 @@ private:
         return false;
     }
 
-    /// A tap on a team's button shows that team.
+    /// Shows a team, after a tap on its button.
     void checkLineIsFull(MeleeLineModel::TeamType team)
     {
         if (team == teams_->teamType())

@@ -78,7 +78,7 @@ void MeleeView::build()
 
 void MeleeView::onFocus()
 {
-    constexpr int64_t STEP = 21070;
+    constexpr int64_t STEP = 21070; // of the tutorial
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
     nextFrame([] { app.guideModel->check(STEP); });
 }
@@ -86,12 +86,12 @@ void MeleeView::onFocus()
 double MeleeView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_MELEE);
-    return 0;
+    return 0; // no exit animation
 }
 
 void MeleeView::left()
 {
-    if (app.meleeModel == model_)
+    if (app.meleeModel == model_) // the screen may have opened again meanwhile, with a new one
         app.meleeModel = nullptr;
 }
 
@@ -140,7 +140,7 @@ int64_t MeleeView::titleOfPhase() const
     case FINAL:
         return TEXT_FINAL;
     case CHAMPION:
-        return 0;
+        return 0; // none: the header has only the back button
     default:
         return WORD_TOURNAMENT;
     }
@@ -157,12 +157,12 @@ void MeleeView::updateMatchStats()
     shown_ = panel;
     if (mount_)
         mount_->remove();
-    auto where = std::exchange(returnState_, {});
-    returnState_.reportData = where.reportData; // `build` still has to open it
+    auto where = std::exchange(returnState_, {}); // for the first panel; later ones begin at their first page
+    returnState_.reportData = where.reportData;   // `build` still has to open the report
     vz::Ptr<Mount> mount;
     if (panel == Panel::SignUp) {
         auto signUp = vz::make<SignUpMount>(model_, where);
-        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); };
+        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); }; // the first time, `mount_` isn't set yet
         mount = signUp;
     } else if (panel == Panel::Groups) {
         mount = vz::make<GroupMatchMount>(model_, where);

@@ -39,21 +39,22 @@ void RewardReViewPanel::build()
     auto column = [&](float x, int64_t title, const auto& ranks, auto nameOf, auto prizesOf) {
         kit::label(*bg, {.at = {x + WIDTH / 2, 478}}, text(title), style::TITLE.sized(22).colored(GOLD));
         float y = 424;
-        for (size_t i = 0; i < ranks.size(); i++) {
-            auto rank = static_cast<int64_t>(ranks[i][0]);
+        int64_t place = 0;
+        for (auto& rankAndDrop : ranks) {
+            auto rank = static_cast<int64_t>(rankAndDrop.front());
             auto row =
-                kit::row(*bg, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, i ? kit::Row::Plain : kit::Row::Mine);
-            ink(*row, {20, row->size.h / 2}, nameOf(rank), 20)->shrinkTo(190, 12);
+                kit::row(*bg, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, place ? kit::Row::Plain : kit::Row::Mine);
+            ink(*row, {20, row->size.h / 2}, nameOf(rank, place++), 20)->shrinkTo(190, 12);
             showPrizes(*row, WIDTH - 12, row->size.h / 2, prizesOf(rank), ITEM);
             y -= ROW;
         }
     };
     column(
         28, WORD_MATCH_PLAYOFF, MeleeModel::getEliminateRankInfo(),
-        [place = 0](int64_t) mutable { return text(WORD_MATCH_PLACES + place++); },
-        MeleeModel::getReardsByEliminateRank);
-    column(440, TEXT_OVERALL, MeleeModel::getGroupRankInfo(), MeleeModel::getTitleStrByRank,
-           MeleeModel::getRewardsByRank);
+        [](int64_t, int64_t place) { return text(WORD_MATCH_PLACES + place); }, MeleeModel::getReardsByEliminateRank);
+    column(
+        440, TEXT_OVERALL, MeleeModel::getGroupRankInfo(),
+        [](int64_t rank, int64_t) { return MeleeModel::getTitleStrByRank(rank); }, MeleeModel::getRewardsByRank);
 }
 
 }
@@ -106,10 +107,12 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"blue", {311, -21}, .74f, RIGHT},
                               {"gold", {-488, -76}, 1.1f, LEFT},
                               {"red", {488, -76}, 1.1f, RIGHT}};
-    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, 1 / scene_->scale.x)});
+    float unscaled = 1 / scene_->scale.x; // tablets show the scene smaller, but the background still fills the screen
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, unscaled)});
     constexpr Size PICTURE{1280, 720};
     float reach = size.w / 2 + std::abs(middle.x - DESIGN_SIZE.w / 2); // to the farther edge of the screen
-    auto pier = land->add<vz::Sprite>({.scale = std::max(1.f, 2 * reach / PICTURE.w / zoom)}, "ui/bg_melee");
+    float filling = 2 * reach / PICTURE.w / zoom;                      // the scale that reaches that edge
+    auto pier = land->add<vz::Sprite>({.scale = std::max(1.f, filling)}, "ui/bg_melee");
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
         auto hull = pier->add<vz::Sprite>({.at = pier->center() + boat.waterline, .anchor = {.5f, .04f}},

@@ -12,6 +12,7 @@ namespace {
 
 enum Text : int64_t { TEXT_SECTION = 9506042, TEXT_HAS_BET = 9506048 };
 
+constexpr int64_t FIRST_ROUND = 0, SECOND_ROUND = 1;
 constexpr Size ROW{196, 72};
 constexpr float EDGE = 10, JOINT = 262, END = 338; // x from the side of the board
 constexpr vz::Color GREY{0xaab4e0};
@@ -26,11 +27,12 @@ float across(Side side, float x)
 /// Each section has four matches in the first round, then two, then one.
 static int pageOf(const msg::PlayoffMatch& match)
 {
-    bool isInFinal = match.match_index() >= FINAL_ROUND - 1; // the semifinals are on the same page
+    int64_t round = match.match_index(), place = match.screen_index();
+    bool isInFinal = round >= FINAL_ROUND - 1; // the semifinals are on the same page
     if (isInFinal)
         return PlayoffBoard::FINAL;
-    int64_t matchesOfSection = 4 >> match.match_index();
-    return static_cast<int>(match.screen_index() / matchesOfSection);
+    int64_t matchesOfSection = 4 >> round;
+    return static_cast<int>(place / matchesOfSection);
 }
 
 /// The final's page once the semifinals are drawn, before that the player's section.
@@ -40,7 +42,7 @@ int PlayoffBoard::initialPage() const
         return FINAL;
     int64_t self = app.role().getRoleId();
     for (auto& match : model_->playoff().matches())
-        if (match.match_index() == 0 && (match.player1() == self || match.player2() == self))
+        if (match.match_index() == FIRST_ROUND && (match.player1() == self || match.player2() == self))
             return pageOf(match);
     return 0;
 }
@@ -50,13 +52,13 @@ const msg::PlayoffMatch* PlayoffBoard::match() const
 {
     int64_t self = app.role().getRoleId();
     const msg::PlayoffMatch* shown = nullptr;
-    auto rank = [self](const msg::PlayoffMatch& match) {
+    auto order = [self](const msg::PlayoffMatch& match) { // the first one by this is shown
         bool isOwn = match.player1() == self || match.player2() == self;
         return match.winner() ? std::tuple(1, -match.match_index(), !isOwn)
                               : std::tuple(0, match.match_index(), !isOwn);
     };
     for (auto& match : model_->playoff().matches())
-        if (pageOf(match) == page_ && (!shown || rank(match) < rank(*shown)))
+        if (pageOf(match) == page_ && (!shown || order(match) < order(*shown)))
             shown = &match;
     return shown;
 }
@@ -105,7 +107,6 @@ void PlayoffBoard::showSide(Side side)
     if (page_ == FINAL) {
         matches = {{matchOf(FINAL_ROUND - 1, side), MIDDLE, 104}};
     } else {
-        constexpr int64_t FIRST_ROUND = 0, SECOND_ROUND = 1;
         int place = page_ * 2 + side; // each side of a section has one match of the second round
         matches = {{matchOf(FIRST_ROUND, 2 * place), 428, 44}, {matchOf(FIRST_ROUND, 2 * place + 1), 220, 44}};
         next = matchOf(SECOND_ROUND, place);
@@ -187,23 +188,24 @@ void PlayoffBoard::addLine(Side side, Vec2 from, Vec2 to, bool isGold)
 void PlayoffBoard::showMiddle()
 {
     constexpr float FLOOR = 138;
-    auto on = match();
-    auto one = on ? model_->fighter(on->player1()) : nullptr, other = on ? model_->fighter(on->player2()) : nullptr;
+    auto shown = match();
+    auto one = shown ? model_->fighter(shown->player1()) : nullptr;
+    auto other = shown ? model_->fighter(shown->player2()) : nullptr;
     if (!one || !other) {
         plate(*this, {.at = {568, 200}}, text(WORD_MATCH_NOT_FOUGHT), 260);
         return;
     }
     for (auto [fighter, side] : {std::pair(one, LEFT), {other, RIGHT}}) {
         auto role = showFighter(*this, {side == LEFT ? 440.f : 696.f, FLOOR}, *fighter, side, .98f);
-        if (!on->winner())
+        if (!shown->winner())
             continue;
-        bool hasWon = on->winner() == fighter->id();
+        bool hasWon = shown->winner() == fighter->id();
         role->gray = !hasWon;
         role->playAction(hasWon ? "win" : "stand");
     }
     showVersus(*this, {570, 192}, 56);
-    if (!on->winner())
-        showBet(*on);
+    if (!shown->winner())
+        showBet(*shown);
     if (page_ == FINAL && matchOf(FINAL_ROUND, 0))
         showLikes();
 }

@@ -34,7 +34,8 @@ void SignUpMount::build()
     content_ = addDesignNode(*this);
     content_->z = 1;
     action_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
-    if (!model_->day().champion().who().name().empty())
+    bool hasLastTournament = !model_->day().champion().who().name().empty();
+    if (hasLastTournament)
         footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REVIEW, [this] {
             isReView_ = true;
             update();
@@ -45,7 +46,7 @@ void SignUpMount::build()
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
         listen(model_->events, event, [this] {
             if (isReView_)
-                showReView();
+                showReView(board_ ? board_->page() : PlayoffBoard::FINAL);
         });
 }
 
@@ -128,7 +129,7 @@ void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::Repe
     for (size_t i = 0; i < std::size(PLACES); i++) {
         auto [feet, zoom] = PLACES[i];
         Vec2 at{mirrored(feet.x), feet.y};
-        int z = 100 - static_cast<int>(feet.y) / 4;
+        int z = 100 - static_cast<int>(feet.y) / 4; // whoever stands lower covers the others
         content_->add<vz::Sprite>({.at = at, .z = 1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
             ->size = Size{168, 63} * zoom;
         auto hero = i < heroes.size() ? app.role().getHeroByHeroEntry(heroes[i]) : nullptr;
@@ -149,16 +150,24 @@ void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::Repe
     touch->onClick = [this] { model_->openLineUpView(); };
 }
 
+/// The sign-up button, with the remaining time and the number of entrants beside it.
 void SignUpMount::showAction()
 {
-    auto phase = model_->phase();
-    bool canJoin = phase == SIGN_UP && !model_->data().is_join();
+    bool hasJoined = model_->data().is_join();
     auto button = kit::button(
-        *action_, {.at = {size.w / 2, 56}}, text(model_->data().is_join() ? TEXT_JOINED : WORD_MATCH_SIGN_UP),
-        kit::ButtonKind::Yellow, [this] { model_->openLineUpView(); }, 280);
-    button->setEnabled(canJoin);
-    if (model_->data().is_join())
+        *action_, {.at = {size.w / 2, 56}}, text(hasJoined ? TEXT_JOINED : WORD_MATCH_SIGN_UP), kit::ButtonKind::Yellow,
+        [this] { model_->openLineUpView(); }, 280);
+    button->setEnabled(model_->phase() == SIGN_UP && !hasJoined);
+    if (hasJoined)
         button->face()->add<vz::Sprite>({.at = {46, 34}}, "ui/row_check_done")->size = {36, 36};
+    showTimeLeft();
+    showEntrants();
+}
+
+/// The time until the next phase, or when sign-up opens again.
+void SignUpMount::showTimeLeft()
+{
+    auto phase = model_->phase();
     int64_t day = model_->day().day();
     auto left = kit::label(*action_, {.at = {size.w / 2 + 258, 30}}, "", style::LABEL.sized(18).colored(PALE));
     if (phase == SIGN_UP)
@@ -169,30 +178,33 @@ void SignUpMount::showAction()
         left->setText(phase == GROUPS ? text(TEXT_GROUPS_ARE_ON)
                                       : text(TEXT_OPENS, {dateOf(day), clockText(timeOf(day, SIGN_UP_OPENS))}));
     left->shrinkTo(214, 12);
+}
+
+/// The number of entrants. After sign-up, whoever has missed it sees instead when it ended.
+void SignUpMount::showEntrants()
+{
+    auto phase = model_->phase();
     std::string news;
     if (phase == SIGN_UP)
         news = text(TEXT_ENTRANTS, {model_->day().entrants()});
     else if (phase <= FINAL && !model_->data().is_join())
-        news = text(TEXT_IS_OVER, {clockText(timeOf(day, GROUPS_ARE_DRAWN))});
+        news = text(TEXT_IS_OVER, {clockText(timeOf(model_->day().day(), GROUPS_ARE_DRAWN))});
     kit::label(*action_, {.at = {size.w / 2 - 152, 30}, .anchor = {1, .5f}}, news, style::LABEL.sized(18).colored(PALE))
         ->shrinkTo(140, 12);
 }
 
 // --- the last tournament
 
-void SignUpMount::showReView()
+/// Shows a page of the last playoff, with a button to the other one.
+void SignUpMount::showReView(int page)
 {
-    int page = board_ ? board_->page() : PlayoffBoard::FINAL;
     content_->removeChildren();
     action_->removeChildren();
     board_ = content_->add<PlayoffBoard>({}, model_);
     board_->showPage(page);
     kit::button(*action_, {.at = {size.w / 2, 42}},
                 text(page == PlayoffBoard::FINAL ? WORD_MATCH_PLAYOFF : WORD_MATCH_FINAL), kit::ButtonKind::Small,
-                [this, page] {
-                    board_->showPage(page == PlayoffBoard::FINAL ? 0 : PlayoffBoard::FINAL);
-                    showReView();
-                });
+                [this, page] { showReView(page == PlayoffBoard::FINAL ? 0 : PlayoffBoard::FINAL); });
 }
 
 /// From the last tournament, the way back leads to the sign-up.

@@ -25,7 +25,9 @@ private:
     void showTeam(Side side, int64_t name, const google::protobuf::RepeatedField<int64_t>& units, int64_t power);
     void showDays();
     void showAction();
-    void showReView();
+    void showTimeLeft();
+    void showEntrants();
+    void showReView(int page);
 
     bool isReView_;
     Node *content_ = nullptr, *action_ = nullptr;

@@ -216,13 +216,13 @@ void InfiniteView::updateUI()
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
-    for (size_t money : {0, 1}) // gold and diamonds; during a fight their shop would be covered
+    for (size_t money : {0, 1}) // gold and diamonds; the fight that is beginning would cover their shop
         header_->getResWidgetByIndex(money)->setBtnVisible(!model.isChallenging);
 }
 
 void InfiniteView::update(const TowerUpdate& update)
 {
-    app.infiniteModel->isChallenging = false;
+    app.infiniteModel->isChallenging = false; // this is the first reply after the fight
     switch (update.kind) {
     case TowerUpdate::Asked:
         floors_->updateUI(std::exchange(last_, LastFight::None));

@@ -101,7 +101,7 @@ void LevelDetail::showDrums()
     drums_ = bg->add<vz::Node>({.z = 3}, WINDOW);
     float middle = WINDOW.w / 4 + 12;
     auto rows = app.configUtils->getTowerBuffInfoByLevel(floor_.progress());
-    if (rows.empty())
+    if (rows.empty()) // a gap in the data tables
         toast(std::to_string(floor_.progress()) + text(TEXT_EMPTY));
     int place = 0;
     for (auto& drum : rows) {
@@ -165,12 +165,13 @@ void LevelDetail::showGuards()
     kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_PRIZE : TEXT_PRIZE),
                style::PAPER.sized(19).colored(style::INK_LABEL));
     auto prizes = app.role().getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
-    float x = middle - 39 * static_cast<float>(prizes.size() - (prizes.empty() ? 0 : 1));
+    constexpr float PITCH = 78;
+    float x = middle - PITCH / 2 * (static_cast<float>(prizes.size()) - 1); // the row is centred
     for (auto& prize : prizes)
-        bg->add({.at = {std::exchange(x, x + 78), 180}, .z = 1}, itemOf(prize, 70));
+        bg->add({.at = {std::exchange(x, x + PITCH), 180}, .z = 1}, itemOf(prize, 70));
     auto challenge =
         kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
-            auto go = onChallenge;
+            auto go = onChallenge; // this button goes with the window
             close();
             if (go)
                 go();

@@ -118,9 +118,10 @@ void LevelPanel::updateUI(LastFight last)
     isBusy_ = false;
     last_ = last;
     floor_ = app.infiniteModel->getNextLevel() - 1;
-    // Eight or nine floors below the player's. It is odd, because odd floors stand on the right.
-    bottom_ = floor_ < 9 ? 1 : floor_ % 2 ? floor_ - 8 : floor_ - 9;
-    int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - floorOf(0) + 1));
+    constexpr int64_t SHOWN_BELOW = 9; // floors under the player's, or one more
+    int64_t lowest = std::max<int64_t>(0, floor_ - SHOWN_BELOW);
+    lowest_ = lowest - lowest % 2; // even floors stand on the left, as the lowest row does
+    int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - lowest_ + 1));
     scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + FEET});
     for (int row = 0; row < rows; row++)
         showFloor(row);
@@ -142,8 +143,10 @@ void LevelPanel::scrollToPlayer(float seconds)
 {
     // The player stands at the bottom of the view, the next guard within it
     float overflow = scrollView_->content()->size.h - size.h;
-    if (overflow > 0)
-        scrollView_->scrollTo(100 * (1 - std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / overflow)), seconds);
+    if (overflow <= 0)
+        return;
+    float fromBottom = std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / overflow);
+    scrollView_->scrollTo(100 * (1 - fromBottom), seconds); // in percent from the top
 }
 
 // --- floors
@@ -196,7 +199,7 @@ void LevelPanel::showBoard(int row)
     int64_t floor = floorOf(row);
     auto at = placeOf(row) - vz::Vec2{0, BELOW};
     if (floor != floor_ + 1) {
-        if (!floor)
+        if (!floor) // the yard
             return;
         addRopes(*content_, at, OTHER.w);
         auto board = kit::row(*content_, {.at = at - vz::Vec2{0, OTHER.h / 2}, .z = 100}, OTHER, kit::Row::Blue);
@@ -268,9 +271,10 @@ Role* LevelPanel::showGuard(int row)
             onGuard(*floor);
     };
     guards_[row] = guard;
-    if (!floor->client_show_itemid() || !app.infiniteModel->isFirst(floor->progress()))
+    bool hasFirstPrize = floor->client_show_itemid() && app.infiniteModel->isFirst(floor->progress());
+    if (!hasFirstPrize)
         return guard;
-    // Beside the guard's board.
+    // It lies beside the guard's board.
     constexpr float SIDE = 56;
     float inwards = at.x < size.w / 2 ? 1.f : -1.f;
     content_->add<Item>({.at = at + vz::Vec2{inwards * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f}, .z = 101},
@@ -310,7 +314,7 @@ void LevelPanel::showLastFight()
     int row = rowOf(floor_);
     float outwards = row % 2 ? 200.f : -200.f;
     if (last_ == LastFight::Won && floor_ > 0) {
-        if (auto beaten = showGuard(row)) {
+        if (auto beaten = showGuard(row)) { // once more, where the player stands now
             beaten->onClick = {};
             beaten->z = 1;
             beaten->run(seq(flungAway(outwards), vz::removeSelf()));
@@ -318,7 +322,7 @@ void LevelPanel::showLastFight()
         }
     }
     auto guard = guards_.find(row + 1);
-    if (last_ != LastFight::Lost || !player_ || guard == guards_.end())
+    if (last_ != LastFight::Lost || guard == guards_.end())
         return;
     isBusy_ = true;
     guard->second->playAction("skill0", ONCE, [role = guard->second] { role->rest(); });
@@ -384,19 +388,17 @@ void LevelPanel::moveStone(int stone, Way way)
 /// The player runs over the stones to the next guard, and strikes.
 void LevelPanel::goToNextLevel()
 {
-    constexpr float PAUSE = .4f;              // between two stones
-    constexpr float ACROSS = 2 * 960 / 660.f; // seconds for the screen's width
+    constexpr float PAUSE = .4f;          // between two stones
+    constexpr float ACROSS = 960 / 330.f; // seconds for the screen's width: 960 points, at 330 a second
     int row = rowOf(floor_ + 1);
-    if (!player_)
-        return;
     rebornPlayer();
     isBusy_ = true;
     auto to = placeOf(row);
     float seconds = ACROSS * std::abs(to.x - player_->position.x) / size.w;
-    for (int stone = std::max(stone_, 0); stone < STONES; stone++) {
+    int first = std::max(stone_, 0); // the player's own stone, or the first one from the terrace
+    for (int stone = first; stone < STONES; stone++) {
         auto dip = seq(vz::moveBy({0, -SINK}, .33f, vz::Ease::QuadOut), vz::moveBy({0, SINK}, .33f));
-        stones_[stone]->run(seq(vz::wait(PAUSE * static_cast<float>(stone - std::max(stone_, 0))), std::move(dip)),
-                            WALK);
+        stones_[stone]->run(seq(vz::wait(PAUSE * static_cast<float>(stone - first)), std::move(dip)), WALK);
     }
     player_->faceAt(to.x);
     player_->playAction("move");

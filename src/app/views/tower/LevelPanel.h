@@ -34,8 +34,8 @@ private:
     static constexpr int STONES = 4;
 
     // Rows count from the bottom, from 0. Odd floors stand on the right.
-    int64_t floorOf(int row) const { return bottom_ - 1 + row; }
-    int rowOf(int64_t floor) const { return static_cast<int>(floor - bottom_ + 1); }
+    int64_t floorOf(int row) const { return lowest_ + row; }
+    int rowOf(int64_t floor) const { return static_cast<int>(floor - lowest_); }
     vz::Vec2 placeOf(int row) const;
     vz::Vec2 stonePosition(int row, int stone) const;
 
@@ -57,12 +57,12 @@ private:
     vz::Node* content_ = nullptr;
     vz::Sprite* sky_ = nullptr;
     int64_t floor_ = 0;  // the last floor that was won
-    int64_t bottom_ = 1; // the lowest floor shown is one below this
+    int64_t lowest_ = 0; // the lowest floor shown; 0: the yard
     LastFight last_ = LastFight::None;
     std::map<int, Role*> guards_;
     Role* player_ = nullptr;
     vz::Node* stones_[STONES] = {}; // stones of the player's floor
-    int stone_ = -1;                // the stone on which the player stands
+    int stone_ = -1;                // the stone on which the player stands; -1: still on the terrace
     bool isBusy_ = false;           // the player's figure is moving
 };
 

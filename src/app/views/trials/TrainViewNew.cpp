@@ -255,8 +255,9 @@ void TrainViewNew::build()
 /// The cards appear one after the other, in the order in which the trials are unlocked.
 void TrainViewNew::showTrials()
 {
+    // The tutorial's steps that point at a card.
     static constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
-    if (std::exchange(isShown_, true))
+    if (std::exchange(isShown_, true)) // from now on, each card updates itself
         return;
     std::vector<const Trial*> order;
     for (auto& trial : TRIALS)
@@ -286,7 +287,7 @@ void TrainViewNew::showTrials()
 double TrainViewNew::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_DAILY_TRAIN);
-    return 0;
+    return 0; // no exit animation
 }
 
 }

@@ -28,8 +28,8 @@ void WishRewardDialog::build()
     constexpr vz::Size ROW{520, 118};
     BaseConfirmDialog::build();
     removeAllBtn();
-    setInfoBgSize();
-    std::vector<Pool> pools;
+    setInfoBgSize();         // the list also takes the place of the buttons
+    std::vector<Pool> pools; // two sets of prizes take turns by month
     for (auto& row : app.configUtils->getDipperPrizePoolInfos())
         if (!WishModel::get().player() || row.month() == WishModel::get().player()->dipper_month())
             pools.push_back(&row);

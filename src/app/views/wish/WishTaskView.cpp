@@ -31,18 +31,19 @@ struct Task
     bool isToday;
 };
 
-/// Tasks that can be claimed come first, finished ones last. Of yesterday's, only those that can still be claimed.
+/// Tasks that can be claimed come first, finished ones last. Without those whose place the player can't reach yet, and
+/// of yesterday's only with those that can still be claimed.
 std::vector<Task> tasks()
 {
     std::vector<Task> tasks;
     for (auto& state : app.roleModel->getDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
             row && (canGoTo(row->where(), row->extra()) || state.status() != TREE_TASK_OPEN))
-            tasks.push_back({row, state, true});
+            tasks.push_back({.row = row, .state = state, .isToday = true});
     for (auto& state : app.roleModel->getPrevDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
             row && state.status() == TREE_TASK_COMPLETE)
-            tasks.push_back({row, state, false});
+            tasks.push_back({.row = row, .state = state, .isToday = false});
     std::ranges::stable_sort(tasks, {}, [](auto& task) {
         return task.state.status() == TREE_TASK_COMPLETE ? 0 : task.state.status() == TREE_TASK_OPEN ? 1 : 2;
     });

@@ -48,6 +48,30 @@ enum Text : int64_t {
 
 constexpr vz::Screen<> TASKS{"wish.WishTaskView"}, PRIZES{"wish.WishRewardDialog"};
 constexpr float FOOTER = 80;
+
+struct ColoredText
+{
+    std::string words;
+    vz::Color color;
+};
+
+/// "#ffe27a" sets the colour of the words after it.
+std::vector<ColoredText> splitByColor(const std::string& marked)
+{
+    std::vector<ColoredText> parts;
+    vz::Color now = style::CREAM;
+    for (auto& part : vz::split(marked, "#")) {
+        auto words = std::string_view(part);
+        bool isFirst = parts.empty(); // there is no # before it
+        auto color = !isFirst && part.size() >= 6 ? vz::toColor(words.substr(0, 6)) : std::nullopt;
+        if (color) {
+            now = *color;
+            words.remove_prefix(6);
+        }
+        parts.push_back({std::string(words), now});
+    }
+    return parts;
+}
 }
 
 /// The wishing tree: a few wishes a day, and tasks that let it grow.
@@ -236,8 +260,8 @@ void WishView::refreshWishView()
 {
     refreshTree();
     refreshFooter();
-    auto end = vz::localDate(model_.player()->dipper_end_time() - 1);
-    date_->setText(vz::format(text(TEXT_DATE), end.year, end.month, end.day));
+    auto lastDay = vz::localDate(model_.player()->dipper_end_time() - 1); // the tree ends at midnight
+    date_->setText(vz::format(text(TEXT_DATE), lastDay.year, lastDay.month, lastDay.day));
     if (auto pool = model_.getWishLevelPrizesVo())
         target_->setText(text(pool->topic()));
     randomNotify();
@@ -332,27 +356,21 @@ void WishView::randomNotify()
     line->run(seq(vz::moveTo({-line->size.w, HEIGHT / 2}, SECONDS), vz::call([this] { randomNotify(); })));
 }
 
-/// At the right end of the strip, from where it starts to run.
+/// Adds a line at the right end of the strip, from where it starts to run.
 vz::Node* WishView::addNotice(const msg::DipperRecord& record)
 {
     float height = notice_->size.h;
     auto line = notice_->add<Node>({.at = {notice_->size.w, height / 2}, .anchor = {0, .5f}}, Size{0, height});
     auto info = displayInfo(record.item(), record.category());
-    auto color = colors::toText(style::quality(static_cast<int>(info.quality)));
-    // "#ffe27a" sets the colour of the text after it. Names are inserted last, so that a player's name can't do so.
-    auto words = text(TEXT_NOTICE, {"%{1}", "%{2}", color, "%{4}"});
-    TextArguments names{record.local_name(), record.server_name(), "",
+    auto quality = colors::toText(style::quality(static_cast<int>(info.quality)));
+    // The names are inserted after the split, so that a player's name can't set a colour.
+    auto withoutNames = text(TEXT_NOTICE, {"%{1}", "%{2}", quality, "%{4}"});
+    constexpr const char* HAS_COLOR = ""; // that place is filled already
+    TextArguments names{record.local_name(), record.server_name(), HAS_COLOR,
                         fmt::format("{}×{}", info.name, record.amount())};
-    vz::Color now = style::CREAM;
-    for (bool isFirst = true; auto& part : vz::split(words, "#")) {
-        auto shown = std::string_view(part);
-        if (auto marked = part.size() >= 6 && !isFirst ? vz::toColor(shown.substr(0, 6)) : std::nullopt) {
-            now = *marked;
-            shown.remove_prefix(6);
-        }
-        isFirst = false;
-        auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}}, fillText(shown, names),
-                                style::LABEL.sized(17).colored(now));
+    for (auto& [words, color] : splitByColor(withoutNames)) {
+        auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}}, fillText(words, names),
+                                style::LABEL.sized(17).colored(color));
         line->size.w += label->size.w;
     }
     return line;

@@ -8,8 +8,8 @@ vz::Ptr<vz::Node> prizeCell(const WishModel::WishPrize& prize, float width)
 {
     auto cell = vz::make<vz::Node>(vz::Size{width, width + 26});
     cell->anchor = {.5f, .5f};
-    auto icon =
-        cell->add<Item>({.at = {width / 2, width / 2 + 24}}, Item::Data{prize.entry, {}, prize.category}, width);
+    auto icon = cell->add<Item>({.at = {width / 2, width / 2 + 24}},
+                                Item::Data{.entry = prize.entry, .category = prize.category}, width);
     auto amount = numToSt(prize.amount);
     if (prize.max_num != prize.amount)
         amount += "~" + numToSt(prize.max_num);
