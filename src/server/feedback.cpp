@@ -40,9 +40,11 @@ Json listPosts(const save::Feedback& board, Test test, int64_t page = 1)
     constexpr int64_t PER_PAGE = 20;
     Json posts = Json::array();
     int64_t passed = 0;
-    for (auto& post : board.posts() | std::views::reverse)
-        if (test(post) && passed++ / PER_PAGE == std::max<int64_t>(page, 1) - 1)
+    for (auto& post : board.posts() | std::views::reverse | std::views::filter(test)) {
+        int64_t pageOfPost = 1 + passed++ / PER_PAGE;
+        if (pageOfPost == std::max<int64_t>(page, 1))
             posts.push_back(describe(post));
+    }
     return posts;
 }
 
@@ -220,7 +222,8 @@ bool maySendPicture(Player& author)
     return vz::isWithinRate(author.pictureLimit, INTERVAL, AT_ONCE);
 }
 
-/// The content of the form's only part. It lies between an empty line and the boundary.
+/// The content of the form's only part. It lies between an empty line and the boundary; the client ends lines with
+/// "\n".
 std::string_view uploadedIn(std::string_view form)
 {
     constexpr std::string_view BEFORE = "\n\n", AFTER = "\n--";

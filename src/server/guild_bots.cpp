@@ -16,8 +16,7 @@ int sendAsBot(Player& bot, const Request& request)
     return handlerOf(request)->call(bot, request, &reply);
 }
 
-/// Bots join guilds with players in them, and the more likely, the more places are free. The others have enough
-/// members.
+/// Bots only join guilds that have players in them. The more places are free there, the more likely it is.
 int joinAsBot(Player& bot)
 {
     constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // of so many that look at one free place, one takes it
