@@ -10,7 +10,7 @@ static auto& handlers()
     return handlers;
 }
 
-/// The functions of the feature that is just being added.
+/// The game's functions that unlock the feature which is just being added.
 static std::vector<int64_t>& functions()
 {
     static std::vector<int64_t> functions;

@@ -90,7 +90,7 @@ PointChange countFight(save::Ladder& own, bool isWin)
     constexpr int64_t ROW_BONUS = 5, ROW_LENGTH = 3; // from the third win on
     int64_t before = own.points();
     own.set_fights(own.fights() + 1);
-    own.set_is_idle(false);
+    own.set_is_idle(false); // in this season
     own.set_wins_in_row(isWin ? own.wins_in_row() + 1 : 0);
     if (isWin) {
         own.set_wins(own.wins() + 1);

@@ -265,7 +265,7 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
 /// A buff that the player already has gets stronger.
 int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::DungeonBuffGetRes& reply)
 {
-    msg::DungeonBuffQueryRes offer;
+    msg::DungeonBuffQueryRes offer; // the same as the client has got
     if (int error = offerBuffs(player, {}, offer))
         return error;
     if (request.index() < 0 || request.index() >= offer.buff_choice_size())

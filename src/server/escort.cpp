@@ -52,10 +52,13 @@ const Goods* goodsOf(int64_t quality)
 
 int64_t drawQuality(Server& server)
 {
-    int64_t drawn = server.random.between(1, 100);
-    for (int64_t quality = 1; quality < BEST_GOODS; quality++)
-        if (auto goods = goodsOf(quality); goods && (drawn -= goods->refresh_rate()) <= 0)
+    int64_t drawn = server.random.between(1, 100), percent = 0; // how likely the qualities up to this one are
+    for (int64_t quality = 1; quality < BEST_GOODS; quality++) {
+        auto goods = goodsOf(quality);
+        percent += goods ? goods->refresh_rate() : 0;
+        if (drawn <= percent)
             return quality;
+    }
     return BEST_GOODS;
 }
 
@@ -282,8 +285,8 @@ int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::Transpo
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     own.set_gold_goods_quality(drawQuality(player.server));
-    own.set_refresh_times_gold(own.refresh_times_gold() -
-                               1); // free ones that are left; below 0 it counts the paid ones
+    // The free draws that are left. Below 0 it counts the paid ones.
+    own.set_refresh_times_gold(own.refresh_times_gold() - 1);
     reply.set_quality(own.gold_goods_quality());
     reply.set_refresh_times_gold(own.refresh_times_gold());
     return 0;

@@ -482,7 +482,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 
 // --- bots
 
-/// Takes so much of the boss's health, or all that is left. Returns how much that was.
+/// Takes health from the boss: `most`, or all that is left. Returns how much it was.
 int64_t takeHealth(Boss& boss, int64_t most)
 {
     int64_t damage = 0;

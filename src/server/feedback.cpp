@@ -73,7 +73,7 @@ void addFirstPosts(Server& server)
                                {"suggestion", "想幫自己的燈換顏色！", ADOPTED},
                                {"bug", "石墩打完架會繼續睡，叫不醒。", SOLVED},
                                {"suggestion", "好友可以送年糕嗎？體力吃不飽。", SHOWN}};
-    size_t author = 2;
+    size_t author = 2; // any of the bots
     for (auto& first : FIRST) {
         auto& info = server.bots.all()[author]->info();
         auto& post = addPost(server, board, first.content);
@@ -311,6 +311,7 @@ Answer feedback(Server& server, const Request& request)
         reply = vote(server, player, request);
     else if (what == "upload_img.php")
         reply = upload(server, *author, request);
+    // Without spaces, and with a sign in place of each broken letter: otherwise one would cause an error.
     return {200, reply.dump(-1, ' ', false, Json::error_handler_t::replace)};
 }
 

@@ -273,7 +273,7 @@ void undoWrongClock(Player& player)
 /// Keeps the player's part in an activity for some days after it is closed, in case that was too early.
 void archivePart(Player& player, int64_t key, const Part& part, int64_t ended)
 {
-    constexpr int64_t KEPT = 7;
+    constexpr int64_t KEPT = 7; // days
     int64_t now = player.server.now();
     auto& closed = *festivals(player).mutable_closed();
     eraseIf(closed, [&](auto& each) { return each.second.closed() < dayAfter(now, -KEPT); });
@@ -459,7 +459,8 @@ std::string paymentOf(const Part& part)
     return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).yyyymmdd()) : "";
 }
 
-void fill(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part, int64_t number)
+void describeTask(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part,
+                  int64_t number)
 {
     auto& row = *rowOf(activity, number);
     int64_t goal = goalOf(activity, row), progress = progressOf(player, activity, part, number);
@@ -524,7 +525,7 @@ int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& re
     answer.set_client_mark(markOf(activity));
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
         if (canReach(player, *running, number))
-            fill(player, *answer.add_tasks(), activity, partOf(player, *running), number);
+            describeTask(player, *answer.add_tasks(), activity, partOf(player, *running), number);
     return 0;
 }
 
@@ -617,7 +618,7 @@ int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::Finish
     player.give(prizesOf(*row));
 
     msg::ClientActivityTask task; // as in the list of tasks; the reply has only some of its fields
-    fill(player, task, activity, part, number);
+    describeTask(player, task, activity, part, number);
     auto& answer = *reply.mutable_task();
     answer.set_entry(number);
     answer.set_now_arg(task.now_arg());

@@ -57,12 +57,10 @@ void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
 
 void addWeaponSpell(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
 {
-    if (hero.equips().empty())
+    if (hero.equips().empty() || hero.equips(WEAPON_SLOT).awaken_level() <= 0)
         return;
     auto& weapon = hero.equips(WEAPON_SLOT);
-    if (auto row = weapon.awaken_level() > 0
-                       ? tables().getWeaponAwakenConfigByEntry(weapon.entry(), weapon.awaken_level())
-                       : nullptr)
+    if (auto row = tables().getWeaponAwakenConfigByEntry(weapon.entry(), weapon.awaken_level()))
         addSpell(unit, row->spell(), static_cast<double>(row->spell_level()));
 }
 
@@ -206,7 +204,7 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
         hero.set_star(unit.star());
         hero.set_level(unit.level());
         hero.set_ability(unit.ability());
-        hero.set_position(unit.position() - 1);
+        hero.set_position(unit.position() - 1); // counted from 0 here, from 1 in fights
     }
     return seen;
 }

@@ -11,6 +11,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fillPlayerInfo.h"
+#include "server/keepNewest.h"
 #include "server/playerSearch.h"
 #include "server/prices.h"
 #include "server/refusals.h"
@@ -438,9 +439,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 /// They were only remembered for the last day's gifts.
 void removeStrangers(Player& player)
 {
-    auto& known = changeRelations(player);
-    for (auto one = known.begin(); one != known.end();)
-        one = one->second.status() == Relation::Stranger ? known.erase(one) : std::next(one);
+    eraseIf(changeRelations(player), [](auto& one) { return one.second.status() == Relation::Stranger; });
 }
 
 /// Some bots give energy in the morning.
@@ -465,7 +464,8 @@ void resumeBotAnswers(Player& player)
             answerAsBotLater(player, id);
 }
 
-/// A player with few friends gets a request from a bot after a while, but no more as long as some are unanswered.
+/// A player with few friends gets a request from a bot after a while. Unanswered requests count as friends, so that
+/// there are never many.
 void scheduleBotRequest(Player& player)
 {
     constexpr int64_t MAX_FRIENDS = 5, MIN_LEVEL = 6;

@@ -242,9 +242,9 @@ void addCollectedHeroes(Bonuses& bonuses, Player& player, const msg::HeroRecord&
 /// Players keep what they have learned in a guild when they leave it.
 void addGuildTech(Bonuses& bonuses, Player& player)
 {
-    for (auto& art : player.state.get<save::GuildLife>().tech())
-        if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
-            bonuses.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
+    for (auto& tech : player.state.get<save::GuildLife>().tech())
+        if (auto row = tables().row<table::GuildTechInfo>(tech.tech_entry()))
+            bonuses.add(row->attr_class(), row->attr_value(), static_cast<double>(tech.level()));
 }
 
 /// What the team spells grant at their levels.

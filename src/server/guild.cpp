@@ -157,6 +157,7 @@ void fillBotGuilds(Server& server)
     all.set_settled(Bots::COUNT);
 }
 
+/// Converts the guilds of older worlds, and creates those of the bots.
 void prepare(Server& server)
 {
     Transaction::Pause pause; // this stays, also when the request under way is refused

@@ -325,12 +325,17 @@ save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::Gui
     return packet;
 }
 
+bool isOver(const save::GuildPacket& packet, const Server& server)
+{
+    return packet.info().red_packet_deadline() <= server.now();
+}
+
 /// Removes packets that are older than a day. When none are left, one of the bots gives some.
 void renewPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
-    auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
-    packets.erase(std::remove_if(packets.begin(), packets.end(), isOver), packets.end());
+    auto hasToGo = [&](auto& packet) { return isOver(packet, player.server); };
+    packets.erase(std::remove_if(packets.begin(), packets.end(), hasToGo), packets.end());
     auto others = guildBots(player);
     if (!packets.empty() || others.empty())
         return;
@@ -481,8 +486,8 @@ void renewPacketsIfDue(Player& player)
 {
     int64_t guild = guildIdOf(player);
     auto& packets = player.server.state.get<save::GuildShares>(guild).packets();
-    auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
-    if (guild && (packets.empty() || std::ranges::any_of(packets, isOver)))
+    bool isAnyOver = std::ranges::any_of(packets, [&](auto& packet) { return isOver(packet, player.server); });
+    if (guild && (packets.empty() || isAnyOver))
         renewPackets(player, *sharesOf(player));
 }
 

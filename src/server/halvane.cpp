@@ -255,7 +255,7 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    constexpr int64_t NO_PLAYER = 0; // an error in the log is nobody's
+    constexpr int64_t NO_PLAYER = 0; // is to blame for an error
     bool hasFailed = attempt("a fight of five", NO_PLAYER, fight) != proto::OK;
     if (hasFailed) // both rooms can look for another opponent
         for (int64_t id : meeting->rooms)
@@ -492,8 +492,9 @@ int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg
         return error;
     if (request.rule() != HALVANE_CLOSED)
         return proto::NOT_FOUND;
-    room->isOpen = request.state() == 0;
-    notifyRule(player.server, *room, HALVANE_CLOSED, !room->isOpen);
+    bool isClosed = request.state() != 0;
+    room->isOpen = !isClosed;
+    notifyRule(player.server, *room, HALVANE_CLOSED, isClosed);
     if (player.mayNotifyOthers())
         notifyRoomList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
     return 0;
