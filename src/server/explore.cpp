@@ -651,7 +651,8 @@ void updateRedDots(Player& player)
     auto isReady = [&](auto goal) {
         return goal->total() <= own.points() && !vz::contains(own.claimed(), goal->entry());
     };
-    bool canClaim = std::ranges::any_of(exploreGoals(own.level()), isReady);
+    bool hasPoints = own.points() > 0; // without any, the search would only take time, after every request
+    bool canClaim = hasPoints && std::ranges::any_of(exploreGoals(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, canClaim || canFight);
 }
