@@ -28,7 +28,7 @@ std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, 
         return nullptr;
     auto address = addresses.addConnection(socket->address());
     auto connection = std::make_shared<Connection>(std::move(socket), address);
-    if (!address) {
+    if (!address) { // it has too many connections already
         rejectConnection({connection, purpose});
         return connection;
     }
@@ -41,7 +41,7 @@ std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, 
     if (connections_.size() > most)
         rejectConnection(*std::ranges::find_if(connections_, [](auto& entry) {
             auto other = entry.connection.lock();
-            return other->isAnonymous() || !other->isOpen();
+            return other->isAnonymous() || !other->isOpen(); // the new connection is, at least
         }));
     return connection;
 }

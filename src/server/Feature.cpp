@@ -10,7 +10,7 @@ static auto& handlers()
     return handlers;
 }
 
-/// The functions of the feature that is just being added.
+/// The game's functions that unlock the feature which is just being added.
 static std::vector<int64_t>& functions()
 {
     static std::vector<int64_t> functions;
@@ -49,7 +49,7 @@ void addHandler(const Message& request, Handler handler)
             before(player, body, none);
             return call(player, body, none);
         };
-    // A handler that is added outside a feature keeps the functions of the one before it.
+    // Tests put handlers around those of the features, to watch them. Then the functions stay the same.
     handler.functions = functions().empty() ? known.functions : functions();
     known = std::move(handler);
 }
@@ -63,7 +63,7 @@ void notifyFeatures(Moment moment, Player& player)
 {
     for (auto [call, file] : moments()[moment])
         attempt(file, player.state.owner, [&] { call(player); });
-    if (moment == Moment::Changed)
+    if (moment == Moment::Changed) // all features have made their changes: now for what depends on them
         notifyFeatures(Moment::Settled, player);
 }
 

@@ -188,7 +188,7 @@ void FightServer::begin(Fight& fight)
 void FightServer::forfeitUnready(Fight& fight)
 {
     bool hasWinner = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
-    if (now() <= fight.opened + READY_TIMEOUT || !hasWinner)
+    if (now() <= fight.opened + READY_TIMEOUT || !hasWinner) // without a winner, `step` removes the fight
         return;
     for (auto& seat : fight.seats)
         if (!seat.isPrepared)
@@ -252,7 +252,17 @@ void FightServer::advance(Fight& fight)
             finish(fight, seat);
 }
 
-/// Gives the commands of the next turn to the players and to the engine.
+static void addTo(google::protobuf::RepeatedPtrField<msg::Op>& commands, const logic::Op& op)
+{
+    auto& command = *commands.Add();
+    command.set_tick(op.tick);
+    command.set_guid(op.guid);
+    command.set_spell(op.spell);
+    command.set_flag(op.flag);
+    command.set_mode(op.mode);
+}
+
+/// Gives the commands of the next turn to the players and to the engine. Each tick of it has one command at most.
 void FightServer::sendTurn(Fight& fight)
 {
     int from = static_cast<int>(fight.sentTurns.size()) * TURN;
@@ -265,13 +275,8 @@ void FightServer::sendTurn(Fight& fight)
         auto operation = fight.waiting.front();
         fight.waiting.pop_front();
         operation.write(packet);
-        auto& op = ops.emplace_back(*operation.at(tick));
-        auto& command = *fight.commands.Add();
-        command.set_tick(op.tick);
-        command.set_guid(op.guid);
-        command.set_spell(op.spell);
-        command.set_flag(op.flag);
-        command.set_mode(op.mode);
+        ops.push_back(*operation.at(tick));
+        addTo(fight.commands, ops.back());
     }
     fight.sentTurns.push_back(packet.bytes);
     sendToAll(fight, packet.bytes);

@@ -90,7 +90,7 @@ PointChange countFight(save::Ladder& own, bool isWin)
     constexpr int64_t ROW_BONUS = 5, ROW_LENGTH = 3; // from the third win on
     int64_t before = own.points();
     own.set_fights(own.fights() + 1);
-    own.set_is_idle(false);
+    own.set_is_idle(false); // in this season
     own.set_wins_in_row(isWin ? own.wins_in_row() + 1 : 0);
     if (isWin) {
         own.set_wins(own.wins() + 1);
@@ -147,7 +147,7 @@ Ladder::~Ladder() = default;
 
 void Ladder::queueForMatch(Player& player, int64_t test)
 {
-    giveUp(player);
+    giveUp(player); // the player may be in the queue already
     matchQueue_.push_back({player.info().id(), now(), test});
 }
 
@@ -178,12 +178,11 @@ void Ladder::step()
 {
     fights_->step();
     // Whoever has gone offline, or still has an invitation, no longer seeks an opponent.
-    for (auto seeker = matchQueue_.begin(); seeker != matchQueue_.end();) {
-        auto player = server_.player(seeker->id);
+    std::erase_if(matchQueue_, [this](auto& seeker) {
+        auto player = server_.player(seeker.id);
         bool isOffline = !player || player->connection.expired();
-        bool hasFight = !isOffline && inviteAgain(*player);
-        seeker = isOffline || hasFight ? matchQueue_.erase(seeker) : seeker + 1;
-    }
+        return isOffline || inviteAgain(*player);
+    });
     if (matchQueue_.empty())
         return;
     // Whoever has waited longest meets another player, or a bot when none has come for a while. Developers can agree on
@@ -239,7 +238,22 @@ static void sendTestFights(Server& server, const std::vector<FightServer::Fighte
     }
 }
 
-/// Opens a fight, and tells its players where it takes place.
+/// Tells a player where the fight takes place. Without a ticket, it couldn't be opened, and the search ends.
+static msg::RealtimeMatchingNotify invitationTo(const std::optional<FightServer::Ticket>& ticket, size_t seat,
+                                                const msg::FightArg& fight, const std::string& address)
+{
+    msg::RealtimeMatchingNotify notice;
+    notice.set_success(ticket.has_value());
+    if (ticket) {
+        *notice.mutable_arg() = fight;
+        notice.set_id(ticket->id);
+        notice.set_addr(address);
+        notice.set_passwd(ticket->passwords[seat]);
+    }
+    return notice;
+}
+
+/// Opens a fight, and invites its players.
 void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
 {
     auto option = liveFightOption(player);
@@ -263,15 +277,9 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
     auto ticket = fights_->open(fighters);
     for (size_t seat = 0; seat < fighters.size(); seat++) {
         auto& fighter = fighters[seat];
-        msg::RealtimeMatchingNotify notice;
-        notice.set_success(ticket.has_value());
-        if (ticket) {
-            *notice.mutable_arg() = fighter.fight;
-            notice.set_id(ticket->id);
-            notice.set_addr(fights_->address());
-            notice.set_passwd(ticket->passwords[seat]);
+        auto notice = invitationTo(ticket, seat, fighter.fight, fights_->address());
+        if (ticket)
             latest_[fighter.id] = {number, notice};
-        }
         if (auto who = server_.player(fighter.id))
             who->send(notice);
     }
@@ -354,6 +362,7 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
         givePrizesForNewGrades(*player);
         return 0;
     });
+    // When the opponent's result has been made before, it has their points already.
     auto own = latest_.find(id), others = latest_.find(opponent);
     bool hasOpponentEnded = own != latest_.end() && others != latest_.end() &&
                             others->second.number == own->second.number && others->second.result;
@@ -457,7 +466,7 @@ int queryState(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQu
 int queryBattles(Player& player, const msg::RealtimeProgressReq& request, msg::RealtimeProgressRes& reply)
 {
     constexpr int64_t OWN = 2;
-    reply = (request.catalog() == OWN ? player.state : player.server.state).change<msg::RealtimeProgressRes>();
+    reply = (request.catalog() == OWN ? player.state : player.server.state).get<msg::RealtimeProgressRes>();
     return 0;
 }
 

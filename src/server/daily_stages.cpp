@@ -109,8 +109,7 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
         reply.set_old_exp(player.info().xp());
         if (!isWon)
             return 0;
-        // Midnight may have passed since, and the chapter closed.
-        if (!hasChallenge(player, *stage))
+        if (!hasChallenge(player, *stage)) // sweeps may have used up the last one during the fight
             return proto::LIMIT_REACHED;
         applyWin(player, *stage, fight.prizes());
         reply.set_add_xp(stage->player_xp());
@@ -118,7 +117,7 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
     });
 }
 
-/// One sweep a request: the client takes off one challenge, however many it asked for.
+/// Sweeps once, whatever number the request asks for: the client takes off only one challenge.
 int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStageCleanRes& reply)
 {
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
@@ -132,7 +131,7 @@ int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStag
     return 0;
 }
 
-/// Buys challenges of a chapter, of which there are never more than a day begins with.
+/// Buys challenges of a chapter. A player can't have more of them than at the beginning of a day.
 int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyChapterBuyCntRes& reply)
 {
     auto row = tables().getDailyChapterInfo(request.chapter_entry());

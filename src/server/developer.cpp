@@ -54,7 +54,7 @@ void raiseHeroes(Player& player, const msg::DevAllHeroMaxReq&)
     for (auto& hero : *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes()) {
         hero.set_level(heroLevelCap(player));
         hero.set_star(STARS);
-        while (true) {
+        while (true) { // raises the grade as far as the hero's quality allows
             auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
             if (!quality || !tables().getHeroUpgradeInfo(quality->sub_entry(), hero.grade() + 1))
                 break;
@@ -92,7 +92,7 @@ bool setTimeOfDay(Server& server, const std::string& clock)
 /// Sets the time of day, or runs an operator's command.
 int runDeveloperCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
 {
-    constexpr std::string_view TIME = "time ", TIME_HELP = "time 18:30";
+    constexpr std::string_view TIME = "time ", TIME_HELP = "time 18:30"; // not in the operators' help
     auto& code = request.code();
     if (code.starts_with(TIME) && setTimeOfDay(player.server, code.substr(TIME.size())))
         reply.set_data("好了");

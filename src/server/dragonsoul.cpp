@@ -97,17 +97,18 @@ msg::DragonCrystalRecord* crystalIn(Player& player, int64_t hole)
     return hole == 0 || found == crystals(player).end() ? nullptr : &*found;
 }
 
-void fillHoles(Player& player, google::protobuf::RepeatedField<int64_t>& holes)
+/// Writes the id of the crystal in each hole; 0 for an empty one.
+void listCrystalsInHoles(Player& player, google::protobuf::RepeatedField<int64_t>& ids)
 {
     for (int hole = 1; hole <= CRYSTAL_HOLES; hole++) {
         auto crystal = crystalIn(player, hole);
-        holes.Add(crystal ? crystal->id() : 0);
+        ids.Add(crystal ? crystal->id() : 0);
     }
 }
 
 int queryCrystals(Player& player, const msg::DragonCrystalQueryReq&, msg::DragonCrystalQueryRes& reply)
 {
-    fillHoles(player, *reply.mutable_info());
+    listCrystalsInHoles(player, *reply.mutable_info());
     reply.set_level(player.level());
     return 0;
 }
@@ -120,7 +121,7 @@ int setCrystal(Player& player, const msg::DragonCrystalSetReq& request, msg::Dra
     if (!crystal || crystal->position() || !isFree)
         return proto::NOT_FOUND;
     crystal->set_position(request.position());
-    fillHoles(player, *reply.mutable_info());
+    listCrystalsInHoles(player, *reply.mutable_info());
     return 0;
 }
 

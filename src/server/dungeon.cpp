@@ -38,16 +38,17 @@ auto& ownStep(Player& player)
 }
 
 /// The player's next step. Null when all of them are done, or when the dungeon isn't open to the player.
-const table::DungeonProgress* rowOf(Player& player)
+const table::DungeonProgress* nextStep(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_DUNGEON);
     if (!function || player.level() < function->player_level())
         return nullptr;
     return tables().getDungeonProgressInfo(player.state.get<msg::DungeonBaseInfo>().current_progress() + 1);
 }
-const table::DungeonProgress* rowOf(Player& player, std::initializer_list<int64_t> kinds)
+/// The same, but null when it is of another kind than these.
+const table::DungeonProgress* nextStep(Player& player, std::initializer_list<int64_t> kinds)
 {
-    auto row = rowOf(player);
+    auto row = nextStep(player);
     return row && vz::contains(kinds, row->catalog()) ? row : nullptr;
 }
 
@@ -112,7 +113,7 @@ int64_t groupOf(Player& player, const table::DungeonProgress& row)
 
 int queryFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFightQueryRes& reply)
 {
-    auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
+    auto row = nextStep(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
     if (!row)
         return proto::NOT_FOUND;
     reply.set_npc_group(groupOf(player, *row));
@@ -122,7 +123,7 @@ int queryFight(Player& player, const msg::DungeonFightQueryReq&, msg::DungeonFig
 
 int challenge(Player& player, const msg::DungeonFightChallengeReq& request, msg::DungeonFightChallengeRes& reply)
 {
-    auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
+    auto row = nextStep(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
     if (!row)
         return proto::NOT_FOUND;
     auto fight = fightAgainst(player, FIGHT_TYPE_DUNGEON, LINEUP_TYPE_DUNGEON, {groupOf(player, *row)});
@@ -153,7 +154,7 @@ Prizes win(Player& player, const table::DungeonProgress& row, int64_t percent = 
 int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::DungeonFightCompleteRes& reply)
 {
     return finish<msg::DungeonFightChallengeRes>(player, request.result(), reply, [&](bool isWon) -> int {
-        auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
+        auto row = nextStep(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
         if (!row)
             return proto::NOT_FOUND;
         if (isWon)
@@ -165,7 +166,7 @@ int complete(Player& player, const msg::DungeonFightCompleteReq& request, msg::D
 
 int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCleanRes& reply)
 {
-    auto row = rowOf(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
+    auto row = nextStep(player, {DUNGEON_FIGHT, DUNGEON_BOSS});
     if (!row || !canSweep(player))
         return proto::NOT_YET;
     *reply.mutable_prizes() = win(player, *row, player.privilege(VIP_DUNGEON_SWEEP));
@@ -177,7 +178,7 @@ int sweep(Player& player, const msg::DungeonFightCleanReq&, msg::DungeonFightCle
 
 int openBox(Player& player, const msg::DungeonTreasureChestGetReq&, msg::DungeonTreasureChestGetRes& reply)
 {
-    auto row = rowOf(player, {DUNGEON_BOX});
+    auto row = nextStep(player, {DUNGEON_BOX});
     if (!row)
         return proto::NOT_FOUND;
     *reply.mutable_prizes() = roll(player.server, row->award_info(), player.level());
@@ -190,14 +191,14 @@ int openBox(Player& player, const msg::DungeonTreasureChestGetReq&, msg::Dungeon
 int queryMap(Player& player, const msg::DungeonTreasureMapQueryReq&, msg::DungeonTreasureMapQueryRes& reply)
 {
     reply.set_isget(ownStep(player).has_map());
-    return rowOf(player, {DUNGEON_MAP}) ? 0 : proto::NOT_FOUND;
+    return nextStep(player, {DUNGEON_MAP}) ? 0 : proto::NOT_FOUND;
 }
 
 /// Takes the piece of the treasure map that lies at this step.
 int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTreasureMapGetRes& reply)
 {
     auto& info = ownRun(player);
-    if (!rowOf(player, {DUNGEON_MAP}))
+    if (!nextStep(player, {DUNGEON_MAP}))
         return proto::NOT_FOUND;
     if (ownStep(player).has_map())
         return proto::ALREADY_DONE;
@@ -210,7 +211,7 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
     return 0;
 }
 
-/// A whole map can be used at any step, because there may be none left of the kind that asks for it.
+/// Digs up the treasure of a whole map. This goes at any step, because no step with a map may be left in this run.
 int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
 {
     auto& info = ownRun(player);
@@ -221,7 +222,8 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
     if (info.treasure_map_progress() < MAX_MAP_NUM)
         return proto::NOT_YET;
     info.set_treasure_map_progress(0);
-    auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0)); // a drop
+    // The treasure is a drop, the same at all steps with a map.
+    auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0));
     *reply.mutable_prizes() = roll(player.server, treasure, player.level());
     player.give(reply.prizes());
     *reply.mutable_info() = info;
@@ -230,7 +232,7 @@ int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTr
 
 int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::DungeonTreasureMapFinishRes& reply)
 {
-    if (!rowOf(player, {DUNGEON_MAP}))
+    if (!nextStep(player, {DUNGEON_MAP}))
         return proto::NOT_FOUND;
     moveToNext(player);
     *reply.mutable_info() = ownRun(player);
@@ -242,7 +244,7 @@ int leaveMap(Player& player, const msg::DungeonTreasureMapFinishReq&, msg::Dunge
 /// Draws three different buffs, which stay the same as long as the player is at this step.
 int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuffQueryRes& reply)
 {
-    if (!rowOf(player, {DUNGEON_BUFF}))
+    if (!nextStep(player, {DUNGEON_BUFF}))
         return proto::NOT_FOUND;
     auto rows = tables().getTable<table::DungeonBuff>();
     auto& offered = *ownStep(player).mutable_buffs();
@@ -263,7 +265,7 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
 /// A buff that the player already has gets stronger.
 int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::DungeonBuffGetRes& reply)
 {
-    msg::DungeonBuffQueryRes offer;
+    msg::DungeonBuffQueryRes offer; // the same as the client has got
     if (int error = offerBuffs(player, {}, offer))
         return error;
     if (request.index() < 0 || request.index() >= offer.buff_choice_size())
@@ -285,12 +287,12 @@ int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::Dungeon
 int queryStore(Player& player, const msg::DungeonBuyQueryReq&, msg::DungeonBuyQueryRes& reply)
 {
     reply.set_buy_cnt(ownStep(player).bought());
-    return rowOf(player, {DUNGEON_STORE}) ? 0 : proto::NOT_FOUND;
+    return nextStep(player, {DUNGEON_STORE}) ? 0 : proto::NOT_FOUND;
 }
 
 int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& reply)
 {
-    auto row = rowOf(player, {DUNGEON_STORE});
+    auto row = nextStep(player, {DUNGEON_STORE});
     if (!row)
         return proto::NOT_FOUND;
     auto offer = DungeonOffer::find(row->range(), ownStep(player).bought() + 1);
@@ -307,7 +309,7 @@ int buy(Player& player, const msg::DungeonBuyGetReq&, msg::DungeonBuyGetRes& rep
 
 int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyFinishRes& reply)
 {
-    if (!rowOf(player, {DUNGEON_STORE}))
+    if (!nextStep(player, {DUNGEON_STORE}))
         return proto::NOT_FOUND;
     moveToNext(player);
     *reply.mutable_info() = ownRun(player);
@@ -317,7 +319,7 @@ int leaveStore(Player& player, const msg::DungeonBuyFinishReq&, msg::DungeonBuyF
 /// The red dot is on when the player's next step needs no fight, or can be swept.
 void updateRedDots(Player& player)
 {
-    auto row = rowOf(player);
+    auto row = nextStep(player);
     bool needsNoFight = row && row->catalog() > DUNGEON_BOSS; // the kinds after it are boxes, maps, buffs and stores
     bool waits = row && (needsNoFight || canSweep(player));
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_DUNGEON, waits);

@@ -55,30 +55,36 @@ void showBrokenEggs(const save::GoldenEggs& eggs, Reply& reply)
         reply.add_eggs(vz::hasBit(eggs.broken(), egg));
 }
 
-int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
+msg::HitGoldenEggsActivity describe(const Running& running)
 {
-    constexpr int64_t HUNDREDTHS = 100;
-    constexpr int64_t COUNTED_FOR_HAMMER = 6; // the client divides by it, and so gets the hammers earned today
-    auto running = eggActivity(player);
-    if (!running)
-        return proto::NOT_HERE;
-    auto& blow = rowOf(*running, Activity::BLOW);
-    auto& hammer = rowOf(*running, Activity::HAMMER);
-    auto mine = savedEggs(player, *running);
-    auto earned = progressOf(player, *running, Activity::HAMMER);
-    showBrokenEggs(mine, reply);
-    reply.set_times(earned.waiting);
-    reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / hammer.goal);
-    reply.set_receive_times(mine.claims());
-    reply.set_award_times(mine.units()); // usual prizes that were won, a double one as two
-    auto& info = *reply.mutable_info();
-    info.set_recharge_amount(hammer.goal / HUNDREDTHS); // this one is the price of a hammer
+    constexpr int64_t HUNDREDTHS = 100; // in which the activity's file gives amounts of money
+    auto& blow = rowOf(running, Activity::BLOW);
+    auto& hammer = rowOf(running, Activity::HAMMER);
+    msg::HitGoldenEggsActivity info;
+    info.set_recharge_amount(hammer.goal / HUNDREDTHS); // what players pay for one hammer
     info.set_max_times(hammer.times);
     info.set_recharge_get_item(textOf(hammer.gets[0]));
     info.set_get_item(textOf(blow.gets[0]));
     info.set_cost_item(textOf(blow.gives[0]));
-    info.mutable_sw()->set_start_time(running->window.from);
-    info.mutable_sw()->set_end_time(running->window.to);
+    info.mutable_sw()->set_start_time(running.window.from);
+    info.mutable_sw()->set_end_time(running.window.to);
+    return info;
+}
+
+int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
+{
+    constexpr int64_t COUNTED_FOR_HAMMER = 6; // the client counts one hammer for every 6, whatever it costs
+    auto running = eggActivity(player);
+    if (!running)
+        return proto::NOT_HERE;
+    auto mine = savedEggs(player, *running);
+    auto earned = progressOf(player, *running, Activity::HAMMER);
+    showBrokenEggs(mine, reply);
+    reply.set_times(earned.waiting);
+    reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / rowOf(*running, Activity::HAMMER).goal);
+    reply.set_receive_times(mine.claims());
+    reply.set_award_times(mine.units()); // usual prizes that were won, a double one as two
+    *reply.mutable_info() = describe(*running);
     return 0;
 }
 

@@ -52,10 +52,13 @@ const Goods* goodsOf(int64_t quality)
 
 int64_t drawQuality(Server& server)
 {
-    int64_t drawn = server.random.between(1, 100);
-    for (int64_t quality = 1; quality < BEST_GOODS; quality++)
-        if (auto goods = goodsOf(quality); goods && (drawn -= goods->refresh_rate()) <= 0)
+    int64_t drawn = server.random.between(1, 100), percent = 0; // how likely the qualities up to this one are
+    for (int64_t quality = 1; quality < BEST_GOODS; quality++) {
+        auto goods = goodsOf(quality);
+        percent += goods ? goods->refresh_rate() : 0;
+        if (drawn <= percent)
             return quality;
+    }
     return BEST_GOODS;
 }
 
@@ -87,8 +90,27 @@ bool canBeRobbed(Player& owner)
     return shipmentOf(owner).arrive_time() > owner.server.now() && owner.state.get<save::Escort>().robbed() < MAXIMUM;
 }
 
-/// Puts a carrier into a slot, of somebody of about the player's strength. Another player's carries what that player
-/// has sent off, a bot's load is drawn.
+/// Bots send nothing off: what their carriers have is drawn.
+void drawLoad(Server& server, msg::EscortCarrier& carrier)
+{
+    constexpr int64_t MIN_SECONDS = 120, USUAL_SECONDS = 600; // until it arrives
+    carrier.set_quality(drawQuality(server));
+    auto goods = goodsOf(carrier.quality());
+    carrier.set_rest_time(server.now() + server.random.between(MIN_SECONDS, goods ? goods->duration() : USUAL_SECONDS));
+    if (goods)
+        carrier.set_num(amountOf(*goods, server));
+}
+
+/// Fills in what the owner has sent off.
+void showShipment(Player& owner, msg::EscortCarrier& carrier)
+{
+    auto& shipment = shipmentOf(owner);
+    carrier.set_quality(shipment.my_quality());
+    carrier.set_rest_time(shipment.arrive_time()); // in spite of its name, when it arrives
+    carrier.set_num(shipment.my_number());
+}
+
+/// Puts a carrier into a slot, of somebody of about the player's strength. False when there is nobody.
 bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
     auto& owners = *ownState(player).mutable_owners();
@@ -103,19 +125,7 @@ bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
     owners[slot] = who.info().id();
     carrier.Clear();
     carrier.set_idx(slot);
-    if (isBot(who)) {
-        carrier.set_quality(drawQuality(player.server));
-        auto goods = goodsOf(carrier.quality());
-        constexpr int64_t MIN_SECONDS = 120, USUAL_SECONDS = 600; // until it arrives
-        carrier.set_rest_time(player.server.now() +
-                              player.server.random.between(MIN_SECONDS, goods ? goods->duration() : USUAL_SECONDS));
-        if (goods)
-            carrier.set_num(amountOf(*goods, player.server));
-    } else {
-        carrier.set_quality(shipmentOf(who).my_quality());
-        carrier.set_rest_time(shipmentOf(who).arrive_time()); // in spite of its name, when it arrives
-        carrier.set_num(shipmentOf(who).my_number());
-    }
+    isBot(who) ? drawLoad(player.server, carrier) : showShipment(who, carrier);
     carrier.set_guid(fmt::format("{}:{}", who.info().id(), carrier.rest_time()));
     carrier.set_name(who.info().nickname());
     return true;
@@ -197,7 +207,7 @@ int64_t deliver(Player& player, const Goods& goods, int64_t number, int64_t robb
     int64_t left = leftAmount(goods, number, robberies);
     player.add(goods.item(), left);
     addExperience(player, goods.exp());
-    giveThankLetters(player, 1);
+    giveThankLetters(player, 1); // which raise the fame of heroes
     return left;
 }
 
@@ -234,7 +244,7 @@ void deliverIfArrived(Player& player)
     deliverAndNotify(player, *goods, own.my_number());
 }
 
-/// So that the player can send the next load as soon as this one arrives. Also after a restart of the server.
+/// Has the load delivered as soon as it arrives, so that the player can send the next one.
 void scheduleArrival(Player& player)
 {
     int64_t arrival = shipmentOf(player).arrive_time(), left = arrival - player.server.now();
@@ -242,7 +252,7 @@ void scheduleArrival(Player& player)
         player.server.later(static_cast<double>(left), [&server = player.server, id = player.info().id(), arrival] {
             auto owner = server.player(id);
             if (owner && shipmentOf(*owner).arrive_time() == arrival) // once, however often the player has signed in
-                server.refresh(*owner);
+                server.refresh(*owner);                               // calls `deliverIfArrived`
         });
 }
 
@@ -275,6 +285,7 @@ int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::Transpo
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     own.set_gold_goods_quality(drawQuality(player.server));
+    // The free draws that are left. Below 0 it counts the paid ones.
     own.set_refresh_times_gold(own.refresh_times_gold() - 1);
     reply.set_quality(own.gold_goods_quality());
     reply.set_refresh_times_gold(own.refresh_times_gold());
@@ -427,7 +438,7 @@ int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::Trans
 }
 
 void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality,
-                 bool isWin, const std::string& fight)
+                 bool isWin, const std::string& report)
 {
     constexpr int MAX_ENTRIES = 20;
     auto& entry = *log.Add();
@@ -437,17 +448,17 @@ void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, P
     entry.set_level(other.level());
     entry.set_quality(quality);
     entry.set_is_win(isWin);
-    entry.set_reporter_id(fight);
+    entry.set_reporter_id(report);
     keepNewest(log, MAX_ENTRIES);
 }
 
 /// Notes an attack for the owner of the load, and the loss if there is one.
-int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& fight)
+int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& report)
 {
     return owner.server.change(owner, [&] {
         ownState(owner).set_robbed(ownState(owner).robbed() + isWin);
         addLogEntry(*ownState(owner).mutable_log()->mutable_log_def(), robber, ownRoad(owner).my_quality(), isWin,
-                    fight);
+                    report);
         return 0;
     });
 }
@@ -537,6 +548,7 @@ void beginDay(Player& player)
     own.set_rest_rob_times(ROBBERIES_A_DAY);
     own.set_cost_next(FIRST_PRICE);
     own.set_refresh_times_gold(setting("TRANSPORT_QUALITY_REFRESH_FREE"));
+    // New players have neither goods nor a level yet.
     own.set_gold_goods_quality(std::max(WORST_GOODS, own.gold_goods_quality()));
     own.set_t_level(std::max<int64_t>(1, own.t_level()));
 }

@@ -36,7 +36,18 @@ int64_t endOf(const Site& site, const Run& run)
     return run.began() + site.finish_time();
 }
 
-/// What the team has found by now. It follows from the seed of the run, so it is the same each time.
+void addPrize(Prizes& all, const msg::ClientPrizeEntry& prize)
+{
+    auto same = std::ranges::find_if(
+        all, [&](auto& one) { return one.refer() == prize.refer() && one.category() == prize.category(); });
+    if (same == all.end())
+        *all.Add() = prize;
+    else
+        same->set_amount(same->amount() + prize.amount());
+}
+
+/// What the team has found by now. It is drawn again each time, with random numbers that follow from the run's seed, so
+/// it is always the same.
 Prizes findsOf(Player& player, const Site& site, const Run& run)
 {
     Prizes all;
@@ -45,14 +56,8 @@ Prizes findsOf(Player& player, const Site& site, const Run& run)
     int64_t times = std::min((until - run.began()) / std::max<int64_t>(1, site.random_time()), site.max_times());
     server.runAsOf(server.now(), run.seed(), [&] {
         for (int64_t i = 0; i < times; i++)
-            for (auto& prize : roll(server, site.random_drop(), run.level())) {
-                auto same = std::ranges::find_if(
-                    all, [&](auto& one) { return one.refer() == prize.refer() && one.category() == prize.category(); });
-                if (same == all.end())
-                    *all.Add() = prize;
-                else
-                    same->set_amount(same->amount() + prize.amount());
-            }
+            for (auto& prize : roll(server, site.random_drop(), run.level()))
+                addPrize(all, prize);
     });
     return all;
 }
@@ -65,7 +70,8 @@ Prizes basePrizes(Player& player, const Site& site, const Run& run)
     for (int i = 0; i < run.heroes_size(); i++) {
         auto hero = player.hero(run.heroes(i));
         int64_t now = hero ? hero->grade() : 0;
-        grades.push_back(i < run.grades_size() ? std::max(now, run.grades(i)) : now);
+        bool knowsGrades = i < run.grades_size(); // runs from older worlds don't
+        grades.push_back(knowsGrades ? std::max(now, run.grades(i)) : now);
     }
     ExpeditionBonus bonus(grades, player.info().vip());
     auto prizes = roll(player.server, site.base_drop(), run.level());
@@ -148,6 +154,7 @@ int collect(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ru
 void endObsoleteExpeditions(Player& player)
 {
     auto isGone = [](auto& run) { return !siteOf(run.first); };
+    // This is called after every change, so it only reads as long as nothing has to go.
     if (std::ranges::any_of(player.state.get<save::Expeditions>().runs(), isGone))
         eraseIf(ownRuns(player), isGone);
 }

@@ -75,31 +75,43 @@ bool isInvolved(Player& player, const Boss& boss)
 
 // --- what is found
 
-/// Gives a boss its health: the smallest lasts for one good fight, the greatest for five. If it has several units, each
-/// gets a share, the larger the more health it has in the tables.
-void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
+/// The boss and its helpers, a group of monsters.
+int64_t monstersOf(const Event& kind)
+{
+    return kind.arg_size() > 1 ? kind.arg(1) : 0;
+}
+
+/// The health that the boss's units have in the tables, by place, from 1.
+std::map<int, double> usualHealth(const Event& kind)
 {
     constexpr int HEALTH = 2; // place among a monster's attributes
-    auto group = tables().getNpcGroupInfo(kind.arg_size() > 1 ? kind.arg(1) : 0);
-    if (!group)
-        return;
-    std::map<int, double> shares; // by place, from 1
-    double all = 0;
-    for (int place = 0; place < group->npc_size(); place++) {
-        auto row = group->npc(place) ? tables().getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
-        if (!row || row->attr_base_size() <= HEALTH)
-            continue;
-        shares[place + 1] = row->attr_base(HEALTH);
-        all += row->attr_base(HEALTH);
+    std::map<int, double> health;
+    auto group = tables().getNpcGroupInfo(monstersOf(kind));
+    for (int i = 0; group && i < group->npc_size(); i++) {
+        auto row = group->npc(i) ? tables().getNpcInfoByNpcEntry(group->npc(i)) : nullptr;
+        if (row && row->attr_base_size() > HEALTH)
+            health[i + 1] = row->attr_base(HEALTH);
     }
+    return health;
+}
+
+/// Gives a boss its health: the smallest lasts for one good fight, the greatest for five. Its units share it, in the
+/// proportion of their usual health.
+void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
+{
+    auto usual = usualHealth(kind);
+    double sum = 0;
+    for (auto [place, health] : usual)
+        sum += health;
     auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
-    double until = 0; // the shares so far: each unit ends where the next begins, so that rounding loses nothing
-    for (auto [place, share] : shares) {
+    double before = 0; // usual health of the units before this one
+    for (auto [place, health] : usual) {
         auto& unit = *boss.mutable_boss_npc_hp()->add_deltas();
         unit.set_pos(place);
-        unit.set_max_hp(std::llround(whole * (until + share) / all) - std::llround(whole * until / all));
+        // Rounds where its share begins and ends, not the share itself: so all shares add up to the whole.
+        unit.set_max_hp(std::llround(whole * (before + health) / sum) - std::llround(whole * before / sum));
         unit.set_hp(unit.max_hp());
-        until += share;
+        before += health;
     }
 }
 
@@ -361,7 +373,7 @@ void addBossSpells(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row
 msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
     constexpr double SUPER_FORCE = 2;
-    auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {kind.arg(1)}); // the boss's group of monsters
+    auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {monstersOf(kind)});
     // Multiplies an attribute by the scale, and adds the value.
     auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
         auto& delta = *unit.add_deltas();
@@ -407,7 +419,7 @@ int64_t saveBossDamage(Boss& boss, const msg::FightResult& result)
 int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
 {
     auto& server = player.server;
-    if (!request.boss_id() || !isInvolved(player, bossById(server, request.boss_id())))
+    if (!isInvolved(player, bossById(server, request.boss_id())))
         return proto::NOT_FOUND;
     auto& boss = server.state.change<Boss>(request.boss_id());
     auto kind = tables().getExploreEventInfo(boss.info().boss_entry());
@@ -452,7 +464,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 {
     constexpr int HELPERS = 5;
     auto& server = player.server;
-    if (!request.boss_id() || bossById(server, request.boss_id()).info().boss_owner() != player.info().id())
+    if (bossById(server, request.boss_id()).info().boss_owner() != player.info().id())
         return proto::NOT_FOUND;
     auto& boss = server.state.change<Boss>(request.boss_id());
     if (boss.info().is_share_friends() || !canBeFought(boss, server))
@@ -470,7 +482,7 @@ int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& req
 
 // --- bots
 
-/// Takes so much of the boss's health, or all that is left. Returns how much that was.
+/// Takes health from the boss: `most`, or all that is left. Returns how much it was.
 int64_t takeHealth(Boss& boss, int64_t most)
 {
     int64_t damage = 0;
@@ -519,8 +531,9 @@ bool hasEnoughToFight(Player& player)
     return std::ranges::count_if(visibleBosses(player), waits) >= ENOUGH;
 }
 
-/// A bot finds bosses and calls friends to them, unless these have enough to fight already.
-void inviteToBoss(Player& bot)
+/// A bot explores once for each of some friends, and calls them to the bosses that it finds; but not those who have
+/// enough to fight already.
+void findBossesForFriends(Player& bot)
 {
     constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
@@ -552,10 +565,11 @@ int exploreAsBot(Player& bot)
 {
     beginDay(bot);
     auto& today = *ownState(bot).mutable_today();
-    double damage = estimatedDamage(bot) * static_cast<double>(bot.server.botRandom.between(4, 24));
+    constexpr int64_t MIN_FIGHTS = 4, MAX_FIGHTS = 24;
+    double damage = estimatedDamage(bot) * static_cast<double>(bot.server.botRandom.between(MIN_FIGHTS, MAX_FIGHTS));
     today.set_damage(today.damage() + std::llround(damage));
     today.set_points(today.points() + std::llround(damage / DAMAGE_PER_POINT));
-    inviteToBoss(bot);
+    findBossesForFriends(bot);
     return 0;
 }
 const BotRoutine
@@ -597,6 +611,7 @@ int claim(Player& player, const msg::ExploreGetPointAwardReq& request, msg::Expl
     return 0;
 }
 
+/// Buys tickets, each of which gives the player fights when it is used.
 int buyTickets(Player& player, const msg::ExploreBossBuyItemFightReq& request, msg::ExploreBossBuyItemFightRes& reply)
 {
     int64_t bought = player.daily().buy_explore_fight_times(), more = request.cost_item_count();
@@ -617,6 +632,7 @@ int queryRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::
 {
     constexpr int64_t BY_DAMAGE = 1;
     auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
+    // The player's own row has the same columns as all others.
     fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns, columns);
     return 0;
 }
@@ -635,7 +651,8 @@ void updateRedDots(Player& player)
     auto isReady = [&](auto goal) {
         return goal->total() <= own.points() && !vz::contains(own.claimed(), goal->entry());
     };
-    bool canClaim = own.points() > 0 && std::ranges::any_of(exploreGoals(own.level()), isReady);
+    bool hasPoints = own.points() > 0; // without any, the search would only take time, after every request
+    bool canClaim = hasPoints && std::ranges::any_of(exploreGoals(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
     setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, canClaim || canFight);
 }

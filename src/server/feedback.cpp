@@ -40,9 +40,11 @@ Json listPosts(const save::Feedback& board, Test test, int64_t page = 1)
     constexpr int64_t PER_PAGE = 20;
     Json posts = Json::array();
     int64_t passed = 0;
-    for (auto& post : board.posts() | std::views::reverse)
-        if (test(post) && passed++ / PER_PAGE == std::max<int64_t>(page, 1) - 1)
+    for (auto& post : board.posts() | std::views::reverse | std::views::filter(test)) {
+        int64_t pageOfPost = 1 + passed++ / PER_PAGE;
+        if (pageOfPost == std::max<int64_t>(page, 1))
             posts.push_back(describe(post));
+    }
     return posts;
 }
 
@@ -71,7 +73,7 @@ void addFirstPosts(Server& server)
                                {"suggestion", "想幫自己的燈換顏色！", ADOPTED},
                                {"bug", "石墩打完架會繼續睡，叫不醒。", SOLVED},
                                {"suggestion", "好友可以送年糕嗎？體力吃不飽。", SHOWN}};
-    size_t author = 2;
+    size_t author = 2; // any of the bots
     for (auto& first : FIRST) {
         auto& info = server.bots.all()[author]->info();
         auto& post = addPost(server, board, first.content);
@@ -220,7 +222,8 @@ bool maySendPicture(Player& author)
     return vz::isWithinRate(author.pictureLimit, INTERVAL, AT_ONCE);
 }
 
-/// The content of the form's only part. It lies between an empty line and the boundary.
+/// The content of the form's only part. It lies between an empty line and the boundary; the client ends lines with
+/// "\n".
 std::string_view uploadedIn(std::string_view form)
 {
     constexpr std::string_view BEFORE = "\n\n", AFTER = "\n--";
@@ -308,6 +311,7 @@ Answer feedback(Server& server, const Request& request)
         reply = vote(server, player, request);
     else if (what == "upload_img.php")
         reply = upload(server, *author, request);
+    // Without spaces, and with a sign in place of each broken letter: otherwise one would cause an error.
     return {200, reply.dump(-1, ' ', false, Json::error_handler_t::replace)};
 }
 

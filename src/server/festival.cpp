@@ -61,7 +61,7 @@ int64_t screenFunctionOf(const Activity& activity)
     }
     return activity.kind == Activity::Flip   ? FUNCTION_FLIP_CARDS
            : activity.kind == Activity::Eggs ? FUNCTION_Egg
-                                             : FUNCTION_HOME;
+                                             : FUNCTION_HOME; // multipliers have no screen
 }
 
 /// When a round of the activity is open to a player. A round is a year or, in activities for returning players, the
@@ -187,6 +187,7 @@ int64_t progressOf(Player& player, const Activity& activity, const Part& part, i
     auto& row = *rowOf(activity, number);
     if (activity.kind == Activity::Recharge)
         return dayOf(activity, row) <= part.paid_days() ? goalOf(activity, row) : 0;
+    // A level and the like aren't counted: `reached` looks up how far the player is.
     return reached(player, row.task()).value_or(recordOf(part, number).progress());
 }
 
@@ -258,10 +259,12 @@ Prizes takeUnclaimed(Player& player, const Activity& activity, Part& part, Tasks
     return prizes;
 }
 
-/// After a clock that was ahead has been corrected: restores the day on which the player last came back.
+/// Restores the day on which the player last came back, if the saved one lies in the future: it is from a clock that
+/// was days ahead.
 void undoWrongClock(Player& player)
 {
-    if (player.state.get<save::Festivals>().returned() <= player.server.now() + vz::DAY)
+    bool isInFuture = player.state.get<save::Festivals>().returned() > player.server.now() + vz::DAY;
+    if (!isInFuture)
         return;
     festivals(player).set_returned(festivals(player).returned_before());
     festivals(player).clear_returned_before();
@@ -270,7 +273,7 @@ void undoWrongClock(Player& player)
 /// Keeps the player's part in an activity for some days after it is closed, in case that was too early.
 void archivePart(Player& player, int64_t key, const Part& part, int64_t ended)
 {
-    constexpr int64_t KEPT = 7;
+    constexpr int64_t KEPT = 7; // days
     int64_t now = player.server.now();
     auto& closed = *festivals(player).mutable_closed();
     eraseIf(closed, [&](auto& each) { return each.second.closed() < dayAfter(now, -KEPT); });
@@ -286,14 +289,15 @@ void closeActivity(Player& player, const Activity& activity, int64_t key, int64_
     auto& part = (*festivals(player).mutable_parts())[key];
     if (auto prizes = takeUnclaimed(player, activity, part, ALL_TASKS); !prizes.empty())
         sendMail(player, {.entry = MAIL, .arguments = {activity.name}, .prizes = prizes});
-    // Operators may put it back today: the player's own day, which has just begun, has to start anew then.
-    if (player.isBeginningDay && ended > vz::startOfDay(player.server.now()))
+    // The part may still have yesterday's daily tasks. If operators have ended the activity today, and put it back
+    // today, `changePart` takes them for today's. So they end here.
+    bool hasEndedToday = ended > vz::startOfDay(player.server.now());
+    if (player.isBeginningDay && hasEndedToday)
         restartDailyTasks(part, activity);
     archivePart(player, key, part, ended);
 }
 
-/// Closes what is over for the player. What a clock that was ahead has begun early waits for its time, so that nothing
-/// can be claimed twice.
+/// Closes what is over for the player.
 void closeEndedActivities(Player& player)
 {
     undoWrongClock(player);
@@ -302,6 +306,7 @@ void closeEndedActivities(Player& player)
         auto activity = std::ranges::find(all, key, [](auto& each) { return each->key; });
         if (activity != all.end()) {
             int64_t ended = windowOfRound(**activity, part.round()).to;
+            // Also a round that a wrong clock has begun too early is kept, so that nothing in it can be claimed twice.
             if (player.server.now() < ended)
                 continue;
             closeActivity(player, **activity, key, ended);
@@ -377,7 +382,7 @@ int64_t markOf(const Activity& activity)
     if (activity.kind == Activity::Notice)
         return MARK_NOTICE;
     if (activity.place == Activity::Hub && activity.kind == Activity::Tasks && !activity.function)
-        return MARK_TASKS_1;
+        return MARK_TASKS_1; // the hub's own page for tasks
     if (activity.place != Activity::Returning)
         return activity.function;
     if (activity.kind == Activity::Exchange)
@@ -454,7 +459,8 @@ std::string paymentOf(const Part& part)
     return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).yyyymmdd()) : "";
 }
 
-void fill(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part, int64_t number)
+void describeTask(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part,
+                  int64_t number)
 {
     auto& row = *rowOf(activity, number);
     int64_t goal = goalOf(activity, row), progress = progressOf(player, activity, part, number);
@@ -519,7 +525,7 @@ int queryTasks(Player& player, const Request& request, msg::QueryActivityRes& re
     answer.set_client_mark(markOf(activity));
     for (int64_t number = 1; number <= std::ssize(activity.rows); number++)
         if (canReach(player, *running, number))
-            fill(player, *answer.add_tasks(), activity, partOf(player, *running), number);
+            describeTask(player, *answer.add_tasks(), activity, partOf(player, *running), number);
     return 0;
 }
 
@@ -576,17 +582,18 @@ int queryStall(Player& player, const msg::ActivityMallQueryReq& request, msg::Ac
     return 0;
 }
 
-/// The red dots of the two hubs that are asked for together, or of the festival.
+/// The red dots of the festival, or those of the other two hubs, which the client asks for together.
 int queryDots(Player& player, const msg::ActivityRedPointsQueryReq& request, msg::ActivityRedPointsQueryRes& reply)
 {
-    bool isFestival = request.icon_type() == ACTIVITY_POS_FESTIVAL;
+    auto isAskedFor = [isFestival = request.icon_type() == ACTIVITY_POS_FESTIVAL](Activity::Place place) {
+        return isFestival ? place == Activity::Festival : place == Activity::Hub || place == Activity::Returning;
+    };
     for (int type : {activity_type::AC_EXCHANGE, activity_type::AC_TASK}) {
         auto& dots = *reply.add_value();
         dots.set_ac_type(type);
         for (auto& running : runningFor(player)) {
             auto& activity = *running.activity;
-            if (activity.place != Activity::Own && (activity.place == Activity::Festival) == isFestival &&
-                typeOf(activity) == type && hasClaimable(player, running))
+            if (isAskedFor(activity.place) && typeOf(activity) == type && hasClaimable(player, running))
                 dots.add_ac_entry(activity.id);
         }
     }
@@ -611,7 +618,7 @@ int claim(Player& player, const msg::FinishActivityTaskReq& request, msg::Finish
     player.give(prizesOf(*row));
 
     msg::ClientActivityTask task; // as in the list of tasks; the reply has only some of its fields
-    fill(player, task, activity, part, number);
+    describeTask(player, task, activity, part, number);
     auto& answer = *reply.mutable_task();
     answer.set_entry(number);
     answer.set_now_arg(task.now_arg());
@@ -774,7 +781,8 @@ Prizes takeEarned(Player& player, const Running& running)
 
 void countActivities(Player& player, int64_t kind, int64_t times)
 {
-    if (kind == TASK_LOGIN || isBot(player)) // `countDay` does that
+    bool isCountedElsewhere = kind == TASK_LOGIN; // by `countDay`
+    if (isCountedElsewhere || isBot(player))      // bots have no activities
         return;
     for (auto& running : startedActivities(player)) {
         if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)

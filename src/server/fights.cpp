@@ -2,6 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
 #include "app/manager/constants/fights.h"
+#include "app/rules/equipment.h"
 #include "app/rules/protocol.h"
 #include "app/rules/stars.h"
 #include "app/rules/tutorialcommands.h"
@@ -11,6 +12,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "server/fillPlayerInfo.h"
+#include "server/growth.h"
 #include "server/keepNewest.h"
 #include "server/lineup.h"
 #include "server/practice.h"
@@ -53,6 +55,24 @@ void addTalent(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
         addSpell(unit, skill->skill_id(), static_cast<double>(skill->level()));
 }
 
+void addWeaponSpell(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
+{
+    if (hero.equips().empty() || hero.equips(WEAPON_SLOT).awaken_level() <= 0)
+        return;
+    auto& weapon = hero.equips(WEAPON_SLOT);
+    if (auto row = tables().getWeaponAwakenConfigByEntry(weapon.entry(), weapon.awaken_level()))
+        addSpell(unit, row->spell(), static_cast<double>(row->spell_level()));
+}
+
+void addArtifactSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
+{
+    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
+        if (artifact.hero_entry() == hero.entry())
+            if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level()))
+                for (int64_t spell : refined->spell())
+                    addSpell(unit, spell, 1);
+}
+
 /// The hero's own spells, at the levels that its grade and the player's practice give, and those of its equipment.
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
@@ -70,15 +90,21 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
     auto spells = tables().getHeroSpellInfo(key);
     // The spell with which the hero transforms itself.
     unit.set_tran(granted.tran_spell.entry ? granted.tran_spell.entry : spells ? spells->tran_spell() : 0);
-    if (hero.equips_size() > 0 && hero.equips(0).awaken_level() > 0)
-        if (auto weapon = tables().getWeaponAwakenConfigByEntry(hero.equips(0).entry(), hero.equips(0).awaken_level()))
-            addSpell(unit, weapon->spell(), static_cast<double>(weapon->spell_level()));
+    addWeaponSpell(unit, hero);
     addTalent(unit, hero);
-    for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
-        if (artifact.hero_entry() == hero.entry())
-            if (auto refined = tables().getArtifactRefineByLevel(artifact.entry(), artifact.refine_level()))
-                for (int64_t spell : refined->spell())
-                    addSpell(unit, spell, 1);
+    addArtifactSpells(unit, player, hero);
+}
+
+void addAttributes(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
+{
+    auto& values = hero.fight_attr().attr_value(); // only of the attributes that the hero has
+    int next = 0;
+    for (int id = 1; id <= MAX_ATTRIBUTE_ID && next < values.size(); id++)
+        if (hasAttribute(hero, id)) {
+            auto& attribute = *unit.add_attrs();
+            attribute.set_type(id);
+            attribute.set_value(values[next++]);
+        }
 }
 
 void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& hero, int position)
@@ -106,14 +132,18 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     auto spirit = spiritOf(player, hero.entry());
     if (auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr)
         addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));
-    int value = 0; // `attr_class` has a bit for each attribute with a value
-    for (int id = 1; id < 64 && value < hero.fight_attr().attr_value_size(); id++) {
-        if (!(hero.fight_attr().attr_class()[id / 8] >> id % 8 & 1))
-            continue;
-        auto& attribute = *unit.add_attrs();
-        attribute.set_type(id);
-        attribute.set_value(hero.fight_attr().attr_value(value++));
-    }
+    addAttributes(unit, hero);
+}
+
+/// Each level of a team spell casts a spell of its own.
+void addTeamSpell(msg::FightTeamInfo& team, Player& player, int64_t teamSpell)
+{
+    constexpr int BOUND = 1; // place in the list, whose first one is empty
+    auto& learned = savedLineup(player, LINEUP_TYPE_MAIN).team_spells();
+    auto known = std::ranges::find(learned, teamSpell, &msg::TeamSpellLevel::entry);
+    auto step = tables().getSpellTeamUpgradeWithLevel(teamSpell, known == learned.end() ? 0 : known->level());
+    if (step && step->bind_spell_size() > BOUND)
+        team.add_spells()->set_id(step->bind_spell(BOUND));
 }
 
 /// The spells of the crystals in the dragon's holes, in the order of the holes.
@@ -145,16 +175,8 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
         if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
             addHero(team, player, *hero, i + 1);
     *team.mutable_super_pris() = lineup.super_prioritys(); // the order in which the heroes use their ultimates
-    if (lineup.team_spell()) {
-        auto& spells = savedLineup(player, LINEUP_TYPE_MAIN).team_spells();
-        auto known = std::ranges::find(spells, lineup.team_spell(), &msg::TeamSpellLevel::entry);
-        // Each level of a team spell casts a spell of its own.
-        auto step =
-            tables().getSpellTeamUpgradeWithLevel(lineup.team_spell(), known == spells.end() ? 0 : known->level());
-        constexpr int BOUND = 1; // place in the list, whose first one is empty
-        if (step && step->bind_spell_size() > BOUND)
-            team.add_spells()->set_id(step->bind_spell(BOUND));
-    }
+    if (lineup.team_spell())
+        addTeamSpell(team, player, lineup.team_spell());
     addDragonSpells(team, player);
     return team;
 }
@@ -182,7 +204,7 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
         hero.set_star(unit.star());
         hero.set_level(unit.level());
         hero.set_ability(unit.ability());
-        hero.set_position(unit.position() - 1);
+        hero.set_position(unit.position() - 1); // counted from 0 here, from 1 in fights
     }
     return seen;
 }
@@ -219,6 +241,7 @@ msg::FightArg autoFight(Player& player, int64_t type, const std::vector<int64_t>
 {
     auto fight = fightAgainst(player, type, LINEUP_TYPE_MAIN, groups);
     fight.mutable_options(0)->set_mode(logic::MODE_GLOBAL_AUTO);
+    // The team fights as it is here, whatever the player changes before the client shows the fight.
     fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     return fight;
 }
@@ -236,7 +259,7 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     *fight.add_attackers()->mutable_team_info() = attacker;
     *fight.add_defenders()->mutable_team_info() = defender;
     for (auto team : {fight.mutable_attackers(0)->mutable_team_info(), fight.mutable_defenders(0)->mutable_team_info()})
-        team->set_source(logic::TEAM_SOURCE_SPECIFY);
+        team->set_source(logic::TEAM_SOURCE_SPECIFY); // they fight as they are here
     addOption(fight, logic::MODE_GLOBAL_AUTO, logic::FIGHT_ENV_PVP, random);
     return fight;
 }
@@ -272,8 +295,18 @@ bool isForTeam(int team, const msg::Op& command)
            (command.flag() == logic::OP_FLAG_SPELL ? command.mode() : command.guid()) == team;
 }
 
-/// Only commands for the attacker's team count. The number of that team is only known once the battle is there, so if
-/// the client has recorded others, they are removed and the fight begins again.
+/// The engine ignores the tutorial's commands, so they are applied before each tick.
+void run(logic::Engine& engine, logic::Battle& battle, const google::protobuf::RepeatedPtrField<msg::Op>& commands)
+{
+    if (std::ranges::none_of(commands, isTutorialCommand))
+        return engine.run(battle);
+    do
+        replayTutorialCommands(battle, commands);
+    while (!engine.tick(battle));
+}
+
+/// Only commands for the attacker's team count. The number of that team is only known once the battle is there. So if
+/// the client has recorded commands for another team, they are removed, and the fight begins again without them.
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           msg::Option option)
 {
@@ -293,12 +326,7 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         commands.erase(others, commands.end());
         return fightWave(attacker, defender, std::move(option));
     }
-    if (std::ranges::none_of(option.commands(), isTutorialCommand))
-        engine.run(*battle);
-    else
-        do
-            replayTutorialCommands(*battle, option.commands());
-        while (!engine.tick(*battle));
+    run(engine, *battle, commands);
     auto result = resultOf(*battle);
     *result.mutable_commands() = option.commands(); // they are needed to watch the fight again
     return result;

@@ -177,6 +177,17 @@ bool payForTurn(Player& player, const Activity& activity, Prizes& spent)
     return true;
 }
 
+/// Positions count from 1.
+void showCard(const google::protobuf::RepeatedPtrField<save::CardFlip::Card>& cards, int64_t position,
+              msg::ActivityTarotPlayRes& reply)
+{
+    auto& card = cards[static_cast<int>(position - 1)];
+    auto& shown = *reply.add_card_info();
+    shown.set_pos(position);
+    shown.set_state(card.state());
+    shown.set_card_info(card.prize());
+}
+
 /// Turns a card, and compares it with the one that was turned before, if there is one.
 int turnCard(Player& player, const msg::ActivityTarotPlayReq& request, msg::ActivityTarotPlayRes& reply)
 {
@@ -193,19 +204,12 @@ int turnCard(Player& player, const msg::ActivityTarotPlayReq& request, msg::Acti
     if (!payForTurn(player, *running->activity, *reply.mutable_prizes()))
         return proto::NOT_ENOUGH;
     auto other = std::ranges::find(cards, CARD_TURNED, &save::CardFlip::Card::state);
-    auto tell = [&](int64_t position) {
-        auto& turned = cards[static_cast<int>(position - 1)];
-        auto& told = *reply.add_card_info();
-        told.set_pos(position);
-        told.set_state(turned.state());
-        told.set_card_info(turned.prize());
-    };
     card.set_state(CARD_TURNED);
     if (other != cards.end()) {
         comparePair(player, *other, card, *reply.mutable_prizes());
-        tell(other - cards.begin() + 1);
+        showCard(cards, other - cards.begin() + 1, reply);
     }
-    tell(request.position());
+    showCard(cards, request.position(), reply);
     reply.set_double_disabled(game.is_doubled());
     reply.set_free_times(freeLeft(player, *running->activity));
     return 0;

@@ -11,6 +11,7 @@
 #include "server/changes.h"
 #include "server/chat.h"
 #include "server/fillPlayerInfo.h"
+#include "server/keepNewest.h"
 #include "server/playerSearch.h"
 #include "server/prices.h"
 #include "server/refusals.h"
@@ -82,19 +83,26 @@ msg::FriendNotify notificationAbout(Player& other, Player& player)
     return notify;
 }
 
+/// Forgets somebody who has become a stranger. Only gifts of this day are remembered, so that a new friendship brings
+/// no more of them.
+void forgetStranger(Player& player, int64_t id)
+{
+    auto& relation = changeRelations(player)[id];
+    if (relation.gift() == GIFT_WAITS)
+        relation.set_gift(GIFT_TAKEN);
+    if (!relation.given() && relation.gift() == GIFT_NONE)
+        changeRelations(player).erase(id);
+}
+
 void setRelation(Player& player, Player& other, Relation now, Catalog what)
 {
     int64_t id = other.info().id();
     auto notify = notificationAbout(other, player);
     notify.set_new_status(now);
     notify.set_catalog(what);
-    // The day's gifts are remembered after the friendship has ended: a new one brings no more of them.
-    auto& relation = changeRelations(player)[id];
-    relation.set_status(now);
-    if (now == Relation::Stranger && relation.gift() == GIFT_WAITS)
-        relation.set_gift(GIFT_TAKEN);
-    if (now == Relation::Stranger && !relation.given() && relation.gift() == GIFT_NONE)
-        changeRelations(player).erase(id);
+    changeRelations(player)[id].set_status(now);
+    if (now == Relation::Stranger)
+        forgetStranger(player, id);
     player.send(notify);
 }
 
@@ -168,7 +176,8 @@ int queryFriends(Player& player, const msg::FriendListReq&, msg::FriendListRes& 
     return 0;
 }
 
-int queryFriendIds(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
+/// Without those who have asked to be friends, and without blocked players.
+int queryOnlyFriends(Player& player, const msg::FriendListSimpleReq&, msg::FriendListSimpleRes& reply)
 {
     for (auto [id, relation] : sortedByKey(relations(player))) {
         auto other = player.server.player(id);
@@ -411,10 +420,7 @@ int take(Player& player, const msg::GetEnergyReq& request, msg::GetEnergyRes& re
 int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFriendEnergyRes& reply)
 {
     int64_t energy = 0;
-    std::vector<int64_t> ids;
-    for (auto [id, relation] : sortedByKey(relations(player)))
-        ids.push_back(id);
-    for (int64_t id : ids) {
+    for (auto [id, relation] : sortedByKey(relations(player))) {
         energy += takeFrom(player, id);
         if (giveTo(player, id))
             reply.add_send_ids(id);
@@ -433,9 +439,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
 /// They were only remembered for the last day's gifts.
 void removeStrangers(Player& player)
 {
-    auto& known = changeRelations(player);
-    for (auto one = known.begin(); one != known.end();)
-        one = one->second.status() == Relation::Stranger ? known.erase(one) : std::next(one);
+    eraseIf(changeRelations(player), [](auto& one) { return one.second.status() == Relation::Stranger; });
 }
 
 /// Some bots give energy in the morning.
@@ -460,7 +464,8 @@ void resumeBotAnswers(Player& player)
             answerAsBotLater(player, id);
 }
 
-/// A player with few friends gets a request from a bot after a while, but no more as long as some are unanswered.
+/// A player with few friends gets a request from a bot after a while. Unanswered requests count as friends, so that
+/// there are never many.
 void scheduleBotRequest(Player& player)
 {
     constexpr int64_t MAX_FRIENDS = 5, MIN_LEVEL = 6;
@@ -501,7 +506,7 @@ void notifyOfProfile(Player& player)
 
 Feature feature(FUNCTION_FRIEND, [] {
     on<msg::FriendListReq>(queryFriends);
-    on<msg::FriendListSimpleReq>(queryFriendIds);
+    on<msg::FriendListSimpleReq>(queryOnlyFriends);
     on<msg::ApplyFriendReq>(sendRequest);
     on<msg::BatchApplyFriendReq>(sendRequests);
     on<msg::TreatFriendApplyReq>(answerRequest);

@@ -25,15 +25,19 @@
 
 namespace server {
 
+bool hasAttribute(const msg::HeroRecord& hero, int id)
+{
+    auto& mask = hero.fight_attr().attr_class(); // a bit for each attribute
+    return size_t(id / 8) < mask.size() && mask[id / 8] >> id % 8 & 1;
+}
+
 double attribute(const msg::HeroRecord& hero, int id)
 {
-    auto& mask = hero.fight_attr().attr_class(); // a bit for each attribute whose value is in the list
-    auto has = [&mask](int i) { return size_t(i / 8) < mask.size() && mask[i / 8] >> i % 8 & 1; };
-    if (!has(id))
+    if (!hasAttribute(hero, id))
         return 0;
-    int place = 0;
-    for (int i = 1; i < id; i++)
-        place += has(i);
+    int place = 0; // in the list of values, after those of lower ids
+    for (int lower = 1; lower < id; lower++)
+        place += hasAttribute(hero, lower);
     return place < hero.fight_attr().attr_value_size() ? hero.fight_attr().attr_value(place) : 0;
 }
 
@@ -41,7 +45,8 @@ namespace {
 
 constexpr int POWER_FORMULA = 1000;
 
-/// Sums bonuses by their class: the attribute's id times 1000 plus the kind of bonus, such as a percentage.
+/// Sums bonuses by their kind: 1000 times the attribute's id, plus the place of the term in the attribute's formula to
+/// which they add, such as a percentage.
 class Bonuses
 {
 public:
@@ -64,7 +69,7 @@ public:
             add(kind, value);
     }
 
-    /// Each attribute by its own formula over the five kinds.
+    /// Each attribute by its own formula.
     std::map<int, double> attributes() const;
 
 private:
@@ -85,17 +90,16 @@ double evaluate(int entry, std::span<const double> terms)
 
 std::map<int, double> Bonuses::attributes() const
 {
-    constexpr int KINDS = 5;
+    constexpr int TERMS = 5, KINDS_PER_ATTRIBUTE = 1000;
     std::map<int, double> attributes;
     for (auto& [kind, sum] : sums_) {
-        int id = static_cast<int>(kind / 1000);
-        bool fitsMask = id >= 1 && id <= 63; // a hero's record has a bit for each attribute
-        if (!fitsMask || attributes.contains(id))
+        int id = static_cast<int>(kind / KINDS_PER_ATTRIBUTE);
+        if (id < 1 || id > MAX_ATTRIBUTE_ID || attributes.contains(id))
             continue;
-        std::array<double, KINDS> terms{};
-        for (int k = 0; k < KINDS; k++)
-            if (auto term = sums_.find(id * 1000 + k); term != sums_.end())
-                terms[k] = term->second;
+        std::array<double, TERMS> terms{};
+        for (int place = 0; place < TERMS; place++)
+            if (auto term = sums_.find(id * KINDS_PER_ATTRIBUTE + place); term != sums_.end())
+                terms[place] = term->second;
         attributes[id] = evaluate(id, terms);
     }
     return attributes;
@@ -162,32 +166,39 @@ void addArtifacts(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
     }
 }
 
-/// A group of pieces is as good as its weakest one.
-void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
+/// For each track of masteries, the level of the weakest piece that the hero wears.
+std::map<int64_t, int64_t> weakestPieces(Player& player, const msg::HeroRecord& hero)
 {
     std::map<int64_t, int64_t> weakest;
-    auto note = [&weakest](int64_t track, int64_t value) {
-        auto [known, isFirst] = weakest.try_emplace(track, value);
-        known->second = std::min(known->second, value);
+    auto add = [&weakest](int64_t track, int64_t level) {
+        auto [known, isFirst] = weakest.try_emplace(track, level);
+        known->second = std::min(known->second, level);
     };
     for (auto& equip : hero.equips()) {
-        note(EQUIP_NORMAL_MASTER, equip.level());
-        note(EQUIP_NORMAL_QUAILITY_MASTER, equip.quality());
+        add(EQUIP_NORMAL_MASTER, equip.level());
+        add(EQUIP_NORMAL_QUAILITY_MASTER, equip.quality());
     }
     int worn = 0;
     for (auto& artifact : player.state.get<msg::QueryMyselfHeroRes>().artifacts())
         if (artifact.hero_entry() == hero.entry()) {
             worn++;
-            note(EQUIP_SPECIAL_MASTER, artifact.level());
-            note(EQUIP_SPECIAL_AWAKEN_MASTER, artifact.refine_level());
+            add(EQUIP_SPECIAL_MASTER, artifact.level());
+            add(EQUIP_SPECIAL_AWAKEN_MASTER, artifact.refine_level());
         }
-    if (worn < ARTIFACT_SLOTS) // an empty slot counts as the weakest piece
+    if (worn < ARTIFACT_SLOTS) // with an empty slot, artifacts bring no mastery
         for (int64_t track : {EQUIP_SPECIAL_MASTER, EQUIP_SPECIAL_AWAKEN_MASTER})
             weakest.erase(track);
+    return weakest;
+}
 
-    std::map<int64_t, const table::MasterInfo*> reached; // each step names all that its track grants
+/// The higher the level of the weakest piece, the more a track of masteries grants.
+void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
+{
+    auto weakest = weakestPieces(player, hero);
+    // The last step of each track that is reached: it names all that the track grants.
+    std::map<int64_t, const table::MasterInfo*> reached;
     for (auto& step : tables().getTable<table::MasterInfo>())
-        if (auto group = weakest.find(step.class_()); group != weakest.end() && step.arg(0) <= group->second)
+        if (auto piece = weakest.find(step.class_()); piece != weakest.end() && step.arg(0) <= piece->second)
             reached[step.class_()] = &step;
     for (auto [track, step] : reached)
         bonuses.add(step->attr_class(), step->attr_value());
@@ -231,9 +242,9 @@ void addCollectedHeroes(Bonuses& bonuses, Player& player, const msg::HeroRecord&
 /// Players keep what they have learned in a guild when they leave it.
 void addGuildTech(Bonuses& bonuses, Player& player)
 {
-    for (auto& art : player.state.get<save::GuildLife>().tech())
-        if (auto row = tables().row<table::GuildTechInfo>(art.tech_entry()))
-            bonuses.add(row->attr_class(), row->attr_value(), static_cast<double>(art.level()));
+    for (auto& tech : player.state.get<save::GuildLife>().tech())
+        if (auto row = tables().row<table::GuildTechInfo>(tech.tech_entry()))
+            bonuses.add(row->attr_class(), row->attr_value(), static_cast<double>(tech.level()));
 }
 
 /// What the team spells grant at their levels.
@@ -286,6 +297,19 @@ void updateSpells(msg::HeroRecord& hero)
 
 }
 
+/// Writes a value into the hero's record for each attribute, and a bit that says so.
+static void setAttributes(msg::HeroRecord& hero, const std::map<int, double>& attributes)
+{
+    std::string mask(MAX_ATTRIBUTE_ID / 8 + 1, '\0');
+    auto& record = *hero.mutable_fight_attr();
+    record.clear_attr_value();
+    for (auto& [id, value] : attributes) {
+        mask[id / 8] |= static_cast<char>(1 << id % 8);
+        record.add_attr_value(value);
+    }
+    record.set_attr_class(mask);
+}
+
 /// Computes the hero's attributes, power and spells. `bonuses` are those that all heroes of the player have in common.
 static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuses)
 {
@@ -306,17 +330,12 @@ static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuse
     bonuses.add(fameBonusesOf(player, hero.entry()));
     bonuses.add(practiceBonuses(player, hero.entry()));
 
-    std::string mask(8, '\0'); // a bit for each attribute in the list
-    std::array<double, 64> values{};
-    auto& record = *hero.mutable_fight_attr();
-    record.clear_attr_value();
-    for (auto& [id, value] : bonuses.attributes()) {
-        mask[id / 8] |= static_cast<char>(1 << id % 8);
-        record.add_attr_value(value);
-        values[id] = value;
-    }
-    record.set_attr_class(mask);
-    hero.set_ability(std::llround(evaluate(POWER_FORMULA, values)));
+    auto attributes = bonuses.attributes();
+    setAttributes(hero, attributes);
+    std::array<double, MAX_ATTRIBUTE_ID + 1> terms{}; // of the formula: every attribute by its id
+    for (auto& [id, value] : attributes)
+        terms[id] = value;
+    hero.set_ability(std::llround(evaluate(POWER_FORMULA, terms)));
     updateSpells(hero);
 }
 

@@ -3,6 +3,9 @@
 
 namespace server {
 
+/// Fight attributes have ids from 1. A hero's record has a value only for those that the hero has.
+inline constexpr int MAX_ATTRIBUTE_ID = 63;
+bool hasAttribute(const msg::HeroRecord& hero, int id);
 /// The value of a fight attribute in a hero's record; 0 when it is missing.
 double attribute(const msg::HeroRecord& hero, int id);
 

@@ -105,7 +105,7 @@ std::vector<int64_t> createBotGuilds(Server& server)
         auto& guild = createGuild(server, first.name, first.level);
         homes.push_back(guild.record().id());
         guild.mutable_record()->set_notice(first.notice);
-        if (int64_t badge = FIRST_BADGE + std::ssize(homes) % BADGES; badge != FIRST_BADGE)
+        if (int64_t badge = FIRST_BADGE + std::ssize(homes) % BADGES; badge != FIRST_BADGE) // which it has already
             giveBadge(guild, badge);
         // From here on, any numbers that look as if the guild had been there for a while.
         guild.mutable_record()->set_exp(100 * first.level);
@@ -121,9 +121,19 @@ std::vector<int64_t> createBotGuilds(Server& server)
 /// The guild of a bot, by its number; 0 for one in five, which has none.
 int64_t homeOf(int64_t bot, const std::vector<int64_t>& guilds)
 {
-    int64_t place = bot < FIRST_BOTS ? bot % 5 - 1 : bot % 10; // the first ones share the first four guilds
+    // For the first bots -1 to 3: none, or one of the first four guilds. For all others 0 to 9, of which 8 and 9 are
+    // none.
+    int64_t place = bot < FIRST_BOTS ? bot % 5 - 1 : bot % 10;
     bool hasNone = place < 0 || place >= std::ssize(guilds);
     return hasNone ? 0 : guilds[static_cast<size_t>(place)];
+}
+
+/// The number of the first bot that hasn't joined its guild yet.
+int64_t firstNewBot(const save::Guilds& all)
+{
+    bool isNewWorld = !all.last(); // it has no guilds
+    // Older worlds don't have `settled`, but the first bots are in their guilds already.
+    return isNewWorld ? 0 : std::max(all.settled(), FIRST_BOTS);
 }
 
 /// Fills the bots' guilds almost up. Bots that were added in a later version join an older world's, too.
@@ -131,10 +141,9 @@ void fillBotGuilds(Server& server)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
     auto& all = server.state.change<save::Guilds>();
-    // Worlds from before `settled` was counted have the first bots in their guilds already.
-    int64_t next = all.last() ? std::max(all.settled(), FIRST_BOTS) : 0;
+    int64_t first = firstNewBot(all);
     auto homes = createBotGuilds(server);
-    for (int64_t n = next; n < Bots::COUNT; n++) {
+    for (int64_t n = first; n < Bots::COUNT; n++) {
         int64_t home = homeOf(n, homes);
         if (!home)
             continue;
@@ -148,6 +157,7 @@ void fillBotGuilds(Server& server)
     all.set_settled(Bots::COUNT);
 }
 
+/// Converts the guilds of older worlds, and creates those of the bots.
 void prepare(Server& server)
 {
     Transaction::Pause pause; // this stays, also when the request under way is refused
@@ -163,10 +173,11 @@ void prepare(Server& server)
 void resetDailyDonations(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
+    bool isNewDay = guild.day() != today;
     auto& record = *guild.mutable_record();
-    if (guild.day() != today || !record.has_donate_level())
+    if (isNewDay || !record.has_donate_level()) // guilds of older worlds have none yet
         record.set_donate_level(record.level());
-    if (guild.day() == today)
+    if (!isNewDay)
         return;
     guild.set_day(today);
     record.set_donate_progress(0);
@@ -182,7 +193,8 @@ void notifyMembership(Player& player)
     notify->set_guild_job(stats.guild_job());
     notify->set_guild_level(stats.guild_level());
     auto guild = savedGuild(player);
-    notify->set_guild_donate_level(std::max<int64_t>(1, guild ? guild->record().donate_level() : 0));
+    constexpr int64_t LOWEST = 1; // without a guild, or before anybody has looked at its boxes
+    notify->set_guild_donate_level(std::max(LOWEST, guild ? guild->record().donate_level() : 0));
     player.sendNotification(std::move(notify));
 }
 
@@ -227,7 +239,7 @@ void notifyMembers(Server& server, save::Guild& guild)
     guild.set_told(now);
     server.later(0, [&server, id = guild.record().id()] {
         if (auto known = guildById(server, id))
-            known->set_told(0);
+            known->set_told(0); // the next change needs a notification of its own
         server.forEachInTurn(onlineMembers(server, id), updateOtherMember);
     });
 }
@@ -279,30 +291,35 @@ int64_t heirOf(Server& server, const save::Guild& guild)
     return std::ranges::min_element(guild.jobs(), {}, order)->first;
 }
 
+void deleteGuild(Server& server, int64_t id)
+{
+    server.state.remove<save::Guild>(id);
+    server.state.remove<save::Talk>(id);
+    server.state.remove<save::GuildShares>(id);
+    removeBoss(server, id);
+}
+
+void replaceLeader(Server& server, save::Guild& guild)
+{
+    int64_t heir = heirOf(server, guild);
+    (*guild.mutable_jobs())[heir] = LEADER;
+    if (auto leader = server.player(heir))
+        updateOtherMember(*leader);
+}
+
 /// When the leader leaves, another member takes over. A guild without members is deleted.
 void leave(Player& player, save::Guild& guild)
 {
     int64_t id = player.info().id();
-    bool led = guild.jobs().at(id) == LEADER;
+    bool wasLeader = guild.jobs().at(id) == LEADER;
     guild.mutable_jobs()->erase(id);
     guild.mutable_donated()->erase(id);
     notifyMember(player);
     addLogEntry(player.server, guild, LOG_LEFT, {player.info().nickname()});
-    if (guild.jobs().empty()) {
-        auto& state = player.server.state;
-        int64_t number = guild.record().id();
-        state.remove<save::Guild>(number);
-        state.remove<save::Talk>(number);
-        state.remove<save::GuildShares>(number);
-        removeBoss(player.server, number);
-        return;
-    }
-    if (!led)
-        return;
-    int64_t heir = heirOf(player.server, guild);
-    (*guild.mutable_jobs())[heir] = LEADER;
-    if (auto leader = player.server.player(heir))
-        updateOtherMember(*leader);
+    if (guild.jobs().empty())
+        deleteGuild(player.server, guild.record().id());
+    else if (wasLeader)
+        replaceLeader(player.server, guild);
 }
 
 /// Whether the player has opened that donation box today. They are counted from 1.
@@ -394,8 +411,8 @@ void addApplication(Player& player, save::Guild& guild)
     auto& apply = *guild.add_applies();
     describeApplicant(player, apply);
     apply.set_created(player.server.now());
-    notifyMembers(player.server, guild);
-    notifyApprovers(player.server, guild);
+    notifyMembers(player.server, guild);   // for the red dot
+    notifyApprovers(player.server, guild); // for the open list of applications
 }
 
 /// A guild that a bot leads accepts the player after some seconds.
@@ -538,7 +555,8 @@ int enter(Player& player, const Request&, Reply& reply)
     return 0;
 }
 
-/// The player only leaves after the reply, with which the hall shows the way to the other guilds.
+/// The player leaves after the reply, on which the client shows the other guilds. If it heard of the new membership
+/// first, it would go back to the town.
 int exitGuild(Player& player, const msg::ExitGuildReq&, msg::ExitGuildRes&)
 {
     auto& server = player.server;
@@ -590,7 +608,7 @@ int queryApplications(Player& player, const msg::GuildApplyListReq&, msg::GuildA
     *reply.mutable_applies() = guild->applies();
     for (auto& apply : *reply.mutable_applies())
         if (auto applicant = player.server.player(apply.owner()))
-            describeApplicant(*applicant, apply);
+            describeApplicant(*applicant, apply); // as they are now, not when they applied
     reply.set_is_auto_approve(guild->is_auto_approve());
     reply.set_auto_apply_level(guild->auto_apply_level());
     reply.set_apply_limit(guild->apply_limit());
@@ -921,7 +939,7 @@ void updateRedDots(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GUILD_INFO)
-        ownState(player).mutable_counters()->Resize(1, 0); // `notifyMember` fills in all numbers
+        ownState(player).mutable_counters()->Resize(1, 0); // so `isHallOpen`; `notifyMember` fills in the numbers
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
@@ -1106,6 +1124,23 @@ void addLogEntry(Server& server, save::Guild& guild, int64_t entry, const std::v
     notifyMembers(server, guild);
 }
 
+/// Tells members which techs can be researched further than before.
+static void notifyUnlockedResearch(Server& server, const save::Guild& guild,
+                                   const google::protobuf::RepeatedPtrField<msg::GuildTech>& before)
+{
+    for (int i = 0; i < before.size(); i++) {
+        auto& tech = guild.techs(i);
+        if (tech.can_limit() <= before[i].can_limit())
+            continue;
+        msg::GuildTechUnlockNotify notify;
+        notify.set_guild(guild.record().id());
+        notify.set_tech_entry(tech.tech_entry());
+        notify.set_can_limit(tech.can_limit());
+        for (auto& member : onlineMembers(server, guild.record().id()))
+            member->send(notify);
+    }
+}
+
 /// Also raises the guild's level, which may unlock research.
 void addExperience(Server& server, save::Guild& guild, int64_t experience)
 {
@@ -1121,17 +1156,7 @@ void addExperience(Server& server, save::Guild& guild, int64_t experience)
     }
     auto before = guild.techs();
     unlockResearch(guild);
-    for (int i = 0; i < before.size(); i++) {
-        auto& tech = guild.techs(i);
-        if (tech.can_limit() <= before[i].can_limit())
-            continue;
-        msg::GuildTechUnlockNotify notify;
-        notify.set_guild(record.id());
-        notify.set_tech_entry(tech.tech_entry());
-        notify.set_can_limit(tech.can_limit());
-        for (auto& member : onlineMembers(server, record.id()))
-            member->send(notify);
-    }
+    notifyUnlockedResearch(server, guild, before);
 }
 
 /// Sets how far each tech can be researched at the guild's level.

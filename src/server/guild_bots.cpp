@@ -16,11 +16,10 @@ int sendAsBot(Player& bot, const Request& request)
     return handlerOf(request)->call(bot, request, &reply);
 }
 
-/// Bots join guilds with players in them, and the more likely, the more places are free. The others have enough
-/// members.
+/// Bots only join guilds that have players in them. The more places are free there, the more likely it is.
 int joinAsBot(Player& bot)
 {
-    constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // of so many that look at one free place, one takes it
+    constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // for each free place, one bot in so many applies
     auto& server = bot.server;
     for (auto [id, guild] : guilds(server)) {
         if (std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); }))
@@ -35,7 +34,7 @@ int joinAsBot(Player& bot)
     return proto::NOT_YET;
 }
 
-/// By the evening the bots have filled the day's last box.
+/// Donates as much as possible: so the bots have filled the day's last box by the evening.
 int donateAsBot(Player& bot)
 {
     constexpr int64_t LARGEST_DONATION = 3;

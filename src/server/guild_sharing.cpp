@@ -46,7 +46,7 @@ void sendToOthers(Player& player, const Message& message)
         other->send(message);
 }
 
-// --- stones for each other
+// --- stones for each other. Players know a hero's stones as wicks
 
 /// How many stones of a hero members can ask for, and what helpers get. A hero's stones are an item with the number of
 /// the hero.
@@ -91,15 +91,17 @@ void removeRequestsOfLeavers(const save::Guild& guild, save::GuildShares& shares
 void requestAsBots(Player& player, save::GuildShares& shares)
 {
     constexpr size_t MAX_REQUESTS = 3;
-    auto others = guildBots(player);
+    auto bots = guildBots(player);
     std::vector<int64_t> heroes;
     for (auto& row : tables().getCanActiveHero())
         if (exchangeRowOf(row.entry()))
             heroes.push_back(row.entry());
-    for (size_t i = 0; i < std::min(MAX_REQUESTS, others.size()) && !heroes.empty(); i++) {
-        auto open = exchangeOf(shares, others[i]->info().id());
-        if (!open || open->rest_cnt() <= 0 || open->created() + vz::DAY <= player.server.now())
-            addRequest(player, shares, others[i]->info().id(), player.server.botRandom.oneOf(heroes));
+    for (size_t i = 0; i < std::min(MAX_REQUESTS, bots.size()) && !heroes.empty(); i++) {
+        int64_t bot = bots[i]->info().id();
+        auto request = exchangeOf(shares, bot);
+        bool isOpen = request && request->rest_cnt() > 0 && request->created() + vz::DAY > player.server.now();
+        if (!isOpen)
+            addRequest(player, shares, bot, player.server.botRandom.oneOf(heroes));
     }
 }
 
@@ -243,7 +245,7 @@ int64_t lastPacketTime(const Server& server)
 }
 
 /// The kinds of the guild's own packets that the player has claimed since they last came.
-auto& claimedToday(Player& player)
+auto& claimedSinceEvening(Player& player)
 {
     auto& gifts = ownState(player);
     if (int64_t evening = lastPacketTime(player.server); gifts.evening() != evening) {
@@ -255,7 +257,7 @@ auto& claimedToday(Player& player)
 
 bool hasClaimed(Player& player, const table::GuildRedPacketsInfo& kind)
 {
-    return std::ranges::count(claimedToday(player), kind.id()) > 0;
+    return std::ranges::count(claimedSinceEvening(player), kind.id()) > 0;
 }
 
 /// Whether the guild's level gives all members a packet of that kind each day.
@@ -292,7 +294,7 @@ int claimWelfare(Player& player, const msg::GuildRedPacketsSysGetReq& request, m
         return proto::LEVEL_TOO_LOW;
     if (hasClaimed(player, *kind))
         return proto::ALREADY_DONE;
-    claimedToday(player).Add(kind->id());
+    claimedSinceEvening(player).Add(kind->id());
     player.give(TYPE_ITEM, kind->red_packet_type(), welfareShare(*kind, levelOf(*guild)), reply.mutable_red_award());
     reply.set_red_packet_id(request.red_packet_id());
     return 0;
@@ -323,12 +325,17 @@ save::GuildPacket& addPacket(Server& server, const save::Guild& guild, save::Gui
     return packet;
 }
 
+bool isOver(const save::GuildPacket& packet, const Server& server)
+{
+    return packet.info().red_packet_deadline() <= server.now();
+}
+
 /// Removes packets that are older than a day. When none are left, one of the bots gives some.
 void renewPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
-    auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
-    packets.erase(std::remove_if(packets.begin(), packets.end(), isOver), packets.end());
+    auto hasToGo = [&](auto& packet) { return isOver(packet, player.server); };
+    packets.erase(std::remove_if(packets.begin(), packets.end(), hasToGo), packets.end());
     auto others = guildBots(player);
     if (!packets.empty() || others.empty())
         return;
@@ -479,8 +486,8 @@ void renewPacketsIfDue(Player& player)
 {
     int64_t guild = guildIdOf(player);
     auto& packets = player.server.state.get<save::GuildShares>(guild).packets();
-    auto isOver = [&](auto& packet) { return packet.info().red_packet_deadline() <= player.server.now(); };
-    if (guild && (packets.empty() || std::ranges::any_of(packets, isOver)))
+    bool isAnyOver = std::ranges::any_of(packets, [&](auto& packet) { return isOver(packet, player.server); });
+    if (guild && (packets.empty() || isAnyOver))
         renewPackets(player, *sharesOf(player));
 }
 

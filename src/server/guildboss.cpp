@@ -192,9 +192,9 @@ bool isWatching(Player& player)
 void notifyWatchers(Player& player, const save::Guild& guild)
 {
     forEachWatcher(player, guild, [](Player& member) {
-        member.server.later(0, [&server = member.server, id = member.info().id()] {
+        member.server.later(0, [&server = member.server, id = member.info().id()] { // when this request is done
             if (auto known = server.player(id))
-                server.refresh(*known);
+                server.refresh(*known); // calls `updateCounters`
         });
     });
 }
@@ -210,21 +210,9 @@ void fillFighter(Server& server, const Boss& boss, News& news)
     news.set_fight_end_time(who ? boss.fights_until() : 0);
 }
 
-constexpr int64_t HAS_ENDED = 0;
-
-/// Tells the others who fights the lion now, and for how many seconds at most; HAS_ENDED: nobody. Meanwhile they can't
-/// strike the last blow. Who begins again without having ended the last fight gets no more time, or he could keep them
-/// from it all day.
-void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
+/// Tells the other members who fights the lion now, if anybody does.
+void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
 {
-    int64_t id = player.info().id();
-    bool begins = seconds > 0;
-    if (begins && boss.fighter() == id)
-        return;
-    boss.set_fighter(begins ? id : 0);
-    boss.set_fights_until(player.server.now() + seconds);
-    if (begins && !player.mayNotifyOthers())
-        return;
     msg::GveFightingNotify news;
     fillFighter(player.server, boss, news);
     news.set_stage(boss.stage());
@@ -232,10 +220,39 @@ void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t se
     notifyOlderScreens(player, guild, boss);
 }
 
+/// Notes who fights the lion now, and for how many seconds at most. While the lion is almost beaten, the others have to
+/// wait for the end of that fight.
+void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
+{
+    if (boss.fighter() == player.info().id())
+        return; // whoever begins again and again without an end gets no more time, or the others could wait all day
+    boss.set_fighter(player.info().id());
+    boss.set_fights_until(player.server.now() + seconds);
+    if (player.mayNotifyOthers())
+        notifyOfFighter(player, guild, boss);
+}
+
+void clearFighter(Player& player, const save::Guild& guild, Boss& boss)
+{
+    boss.set_fighter(0);
+    boss.set_fights_until(player.server.now());
+    notifyOfFighter(player, guild, boss);
+}
+
 // --- fights
 
+/// The guild has beaten the lion: it gets its prize, and can go on with the next stage tomorrow.
+void passStage(Player& player, save::Guild& guild, Boss& boss, const table::GveInfo& stage)
+{
+    boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::stageCount())));
+    auto& money = guildMoneyOf(guild);
+    money.set_amount(money.amount() + stage.guild_money());
+    addExperience(player.server, guild, stage.guild_exp());
+    notifyOtherMembers(player);
+}
+
 /// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
-/// fight, so that every member has a share in a stage. With the last blow the guild gets its prize.
+/// fight, so that every member has a share in a stage.
 int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
 {
     auto stage = tables().getGveInfo(boss.stage());
@@ -249,13 +266,8 @@ int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damag
     int64_t taken = std::min(counted, boss.health());
     boss.set_health(boss.health() - taken);
     (*boss.mutable_taken())[player.info().id()] += taken;
-    if (isBeaten(boss) && !wasBeaten) {
-        boss.set_reached(std::max(boss.reached(), std::min(boss.stage() + 1, guildboss::stageCount())));
-        auto& money = guildMoneyOf(guild);
-        money.set_amount(money.amount() + stage->guild_money());
-        addExperience(player.server, guild, stage->guild_exp());
-        notifyOtherMembers(player);
-    }
+    if (isBeaten(boss) && !wasBeaten)
+        passStage(player, guild, boss, *stage);
     notifyWatchers(player, guild);
     notifyOlderScreens(player, guild, boss);
     return taken;
@@ -279,18 +291,18 @@ msg::FightArg createFight(Player& player, const Boss& boss, const table::GveInfo
 }
 
 /// The lion's health before a fight, minus that after it.
-int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int64_t whole)
+int64_t damageIn(const msg::FightArg& fight, const msg::FightResult& result, int64_t fullHealth)
 {
-    // `otherwise` is the health when none is listed.
-    auto healthIn = [](auto& units, double otherwise) {
+    auto healthIn = [](auto& units) -> std::optional<double> {
         for (auto& unit : units)
             for (auto& delta : unit.deltas())
                 if (delta.attr() == logic::UNIT_ATTR_HP)
                     return delta.value();
-        return otherwise;
+        return {};
     };
-    double before = healthIn(fight.defenders(0).deltas(), static_cast<double>(whole));
-    return std::llround(before - healthIn(result.defender_deltas(), before));
+    double before = healthIn(fight.defenders(0).deltas()).value_or(static_cast<double>(fullHealth));
+    double after = healthIn(result.defender_deltas()).value_or(before);
+    return std::llround(before - after);
 }
 
 int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& reply)
@@ -302,19 +314,19 @@ int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& rep
 /// A fight that has gone on over midnight, or after somebody else's last blow, is paid like any other.
 int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveFightCompletedRes& reply)
 {
-    constexpr int64_t WHOLE = 10000; // the share is told in hundredths of a percent
+    constexpr int64_t ALL = 10000; // the share of the damage is told in hundredths of a percent
     return finish<msg::GveFightRes>(player, request.result(), reply, [&](bool) -> int {
         auto guild = guildOf(player);
         if (!guild || trainingOf(player).rest() <= 0)
             return proto::NOT_YET;
         auto& boss = bossOf(player.server, *guild);
-        int64_t stage = player.state.get<msg::GveFightReq>().stage(), whole = guildboss::healthOf(stage);
-        int64_t damage = damageIn(player.state.get<msg::GveFightRes>().fight_arg(), reply.results(0), whole);
+        int64_t fullHealth = guildboss::healthOf(player.state.get<msg::GveFightReq>().stage());
+        int64_t damage = damageIn(player.state.get<msg::GveFightRes>().fight_arg(), reply.results(0), fullHealth);
         int64_t taken = countFight(player, *guild, boss, damage);
-        if (whole > 0)
-            reply.set_damage_per(WHOLE * taken / whole);
+        if (fullHealth > 0)
+            reply.set_damage_per(ALL * taken / fullHealth);
         if (boss.fighter() == player.info().id())
-            setFighter(player, *guild, boss, HAS_ENDED);
+            clearFighter(player, *guild, boss);
         if (trainingOf(player).collects()) { // on the older screen
             trainingOf(player).add_awards(guildboss::FIGHT_DROP);
         } else {
@@ -582,7 +594,7 @@ void updateCounters(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GVE_INFO)
-        trainingOf(player).mutable_counters()->Resize(1, 0); // `updateCounters` fills in all of them
+        trainingOf(player).mutable_counters()->Resize(1, 0); // so `isWatching`; `updateCounters` fills in the numbers
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)

@@ -83,6 +83,12 @@ bool hasSignedUp(Player& bot, int64_t monday)
     return comes && bot.level() >= MIN_LEVEL && monday + luck.between(0, 4 * vz::DAY - 1) <= bot.server.now();
 }
 
+/// They are drawn on Friday. From then on, the bots who take part are listed among the fighters, too.
+bool areGroupsDrawn(const War& war)
+{
+    return war.steps() > 0;
+}
+
 /// Those who have signed up and still belong to the guild.
 std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
 {
@@ -91,9 +97,8 @@ std::vector<int64_t> signedUpFor(Server& server, War& war, int64_t id)
     auto entered = guildIn(war, id);
     if (!guild)
         return people;
-    bool areGroupsDrawn = war.steps() > 0; // until then, bots aren't listed among the fighters
     for (auto [member, job] : sortedByKey(guild->jobs())) {
-        bool isEarlyBot = !areGroupsDrawn && isBot(member) && hasSignedUp(*server.player(member), war.week());
+        bool isEarlyBot = !areGroupsDrawn(war) && isBot(member) && hasSignedUp(*server.player(member), war.week());
         bool isListed = entered && vz::contains(entered->fighters(), member);
         if (isEarlyBot || isListed)
             people.push_back(member);
@@ -123,28 +128,37 @@ msg::GvgFighter describeFighter(Player& who)
 
 // --- the week
 
+struct Entrant
+{
+    int64_t power = 0;
+    save::WarGuild guild;
+};
+/// The guild with all who fight for it, also its bots.
+Entrant entrantOf(Server& server, War& war, const save::Guild& guild)
+{
+    Entrant entrant{.guild = addGuild(war, guild)};
+    entrant.guild.clear_fighters();
+    for (auto& who : fightersOf(server, war, guild.record().id())) {
+        entrant.guild.add_fighters(who->info().id());
+        entrant.power += who->info().ability();
+    }
+    return entrant;
+}
+
 /// Guilds that are about as strong fight each other, four at most.
 void drawGroups(Server& server, War& war)
 {
     constexpr size_t MAX_GROUP_SIZE = 4;
-    std::vector<std::pair<int64_t, save::WarGuild>> all;
-    for (auto [id, guild] : guilds(server)) {
-        int64_t power = 0;
-        auto entered = addGuild(war, *guild);
-        entered.clear_fighters();
-        for (auto& who : fightersOf(server, war, id)) {
-            entered.add_fighters(who->info().id());
-            power += who->info().ability();
-        }
-        if (power > 0)
-            all.emplace_back(power, std::move(entered));
-    }
-    std::ranges::stable_sort(all, std::greater(), [](auto& each) { return each.first; });
-    size_t groups = (all.size() + MAX_GROUP_SIZE - 1) / MAX_GROUP_SIZE;
+    std::vector<Entrant> entrants;
+    for (auto [id, guild] : guilds(server))
+        if (auto entrant = entrantOf(server, war, *guild); entrant.power > 0)
+            entrants.push_back(std::move(entrant));
+    std::ranges::stable_sort(entrants, std::greater(), &Entrant::power);
+    size_t groups = (entrants.size() + MAX_GROUP_SIZE - 1) / MAX_GROUP_SIZE; // rounded up
     war.clear_guilds();
-    for (size_t i = 0; i < all.size(); i++) {
-        auto& guild = *war.add_guilds() = std::move(all[i].second);
-        guild.set_group(static_cast<int64_t>(i * groups / all.size()));
+    for (size_t i = 0; i < entrants.size(); i++) {
+        auto& guild = *war.add_guilds() = std::move(entrants[i].guild);
+        guild.set_group(static_cast<int64_t>(i * groups / entrants.size())); // the strongest guilds in group 0
     }
 }
 
@@ -166,7 +180,7 @@ std::vector<msg::GvgGuild> rankedGuilds(const War& war)
 /// Where a guild is missing, the other one wins without a fight.
 msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
 {
-    auto send = [&](const msg::GvgGuild& guild, auto& team) {
+    auto fillTeam = [&](const msg::GvgGuild& guild, auto& team) {
         auto fighters = fightersOf(server, war, guild.id());
         for (size_t i = 0; i < std::min(WAR_LAMPS, fighters.size()); i++)
             *team.Add() = describeFighter(*fighters[i]);
@@ -174,8 +188,8 @@ msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, con
     auto& match = *war.add_matches();
     *match.mutable_left() = left;
     *match.mutable_right() = right;
-    send(left, *match.mutable_left_team());
-    send(right, *match.mutable_right_team());
+    fillTeam(left, *match.mutable_left_team());
+    fillTeam(right, *match.mutable_right_team());
     return match;
 }
 
@@ -293,36 +307,40 @@ void beginWeek(War& war, int64_t monday)
     war.clear_matches();
 }
 
-/// Whether the next step of the war is due, or the next war.
 bool isStepDue(const War& war, int64_t now)
 {
-    return (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) ||
-           now >= dayAfter(war.week(), NEXT_MONDAY);
+    return war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now;
+}
+
+bool isWeekOver(const War& war, int64_t now)
+{
+    return now >= dayAfter(war.week(), NEXT_MONDAY);
 }
 
 /// Whoever needs the war first brings it up to date. Steps that were missed are taken one after the other.
 void takeDueSteps(Server& server)
 {
-    if (!isStepDue(server.state.get<War>(), server.now()))
+    int64_t now = server.now();
+    auto& saved = server.state.get<War>();
+    if (!isStepDue(saved, now) && !isWeekOver(saved, now))
         return;
     Transaction::Pause pause; // these steps stay, even when the request is refused
     auto& war = server.state.change<War>();
-    int64_t now = server.now();
-    auto where = [&war] { return std::pair(war.week(), war.steps()); };
-    auto before = where();
+    int64_t weekBefore = war.week(), stepsBefore = war.steps();
     bool isFirstWar = !war.week();
     if (isFirstWar)
         beginWeek(war, mondayOf(now));
-    for (;;) {
-        while (war.steps() < std::ssize(STEPS) && timeOf(war, STEPS[war.steps()]) <= now) {
+    while (true) {
+        while (isStepDue(war, now)) {
             STEPS[war.steps()].take(server, war);
             war.set_steps(war.steps() + 1);
         }
-        if (now < dayAfter(war.week(), NEXT_MONDAY))
+        if (!isWeekOver(war, now))
             break;
         beginWeek(war, mondayOf(now));
     }
-    if (!isFirstWar && where() != before)
+    bool hasChanged = war.week() != weekBefore || war.steps() != stepsBefore;
+    if (!isFirstWar && hasChanged)
         server.later(0, [&server] { server.forEachInTurn(server.onlinePlayers(), notifyState); });
 }
 
@@ -360,8 +378,7 @@ bool maySignUp(Player& player, const War& war)
 /// it is too late to sign up.
 int64_t nextChangeForOthers(Player& player, const War& war)
 {
-    bool areGroupsDrawn = war.steps() > 0;
-    int64_t day = !maySignUp(player, war) ? NEXT_MONDAY : areGroupsDrawn ? SATURDAY : FRIDAY;
+    int64_t day = !maySignUp(player, war) ? NEXT_MONDAY : areGroupsDrawn(war) ? SATURDAY : FRIDAY;
     return dayAfter(war.week(), day);
 }
 
@@ -395,9 +412,8 @@ msg::GvgScoreMatchInfo scoreMatchOf(Player& player, War& war)
     auto& joined = *match.mutable_score_join_info()->mutable_my_guild();
     joined.set_member_join(std::ssize(signedUpFor(player.server, war, id)));
     joined.set_member_count(guild ? std::ssize(guild->jobs()) : 0);
-    bool hasGroups = war.steps() > 0;
     for (auto& each : war.guilds())
-        if (own && hasGroups && each.group() == own->group())
+        if (own && areGroupsDrawn(war) && each.group() == own->group())
             *match.add_guilds() = each.guild();
     std::ranges::stable_sort(*match.mutable_guilds(), std::greater(), &msg::GvgGuild::point);
     return match;
@@ -443,7 +459,8 @@ int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
     return 0;
 }
 
-/// A guild gets no more prizes than it has places: the last player who has left it makes room. Bots get none.
+/// For another player who signs up. Those who have signed up and left the guild still get its prize. But when as many
+/// players would get it as the guild can have members, the last one who has left loses it to the new one.
 void makeRoom(save::WarGuild& entered, const save::Guild& guild)
 {
     auto& fighters = *entered.mutable_fighters();
@@ -527,7 +544,7 @@ int queryFighters(Player& player, const msg::GvgScoreMemberReq& request, msg::Gv
 {
     auto& war = warOf(player.server);
     auto own = sideOf(war, player), asked = guildIn(war, request.guild_id());
-    if (!own || !asked || !war.steps() || own->group() != asked->group())
+    if (!own || !asked || !areGroupsDrawn(war) || own->group() != asked->group())
         return proto::NOT_FOUND;
     reply.set_guild_id(request.guild_id());
     for (auto& who : fightersOf(player.server, war, request.guild_id())) {
@@ -599,11 +616,29 @@ bool beatsGuard(Player& bot, Player& guard)
     return isOut;
 }
 
-/// Some bots attack a lamp. Each has three tries a day, so that the player's own five count.
+/// Any bot attacks any lamp, if both guilds are in the same group. Each bot has three tries a day, so that the player's
+/// own five count.
+void attackAnyLamp(Server& server, War& war)
+{
+    constexpr int64_t TRIES = 3;
+    auto &own = server.botRandom.oneOf(*war.mutable_guilds()), &other = server.botRandom.oneOf(*war.mutable_guilds());
+    if (&own == &other || own.group() != other.group() || own.fighters().empty() || other.fighters().empty())
+        return;
+    int64_t id = server.botRandom.oneOf(own.fighters());
+    auto who = server.bots.find(id), foe = server.player(server.botRandom.oneOf(other.fighters()));
+    int64_t& fought = (*war.mutable_fought())[id];
+    bool areMembers = who && foe && guildIdOf(*who) == own.guild().id() && guildIdOf(*foe) == other.guild().id();
+    if (!areMembers || fought >= TRIES)
+        return;
+    fought++;
+    if (beatsGuard(*who, *foe))
+        addPoints(own, pointsFor(*who, *foe));
+}
+
+/// Lets some bots attack, whichever bot's turn it is.
 int attackAsBot(Player& bot)
 {
     constexpr int AT_ONCE = 5;
-    constexpr int64_t TRIES = 3;
     auto& server = bot.server;
     auto& war = warOf(server);
     int64_t today = vz::startOfDay(server.now());
@@ -612,21 +647,8 @@ int attackAsBot(Player& bot)
     if (war.day() != today)
         war.clear_fought();
     war.set_day(today);
-    for (int i = 0; i < AT_ONCE; i++) {
-        auto &own = server.botRandom.oneOf(*war.mutable_guilds()),
-             &other = server.botRandom.oneOf(*war.mutable_guilds());
-        if (&own == &other || own.group() != other.group() || own.fighters().empty() || other.fighters().empty())
-            continue;
-        int64_t id = server.botRandom.oneOf(own.fighters());
-        auto who = server.bots.find(id), foe = server.player(server.botRandom.oneOf(other.fighters()));
-        int64_t& fought = (*war.mutable_fought())[id];
-        bool areMembers = who && foe && guildIdOf(*who) == own.guild().id() && guildIdOf(*foe) == other.guild().id();
-        if (!areMembers || fought >= TRIES)
-            continue;
-        fought++;
-        if (beatsGuard(*who, *foe))
-            addPoints(own, pointsFor(*who, *foe));
-    }
+    for (int i = 0; i < AT_ONCE; i++)
+        attackAnyLamp(server, war);
     return 0;
 }
 constexpr int64_t INTERVAL = 10 * MINUTE;

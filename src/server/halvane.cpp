@@ -139,18 +139,24 @@ void cancelMatching(Server& server, Room& room)
     notifyRoomList(server, room, HalvaneRoom::Opened);
 }
 
-/// `Rooms` calls this after each change, for players in the room and those who look at the list.
-void changed(Room& room, RoomChange change, Player& who)
+/// Tells the players in the room what has changed. Whoever has just joined gets a reply that says it already.
+void notifyRoom(const Room& room, RoomChange change, Player& who)
 {
     constexpr std::pair<RoomChange, HalvaneMember> TOLD[] = {
         {RoomChange::Joined, HalvaneMember::Joined}, {RoomChange::Left, HalvaneMember::Left},
         {RoomChange::Ready, HalvaneMember::Ready},   {RoomChange::NotReady, HalvaneMember::NotReady},
         {RoomChange::Kicked, HalvaneMember::Kicked}, {RoomChange::BecameLeader, HalvaneMember::Leads}};
-    auto& server = who.server;
     bool knowsByReply = change == RoomChange::Joined;
     if (auto told = std::ranges::find(TOLD, change, &std::pair<RoomChange, HalvaneMember>::first);
         told != std::end(TOLD))
         notifyMember(room, told->second, who, knowsByReply ? &who : nullptr);
+}
+
+/// `Rooms` calls this after each change, for players in the room and those who look at the list.
+void changed(Room& room, RoomChange change, Player& who)
+{
+    auto& server = who.server;
+    notifyRoom(room, change, who);
     if (room.taken() == 0)
         return notifyRoomList(server, room, HalvaneRoom::Dissolved);
     if (isMatching(room) && !(room.isFull() && room.isReady()))
@@ -249,8 +255,9 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    constexpr int64_t NO_PLAYER = 0;                               // whom the log would name
-    if (attempt("a fight of five", NO_PLAYER, fight) != proto::OK) // then both rooms can look for another opponent
+    constexpr int64_t NO_PLAYER = 0; // is to blame for an error
+    bool hasFailed = attempt("a fight of five", NO_PLAYER, fight) != proto::OK;
+    if (hasFailed) // both rooms can look for another opponent
         for (int64_t id : meeting->rooms)
             if (auto room = server.rooms.find(mode, id))
                 cancelMatching(server, *room);
@@ -301,7 +308,8 @@ void beginMatching(Server& server, Room& room)
     constexpr int64_t MIN_DELAY = 3, MAX_DELAY = 7;
     if (room.aim != WAITS)
         return;
-    if (!isOpen(server)) // only a bot as leader tries that; whoever gets ready again is told why it doesn't begin
+    // A bot that leads the room doesn't know that the mode has closed. Players hear of it when they get ready again.
+    if (!isOpen(server))
         return resetReady(server, room);
     room.aim = server.now();
     notifyRule(server, room, HALVANE_MATCHING, room.aim);
@@ -484,8 +492,9 @@ int adjust(Player& player, const msg::GeneralTeamRoomRuleAdjustReq& request, msg
         return error;
     if (request.rule() != HALVANE_CLOSED)
         return proto::NOT_FOUND;
-    room->isOpen = request.state() == 0;
-    notifyRule(player.server, *room, HALVANE_CLOSED, !room->isOpen);
+    bool isClosed = request.state() != 0;
+    room->isOpen = !isClosed;
+    notifyRule(player.server, *room, HALVANE_CLOSED, isClosed);
     if (player.mayNotifyOthers())
         notifyRoomList(player.server, *room, room->isOpen ? HalvaneRoom::Opened : HalvaneRoom::Closed);
     return 0;
@@ -506,7 +515,7 @@ int moveMember(Player& player, const msg::GeneralTeamRoomPosAdjustReq& request, 
     if (request.adjust_pos() < 1 || request.adjust_pos() > HALVANE_PLACES)
         return proto::NOT_FOUND;
     int64_t id = who->player;
-    std::vector<size_t> order{0, 1, 2, 3, 4};
+    std::vector<size_t> order{0, 1, 2, 3, 4}; // whose seat each place gets
     std::swap(order[static_cast<size_t>(who - room->seats.data())],
               order[static_cast<size_t>(request.adjust_pos() - 1)]);
     if (int error = player.server.rooms.arrange(room, player, order))

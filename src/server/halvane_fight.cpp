@@ -29,7 +29,8 @@ HalvaneFight::HalvaneFight(const std::array<Row, 2>& rows)
         auto& team = *report_.add_teams();
         team.set_room_id(rows[side].room);
         for (auto& player : rows[side].players) {
-            *team.add_member_info() = halvaneMember(*player, rows_[side].size(), true);
+            constexpr bool IS_READY = true;
+            *team.add_member_info() = halvaneMember(*player, rows_[side].size(), IS_READY);
             rows_[side].add(contenderOf(player));
         }
     }
@@ -42,8 +43,8 @@ bool HalvaneFight::fightNextBout()
         return false;
     auto &left = rows_[0].first(), &right = rows_[1].first();
     auto& first = strengthOf(left) >= strengthOf(right) ? left : right; // strikes first, as in the engine
-    size_t winnersRow = fightBout(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1;
-    auto &winners = rows_[winnersRow], &losers = rows_[1 - winnersRow];
+    size_t winnersRow = fightBout(left, right, FIGHT_TYPE_HALVANE_ONE_TURN) ? 0 : 1, losersRow = 1 - winnersRow;
+    auto &winners = rows_[winnersRow], &losers = rows_[losersRow];
     losers.first().hp = 0; // also when time ran out and the loser was still standing
     addBout(winners.first(), losers.first(), winnersRow, first);
     losers.lose();
@@ -51,13 +52,15 @@ bool HalvaneFight::fightNextBout()
         winners.win();
     else // both have struck the last blow at once
         winners.lose();
-    if (losers.empty() || winners.empty())
-        report_.set_win(report_.teams(static_cast<int>(losers.empty() ? winnersRow : 1 - winnersRow)).room_id());
+    if (losers.empty() || winners.empty()) {
+        size_t remainingRow = losers.empty() ? winnersRow : losersRow;
+        report_.set_win(report_.teams(static_cast<int>(remainingRow)).room_id());
+    }
     return true;
 }
 
-/// Lists the loser before the winner. Both may have beaten three opponents before; then the client lets the last one
-/// in the list step back, and only the winner still can.
+/// Lists the winner last: of the fighters who have beaten three opponents, the client lets the last one step back. The
+/// loser may have beaten as many, but has fallen.
 void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();

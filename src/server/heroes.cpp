@@ -161,7 +161,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
     if (!tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::ALREADY_DONE;
     auto cost = setting("HERO_UPQUALITY_COST");
-    if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
+    if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}})) // without the setting it isn't free
         return proto::NOT_ENOUGH;
     hero->set_quality(hero->quality() + 1);
     announceHero(player, NOTICE_UPDATE_HERO, *hero);
@@ -213,13 +213,15 @@ int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::Her
     auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * timesPlayerLevel);
     bool isAll = request.level() == ALL_LEVELS;
     auto& pieces = *player.changeHero(request.hero_entry())->mutable_equips();
-    auto next = [&]() -> msg::HeroEquipRecord& {
+    auto nextPiece = [&]() -> msg::HeroEquipRecord& {
         return isAll ? *std::ranges::min_element(pieces, {}, &msg::HeroEquipRecord::level) : *chosen;
     };
-    while (strengthenOnce(player, next(), cap, reply) && isAll) {
-    }
+    bool canGoOn = true;
+    do
+        canGoOn = strengthenOnce(player, nextPiece(), cap, reply);
+    while (isAll && canGoOn);
     if (reply.levelup_times() == 0)
-        return next().level() >= cap ? proto::LEVEL_TOO_LOW : proto::NOT_ENOUGH;
+        return nextPiece().level() >= cap ? proto::LEVEL_TOO_LOW : proto::NOT_ENOUGH;
     count(player, TASK_EQUIP_STRONG, reply.levelup_times());
     return 0;
 }
