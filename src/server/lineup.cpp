@@ -89,7 +89,7 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     bool isMining = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
-    // Nobody could fight against an empty team that holds a point of the mines.
+    // The player needs a team to fight with, and others one to fight against where it holds a point of the mines.
     if ((isMain || isMining) && isEmpty(request.units()))
         return proto::NOT_YET;
     // The tournament's two teams can only be set together, because no hero may be in both.
@@ -97,7 +97,8 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
         return proto::NOT_FOUND;
     if (isMining && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;
-    // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one.
+    // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one; but
+    // only a saved team can be sent into the mines.
     if (!isMain && !isMining && isUnchanged(player, request))
         return 0;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
@@ -259,11 +260,11 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 /// raised have level 0.
 msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t entry)
 {
-    lineup.set_entry(entry);
+    lineup.set_entry(entry); // it may be the main one, which fights where none was saved
     auto& spells = *lineup.mutable_team_spells();
     spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
-    for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
-        if (auto spell = static_cast<int64_t>(step[0]);
+    for (auto& pair : tables().getVariable("PLAYER_TEAM_SPELL").pairs()) // of a spell and the level that unlocks it
+        if (auto spell = static_cast<int64_t>(pair[0]);
             std::ranges::find(spells, spell, &msg::TeamSpellLevel::entry) == spells.end())
             spells.Add()->set_entry(spell);
     return lineup;

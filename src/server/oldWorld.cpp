@@ -134,7 +134,7 @@ void renameOldWorld(const std::string& path)
     for (auto& file : filesOf(path)) {
         std::filesystem::remove(file + ".old");
         std::filesystem::create_hard_link(file, file + ".old");
-        if (file != path) // which is about to be replaced
+        if (file != path) // the new world will replace that one, so that there is always one
             std::filesystem::remove(file);
     }
 }

@@ -59,7 +59,7 @@ msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
     auto& chapters = *ownPagoda(player).mutable_chapters();
     if (chapters.empty()) {
         chapters.Add()->set_entry(1);
-        chapters[0].set_can_get(SHUT);
+        chapters[0].set_can_get(SHUT); // the box at its top
     }
     auto found = std::ranges::find(chapters, entry, &msg::PagodaChapter::entry);
     return found == chapters.end() ? nullptr : &*found;
@@ -80,7 +80,7 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
 bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 {
     constexpr double POWER_FACTOR = 5;
-    auto powers = Setting(floor.ability()).numbers();
+    auto powers = Setting(floor.ability()).numbers(); // for each difficulty, the highest last
     return !powers.empty() && static_cast<double>(player.info().ability()) >= POWER_FACTOR * powers.back();
 }
 
@@ -226,9 +226,9 @@ void moveUp(Player& player, const table::PagodaFloorInfo& floor)
     ownPagoda(player).set_status(INSIDE);
 }
 
-/// A player who comes back without the result of a fight has left it, and loses. Only when that is within seconds, the
-/// connection may have been lost before the client got the fight: then it can still be fought. A fight that the server
-/// has interrupted can be begun again.
+/// A player who comes back without the result of a fight has left it, and loses. There are two exceptions. Within a few
+/// seconds the same fight goes on: the connection may have broken before the client got it. And after a restart of the
+/// server the player can begin another.
 void loseAbandonedFight(Player& player)
 {
     constexpr int64_t GRACE_PERIOD = 5; // seconds
@@ -248,7 +248,7 @@ void openNextChapter(Player& player, int64_t chapter)
         return;
     auto& opened = *ownPagoda(player).add_chapters();
     opened.set_entry(chapter + 1);
-    opened.set_can_get(SHUT);
+    opened.set_can_get(SHUT); // the box at its top
 }
 
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
@@ -260,7 +260,7 @@ int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply
         ownPagoda(player).status() == OUTSIDE && last.can_get() != SHUT)
         openNextChapter(player, last.entry());
     if (auto floor = ownPagoda(player).status() == OUTSIDE ? nullptr : floorOf(player))
-        ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter()));
+        ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter())); // heroes grow
     reply = ownPagoda(player);
     if (player.server.options().isDevelopment)
         fillOlderTower(player, reply);
@@ -335,20 +335,27 @@ int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg
 
 constexpr int SCALED_ATTRIBUTES[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_MAX_HP};
 
-/// Adds an opponent with somebody else's team, as strong as the floor wants it: [power of each hero, how much it
-/// varies, how much of it shows in a fight].
+/// A random factor around 1.
+double drawFactor(Server& server, double variation)
+{
+    constexpr int64_t STEPS = 1000;
+    auto most = static_cast<int64_t>(STEPS * variation);
+    return 1 + static_cast<double>(server.random.between(-most, most)) / STEPS;
+}
+
+/// Adds an opponent with somebody else's team, as strong as the floor wants it: [the power that each hero shows, how
+/// much it varies, the part of it with which the hero really fights].
 void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wanted)
 {
-    double usualPower = wanted.at(0), variation = wanted.at(1), shownPart = wanted.at(2);
+    double usualPower = wanted.at(0), variation = wanted.at(1), realPart = wanted.at(2);
     auto& option = *ownState(player).add_enemies();
     auto& team = *ownState(player).add_teams();
     team = teamOf(other, LINEUP_TYPE_MAIN);
     team.set_source(logic::TEAM_SOURCE_SPECIFY); // made for this fight, no longer the other player's own
     int64_t strongest = 0;
     for (auto& unit : *team.mutable_units()) {
-        auto most = static_cast<int64_t>(1000 * variation);
-        double power = usualPower * (1 + static_cast<double>(player.server.random.between(-most, most)) / 1000);
-        double factor = power * shownPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
+        double power = usualPower * drawFactor(player.server, variation);
+        double factor = power * realPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
         for (auto& attribute : *unit.mutable_attrs())
             if (std::ranges::find(SCALED_ATTRIBUTES, attribute.type()) != std::end(SCALED_ATTRIBUTES))
                 attribute.set_value(attribute.value() * factor);
@@ -572,8 +579,8 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
     auto floor = floorOf(player, {BOX});
     if (!floor)
         return proto::NOT_FOUND;
-    constexpr int64_t THIS_BOX = 1;
-    int error = openBoxes(player, floor->chapter(), THIS_BOX, request.amount(), *reply.mutable_prize());
+    constexpr int64_t ONE_BOX = 1;
+    int error = openBoxes(player, floor->chapter(), ONE_BOX, request.amount(), *reply.mutable_prize());
     reply.set_box_cnt(ownClimb(player).openings());
     return error;
 }
@@ -633,6 +640,7 @@ int buyOffered(Player& player, msg::PagodaFloorBuff& offered)
 int buyBuff(Player& player, const msg::PagodaBuffReq& request, msg::PagodaBuffRes& reply)
 {
     auto& offer = *ownClimb(player).mutable_offer();
+    // After a sweep, or on a floor with buffs.
     bool isOffered = ownPagoda(player).status() == BUFFS || floorOf(player, {BUFF});
     if (!isOffered || request.index() < 1 || request.index() > offer.size())
         return proto::NOT_FOUND;
@@ -657,7 +665,7 @@ int leaveFloor(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEv
 
 // --- floors that are skipped
 
-/// Goes on to the floor up to which was swept, once the boxes and buffs on the way are done with.
+/// After the boxes and buffs of a sweep: the climb goes on from the player's new floor, or ends at the top.
 void endSweep(Player& player)
 {
     auto floor = floorOf(player);
@@ -672,7 +680,7 @@ void endSweep(Player& player)
     ownState(player).set_is_at_top(false);
 }
 
-/// Boxes come first, then the buffs of each floor that has some.
+/// After the boxes of a sweep: offers the buffs of the next floor that had some.
 void continueSweep(Player& player)
 {
     if (ownClimb(player).offers() <= 0)

@@ -46,6 +46,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
         return noticePicture(request.path.substr(name.size()));
     if (name == "/getRoles")
         return oldRoles(*this, request);
+    constexpr int NO = 0, YES = 1;
     enum { OPEN, IN_REPAIR, NOT_OPEN_YET, UNKNOWN }; // states of a server
     int state = hasSaveFailed_ ? IN_REPAIR : status; // nobody plays while nothing can be saved
     bool isSimplified = request.value("lang") == "cn";
@@ -53,11 +54,11 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
 
     Json data;
     if (name == "/getRecommendServer") {
-        data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
+        data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", YES}};
         if (state != OPEN)
             data["maintain"].push_back(options_.id);
         constexpr const char* NOTICE_ID = "1"; // a client shows each notice once
-        data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", 0}};
+        data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", NO}};
     } else if (name == "/server" || name == "/tishenServer") {
         // Development channels and the review build take the plain list.
         bool plain = name == "/tishenServer" || request.value("appId").empty();
