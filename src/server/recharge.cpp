@@ -108,16 +108,26 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
     return card.deadline() > today;
 }
 
+constexpr int NO_CARD = -1;
+
+/// The place of the most expensive card that so much money is worth.
+int bestCardFor(double money, const std::vector<Setting::Numbers>& settings)
+{
+    int best = NO_CARD;
+    for (int i = 0; i < static_cast<int>(settings.size()); i++) {
+        bool isWorth = settings[i].size() > CARD_DAYS && settings[i][CARD_PRICE] <= money;
+        if (isWorth && (best == NO_CARD || settings[i][CARD_PRICE] > settings[best][CARD_PRICE]))
+            best = i;
+    }
+    return best;
+}
+
 /// A payment starts the most expensive card that it is worth. If that card is running already, it runs longer.
 void startCard(Player& player, double money)
 {
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
-    int best = -1;
-    for (int i = 0; i < static_cast<int>(settings.size()); i++)
-        if (settings[i].size() > CARD_DAYS && settings[i][CARD_PRICE] <= money &&
-            (best < 0 || settings[i][CARD_PRICE] > settings[best][CARD_PRICE]))
-            best = i;
-    if (best < 0)
+    int best = bestCardFor(money, settings);
+    if (best == NO_CARD)
         return;
     auto& card = *cards(player).mutable_info(best);
     int64_t daysLeft = 0;
@@ -291,7 +301,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
         return pack->price();
     }
     if (auto row = rowOf(tables().getActivityGiftPacks(), product))
-        for (auto& pack : packsOfWeek(player))
+        for (auto& pack : packsOfWeek(player)) // which have no product of their own, only the same price
             if (pack.price() == row->price() && times < pack.max_times() && player.level() >= pack.level()) {
                 deliverPackOfWeek(player, pack, ++times);
                 return pack.price();

@@ -47,7 +47,7 @@ auto& ownState(Player& player)
 const Relic* relicOf(int64_t piece)
 {
     for (auto& relic : tables().getTable<Relic>())
-        if (piece > 0 && std::ranges::count(relic.item(), piece))
+        if (piece > 0 && std::ranges::count(relic.item(), piece)) // relics with few pieces list zeros after them
             return &relic;
     return nullptr;
 }
@@ -211,7 +211,7 @@ int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::Relic
     std::ranges::sort(holders, {}, [](auto& who) { return who->info().ability(); });
     for (auto& who : holders)
         *reply.add_enemies() = describeEnemy(*who);
-    player.state.change<msg::RelicRefreshRes>() = reply;
+    player.state.change<msg::RelicRefreshRes>() = reply; // only these can be robbed
     return 0;
 }
 
