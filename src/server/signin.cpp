@@ -179,9 +179,13 @@ Prizes takePaidDay(Player& player, int day)
     days.set_award(day, true);
     int64_t month = days.recharge_time() / 100 % 100; // of yyyymmdd
     int rowOfMonth = 0;
-    for (auto& row : tables().getTable<table::RechargeCheckinInfo>())
-        if (row.month() == month && rowOfMonth++ == day)
+    for (auto& row : tables().getTable<table::RechargeCheckinInfo>()) {
+        if (row.month() != month)
+            continue;
+        if (rowOfMonth == day)
             return roll(player.server, row.drop_id(), player.level());
+        rowOfMonth++;
+    }
     return {};
 }
 
@@ -242,10 +246,11 @@ msg::HonorSigninStatus& honor(Player& player)
 /// Draws one of the drops that a gift can have.
 int64_t dropOfGift(Player& player, int64_t gift)
 {
+    constexpr size_t DROP = 0; // then follows a weight, the same for all
     for (auto& row : tables().getTable<table::HonorSigninDrop>()) {
         auto choices = Setting(row.drop_str()).pairs();
         if (row.id() == gift && !choices.empty())
-            return static_cast<int64_t>(player.server.random.oneOf(choices).at(0));
+            return static_cast<int64_t>(player.server.random.oneOf(choices).at(DROP));
     }
     return 0;
 }
@@ -408,8 +413,9 @@ void unlockGifts(Player& player, double money)
     for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
         auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1; // they are numbered from 1
         auto& gift = *status.mutable_daily(static_cast<int>(i));
-        if (product < products.size() && static_cast<double>(products[product]->price()) == money &&
-            static_cast<double>(gift.award_times()) < gifts[i][TIMES])
+        bool isPaidFor = product < products.size() && static_cast<double>(products[product]->price()) == money;
+        bool canGetMore = static_cast<double>(gift.award_times()) < gifts[i][TIMES];
+        if (isPaidFor && canGetMore)
             gift.set_award_times(gift.award_times() + 1);
     }
 }
