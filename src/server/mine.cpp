@@ -407,6 +407,15 @@ void addReport(Player& holder, Player& attacker, int64_t id, Defence result, con
     keepNewest(*own.mutable_reports(), MAXIMUM);
 }
 
+/// Tells a holder whose team has beaten off an attack.
+void reportDefence(Player& holder, Player& attacker, int64_t id, const std::string& fight)
+{
+    holder.server.change(holder, [&] {
+        addReport(holder, attacker, id, HELD, fight);
+        return 0;
+    });
+}
+
 /// Gives the beaten holder what the team has dug so far, except for the winner's share, which is returned.
 ::Prizes shareOutput(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
 {
@@ -504,14 +513,10 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
     count(player, LAMP_OIL_SPENT, row->need_energy()); // what players call the energy of the mines
     reply.set_award_score(scoreFor(*room, isWin, holder != nullptr));
     own.set_score(own.score() + reply.award_score());
-    if (isWin) {
+    if (isWin)
         *reply.mutable_award_prizes() = winPoint(player, holder.get(), id, *row, results[0].reporter_id());
-    } else if (holder && !isBot(*holder)) {
-        player.server.change(*holder, [&] {
-            addReport(*holder, player, id, HELD, results[0].reporter_id());
-            return 0;
-        });
-    }
+    else if (holder && !isBot(*holder))
+        reportDefence(*holder, player, id, results[0].reporter_id());
     reply.set_energy(own.energy());
     reply.set_score(own.score());
     *reply.mutable_mineral() = pointInfo(player, id);
@@ -658,10 +663,7 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
         return 0;
     }
     point->set_until(server.now() + row->protect_second()); // so that the next bot doesn't come at once
-    server.change(*holder, [&] {
-        addReport(*holder, bot, id, HELD, results[0].reporter_id());
-        return 0;
-    });
+    reportDefence(*holder, bot, id, results[0].reporter_id());
     return 0;
 }
 

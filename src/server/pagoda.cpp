@@ -392,15 +392,20 @@ int queryEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQue
     return 0;
 }
 
-/// Adds the buffs that were bought on the way, and the wounds from earlier fights.
-void applyBuffsAndWounds(Player& player, msg::FightArg& fight)
+/// Adds the buffs that were bought on the way.
+void applyBuffs(Player& player, msg::FightArg& fight)
 {
-    auto& attacker = *fight.mutable_attackers(0);
     for (auto& buff : ownClimb(player).buffs()) {
-        auto& effect = *attacker.add_effects();
+        auto& effect = *fight.mutable_attackers(0)->add_effects();
         effect.set_id(spellOfBuff(buff.catalog()));
         effect.set_level(buff.buff_value());
     }
+}
+
+/// Heroes begin with the health that earlier fights have left them. The fallen stay away.
+void applyWounds(Player& player, msg::FightArg& fight)
+{
+    auto& attacker = *fight.mutable_attackers(0);
     auto& wounds = ownClimb(player).wounds();
     for (auto& unit : attacker.team_info().units()) {
         auto wound = std::ranges::find(wounds, unit.refer(), &msg::PagodaWound::hero);
@@ -450,7 +455,8 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     if (!chosen)
         return proto::NOT_FOUND;
     auto& arg = *reply.mutable_fight_arg() = std::move(*chosen);
-    applyBuffsAndWounds(player, arg);
+    applyBuffs(player, arg);
+    applyWounds(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size()) // nobody can fight
         return proto::NOT_YET;
     ownState(player).set_fight_begun(player.server.now());
@@ -689,6 +695,19 @@ void continueSweep(Player& player)
     ownPagoda(player).set_status(BUFFS);
 }
 
+/// Skips a floor. Its fight is won with all stars; its box or buffs are counted, to come at the end of the sweep.
+void sweepFloor(Player& player, const table::PagodaFloorInfo& floor, Prizes& prizes)
+{
+    auto& own = ownClimb(player);
+    if (isFight(floor.catalog()))
+        prizes.MergeFrom(win(player, floor, MAX_STARS));
+    else if (floor.catalog() == BOX)
+        own.set_boxes(own.boxes() + 1);
+    else if (floor.catalog() == BUFF)
+        own.set_offers(own.offers() + 1);
+    finishFloor(player, floor);
+}
+
 /// Skips all fights that were won with all stars. The prizes are the same as for fighting.
 int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply)
 {
@@ -696,23 +715,15 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
     int64_t last = here ? highestSweepableFloor(player, here->chapter()) : 0;
     if (!here || here->floor() > last)
         return proto::NOT_YET;
-    auto& own = ownClimb(player);
     auto floors = floorsOf(here->chapter());
-    // The boxes and offers of buffs on the way are counted. They come at the end of the sweep.
-    for (auto floor : floors) {
-        if (floor->floor() < here->floor() || floor->floor() > last)
-            continue;
-        if (isFight(floor->catalog()))
-            reply.mutable_prize()->MergeFrom(win(player, *floor, MAX_STARS));
-        own.set_boxes(own.boxes() + (floor->catalog() == BOX));
-        own.set_offers(own.offers() + (floor->catalog() == BUFF));
-        finishFloor(player, *floor);
-    }
+    for (auto floor : floors)
+        if (floor->floor() >= here->floor() && floor->floor() <= last)
+            sweepFloor(player, *floor, *reply.mutable_prize());
     // On to the first floor that isn't skipped, or to the top.
     auto next = std::ranges::find_if(floors, [last](auto floor) { return floor->floor() > last; });
     ownState(player).set_is_at_top(next == floors.end());
     moveToFloor(player, (next == floors.end() ? floors.back() : *next)->entry());
-    if (own.boxes() > 0)
+    if (ownClimb(player).boxes() > 0)
         ownPagoda(player).set_status(BOXES);
     else
         continueSweep(player);

@@ -211,15 +211,16 @@ std::vector<msg::ActivityGiftPack> packsOfWeek(Player& player)
 bool hasPackOfWeek(Player& player)
 {
     auto& bought = player.state.get<save::Payments>().products();
-    for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
+    for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs()) {
+        if (offer.size() < OFFER_FIELDS || static_cast<double>(player.level()) < offer[LEVEL])
+            continue;
         for (auto& product : tables().getActivityGiftPacks()) {
-            bool isForThisPack = offer.size() >= OFFER_FIELDS && product.price() == offer[PRICE];
-            if (!isForThisPack || static_cast<double>(player.level()) < offer[LEVEL])
-                continue;
             auto times = bought.find(product.product_id());
-            if (times == bought.end() || static_cast<double>(times->second) < offer[TIMES])
+            bool canBuyMore = times == bought.end() || static_cast<double>(times->second) < offer[TIMES];
+            if (product.price() == offer[PRICE] && canBuyMore)
                 return true;
         }
+    }
     return false;
 }
 

@@ -75,10 +75,20 @@ bool canSign(Player& player)
     return day && (today == CHECKIN_OPEN || (today == CHECKIN_SIGNED && hasMultiple(player, *day)));
 }
 
+/// Gives a bonus by chance. False when there is none this time.
+bool drawBonus(Player& player)
+{
+    constexpr double CHANCE = .1;
+    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
+    bool isDrawn = bonus.size() > 1 && player.server.random.real() < CHANCE;
+    if (isDrawn)
+        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+    return isDrawn;
+}
+
 /// Gives the day's prize. Whoever reaches the VIP level that multiplies it later that day can sign again for the rest.
 int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
 {
-    constexpr double BONUS_CHANCE = .1;
     auto day = dayOf(player);
     auto& state = signIn(player);
     if (!canSign(player))
@@ -97,11 +107,8 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     reply.set_amount(day->amount() * times);
     reply.set_status(state.today());
     reply.set_day(day->idx());
-    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
-    if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS_CHANCE) {
-        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+    if (isFirst && drawBonus(player))
         reply.set_is_bonus(true);
-    }
     return 0;
 }
 
@@ -261,18 +268,26 @@ bool canClaim(const msg::HonorDailyGift& gift)
     return gift.times() < gift.award_times();
 }
 
-/// Claims a gift once, and returns what is in it. The points that it brings open the week's boxes.
+/// Unlocks the week's boxes for which there are enough points now.
+void unlockBoxes(msg::HonorSigninStatus& status)
+{
+    auto boxes = boxesOf(status);
+    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++) {
+        auto& box = *status.mutable_weekly(i);
+        if (box.award_status() == HONOR_BOX_SHUT &&
+            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][BOX_POINTS])
+            box.set_award_status(HONOR_BOX_READY);
+    }
+}
+
+/// Claims a gift once, and returns what is in it. The points that it brings unlock the week's boxes.
 Prizes takeGift(Player& player, int at)
 {
     auto& status = honor(player);
     auto& gift = *status.mutable_daily(at);
     gift.set_times(gift.times() + 1);
     status.set_points(status.points() + static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]));
-    auto boxes = boxesOf(status);
-    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
-        if (status.weekly(i).award_status() == HONOR_BOX_SHUT &&
-            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][BOX_POINTS])
-            status.mutable_weekly(i)->set_award_status(HONOR_BOX_READY);
+    unlockBoxes(status);
     return roll(player.server, gift.drop_id(), player.level());
 }
 

@@ -71,7 +71,7 @@ msg::TaskRecord& addTask(Tasks& all, const table::TaskInfo& row, const msg::Task
 /// Adds the tasks that the player has unlocked, and updates those that ask for a state, such as a level.
 void renew(Player& player)
 {
-    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks();
+    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks(); // a copy: mostly there is nothing to save
     bool hasChanged = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
         auto task = taskOf(all, row.entry());

@@ -238,7 +238,31 @@ void endFight(Player& player, const table::TeamstageInfo& stage, msg::TeamFightR
     unlockNextStage(player, stage);
 }
 
-/// Fights the stage, and gives each player the prizes. Ghosts only fight.
+/// Gives each player the prizes, and when everybody's are known logs the fight. Ghosts only fight.
+void endFightForAll(Server& server, const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes,
+                    msg::TeamFightResult& result)
+{
+    for (size_t lane = 0; lane < lanes.size(); lane++) {
+        auto& [player, ghost] = lanes[lane];
+        if (!player || ghost)
+            continue;
+        if (!isBot(*player))
+            server.change(*player, [&] {
+                endFight(*player, stage, result, lane);
+                return 0;
+            });
+        else if (result.win())
+            setPrizes(result, lane, usualPrizes(*player, stage), bonusNow(server) > 1);
+    }
+    for (auto& [player, ghost] : lanes)
+        if (player && !ghost && !isBot(*player))
+            server.change(*player, [&] {
+                addLogEntry(*player, stage, result);
+                return 0;
+            });
+}
+
+/// Fights the stage, and shows all members the result.
 void start(Server& server, Room& room)
 {
     auto stage = tables().getTeamStageInfo(room.aim);
@@ -252,18 +276,7 @@ void start(Server& server, Room& room)
         notice.set_fight_error(proto::FIGHT_REFUSED);
         return server.rooms.send(room, notice);
     }
-    for (size_t lane = 0; lane < lanes.size(); lane++) {
-        auto& [player, ghost] = lanes[lane];
-        if (!player || ghost)
-            continue;
-        if (!isBot(*player))
-            server.change(*player, [&] { return endFight(*player, *stage, *result, lane), 0; });
-        else if (result->win())
-            setPrizes(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
-    }
-    for (auto& [player, ghost] : lanes) // once everybody's prizes are known
-        if (player && !ghost && !isBot(*player))
-            server.change(*player, [&] { return addLogEntry(*player, *stage, *result), 0; });
+    endFightForAll(server, *stage, lanes, *result);
     *notice.mutable_result() = *result;
     server.rooms.resetReady(room);
     for (auto& member : server.rooms.members(room))
@@ -399,7 +412,7 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
 int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRoomInfoRes& reply)
 {
     reply.set_in_room(roomOf(player) != nullptr);
-    return reply.in_room() ? replyWithRoom(player, reply, 0) : 0;
+    return reply.in_room() ? replyWithRoom(player, reply, proto::OK) : 0;
 }
 
 int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)
