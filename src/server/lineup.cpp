@@ -14,6 +14,7 @@
 #include "server/prices.h"
 #include "server/rankings.h"
 #include "table/spells.pb.h"
+#include "vz/ranges.h"
 
 namespace server {
 

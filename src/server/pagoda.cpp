@@ -120,6 +120,18 @@ int64_t drawPrice(Player& player, const table::PagodaBoxInfo& row)
     return static_cast<int64_t>(static_cast<double>(row.price()) * percent / 100);
 }
 
+msg::PagodaSuperBox makeBox(Player& player, const table::PagodaBoxInfo& row)
+{
+    auto& own = ownState(player);
+    own.set_super_boxes(own.super_boxes() + 1);
+    msg::PagodaSuperBox box;
+    box.set_id(own.super_boxes()); // no two boxes ever have the same
+    *box.mutable_award() = makePrize(row.item_entry(), row.item_amount(), row.catalog());
+    box.set_full_price(row.price());
+    box.set_price(drawPrice(player, row));
+    return box;
+}
+
 /// Offers some boxes to buy at the end of a climb. They can be bought later, too.
 void offerBoxes(Player& player)
 {
@@ -135,14 +147,8 @@ void offerBoxes(Player& player)
             player.server.random.draw(rows, [&](auto row) { return weightAt(player.level(), row->level_weight()); });
         if (place == rows.end())
             break;
-        auto row = *place;
-        rows.erase(place);
-        auto& box = *boxes.Add();
-        ownState(player).set_super_boxes(ownState(player).super_boxes() + 1);
-        box.set_id(ownState(player).super_boxes()); // no two boxes ever have the same
-        *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
-        box.set_full_price(row->price());
-        box.set_price(drawPrice(player, *row));
+        *boxes.Add() = makeBox(player, **place);
+        rows.erase(place); // nothing twice
     }
     msg::PagodaSuperBoxNotify news;
     *news.mutable_boxes() = boxes;

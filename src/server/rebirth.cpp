@@ -516,15 +516,9 @@ msg::DragonCrystalRecord* looseCrystal(Player& player, int64_t id)
     return nullptr;
 }
 
-Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalInfo& row)
+/// What the crystal's stars have cost: feedings for each, and at the end of each some items.
+void addCrystalStars(Refund& refund, const msg::DragonCrystalRecord& crystal)
 {
-    Refund refund;
-    refund.add(row.compose_item_id(), row.compose_item_num());
-    int64_t experience = crystal.level_exp();
-    for (int64_t level = 1; level < crystal.level(); level++)
-        if (auto step = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
-            experience += step->need_exp();
-    refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
     for (auto& step : tables().getDragonCrystalStarUpInfo(crystal.entry())) {
         if (step.star_level() > crystal.star_level())
             continue;
@@ -537,6 +531,18 @@ Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrys
         if (isDone)
             refund.addEach(step.star_up_item_id(), step.star_up_item_num());
     }
+}
+
+Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalInfo& row)
+{
+    Refund refund;
+    refund.add(row.compose_item_id(), row.compose_item_num());
+    int64_t experience = crystal.level_exp();
+    for (int64_t level = 1; level < crystal.level(); level++)
+        if (auto step = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
+            experience += step->need_exp();
+    refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
+    addCrystalStars(refund, crystal);
     return refund;
 }
 

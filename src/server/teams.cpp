@@ -380,6 +380,27 @@ int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoo
     return 0;
 }
 
+/// A room in the list from which the player chooses.
+msg::TeamRoomSummary summaryOf(const Room& room, Player& player)
+{
+    auto& server = player.server;
+    auto& leader = server.player(room.leader)->info();
+    msg::TeamRoomSummary summary;
+    summary.set_room_id(room.id);
+    summary.set_leader(leader.guid());
+    summary.set_name(leader.nickname());
+    summary.set_level(leader.level());
+    summary.set_avatar(leader.avatar());
+    summary.set_ability(leader.ability());
+    for (int64_t member : room.shownMembers()) {
+        summary.add_avatars(server.player(member)->info().avatar());
+        if (relationOf(player, member) == Relation::Friend)
+            summary.set_has_friend(true);
+    }
+    summary.set_number(summary.avatars_size());
+    return summary;
+}
+
 /// The player's own room, and those that gather for a stage.
 int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& reply)
 {
@@ -390,22 +411,8 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
         describe(server, *roomOf(player), *reply.mutable_room_info());
     if (stageError(player, request.stage_entry()))
         return 0; // rooms of a locked stage aren't listed
-    for (auto room : server.rooms.list(mode, request.stage_entry(), player)) {
-        auto& info = server.player(room->leader)->info();
-        auto& told = *reply.add_list();
-        told.set_room_id(room->id);
-        told.set_leader(info.guid());
-        told.set_name(info.nickname());
-        told.set_level(info.level());
-        told.set_avatar(info.avatar());
-        told.set_ability(info.ability());
-        for (int64_t member : room->shownMembers()) {
-            told.add_avatars(server.player(member)->info().avatar());
-            if (relationOf(player, member) == Relation::Friend)
-                told.set_has_friend(true);
-        }
-        told.set_number(told.avatars_size());
-    }
+    for (auto room : server.rooms.list(mode, request.stage_entry(), player))
+        *reply.add_list() = summaryOf(*room, player);
     return 0;
 }
 
