@@ -49,7 +49,7 @@ public:
                 continue;
             }
             isDamaged = true;
-            text.remove_prefix(std::min({text.find(WHOLE, 1), text.find(CHANGE, 1), text.size()}));
+            text.remove_prefix(std::min({text.find(WHOLE, 1), text.find(CHANGE, 1), text.size()})); // to the next part
         }
     }
 
