@@ -93,7 +93,8 @@ int64_t highestSweepableFloor(Player& player, int64_t chapter)
         if (!isFight(floor->catalog()))
             continue;
         auto won = stars.find(floor->entry());
-        if ((won == stars.end() || won->second < MAX_STARS) && !canSkipFight(player, *floor))
+        bool hasAllStars = won != stars.end() && won->second >= MAX_STARS;
+        if (!hasAllStars && !canSkipFight(player, *floor))
             break;
         highest = floor->floor();
     }

@@ -207,7 +207,8 @@ int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::Q
 /// Takes a rune apart, or some items from which no runes have been made yet.
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
-    int64_t stones = starStonesFor(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
+    int64_t stones = starStonesFor(player, request.id(), request.entry()); // for each
+    int64_t amount = request.id() ? 1 : request.amount();
     if (!stones || amount < 1 || amount > MAX_AT_ONCE)
         return proto::NOT_FOUND;
     if (request.id()) {

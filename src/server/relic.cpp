@@ -61,11 +61,14 @@ int64_t piecesHeld(Player& player, const Relic& relic)
 /// the very next one, into which two relics can be merged.
 const Relic* betterThan(const Relic& relic)
 {
+    if (!relic.catalog()) // it has no other qualities
+        return nullptr;
     const Relic* next = nullptr;
-    for (auto& other : tables().getTable<Relic>())
-        if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() > relic.quality() &&
-            (!next || other.quality() < next->quality()))
+    for (auto& other : tables().getTable<Relic>()) {
+        bool isBetter = other.catalog() == relic.catalog() && other.quality() > relic.quality();
+        if (isBetter && (!next || other.quality() < next->quality()))
             next = &other;
+    }
     return next;
 }
 

@@ -279,7 +279,7 @@ void updateBook(Player& player)
     }
 }
 
-/// A prize of the book and a spirit that can rise share one red dot. The prize comes first.
+/// As long as the book has a prize, only its own dot is on, and not that for a spirit that can rise.
 void updateRedDots(Player& player)
 {
     auto& book = player.state.get<msg::ElementBookQueryRes>();

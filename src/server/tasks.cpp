@@ -34,12 +34,15 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
     return found == tasks.end() ? nullptr : &*found;
 }
 
-/// False when nothing has changed. A step of a chain counts on until it is claimed: the rest is for the next steps.
+/// False when nothing has changed.
 bool setProgress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
+    if (task.status() == TASK_CLAIMED)
+        return false;
+    // What a step of a chain counts beyond its goal is for the next steps.
     int64_t counted = row.child() ? amount : std::min(amount, row.progress());
     bool completes = task.status() == TASK_OPEN && amount >= row.progress();
-    if (task.status() == TASK_CLAIMED || (task.progress() == counted && !completes))
+    if (task.progress() == counted && !completes)
         return false;
     task.set_progress(counted);
     if (completes)
