@@ -57,9 +57,9 @@ std::vector<PlayerValue> highestValues(Server& server, const Measure& measure, s
 
 int64_t countHigher(Server& server, const Measure& measure, const PlayerValue& value)
 {
-    // "value >= ?3" is there for the index, which the last condition can't use.
+    // "value >= ?3" changes nothing, but lets the database use its index.
     return queryNumber(server,
-                       "SELECT count(*) FROM measure WHERE name = ? AND period = ? AND value >= ?3 AND player != ?4 "
+                       "SELECT count(*) FROM measure WHERE name = ?1 AND period = ?2 AND value >= ?3 AND player != ?4 "
                        "AND (value > ?3 OR player < ?4)",
                        {std::string(measure.name), measure.currentPeriod(server), value.value, value.id});
 }

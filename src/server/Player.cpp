@@ -113,7 +113,7 @@ bool Player::pay(const std::vector<Price>& prices)
     for (auto [item, amount] : prices) {
         if (amount < 0)
             return false;
-        if (item)
+        if (item) // tables have 0 where nothing is asked for
             sums[item] += amount;
     }
     for (auto [item, sum] : sums)
@@ -141,7 +141,7 @@ void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prize
 {
     if (amount <= 0)
         return;
-    if (category != TYPE_ITEM && !exists(entry, category))
+    if (category != TYPE_ITEM && !exists(entry, category)) // of an item only the amount is kept
         return vz::logError("a prize names {} of the kind {}, which doesn't exist", entry, category);
     if (prizes)
         *prizes->Add() = makePrize(entry, amount, category);
@@ -217,9 +217,16 @@ static bool replaces(const Message& newer, const Message& older)
            !dynamic_cast<const msg::HeroGetNotify*>(&newer);
 }
 
+/// After this one the client queries everything, so it needs no older ones. If it gets lost, the client notices the new
+/// day by itself.
+static bool beginsDay(const Message& notification)
+{
+    return dynamic_cast<const msg::MyselfZeroNotify*>(&notification);
+}
+
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
-    // In seconds. The system may take minutes to notice a dead connection, and clients try so long to come back.
+    // Seconds. It may take minutes until a dead connection is noticed, but no client tries longer to come back.
     constexpr double SURELY_ARRIVED = RECONNECT_TIMEOUT;
     constexpr size_t MAX_KEPT = 1000; // more would hold up the server whenever the player signs in
     if (isBot(*this))
@@ -231,11 +238,12 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
     if (notifications_.size() >= MAX_KEPT)
         notifications_.pop_front();
     send(*notification);
-    if (dynamic_cast<msg::MyselfZeroNotify*>(notification.get())) {
-        notifications_.clear(); // after this one the client queries everything, so it needs no older ones
+    if (beginsDay(*notification)) {
+        notifications_.clear();
         if (open)
-            return; // if it gets lost, the client notices the new day by itself
+            return;
     }
+    // Kept until it has surely arrived. If the request is undone after all, the list is as before.
     std::shared_ptr<Message> sent = std::move(notification);
     auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*sent, *each.second); });
     if (older != notifications_.end()) {
@@ -260,9 +268,7 @@ void Player::resendNotifications()
         send(*notification);
         time = vz::Clock::get().now(); // this connection may break as well
     }
-    // Once is enough: the client notices a new day by itself.
-    std::erase_if(notifications_,
-                  [](auto& each) { return dynamic_cast<msg::MyselfZeroNotify*>(each.second.get()) != nullptr; });
+    std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); }); // once is enough
 }
 
 bool Player::mayNotifyOthers()

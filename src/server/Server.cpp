@@ -28,6 +28,7 @@ namespace server {
 
 constexpr double SAVE_AGAIN = 1;   // seconds after a failure
 constexpr size_t MAX_AT_ONCE = 20; // requests in one step
+constexpr int64_t NO_PLAYER = 0;   // for the log, when an error concerns nobody
 
 /// The type of the reply to the request that is being handled; null when it gets none.
 static const Message* replyTo(const Message& request)
@@ -46,7 +47,7 @@ Server::Server(Options options)
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
               vz::HttpServer::Response answer{500};
-              attempt(request.path.substr(0, request.path.find('/', 1)), 0, [&] { answer = portal(request); });
+              attempt(request.path.substr(0, request.path.find('/', 1)), NO_PLAYER, [&] { answer = portal(request); });
               save();
               bool isPostLost = hasSaveFailed_ && request.path.starts_with("/issue"); // the feedback board
               return isPostLost ? vz::HttpServer::Response{503} : answer;
@@ -102,7 +103,7 @@ void Server::runPart(std::string_view what, const std::function<void()>& work)
     auto paused = pausedUntil_.find(what);
     if (paused != pausedUntil_.end() && now < paused->second)
         return;
-    bool hasFailed = catchErrors(what, 0, work) != 0;
+    bool hasFailed = catchErrors(what, NO_PLAYER, work) != 0;
     if (hasFailed)
         pausedUntil_[std::string(what)] = now + PAUSE;
 }
@@ -164,7 +165,7 @@ void Server::runGame()
     }
     while (!delayedCalls_.empty() && delayedCalls_.begin()->first <= vz::Clock::get().now()) {
         auto due = delayedCalls_.extract(delayedCalls_.begin());
-        attempt("what was due", 0, [&] { due.mapped()(); });
+        attempt("what was due", NO_PLAYER, [&] { due.mapped()(); });
     }
 }
 
@@ -199,7 +200,7 @@ void Server::handleRequests()
         done += packet.has_value() + (connection->received - before) / BYTES_PER_REQUEST;
         if (!packet)
             continue;
-        int64_t who = connection->player ? connection->player->state.owner : 0;
+        int64_t who = connection->player ? connection->player->state.owner : NO_PLAYER;
         bool hasFailed = attempt(packet->name(), who, [&] { handlePacket(*connection, *packet); }) != proto::OK;
         if (hasFailed)
             connection->cut(); // the client signs in again
@@ -211,7 +212,7 @@ void Server::handlePacket(Connection& connection, const Packet& packet)
     noteRequestNumber(connection, packet);
     if (resendReply(connection, packet))
         return;
-    if (isPlausible(*packet.body) && clampNumbers(*packet.body))
+    if (isPlausible(*packet.body) && clampNumbers(*packet.body)) // false if a number was beyond all limits
         receive(connection, *packet.body);
     else if (auto reply = replyTo(*packet.body))
         connection.send(*reply, proto::NOT_FOUND);
@@ -272,8 +273,8 @@ int64_t Server::openDays() const
 bool Server::beginServerDay(size_t most)
 {
     int64_t last = state.get<save::World>().day();
-    // If now is before the opening, the clock is wrong now and was right before.
-    bool wasClockAhead = last > now() + vz::DAY && opened() <= now();
+    bool isClockPlausible = opened() <= now(); // else it was right before, and is wrong now
+    bool wasClockAhead = last > now() + vz::DAY && isClockPlausible;
     if (last < now()) {
         if (!bots.catchUp(dayAfter(last, 1) - 1, most))
             return false;
@@ -288,8 +289,9 @@ bool Server::beginServerDay(size_t most)
     state.change<save::World>().set_day(vz::startOfDay(now()));
     // All others begin it when they are next needed.
     double all = forEachInTurn(onlinePlayers(), [this](Player& player) { beginDay(player); });
+    constexpr int64_t FROM_THE_FIRST = 0;
     if (last == dayAfter(now(), -1)) // after an outage nobody is deleted for having stayed away
-        later(all, [this] { deleteAbandoned(0); });
+        later(all, [this] { deleteAbandoned(FROM_THE_FIRST); });
     return true;
 }
 
@@ -355,7 +357,8 @@ void Server::beginDay(Player& player)
     int64_t today = vz::startOfDay(now());
     bool isFirst = !player.day();
     bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY; // a later day was a wrong clock's
-    bool areRankingsSaved = state.get<save::World>().day() >= today;             // of the last day
+    // The last day's rankings still need the points that the new day resets.
+    bool areRankingsSaved = state.get<save::World>().day() >= today;
     if (!isFirst && (hasBegun || !areRankingsSaved))
         return;
     Transaction::Pause pause; // the new day stays, even when the request is refused
@@ -390,6 +393,19 @@ void Server::receive(Connection& connection, const Message& message)
     answer(connection, message);
 }
 
+/// Handles the request in a transaction of its own. Returns 0 or the error code.
+static int handle(Player& player, const Message& request, const Handler& handler, Message* reply)
+{
+    return player.server.change(player, [&] {
+        return attempt(request.GetDescriptor()->name(), player.state.owner, [&] {
+            int error = handler.call(player, request, reply);
+            if (!error && reply)
+                keepReply(player, *reply);
+            return error;
+        });
+    });
+}
+
 void Server::answer(Connection& connection, const Message& request)
 {
     auto player = connection.player;
@@ -399,18 +415,11 @@ void Server::answer(Connection& connection, const Message& request)
     const Message* type = replyTo(request);
     std::unique_ptr<Message> reply(type ? type->New() : nullptr);
 
-    int status = std::exchange(refusal_, 0);
+    int status = std::exchange(refusal_, 0); // tests can have a request refused
     if (status == 0 && handler)
         status = accessError(*player, request, *handler);
     if (status == 0 && handler)
-        status = change(*player, [&] {
-            return attempt(request.GetDescriptor()->name(), player->state.owner, [&] {
-                int error = handler->call(*player, request, reply.get());
-                if (!error && reply)
-                    keepReply(*player, *reply);
-                return error;
-            });
-        });
+        status = handle(*player, request, *handler, reply.get());
     else if (status == 0 && !isReadOnly(request)) // without a handler, a query gets an empty reply
         status = proto::NOT_HERE;
     if (reply)
@@ -442,7 +451,7 @@ int Server::change(Player& player, const std::function<int()>& work)
 
 void Server::refresh(Player& player)
 {
-    Transaction transaction;
+    Transaction transaction; // empty: before it notifies of changes, `notifyChanges` makes those that time brings
     notifyChanges(player, transaction);
 }
 

@@ -14,6 +14,7 @@
 #include "server/prices.h"
 #include "server/rankings.h"
 #include "table/spells.pb.h"
+#include "vz/ranges.h"
 
 namespace server {
 
@@ -57,23 +58,21 @@ bool mayCast(Player& player, int64_t spell)
     return spell == 0;
 }
 
-/// The order of the ultimates, without zeros and without heroes who aren't in the line-up.
-void setUltimateOrder(msg::LineupRecord& lineup, const google::protobuf::RepeatedField<int64_t>& supers)
+/// The order of the ultimates, each once, without zeros and without heroes who aren't in the line-up.
+Heroes ultimateOrder(const Heroes& units, const Heroes& supers)
 {
-    lineup.clear_super_prioritys();
+    Heroes order;
     for (int64_t entry : supers)
-        if (entry && std::ranges::count(lineup.units(), entry) && !std::ranges::count(lineup.super_prioritys(), entry))
-            lineup.add_super_prioritys(entry);
+        if (entry && vz::contains(units, entry) && !vz::contains(order, entry))
+            order.Add(entry);
+    return order;
 }
 
 /// The order of the ultimates in the client's editor: heroes without a saved place come last.
 Heroes shownUltimateOrder(const Heroes& units, Heroes supers)
 {
-    msg::LineupRecord lineup;
-    *lineup.mutable_units() = units;
     supers.MergeFrom(units);
-    setUltimateOrder(lineup, supers);
-    return lineup.super_prioritys();
+    return ultimateOrder(units, supers);
 }
 
 /// Whether the request is for the team that fights there already.
@@ -89,7 +88,7 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     bool isMining = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
-    // Nobody could fight against an empty team that holds a point of the mines.
+    // The player needs a team to fight with, and others one to fight against where it holds a point of the mines.
     if ((isMain || isMining) && isEmpty(request.units()))
         return proto::NOT_YET;
     // The tournament's two teams can only be set together, because no hero may be in both.
@@ -97,7 +96,8 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
         return proto::NOT_FOUND;
     if (isMining && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;
-    // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one.
+    // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one; but
+    // only a saved team can be sent into the mines.
     if (!isMain && !isMining && isUnchanged(player, request))
         return 0;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
@@ -114,7 +114,8 @@ int setSupers(Player& player, const msg::SetSuperPriorityReq& request, msg::SetS
 {
     if (!isLineupId(request.lineup()))
         return proto::NOT_FOUND;
-    setUltimateOrder(lineupOf(player, request.lineup()), request.supers());
+    auto& lineup = lineupOf(player, request.lineup());
+    *lineup.mutable_super_prioritys() = ultimateOrder(lineup.units(), request.supers());
     return 0;
 }
 
@@ -206,19 +207,26 @@ std::vector<int64_t> mostUsedHeroes(const std::vector<std::shared_ptr<Player>>& 
     return heroes;
 }
 
-/// Recommends some of the strongest line-ups with that team spell, different ones each time and none of much weaker
-/// players, and the heroes that are used most with the spell.
-int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
+/// The bots and best players whose main line-up has that team spell, the strongest first.
+std::vector<std::shared_ptr<Player>> strongestWith(int64_t spell, Player& player)
 {
-    constexpr size_t SHOWN = 3, CANDIDATES = 12;
     auto others = player.server.bots.all();
     for (auto [id, power] : highestValues(player.server, POWER, SHOWN_IN_RANKING))
         if (auto other = player.server.player(id); other && other.get() != &player)
             others.push_back(other);
     std::erase_if(others, [&](auto& other) { // without a spell there is nothing to recommend
-        return !request.team_spell() || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != request.team_spell();
+        return !spell || lineupOf(*other, LINEUP_TYPE_MAIN).team_spell() != spell;
     });
     std::ranges::stable_sort(others, std::greater(), [](auto& other) { return other->info().ability(); });
+    return others;
+}
+
+/// Recommends some of the strongest line-ups with that team spell, different ones each time and none of much weaker
+/// players, and the heroes that are used most with the spell.
+int recommend(Player& player, const msg::QueryRecommendLineupReq& request, msg::QueryRecommendLineupRes& reply)
+{
+    constexpr size_t SHOWN = 3, CANDIDATES = 12;
+    auto others = strongestWith(request.team_spell(), player);
     for (int64_t hero : mostUsedHeroes(others))
         reply.add_heroes(hero);
     std::erase_if(others, [half = player.info().ability() / 2](auto& other) { return other->info().ability() < half; });
@@ -259,11 +267,11 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 /// raised have level 0.
 msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t entry)
 {
-    lineup.set_entry(entry);
+    lineup.set_entry(entry); // it may be the main one, which fights where none was saved
     auto& spells = *lineup.mutable_team_spells();
     spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
-    for (auto& step : tables().getVariable("PLAYER_TEAM_SPELL").pairs())
-        if (auto spell = static_cast<int64_t>(step[0]);
+    for (auto& pair : tables().getVariable("PLAYER_TEAM_SPELL").pairs()) // of a spell and the level that unlocks it
+        if (auto spell = static_cast<int64_t>(pair[0]);
             std::ranges::find(spells, spell, &msg::TeamSpellLevel::entry) == spells.end())
             spells.Add()->set_entry(spell);
     return lineup;
@@ -276,7 +284,7 @@ bool setLineup(Player& player, int64_t entry, const Heroes& units, const Heroes&
     auto& lineup = lineupOf(player, entry);
     *lineup.mutable_units() = units;
     lineup.set_team_spell(spell);
-    setUltimateOrder(lineup, supers);
+    *lineup.mutable_super_prioritys() = ultimateOrder(units, supers);
     return true;
 }
 

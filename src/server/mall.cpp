@@ -46,7 +46,7 @@ int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRe
     if (state.goods_buy_count() + count > limitOf(player, goods->entry()))
         return proto::LIMIT_REACHED;
     auto tiers = Setting(goods->item_price()).pairs();
-    if (tiers.empty())
+    if (tiers.empty()) // not for sale on this server
         return proto::NOT_HERE;
     // What was bought today decides where on the price list these begin.
     auto cost = priceOfMore(tiers, state.goods_buy_count(), count);

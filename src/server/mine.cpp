@@ -282,8 +282,8 @@ msg::MiningQueryRes& updateView(Player& player)
     return seen;
 }
 
-/// A client that lost its connection has missed what happened in the room.
-void refreshView(Player& player)
+/// For news from the room, and after a lost connection, when the client has missed some.
+void updateViewIfThere(Player& player)
 {
     if (savedState(player).is_there())
         updateView(player);
@@ -296,8 +296,12 @@ void notifyRoom(Server& server, int64_t room, Player* except)
     std::erase_if(others, [&](auto& each) {
         return each.get() == except || !savedState(*each).is_there() || savedState(*each).room() != room;
     });
-    server.forEachInTurn(others,
-                         [](Player& player) { player.server.change(player, [&] { return refreshView(player), 0; }); });
+    server.forEachInTurn(others, [](Player& player) { // a little later, when the player may have left
+        player.server.change(player, [&] {
+            updateViewIfThere(player);
+            return 0;
+        });
+    });
 }
 
 int enter(Player& player, const msg::MiningQueryReq&, msg::MiningQueryRes& reply)
@@ -403,8 +407,17 @@ void addReport(Player& holder, Player& attacker, int64_t id, Defence result, con
     keepNewest(*own.mutable_reports(), MAXIMUM);
 }
 
-/// Drives the holder out, who gets what has been dug so far, except for a part that the winner gets.
-::Prizes conquer(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
+/// Tells a holder whose team has beaten off an attack.
+void reportDefence(Player& holder, Player& attacker, int64_t id, const std::string& fight)
+{
+    holder.server.change(holder, [&] {
+        addReport(holder, attacker, id, HELD, fight);
+        return 0;
+    });
+}
+
+/// Gives the beaten holder what the team has dug so far, except for the winner's share, which is returned.
+::Prizes shareOutput(Player& holder, Player& attacker, int64_t id, const Point& point, const std::string& fight)
 {
     constexpr int64_t ROBBED_SHARE = 30; // percent
     ::Prizes lost;
@@ -465,7 +478,7 @@ Prizes winPoint(Player& winner, Player* holder, int64_t id, const table::Mineral
     auto prizes = roll(winner.server, row.fight_award(), winner.level());
     winner.give(prizes);
     if (holder)
-        for (auto& prize : conquer(*holder, winner, id, *pointAt(winner.server, id), fight))
+        for (auto& prize : shareOutput(*holder, winner, id, *pointAt(winner.server, id), fight))
             winner.give(prize.category(), prize.refer(), prize.amount(), &prizes);
     reserveFor(winner, id, row);
     return prizes;
@@ -497,17 +510,13 @@ int attack(Player& player, const msg::MineralAttackReq& request, msg::MineralAtt
         return proto::FIGHT_REFUSED;
     bool isWin = isWon(fight, results);
     own.set_energy(own.energy() - row->need_energy());
-    count(player, LAMP_OIL_SPENT, row->need_energy());
+    count(player, LAMP_OIL_SPENT, row->need_energy()); // what players call the energy of the mines
     reply.set_award_score(scoreFor(*room, isWin, holder != nullptr));
     own.set_score(own.score() + reply.award_score());
-    if (isWin) {
+    if (isWin)
         *reply.mutable_award_prizes() = winPoint(player, holder.get(), id, *row, results[0].reporter_id());
-    } else if (holder && !isBot(*holder)) {
-        player.server.change(*holder, [&] {
-            addReport(*holder, player, id, HELD, results[0].reporter_id());
-            return 0;
-        });
-    }
+    else if (holder && !isBot(*holder))
+        reportDefence(*holder, player, id, results[0].reporter_id());
     reply.set_energy(own.energy());
     reply.set_score(own.score());
     *reply.mutable_mineral() = pointInfo(player, id);
@@ -532,7 +541,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     for (int64_t held : heldBy(player))
         if (pointAt(player.server, held)->lineup() == request.lineup())
             return proto::ALREADY_DONE; // the team holds another point
-    // Not the main team instead of one that was never saved: its heroes could be at the other point, too.
+    // Here the main line-up doesn't stand in for one that was never saved, or its heroes could be at both points.
     auto& team = savedLineup(player, request.lineup()).units();
     if (std::ranges::all_of(team, [](int64_t hero) { return hero == 0; }))
         return proto::NOT_ENOUGH;
@@ -649,15 +658,12 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
     if (results.empty())
         return proto::FIGHT_REFUSED;
     if (isWon(fight, results)) {
-        conquer(*holder, bot, id, *point, results[0].reporter_id());
+        shareOutput(*holder, bot, id, *point, results[0].reporter_id());
         occupyBy(bot, id, lineup);
         return 0;
     }
-    point->set_until(server.now() + row->protect_second());
-    server.change(*holder, [&] {
-        addReport(*holder, bot, id, HELD, results[0].reporter_id());
-        return 0;
-    });
+    point->set_until(server.now() + row->protect_second()); // so that the next bot doesn't come at once
+    reportDefence(*holder, bot, id, results[0].reporter_id());
     return 0;
 }
 
@@ -671,7 +677,7 @@ int mineAsBot(Player& bot)
     if (!isOpen(server) || held.size() >= std::size(MINE_LINEUPS))
         return proto::NOT_YET;
     int64_t room = chooseRoom(bot), id = 0;
-    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) {
+    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) { // the last choice counts
         if (!savedState(*player).room())
             continue;
         room = savedState(*player).room();
@@ -708,7 +714,7 @@ Feature feature(FUNCTION_MINE_NORMAL, [] {
     registerTimeFields<save::Miner>({"energy_time"});
     registerTimeFields<save::Miner>({"switch_from"},
                                     [](int64_t now) { return now + setting("MINING_SWITCH_INTERVAL"); });
-    at(Moment::SignedIn, refreshView);
+    at(Moment::SignedIn, updateViewIfThere);
     at(Moment::NewDay, beginDay);
     at(Moment::Settled, updateRedDots);
     on<msg::MiningQueryReq>(enter);

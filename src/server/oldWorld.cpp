@@ -49,7 +49,7 @@ public:
                 continue;
             }
             isDamaged = true;
-            text.remove_prefix(std::min({text.find(WHOLE, 1), text.find(CHANGE, 1), text.size()}));
+            text.remove_prefix(std::min({text.find(WHOLE, 1), text.find(CHANGE, 1), text.size()})); // to the next part
         }
     }
 
@@ -134,7 +134,7 @@ void renameOldWorld(const std::string& path)
     for (auto& file : filesOf(path)) {
         std::filesystem::remove(file + ".old");
         std::filesystem::create_hard_link(file, file + ".old");
-        if (file != path) // which is about to be replaced
+        if (file != path) // the new world will replace that one, so that there is always one
             std::filesystem::remove(file);
     }
 }

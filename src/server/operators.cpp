@@ -43,7 +43,7 @@ std::string runCommand(Server& server, std::string_view line)
     }
     if (what == "posts")
         return unreadFeedback(server);
-    if (what == "zone")
+    if (what == "zone") // without a name only tells the present one
         return moveTo(server, line.empty() ? timeZoneOf(server) : std::string(line));
     if (what != "post")
         return HELP;

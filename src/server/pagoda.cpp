@@ -59,7 +59,7 @@ msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
     auto& chapters = *ownPagoda(player).mutable_chapters();
     if (chapters.empty()) {
         chapters.Add()->set_entry(1);
-        chapters[0].set_can_get(SHUT);
+        chapters[0].set_can_get(SHUT); // the box at its top
     }
     auto found = std::ranges::find(chapters, entry, &msg::PagodaChapter::entry);
     return found == chapters.end() ? nullptr : &*found;
@@ -80,7 +80,7 @@ const table::PagodaFloorInfo* floorOf(Player& player, std::initializer_list<int6
 bool canSkipFight(Player& player, const table::PagodaFloorInfo& floor)
 {
     constexpr double POWER_FACTOR = 5;
-    auto powers = Setting(floor.ability()).numbers();
+    auto powers = Setting(floor.ability()).numbers(); // for each difficulty, the highest last
     return !powers.empty() && static_cast<double>(player.info().ability()) >= POWER_FACTOR * powers.back();
 }
 
@@ -93,7 +93,8 @@ int64_t highestSweepableFloor(Player& player, int64_t chapter)
         if (!isFight(floor->catalog()))
             continue;
         auto won = stars.find(floor->entry());
-        if ((won == stars.end() || won->second < MAX_STARS) && !canSkipFight(player, *floor))
+        bool hasAllStars = won != stars.end() && won->second >= MAX_STARS;
+        if (!hasAllStars && !canSkipFight(player, *floor))
             break;
         highest = floor->floor();
     }
@@ -120,6 +121,18 @@ int64_t drawPrice(Player& player, const table::PagodaBoxInfo& row)
     return static_cast<int64_t>(static_cast<double>(row.price()) * percent / 100);
 }
 
+msg::PagodaSuperBox makeBox(Player& player, const table::PagodaBoxInfo& row)
+{
+    auto& own = ownState(player);
+    own.set_super_boxes(own.super_boxes() + 1);
+    msg::PagodaSuperBox box;
+    box.set_id(own.super_boxes()); // no two boxes ever have the same
+    *box.mutable_award() = makePrize(row.item_entry(), row.item_amount(), row.catalog());
+    box.set_full_price(row.price());
+    box.set_price(drawPrice(player, row));
+    return box;
+}
+
 /// Offers some boxes to buy at the end of a climb. They can be bought later, too.
 void offerBoxes(Player& player)
 {
@@ -135,14 +148,8 @@ void offerBoxes(Player& player)
             player.server.random.draw(rows, [&](auto row) { return weightAt(player.level(), row->level_weight()); });
         if (place == rows.end())
             break;
-        auto row = *place;
-        rows.erase(place);
-        auto& box = *boxes.Add();
-        ownState(player).set_super_boxes(ownState(player).super_boxes() + 1);
-        box.set_id(ownState(player).super_boxes()); // no two boxes ever have the same
-        *box.mutable_award() = makePrize(row->item_entry(), row->item_amount(), row->catalog());
-        box.set_full_price(row->price());
-        box.set_price(drawPrice(player, *row));
+        *boxes.Add() = makeBox(player, **place);
+        rows.erase(place); // nothing twice
     }
     msg::PagodaSuperBoxNotify news;
     *news.mutable_boxes() = boxes;
@@ -226,9 +233,9 @@ void moveUp(Player& player, const table::PagodaFloorInfo& floor)
     ownPagoda(player).set_status(INSIDE);
 }
 
-/// A player who comes back without the result of a fight has left it, and loses. Only when that is within seconds, the
-/// connection may have been lost before the client got the fight: then it can still be fought. A fight that the server
-/// has interrupted can be begun again.
+/// A player who comes back without the result of a fight has left it, and loses. There are two exceptions. Within a few
+/// seconds the same fight goes on: the connection may have broken before the client got it. And after a restart of the
+/// server the player can begin another.
 void loseAbandonedFight(Player& player)
 {
     constexpr int64_t GRACE_PERIOD = 5; // seconds
@@ -248,7 +255,7 @@ void openNextChapter(Player& player, int64_t chapter)
         return;
     auto& opened = *ownPagoda(player).add_chapters();
     opened.set_entry(chapter + 1);
-    opened.set_can_get(SHUT);
+    opened.set_can_get(SHUT); // the box at its top
 }
 
 int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply)
@@ -260,7 +267,7 @@ int enter(Player& player, const msg::PagodaEnterReq&, msg::PagodaEnterRes& reply
         ownPagoda(player).status() == OUTSIDE && last.can_get() != SHUT)
         openNextChapter(player, last.entry());
     if (auto floor = ownPagoda(player).status() == OUTSIDE ? nullptr : floorOf(player))
-        ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter()));
+        ownClimb(player).set_can_clean_floor(highestSweepableFloor(player, floor->chapter())); // heroes grow
     reply = ownPagoda(player);
     if (player.server.options().isDevelopment)
         fillOlderTower(player, reply);
@@ -335,20 +342,27 @@ int claimFirstBox(Player& player, const msg::PagodaChapterAwardReq& request, msg
 
 constexpr int SCALED_ATTRIBUTES[] = {logic::UNIT_ATTR_ATTACK, logic::UNIT_ATTR_DEFENCE, logic::UNIT_ATTR_MAX_HP};
 
-/// Adds an opponent with somebody else's team, as strong as the floor wants it: [power of each hero, how much it
-/// varies, how much of it shows in a fight].
+/// A random factor around 1.
+double drawFactor(Server& server, double variation)
+{
+    constexpr int64_t STEPS = 1000;
+    auto most = static_cast<int64_t>(STEPS * variation);
+    return 1 + static_cast<double>(server.random.between(-most, most)) / STEPS;
+}
+
+/// Adds an opponent with somebody else's team, as strong as the floor wants it: [the power that each hero shows, how
+/// much it varies, the part of it with which the hero really fights].
 void addCopiedOpponent(Player& player, Player& other, const Setting::Numbers& wanted)
 {
-    double usualPower = wanted.at(0), variation = wanted.at(1), shownPart = wanted.at(2);
+    double usualPower = wanted.at(0), variation = wanted.at(1), realPart = wanted.at(2);
     auto& option = *ownState(player).add_enemies();
     auto& team = *ownState(player).add_teams();
     team = teamOf(other, LINEUP_TYPE_MAIN);
     team.set_source(logic::TEAM_SOURCE_SPECIFY); // made for this fight, no longer the other player's own
     int64_t strongest = 0;
     for (auto& unit : *team.mutable_units()) {
-        auto most = static_cast<int64_t>(1000 * variation);
-        double power = usualPower * (1 + static_cast<double>(player.server.random.between(-most, most)) / 1000);
-        double factor = power * shownPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
+        double power = usualPower * drawFactor(player.server, variation);
+        double factor = power * realPart / static_cast<double>(std::max<int64_t>(1, unit.ability()));
         for (auto& attribute : *unit.mutable_attrs())
             if (std::ranges::find(SCALED_ATTRIBUTES, attribute.type()) != std::end(SCALED_ATTRIBUTES))
                 attribute.set_value(attribute.value() * factor);
@@ -385,15 +399,20 @@ int queryEnemies(Player& player, const msg::PagodaQueryEnemyReq&, msg::PagodaQue
     return 0;
 }
 
-/// Adds the buffs that were bought on the way, and the wounds from earlier fights.
-void applyBuffsAndWounds(Player& player, msg::FightArg& fight)
+/// Adds the buffs that were bought on the way.
+void applyBuffs(Player& player, msg::FightArg& fight)
 {
-    auto& attacker = *fight.mutable_attackers(0);
     for (auto& buff : ownClimb(player).buffs()) {
-        auto& effect = *attacker.add_effects();
+        auto& effect = *fight.mutable_attackers(0)->add_effects();
         effect.set_id(spellOfBuff(buff.catalog()));
         effect.set_level(buff.buff_value());
     }
+}
+
+/// Heroes begin with the health that earlier fights have left them. The fallen stay away.
+void applyWounds(Player& player, msg::FightArg& fight)
+{
+    auto& attacker = *fight.mutable_attackers(0);
     auto& wounds = ownClimb(player).wounds();
     for (auto& unit : attacker.team_info().units()) {
         auto wound = std::ranges::find(wounds, unit.refer(), &msg::PagodaWound::hero);
@@ -443,7 +462,8 @@ int fight(Player& player, const msg::PagodaFightReq& request, msg::PagodaFightRe
     if (!chosen)
         return proto::NOT_FOUND;
     auto& arg = *reply.mutable_fight_arg() = std::move(*chosen);
-    applyBuffsAndWounds(player, arg);
+    applyBuffs(player, arg);
+    applyWounds(player, arg);
     if (arg.options(0).except_units_size() >= arg.attackers(0).team_info().units_size()) // nobody can fight
         return proto::NOT_YET;
     ownState(player).set_fight_begun(player.server.now());
@@ -572,8 +592,8 @@ int openBox(Player& player, const msg::PagodaBoxReq& request, msg::PagodaBoxRes&
     auto floor = floorOf(player, {BOX});
     if (!floor)
         return proto::NOT_FOUND;
-    constexpr int64_t THIS_BOX = 1;
-    int error = openBoxes(player, floor->chapter(), THIS_BOX, request.amount(), *reply.mutable_prize());
+    constexpr int64_t ONE_BOX = 1;
+    int error = openBoxes(player, floor->chapter(), ONE_BOX, request.amount(), *reply.mutable_prize());
     reply.set_box_cnt(ownClimb(player).openings());
     return error;
 }
@@ -633,6 +653,7 @@ int buyOffered(Player& player, msg::PagodaFloorBuff& offered)
 int buyBuff(Player& player, const msg::PagodaBuffReq& request, msg::PagodaBuffRes& reply)
 {
     auto& offer = *ownClimb(player).mutable_offer();
+    // After a sweep, or on a floor with buffs.
     bool isOffered = ownPagoda(player).status() == BUFFS || floorOf(player, {BUFF});
     if (!isOffered || request.index() < 1 || request.index() > offer.size())
         return proto::NOT_FOUND;
@@ -657,7 +678,7 @@ int leaveFloor(Player& player, const msg::PagodaQuitEventReq&, msg::PagodaQuitEv
 
 // --- floors that are skipped
 
-/// Goes on to the floor up to which was swept, once the boxes and buffs on the way are done with.
+/// After the boxes and buffs of a sweep: the climb goes on from the player's new floor, or ends at the top.
 void endSweep(Player& player)
 {
     auto floor = floorOf(player);
@@ -672,13 +693,26 @@ void endSweep(Player& player)
     ownState(player).set_is_at_top(false);
 }
 
-/// Boxes come first, then the buffs of each floor that has some.
+/// After the boxes of a sweep: offers the buffs of the next floor that had some.
 void continueSweep(Player& player)
 {
     if (ownClimb(player).offers() <= 0)
         return endSweep(player);
     offerBuffs(player);
     ownPagoda(player).set_status(BUFFS);
+}
+
+/// Skips a floor. Its fight is won with all stars; its box or buffs are counted, to come at the end of the sweep.
+void sweepFloor(Player& player, const table::PagodaFloorInfo& floor, Prizes& prizes)
+{
+    auto& own = ownClimb(player);
+    if (isFight(floor.catalog()))
+        prizes.MergeFrom(win(player, floor, MAX_STARS));
+    else if (floor.catalog() == BOX)
+        own.set_boxes(own.boxes() + 1);
+    else if (floor.catalog() == BUFF)
+        own.set_offers(own.offers() + 1);
+    finishFloor(player, floor);
 }
 
 /// Skips all fights that were won with all stars. The prizes are the same as for fighting.
@@ -688,23 +722,15 @@ int sweep(Player& player, const msg::PagodaCleanReq&, msg::PagodaCleanRes& reply
     int64_t last = here ? highestSweepableFloor(player, here->chapter()) : 0;
     if (!here || here->floor() > last)
         return proto::NOT_YET;
-    auto& own = ownClimb(player);
     auto floors = floorsOf(here->chapter());
-    // The boxes and offers of buffs on the way are counted. They come at the end of the sweep.
-    for (auto floor : floors) {
-        if (floor->floor() < here->floor() || floor->floor() > last)
-            continue;
-        if (isFight(floor->catalog()))
-            reply.mutable_prize()->MergeFrom(win(player, *floor, MAX_STARS));
-        own.set_boxes(own.boxes() + (floor->catalog() == BOX));
-        own.set_offers(own.offers() + (floor->catalog() == BUFF));
-        finishFloor(player, *floor);
-    }
+    for (auto floor : floors)
+        if (floor->floor() >= here->floor() && floor->floor() <= last)
+            sweepFloor(player, *floor, *reply.mutable_prize());
     // On to the first floor that isn't skipped, or to the top.
     auto next = std::ranges::find_if(floors, [last](auto floor) { return floor->floor() > last; });
     ownState(player).set_is_at_top(next == floors.end());
     moveToFloor(player, (next == floors.end() ? floors.back() : *next)->entry());
-    if (own.boxes() > 0)
+    if (ownClimb(player).boxes() > 0)
         ownPagoda(player).set_status(BOXES);
     else
         continueSweep(player);

@@ -29,7 +29,7 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
         all.insert(all.end(), {limit, offset});
         return server.world.query("SELECT id " + inRange + " ORDER BY " + column + ", id LIMIT ? OFFSET ?", all);
     };
-    // Neighbours from a random place on. After the last one it goes on with the first.
+    // Neighbours from a random place on. After the last one it goes on with the first, but only up to that place.
     int64_t offset = server.botRandom.between(0, found - 1), wanted = static_cast<int64_t>(count);
     auto ids = idsFrom(offset, wanted);
     if (int64_t missing = std::min(wanted - std::ssize(ids), offset); missing > 0)

@@ -35,6 +35,18 @@ static Json welcomeNotice(bool isSimplified)
           either("每天午夜任務會換新。體力走著走著，自己會回來。", "每天午夜任务会换新。体力走着走着，自己会回来。")}}};
 }
 
+/// Which server a player should choose, whether it is in repair, and a notice.
+static Json recommendation(int64_t server, bool isOpen, const Json& notice)
+{
+    constexpr int NO = 0, YES = 1;
+    constexpr const char* NOTICE_ID = "1"; // a client shows each notice once
+    Json data = {{"recommend", {server}}, {"maintain", Json::array()}, {"server_notice", YES}};
+    if (!isOpen)
+        data["maintain"].push_back(server);
+    data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", NO}};
+    return data;
+}
+
 /// The operations service: which servers there are, whether they take players, and what is new.
 /// The address of each request is the service's address with the request's name.
 vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
@@ -53,11 +65,7 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
 
     Json data;
     if (name == "/getRecommendServer") {
-        data = {{"recommend", {options_.id}}, {"maintain", Json::array()}, {"server_notice", 1}};
-        if (state != OPEN)
-            data["maintain"].push_back(options_.id);
-        constexpr const char* NOTICE_ID = "1"; // a client shows each notice once
-        data["notice"] = {{"notice", notice[0]["section_content"]}, {"updated", NOTICE_ID}, {"force", 0}};
+        data = recommendation(options_.id, state == OPEN, notice);
     } else if (name == "/server" || name == "/tishenServer") {
         // Development channels and the review build take the plain list.
         bool plain = name == "/tishenServer" || request.value("appId").empty();

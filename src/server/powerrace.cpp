@@ -62,8 +62,7 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
 }
 
-/// Notes the final ranking once. If the server was off when the race ended, players are ranked as of the last day that
-/// it has seen.
+/// Notes the final ranking once.
 void endPowerRace(Server& server)
 {
     auto end = endOfRace(server);
@@ -72,7 +71,8 @@ void endPowerRace(Server& server)
     auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
-    int64_t lastSeen = dayAfter(server.state.get<save::World>().day(), 1) - 1; // if the server was off at the end
+    // If the server was off when the race ended, players are ranked as of the end of the last day that it has seen.
+    int64_t lastSeen = dayAfter(server.state.get<save::World>().day(), 1) - 1;
     server.runAsOf(std::min(*end, lastSeen), NO_CHANCE, [&] { saveRanking(server, POWER, *end); });
 }
 

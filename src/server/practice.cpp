@@ -109,6 +109,20 @@ void copyAttributes(msg::RuneRecord& rune, const msg::RuneRecord& from)
     *rune.mutable_star() = from.star();
 }
 
+/// Makes a rune from an item that the player has paid.
+msg::RuneRecord& makeRune(Player& player, const table::RuneInfo& info)
+{
+    constexpr int64_t NO_LOCKS = 0;
+    auto& runes = *ownState(player).mutable_runes();
+    int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
+    auto& rune = *runes.Add();
+    rune.set_id(last + 1);
+    rune.set_entry(info.item());
+    rune.set_item_entry(info.item());
+    copyAttributes(rune, redraw(player.server, info, rune, NO_LOCKS));
+    return rune;
+}
+
 /// Gives a hero a free rune, or makes one from an item first.
 int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& reply)
 {
@@ -121,16 +135,8 @@ int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& rep
         return proto::ALREADY_DONE;
     if (!rune && !player.pay({{info->item(), 1}}))
         return proto::NOT_ENOUGH;
-    if (!rune) {
-        auto& runes = *ownState(player).mutable_runes();
-        int64_t last = runes.empty() ? 0 : std::ranges::max(runes, {}, &msg::RuneRecord::id).id();
-        rune = runes.Add();
-        rune->set_id(last + 1);
-        rune->set_entry(info->item());
-        rune->set_item_entry(info->item());
-        constexpr int64_t NO_LOCKS = 0;
-        copyAttributes(*rune, redraw(player.server, *info, *rune, NO_LOCKS));
-    }
+    if (!rune)
+        rune = &makeRune(player, *info);
     changePlace(player, request.hero_entry(), request.position(), rune->id());
     rune->set_hero_entry(request.hero_entry());
     *reply.mutable_rune() = *rune;
@@ -201,7 +207,8 @@ int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::Q
 /// Takes a rune apart, or some items from which no runes have been made yet.
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
-    int64_t stones = starStonesFor(player, request.id(), request.entry()), amount = request.id() ? 1 : request.amount();
+    int64_t stones = starStonesFor(player, request.id(), request.entry()); // for each
+    int64_t amount = request.id() ? 1 : request.amount();
     if (!stones || amount < 1 || amount > MAX_AT_ONCE)
         return proto::NOT_FOUND;
     if (request.id()) {
@@ -218,6 +225,16 @@ int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDec
 
 // --- training
 
+/// The hero's power if the player takes the attributes on trial.
+int64_t powerOnTrial(Player& player, msg::HeroRecord hero, msg::HeroPractice& practice)
+{
+    auto before = practice.trained();
+    *practice.mutable_trained() = practice.trying(); // only while the power is computed
+    updateStrength(player, hero);
+    *practice.mutable_trained() = before;
+    return hero.ability();
+}
+
 /// Changes every attribute by chance, up or down; the player decides afterwards.
 int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& reply)
 {
@@ -232,21 +249,16 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
         return proto::NOT_ENOUGH;
     auto& practice = practiceOf(player, hero->entry());
     practice.mutable_trained()->Resize(TRAINED_ATTRIBUTES, 0);
-    auto before = practice.trained();
     practice.clear_trying();
     for (auto& attribute : trainedAttributes(hero->level())) {
-        int64_t value = before[practice.trying_size()]; // of the same attribute
+        int place = practice.trying_size(); // of this attribute, in both lists
+        int64_t value = practice.trained(place);
         for (int64_t time = 0; time < request.number(); time++)
             value += attribute.step * player.server.random.between(way.least, way.most);
         practice.add_trying(std::clamp<int64_t>(value, 0, attribute.most));
     }
     *reply.mutable_attr_values() = practice.trying();
-
-    auto future = *hero; // with the new attributes
-    *practice.mutable_trained() = practice.trying();
-    updateStrength(player, future);
-    *practice.mutable_trained() = before;
-    reply.set_ability(future.ability());
+    reply.set_ability(powerOnTrial(player, *hero, practice));
     return 0;
 }
 

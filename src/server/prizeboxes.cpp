@@ -23,22 +23,29 @@ int openPrizeBox(Player& player, const std::vector<PrizeBox>& boxes, int64_t poi
     return 0;
 }
 
+static bool isUnopened(const PrizeBox& box, int64_t number, int64_t points, int64_t opened)
+{
+    return points >= box.points && !vz::hasBit(opened, number);
+}
+
 bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t opened)
 {
-    int64_t number = 0;
-    return std::ranges::any_of(boxes, [&](auto& box) { return !vz::hasBit(opened, ++number) && points >= box.points; });
+    for (size_t i = 0; i < boxes.size(); i++)
+        if (isUnopened(boxes[i], static_cast<int64_t>(i) + 1, points, opened))
+            return true;
+    return false;
 }
 
 /// Marks all boxes that were reached as opened. The caller gives or sends what was in them.
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened)
 {
     Prizes prizes;
-    int64_t number = 0;
-    for (auto& box : boxes) {
-        if (vz::hasBit(opened, ++number) || points < box.points)
+    for (size_t i = 0; i < boxes.size(); i++) {
+        int64_t number = static_cast<int64_t>(i) + 1;
+        if (!isUnopened(boxes[i], number, points, opened))
             continue;
         opened = vz::withBit(opened, number);
-        prizes.MergeFrom(roll(player.server, box.drop, player.level()));
+        prizes.MergeFrom(roll(player.server, boxes[i].drop, player.level()));
     }
     return prizes;
 }

@@ -19,7 +19,7 @@ namespace server {
 
 namespace {
 
-/// Avatars come with the heroes. Others that were won are in the list that the client queries.
+/// Some avatars are for everybody, each hero brings one, and others can be won.
 bool hasAvatar(Player& player, int64_t entry)
 {
     constexpr int64_t HEAD_OF_HERO = 1, FOR_EVERYBODY = 0;

@@ -119,8 +119,8 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
 {
     constexpr size_t RANKS_WITH_PRIZES = 1000; // lower ranks bring no prizes
     auto values = bestValues(server, measure, RANKS_WITH_PRIZES);
-    // When the clock was set back, a period ends twice. Players who have begun another day in between are only in the
-    // ranking from before.
+    // After the clock was set back, a period ends once more. By then some players have begun the next one, so only the
+    // ranking from before has their values.
     for (auto& before : pastValues(server, {measure, period}))
         if (!vz::contains(values, before.id, &PlayerValue::id))
             values.push_back(before);
@@ -140,7 +140,7 @@ void saveRankings(Server& server, int64_t day)
 {
     constexpr int64_t KEPT = 100;    // days, for those who stay away
     constexpr int64_t NO_PLAYER = 0; // whom the log would name
-    std::map<const Measure*, int64_t> newPeriods;
+    std::map<const Measure*, int64_t> newPeriods; // of the day that begins
     for (auto measure : measures())
         newPeriods[measure] = measure->currentPeriod(server);
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
@@ -148,7 +148,7 @@ void saveRankings(Server& server, int64_t day)
     int64_t lastSecond = dayAfter(day, 1) - 1;
     server.runAsOf(lastSecond, NO_CHANCE, [&] {
         for (auto measure : measures()) {
-            int64_t period = measure->currentPeriod(server);
+            int64_t period = measure->currentPeriod(server);         // of the day that has ended
             bool hasEnded = period && period != newPeriods[measure]; // 0: it has no periods, or none at the moment
             if (hasEnded) // the new day begins also when one of them fails
                 catchErrors(measure->name, NO_PLAYER, [&] { saveRanking(server, *measure, period); });

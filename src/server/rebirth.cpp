@@ -107,9 +107,9 @@ int64_t weaponAwakenings(const msg::HeroRecord& hero)
     return hero.equips().empty() ? 0 : hero.equips(WEAPON_SLOT).awaken_level();
 }
 
-/// Notes for each step of a hero's growth whose items it has cost, before another hero takes it over: wicks for grades
-/// and stars, memories for the weapon.
-save::SwappedHeroes::Growth& rememberCosts(Player& player, const msg::HeroRecord& hero)
+/// Before another hero takes over this one's growth: notes whose items each of its steps has cost. Those that aren't
+/// noted yet have cost this hero's, wicks for grades and stars, memories for the weapon.
+void rememberCosts(Player& player, const msg::HeroRecord& hero)
 {
     auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
     while (growth.grades_size() < hero.grade())
@@ -119,7 +119,6 @@ save::SwappedHeroes::Growth& rememberCosts(Player& player, const msg::HeroRecord
         growth.add_stars(hero.entry());
     while (growth.weapons_size() < weaponAwakenings(hero))
         growth.add_weapons(hero.entry());
-    return growth;
 }
 
 /// Older worlds don't know whose memories the weapons have cost. It was probably the hero whose wicks the last grade
@@ -196,8 +195,8 @@ Refund refundOf(Player& player, const msg::HeroRecord& hero, bool takesQuality)
 /// Whether the player would get something back, apart from the hero's quality.
 bool hasGrown(Player& player, const msg::HeroRecord& hero)
 {
-    constexpr bool TAKES_QUALITY = false;
-    return !refundOf(player, hero, TAKES_QUALITY).prizes().empty();
+    constexpr bool WITHOUT_QUALITY = false;
+    return !refundOf(player, hero, WITHOUT_QUALITY).prizes().empty();
 }
 
 int listHeroes(Player& player, const msg::HeroRebornListReq&, msg::HeroRebornListRes& reply)
@@ -273,7 +272,7 @@ void swapEquipment(msg::HeroRecord& one, msg::HeroRecord& other)
     for (int i = 0; i < std::min(one.equips_size(), other.equips_size()); i++) {
         auto &left = *one.mutable_equips(i), &right = *other.mutable_equips(i);
         std::swap(left, right);
-        auto entry = left.entry(), hero = left.hero_entry();
+        auto entry = left.entry(), hero = left.hero_entry(); // these go back
         left.set_entry(right.entry());
         left.set_hero_entry(right.hero_entry());
         right.set_entry(entry);
@@ -301,21 +300,24 @@ void swapGrowth(msg::HeroRecord& one, msg::HeroRecord& other)
 int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
 {
     auto from = player.changeHero(request.from_entry()), to = player.changeHero(request.to_entry());
-    auto row = [](const msg::HeroRecord* hero) {
-        return hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
+    auto swappableRow = [](const msg::HeroRecord* hero) {
+        auto row = hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
+        return row && row->can_transfer() == 1 ? row : nullptr;
     };
-    auto fromRow = row(from), toRow = row(to);
-    if (!fromRow || !toRow || from == to || fromRow->can_transfer() != 1 || toRow->can_transfer() != 1 ||
-        fromRow->protential() != toRow->protential())
+    auto fromRow = swappableRow(from), toRow = swappableRow(to);
+    if (!fromRow || !toRow || from == to || fromRow->protential() != toRow->protential())
         return proto::NOT_FOUND;
     auto tiers = tables().getVariable("TRANSFER_COST").pairs();
     auto cost = priceOf(tiers, player.stats().transfer_times() + 1);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
 
-    rememberCosts(player, *from); // so that both records are there when they are swapped
-    rememberCosts(player, *to).Swap(&rememberCosts(player, *from));
-    player.state.change<save::SwappedHeroes>().set_knows_weapons(true);
+    rememberCosts(player, *from);
+    rememberCosts(player, *to);
+    auto& swapped = player.state.change<save::SwappedHeroes>();
+    auto& costs = *swapped.mutable_heroes();
+    costs[from->entry()].Swap(&costs[to->entry()]);
+    swapped.set_knows_weapons(true);
     swapGrowth(*from, *to);
     player.changeStats().set_transfer_times(player.stats().transfer_times() + 1);
     return 0;
@@ -323,8 +325,8 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
 
 // --- awakenings
 
-/// What the last awakening of a piece has cost. That of a weapon costs memories of its hero, before a swap maybe
-/// another one's.
+/// What the last awakening of a piece has cost. For a weapon that was memories of its hero, or before a swap of the
+/// other hero.
 Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
 {
     Refund refund;
@@ -411,20 +413,10 @@ void rememberUsedKinds(Player& player, const msg::ArtifactRecord& artifact)
         entries.Add(artifact.entry());
 }
 
-/// Experience comes back as artifacts that are material for it, refinements as the things and copies that they have
-/// cost.
-Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
+/// The things, gold and copies of the artifact that its refinements have cost.
+void addRefinements(Refund& refund, Player& player, const msg::ArtifactRecord& artifact)
 {
-    Refund refund;
-    int64_t experience = investedExperience(artifact, row);
-    std::vector<table::ArtifactInfo> materials;
-    for (auto& other : tables().getTable<table::ArtifactInfo>())
-        if (isMaterial(other))
-            materials.push_back(other);
-    refundExperience(refund, TYPE_ARTIFACT, experience, materials);
-    refund.add(ITEM_GOLD_ENTRY, std::llround(static_cast<double>(experience) *
-                                             tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
-    auto parts = setting("ARTIFACT_REFINE_MICRO_NUM");
+    auto parts = setting("ARTIFACT_REFINE_MICRO_NUM"); // of each level
     for (int64_t level = 0; level <= artifact.refine_level(); level++) {
         auto step = tables().getArtifactRefineByLevel(artifact.entry(), level);
         if (!step)
@@ -437,6 +429,21 @@ Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table
         refund.add(ITEM_GOLD_ENTRY, step->gold());
         refund.add(TYPE_ARTIFACT, usedKind(player, artifact, level), step->artifact_amount());
     }
+}
+
+/// Experience comes back as artifacts that are material for it.
+Refund refundOf(Player& player, const msg::ArtifactRecord& artifact, const table::ArtifactInfo& row)
+{
+    Refund refund;
+    int64_t experience = investedExperience(artifact, row);
+    std::vector<table::ArtifactInfo> materials;
+    for (auto& other : tables().getTable<table::ArtifactInfo>())
+        if (isMaterial(other))
+            materials.push_back(other);
+    refundExperience(refund, TYPE_ARTIFACT, experience, materials);
+    refund.add(ITEM_GOLD_ENTRY, std::llround(static_cast<double>(experience) *
+                                             tables().getVariable("ARTIFACT_EXP_GOLD_RATIO").number()));
+    addRefinements(refund, player, artifact);
     return refund;
 }
 
@@ -473,14 +480,19 @@ int resetArtifact(Player& player, const msg::ArtifactRebornReq& request, msg::Ar
     return 0;
 }
 
+/// Whether artifacts of these kinds can become each other.
+bool areExchangeable(const table::ArtifactInfo& one, const table::ArtifactInfo& other)
+{
+    return &one != &other && one.quality() == other.quality() && !isMaterial(one) && !isMaterial(other);
+}
+
 /// Turns an artifact into another of the same quality. It keeps what it has grown to.
 int transferArtifact(Player& player, const msg::ArtifactTransferReq& request, msg::ArtifactTransferRes&)
 {
     auto artifact = artifactOf(player, request.id());
     auto from = artifact ? tables().getArtifactInfo(artifact->entry()) : nullptr;
     auto to = tables().getArtifactInfo(request.new_entry());
-    if (!from || !to || from == to || artifact->hero_entry() || from->quality() != to->quality() || isMaterial(*from) ||
-        isMaterial(*to))
+    if (!from || !to || !areExchangeable(*from, *to) || artifact->hero_entry())
         return proto::NOT_FOUND;
     int64_t cost = artifactTransferCost(from->quality());
     if (cost <= 0)
@@ -504,15 +516,9 @@ msg::DragonCrystalRecord* looseCrystal(Player& player, int64_t id)
     return nullptr;
 }
 
-Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalInfo& row)
+/// What the crystal's stars have cost: feedings for each, and at the end of each some items.
+void addCrystalStars(Refund& refund, const msg::DragonCrystalRecord& crystal)
 {
-    Refund refund;
-    refund.add(row.compose_item_id(), row.compose_item_num());
-    int64_t experience = crystal.level_exp();
-    for (int64_t level = 1; level < crystal.level(); level++)
-        if (auto step = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
-            experience += step->need_exp();
-    refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
     for (auto& step : tables().getDragonCrystalStarUpInfo(crystal.entry())) {
         if (step.star_level() > crystal.star_level())
             continue;
@@ -525,6 +531,18 @@ Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrys
         if (isDone)
             refund.addEach(step.star_up_item_id(), step.star_up_item_num());
     }
+}
+
+Refund refundOf(const msg::DragonCrystalRecord& crystal, const table::DragonCrystalInfo& row)
+{
+    Refund refund;
+    refund.add(row.compose_item_id(), row.compose_item_num());
+    int64_t experience = crystal.level_exp();
+    for (int64_t level = 1; level < crystal.level(); level++)
+        if (auto step = tables().getDragonCrystalLevelUpInfoByEntry(crystal.entry(), level))
+            experience += step->need_exp();
+    refundExperience(refund, TYPE_ITEM, experience, tables().getItemInfoByClass(DRAGON_EXP_ITEM));
+    addCrystalStars(refund, crystal);
     return refund;
 }
 

@@ -108,16 +108,26 @@ bool isRunning(Player& player, const msg::MonthlyVipState& card)
     return card.deadline() > today;
 }
 
+constexpr int NO_CARD = -1;
+
+/// The place of the most expensive card that so much money is worth.
+int bestCardFor(double money, const std::vector<Setting::Numbers>& settings)
+{
+    int best = NO_CARD;
+    for (int i = 0; i < static_cast<int>(settings.size()); i++) {
+        bool isWorth = settings[i].size() > CARD_DAYS && settings[i][CARD_PRICE] <= money;
+        if (isWorth && (best == NO_CARD || settings[i][CARD_PRICE] > settings[best][CARD_PRICE]))
+            best = i;
+    }
+    return best;
+}
+
 /// A payment starts the most expensive card that it is worth. If that card is running already, it runs longer.
 void startCard(Player& player, double money)
 {
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
-    int best = -1;
-    for (int i = 0; i < static_cast<int>(settings.size()); i++)
-        if (settings[i].size() > CARD_DAYS && settings[i][CARD_PRICE] <= money &&
-            (best < 0 || settings[i][CARD_PRICE] > settings[best][CARD_PRICE]))
-            best = i;
-    if (best < 0)
+    int best = bestCardFor(money, settings);
+    if (best == NO_CARD)
         return;
     auto& card = *cards(player).mutable_info(best);
     int64_t daysLeft = 0;
@@ -201,15 +211,16 @@ std::vector<msg::ActivityGiftPack> packsOfWeek(Player& player)
 bool hasPackOfWeek(Player& player)
 {
     auto& bought = player.state.get<save::Payments>().products();
-    for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs())
+    for (auto& offer : tables().getVariable("GIFT_PACK_OFFERS").pairs()) {
+        if (offer.size() < OFFER_FIELDS || static_cast<double>(player.level()) < offer[LEVEL])
+            continue;
         for (auto& product : tables().getActivityGiftPacks()) {
-            bool isForThisPack = offer.size() >= OFFER_FIELDS && product.price() == offer[PRICE];
-            if (!isForThisPack || static_cast<double>(player.level()) < offer[LEVEL])
-                continue;
             auto times = bought.find(product.product_id());
-            if (times == bought.end() || static_cast<double>(times->second) < offer[TIMES])
+            bool canBuyMore = times == bought.end() || static_cast<double>(times->second) < offer[TIMES];
+            if (product.price() == offer[PRICE] && canBuyMore)
                 return true;
         }
+    }
     return false;
 }
 
@@ -291,7 +302,7 @@ std::optional<double> deliver(Player& player, const std::string& product)
         return pack->price();
     }
     if (auto row = rowOf(tables().getActivityGiftPacks(), product))
-        for (auto& pack : packsOfWeek(player))
+        for (auto& pack : packsOfWeek(player)) // which have no product of their own, only the same price
             if (pack.price() == row->price() && times < pack.max_times() && player.level() >= pack.level()) {
                 deliverPackOfWeek(player, pack, ++times);
                 return pack.price();

@@ -173,7 +173,7 @@ int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
         return proto::NOT_ENOUGH;
 
     draw(player, pool, *row, count, reply.mutable_prizes());
-    if (reply.prizes().empty()) // the pool is
+    if (reply.prizes().empty()) // the tables give this pool nothing
         return proto::NOT_HERE;
     if (&pool == &DIAMOND) // each of these draws gives a present as well
         player.give(prizesOf(tables().getVariable("CALL_GIVEBACK_ITEM"), count));

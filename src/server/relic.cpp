@@ -47,7 +47,7 @@ auto& ownState(Player& player)
 const Relic* relicOf(int64_t piece)
 {
     for (auto& relic : tables().getTable<Relic>())
-        if (piece > 0 && std::ranges::count(relic.item(), piece))
+        if (piece > 0 && std::ranges::count(relic.item(), piece)) // relics with few pieces list zeros after them
             return &relic;
     return nullptr;
 }
@@ -61,11 +61,14 @@ int64_t piecesHeld(Player& player, const Relic& relic)
 /// the very next one, into which two relics can be merged.
 const Relic* betterThan(const Relic& relic)
 {
+    if (!relic.catalog()) // it has no other qualities
+        return nullptr;
     const Relic* next = nullptr;
-    for (auto& other : tables().getTable<Relic>())
-        if (relic.catalog() && other.catalog() == relic.catalog() && other.quality() > relic.quality() &&
-            (!next || other.quality() < next->quality()))
+    for (auto& other : tables().getTable<Relic>()) {
+        bool isBetter = other.catalog() == relic.catalog() && other.quality() > relic.quality();
+        if (isBetter && (!next || other.quality() < next->quality()))
             next = &other;
+    }
     return next;
 }
 
@@ -211,7 +214,7 @@ int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::Relic
     std::ranges::sort(holders, {}, [](auto& who) { return who->info().ability(); });
     for (auto& who : holders)
         *reply.add_enemies() = describeEnemy(*who);
-    player.state.change<msg::RelicRefreshRes>() = reply;
+    player.state.change<msg::RelicRefreshRes>() = reply; // only these can be robbed
     return 0;
 }
 
@@ -248,7 +251,33 @@ void countDefence(Player& player)
     player.server.change(player, [&] { return advanceTask(player, DEFENCES), 0; });
 }
 
-/// Attacks another player who has the piece. Even a fight that is won brings it only by chance.
+/// Fights for the piece. Even a fight that is won brings it only by chance.
+int fightForPiece(Player& player, Player& other, const Relic& relic, int64_t piece, msg::RelicRobRes& reply)
+{
+    auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, other, LINEUP_TYPE_MAIN);
+    auto results = computeWithReport(player.server, fight);
+    if (results.empty())
+        return proto::FIGHT_REFUSED;
+    countAttempt(player);
+    reply.set_can_rob(true);
+    reply.set_cri(NOT_MULTIPLIED);
+    *reply.mutable_fight_result() = results[0];
+    giveAttemptPrizes(player, relic, *reply.mutable_prize());
+    bool isRobbed = isWon(fight, results) && rollWithGuarantee(player, relic.rob_rate(), relic.rob_must_times(),
+                                                               (*ownState(player).mutable_robbed())[piece]);
+    if (!isRobbed) {
+        if (!isBot(other))
+            countDefence(other);
+        return 0;
+    }
+    reply.set_is_drop(transferPiece(other, player, piece));
+    // Bots that were robbed take revenge later; players do so themselves.
+    if (int64_t id = other.info().id(); isBot(other) && !vz::contains(ownState(player).victims(), id))
+        ownState(player).add_victims(id);
+    return 0;
+}
+
+/// Attacks another player who has the piece.
 int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply)
 {
     int64_t piece = request.piece_entry();
@@ -261,29 +290,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
     player.changeStats().clear_relic_avoid_time(); // the attempt alone ends the player's own protection
     if (isSafe(*other))
         return 0; // without `can_rob`: it costs nothing
-    if (!payAttempt(player))
-        return proto::NOT_ENOUGH;
-    auto fight = fightBetween(player, FIGHT_TYPE_RH, LINEUP_TYPE_MAIN, *other, LINEUP_TYPE_MAIN);
-    auto results = computeWithReport(player.server, fight);
-    if (results.empty())
-        return proto::FIGHT_REFUSED;
-    countAttempt(player);
-    reply.set_can_rob(true);
-    reply.set_cri(NOT_MULTIPLIED);
-    *reply.mutable_fight_result() = results[0];
-    giveAttemptPrizes(player, *relic, *reply.mutable_prize());
-    bool isRobbed = isWon(fight, results) && rollWithGuarantee(player, relic->rob_rate(), relic->rob_must_times(),
-                                                               (*ownState(player).mutable_robbed())[piece]);
-    if (!isRobbed) {
-        if (!isBot(*other))
-            countDefence(*other);
-        return 0;
-    }
-    reply.set_is_drop(transferPiece(*other, player, piece));
-    // Bots that were robbed take revenge later; players do so themselves.
-    if (isBot(*other) && !vz::contains(ownState(player).victims(), request.id()))
-        ownState(player).add_victims(request.id());
-    return 0;
+    return payAttempt(player) ? fightForPiece(player, *other, *relic, piece, reply) : int{proto::NOT_ENOUGH};
 }
 
 /// Buys protection from robbers, which adds to what is left of it.

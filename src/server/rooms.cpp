@@ -72,7 +72,7 @@ bool Room::isReady() const
 Room::Seat* Room::seatOf(int64_t player)
 {
     auto seat = std::ranges::find_if(seats, [=](auto& each) { return each.player == player && !each.isGhost; });
-    return player && seat != seats.end() ? &*seat : nullptr;
+    return player && seat != seats.end() ? &*seat : nullptr; // 0 would find a free seat
 }
 
 bool Room::hasPlayers() const
@@ -176,7 +176,7 @@ void Rooms::send(const Room& room, const Message& message, const Player* except)
 
 Room& Rooms::create(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    // Beyond those from before a restart, which clients and invitations still name.
+    // Greater than any from before a restart of the server, which clients and invitations may still name.
     int64_t id = lastId_ = std::max(lastId_ + 1, server_.now());
     auto& room =
         rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
@@ -252,16 +252,15 @@ int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
     return open(mode, aim, player);
 }
 
-/// Removes a member with all their ghosts. A room in which only bots are left goes on by itself.
+/// Removes a member, and the member's copies in other seats.
 void Rooms::remove(Room& room, int64_t who, RoomChange how)
 {
-    bool hasLed = room.leader == who;
     for (auto& seat : room.seats)
         if (seat.player == who)
             seat = {};
     auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player != 0; });
     int64_t before = room.leader;
-    if (first != room.seats.end() && (hasLed || room.mode->firstSeatLeads))
+    if (first != room.seats.end() && (before == who || room.mode->firstSeatLeads))
         room.leader = first->player;
     auto player = server_.player(who);
     announce(room, NOTICE_TEAM_LEAVE, *player);
@@ -334,8 +333,10 @@ int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
     if (room->leader != leader.info().id())
         return ROOM_LEADER_ONLY;
     auto before = room->seats;
-    if (order.size() != before.size() || std::set(order.begin(), order.end()).size() != order.size() ||
-        std::ranges::any_of(order, [&](size_t from) { return from >= before.size(); }))
+    bool hasEachSeatOnce = order.size() == before.size() &&
+                           std::set(order.begin(), order.end()).size() == order.size() &&
+                           std::ranges::all_of(order, [&](size_t from) { return from < before.size(); });
+    if (!hasEachSeatOnce)
         return proto::NOT_FOUND;
     for (size_t k = 0; k < order.size(); k++)
         room->seats[k] = before[order[k]];
@@ -425,7 +426,7 @@ void Rooms::step()
     if (now() < nextStepAt_)
         return;
     nextStepAt_ = now() + INTERVAL;
-    std::vector<int64_t> ids;
+    std::vector<int64_t> ids; // first all of them, since rooms may close on the way
     for (auto& [id, room] : rooms_)
         ids.push_back(id);
     for (int64_t id : ids) {
@@ -448,7 +449,7 @@ void Rooms::step()
 void Rooms::removeDisconnected(Room& room)
 {
     constexpr double TIMEOUT = 30; // seconds
-    for (auto& seat : std::vector(room.seats)) {
+    for (auto& seat : std::vector(room.seats)) { // a copy, since removing somebody changes the seats
         if (!seat.player || seat.isGhost || isBot(seat.player))
             continue;
         auto& since = room.seatOf(seat.player)->disconnectedSince;
@@ -475,7 +476,7 @@ void Rooms::actAsBot(Room& room)
 {
     scheduleBots(room);
     if (!room.hasPlayers() && room.isFull()) {
-        room.seats.assign(room.seats.size(), {}); // they have set out
+        room.seats.assign(room.seats.size(), {}); // they have set out, and `step` closes the empty room
         return;
     }
     if (readyNextBot(room))

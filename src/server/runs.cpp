@@ -5,15 +5,15 @@
 
 namespace server {
 
-/// Notes this run in the world. A client that reconnects may only go on with what it knows if the world still has the
-/// run that told it: a world put back from a copy may not.
+/// Notes this run in the world. A client that reconnects can only go on if the world knows the run from which the
+/// client has its data. A world that was put back from an older copy doesn't.
 void beginRun(State& world, int64_t now)
 {
     constexpr int MAX_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();
-    bool canGoOn = std::abs(now - runs.seen()) <= RECONNECT_TIMEOUT; // clients that the run before had
-    if (!canGoOn)
+    bool canClientsGoOn = std::abs(now - runs.seen()) <= RECONNECT_TIMEOUT;
+    if (!canClientsGoOn)
         began.Clear();
     int64_t number = began.empty() ? now : std::max(now, began[began.size() - 1] + 1); // no two runs have the same
     began.Add(number);

@@ -56,7 +56,7 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         }
     }
-    notifyFestival(player); // the client asks for these times when a day begins
+    notifyFestival(player); // the client asks when a day begins, and with it maybe a festival
     return 0;
 }
 

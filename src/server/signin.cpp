@@ -75,10 +75,20 @@ bool canSign(Player& player)
     return day && (today == CHECKIN_OPEN || (today == CHECKIN_SIGNED && hasMultiple(player, *day)));
 }
 
+/// Gives a bonus by chance. False when there is none this time.
+bool drawBonus(Player& player)
+{
+    constexpr double CHANCE = .1;
+    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
+    bool isDrawn = bonus.size() > 1 && player.server.random.real() < CHANCE;
+    if (isDrawn)
+        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+    return isDrawn;
+}
+
 /// Gives the day's prize. Whoever reaches the VIP level that multiplies it later that day can sign again for the rest.
 int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
 {
-    constexpr double BONUS_CHANCE = .1;
     auto day = dayOf(player);
     auto& state = signIn(player);
     if (!canSign(player))
@@ -97,11 +107,8 @@ int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
     reply.set_amount(day->amount() * times);
     reply.set_status(state.today());
     reply.set_day(day->idx());
-    auto bonus = tables().getVariable("CHECKIN_BONUS_AWARD").numbers(); // the second is the drop
-    if (isFirst && bonus.size() > 1 && player.server.random.real() < BONUS_CHANCE) {
-        player.give(roll(player.server, static_cast<int64_t>(bonus[1]), player.level()));
+    if (isFirst && drawBonus(player))
         reply.set_is_bonus(true);
-    }
     return 0;
 }
 
@@ -179,9 +186,13 @@ Prizes takePaidDay(Player& player, int day)
     days.set_award(day, true);
     int64_t month = days.recharge_time() / 100 % 100; // of yyyymmdd
     int rowOfMonth = 0;
-    for (auto& row : tables().getTable<table::RechargeCheckinInfo>())
-        if (row.month() == month && rowOfMonth++ == day)
+    for (auto& row : tables().getTable<table::RechargeCheckinInfo>()) {
+        if (row.month() != month)
+            continue;
+        if (rowOfMonth == day)
             return roll(player.server, row.drop_id(), player.level());
+        rowOfMonth++;
+    }
     return {};
 }
 
@@ -242,10 +253,11 @@ msg::HonorSigninStatus& honor(Player& player)
 /// Draws one of the drops that a gift can have.
 int64_t dropOfGift(Player& player, int64_t gift)
 {
+    constexpr size_t DROP = 0; // then follows a weight, the same for all
     for (auto& row : tables().getTable<table::HonorSigninDrop>()) {
         auto choices = Setting(row.drop_str()).pairs();
         if (row.id() == gift && !choices.empty())
-            return static_cast<int64_t>(player.server.random.oneOf(choices).at(0));
+            return static_cast<int64_t>(player.server.random.oneOf(choices).at(DROP));
     }
     return 0;
 }
@@ -256,18 +268,26 @@ bool canClaim(const msg::HonorDailyGift& gift)
     return gift.times() < gift.award_times();
 }
 
-/// Claims a gift once, and returns what is in it. The points that it brings open the week's boxes.
+/// Unlocks the week's boxes for which there are enough points now.
+void unlockBoxes(msg::HonorSigninStatus& status)
+{
+    auto boxes = boxesOf(status);
+    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++) {
+        auto& box = *status.mutable_weekly(i);
+        if (box.award_status() == HONOR_BOX_SHUT &&
+            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][BOX_POINTS])
+            box.set_award_status(HONOR_BOX_READY);
+    }
+}
+
+/// Claims a gift once, and returns what is in it. The points that it brings unlock the week's boxes.
 Prizes takeGift(Player& player, int at)
 {
     auto& status = honor(player);
     auto& gift = *status.mutable_daily(at);
     gift.set_times(gift.times() + 1);
     status.set_points(status.points() + static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]));
-    auto boxes = boxesOf(status);
-    for (int i = 0; i < std::min<int>(status.weekly_size(), static_cast<int>(boxes.size())); i++)
-        if (status.weekly(i).award_status() == HONOR_BOX_SHUT &&
-            static_cast<double>(status.points()) >= boxes[static_cast<size_t>(i)][BOX_POINTS])
-            status.mutable_weekly(i)->set_award_status(HONOR_BOX_READY);
+    unlockBoxes(status);
     return roll(player.server, gift.drop_id(), player.level());
 }
 
@@ -408,8 +428,9 @@ void unlockGifts(Player& player, double money)
     for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
         auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1; // they are numbered from 1
         auto& gift = *status.mutable_daily(static_cast<int>(i));
-        if (product < products.size() && static_cast<double>(products[product]->price()) == money &&
-            static_cast<double>(gift.award_times()) < gifts[i][TIMES])
+        bool isPaidFor = product < products.size() && static_cast<double>(products[product]->price()) == money;
+        bool canGetMore = static_cast<double>(gift.award_times()) < gifts[i][TIMES];
+        if (isPaidFor && canGetMore)
             gift.set_award_times(gift.award_times() + 1);
     }
 }

@@ -13,7 +13,7 @@ auto sortedByKey(Map& map)
 {
     using Key = std::remove_cvref_t<decltype(map.begin()->first)>;
     using Value = std::remove_reference_t<decltype((map.begin()->second))>;
-    std::vector<std::pair<Key, Value*>> sorted;
+    std::vector<std::pair<Key, Value*>> sorted; // of pointers, since references can't be sorted
     for (auto& [key, value] : map)
         sorted.emplace_back(key, &value);
     std::ranges::sort(sorted);

@@ -17,6 +17,8 @@ namespace server {
 
 namespace {
 
+constexpr int64_t NOBODY = 0; // the hero of a spirit that is free
+
 auto& spirits(Player& player)
 {
     return *player.state.change<msg::QueryMyselfHeroRes>().mutable_element_sprite();
@@ -37,7 +39,7 @@ auto* find(Records& records, int64_t id)
 msg::ElementSpriteRecord* wornBy(Player& player, int64_t hero)
 {
     auto found = std::ranges::find(spirits(player), hero, &msg::ElementSpriteRecord::hero_entry);
-    return hero == 0 || found == spirits(player).end() ? nullptr : &*found;
+    return hero == NOBODY || found == spirits(player).end() ? nullptr : &*found;
 }
 
 /// The jewel in a slot, from 1.
@@ -56,8 +58,6 @@ int pay(Player& player, std::string_view price)
 }
 
 // --- spirits
-
-constexpr int64_t NOBODY = 0;
 
 /// Gives a spirit to a hero, together with its jewels.
 void wear(Player& player, msg::ElementSpriteRecord& spirit, int64_t hero)
@@ -136,7 +136,8 @@ int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
     auto jewel = find(jewels(player), request.jewel_id());
     auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
     auto kind = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
-    if (!row || !kind || jewel->sprite_id() || !row->put())
+    bool canBeSet = row && row->put() && !jewel->sprite_id();
+    if (!canBeSet || !kind)
         return proto::NOT_FOUND;
     if (request.pos() < 1 || request.pos() > kind->hole_open_num())
         return proto::NOT_YET;
@@ -278,7 +279,7 @@ void updateBook(Player& player)
     }
 }
 
-/// A prize of the book and a spirit that can rise share one red dot. The prize comes first.
+/// As long as the book has a prize, only its own dot is on, and not that for a spirit that can rise.
 void updateRedDots(Player& player)
 {
     auto& book = player.state.get<msg::ElementBookQueryRes>();
@@ -329,7 +330,7 @@ const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
 {
     auto& spirits = player.state.get<msg::QueryMyselfHeroRes>().element_sprite();
     auto worn = std::ranges::find(spirits, hero, &msg::ElementSpriteRecord::hero_entry);
-    return hero == 0 || worn == spirits.end() ? nullptr : &*worn;
+    return hero == NOBODY || worn == spirits.end() ? nullptr : &*worn;
 }
 
 AttributeBonuses spiritBookBonuses(Player& player)

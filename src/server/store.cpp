@@ -131,13 +131,13 @@ constexpr FreeRefreshes FREE[]{
      &msg::RoleStats::last_star_store_retime, &msg::RoleStats::set_last_star_store_retime},
 };
 
-/// How many free refreshes come between two times: the first one second after midnight, then one after each interval.
+/// How many free refreshes were due from one time until just before another: one at midnight, then one after each
+/// interval.
 int64_t freeRefreshesBetween(int64_t from, int64_t to, int64_t interval)
 {
     int64_t midnight = vz::startOfDay(from);
-    // The seconds since midnight, divided by the interval and rounded up.
-    auto countUntil = [&](int64_t time) { return (time - midnight + interval - 1) / interval; };
-    return countUntil(to) - countUntil(from);
+    auto countBefore = [&](int64_t time) { return (time - midnight + interval - 1) / interval; }; // rounded up
+    return countBefore(to) - countBefore(from);
 }
 
 /// Adds the free refreshes that have come since the last time, up to the most that a player can keep.
@@ -150,6 +150,7 @@ void gainFreeRefreshes(Player& player)
         if (rule.freeInterval <= 0)
             continue;
         int64_t last = std::invoke(free.gainedAt, player.stats());
+        // New players begin with all that they can keep.
         int64_t gained = last ? freeRefreshesBetween(last, now, rule.freeInterval) : rule.maxFree;
         if (gained <= 0)
             continue;

@@ -15,7 +15,7 @@ namespace {
 /// The player's next talent; there is no other order.
 int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
 {
-    auto talent = tables().getTalent(player.stats().last_talent_entry());
+    auto talent = tables().getTalent(player.stats().last_talent_entry()); // whatever its name says, the next one
     if (!talent || talent->cost_points() <= 0)
         return proto::ALREADY_DONE;
     if (!player.pay({{ITEM_TALENT_ENTRY, talent->cost_points()}}))

@@ -34,12 +34,15 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
     return found == tasks.end() ? nullptr : &*found;
 }
 
-/// False when nothing has changed. A step of a chain counts on until it is claimed: the rest is for the next steps.
+/// False when nothing has changed.
 bool setProgress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
+    if (task.status() == TASK_CLAIMED)
+        return false;
+    // What a step of a chain counts beyond its goal is for the next steps.
     int64_t counted = row.child() ? amount : std::min(amount, row.progress());
     bool completes = task.status() == TASK_OPEN && amount >= row.progress();
-    if (task.status() == TASK_CLAIMED || (task.progress() == counted && !completes))
+    if (task.progress() == counted && !completes)
         return false;
     task.set_progress(counted);
     if (completes)
@@ -71,7 +74,7 @@ msg::TaskRecord& addTask(Tasks& all, const table::TaskInfo& row, const msg::Task
 /// Adds the tasks that the player has unlocked, and updates those that ask for a state, such as a level.
 void renew(Player& player)
 {
-    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks();
+    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks(); // a copy: mostly there is nothing to save
     bool hasChanged = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
         auto task = taskOf(all, row.entry());

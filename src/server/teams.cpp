@@ -238,7 +238,31 @@ void endFight(Player& player, const table::TeamstageInfo& stage, msg::TeamFightR
     unlockNextStage(player, stage);
 }
 
-/// Fights the stage, and gives each player the prizes. Ghosts only fight.
+/// Gives each player the prizes, and when everybody's are known logs the fight. Ghosts only fight.
+void endFightForAll(Server& server, const table::TeamstageInfo& stage, const std::vector<TeamLane>& lanes,
+                    msg::TeamFightResult& result)
+{
+    for (size_t lane = 0; lane < lanes.size(); lane++) {
+        auto& [player, ghost] = lanes[lane];
+        if (!player || ghost)
+            continue;
+        if (!isBot(*player))
+            server.change(*player, [&] {
+                endFight(*player, stage, result, lane);
+                return 0;
+            });
+        else if (result.win())
+            setPrizes(result, lane, usualPrizes(*player, stage), bonusNow(server) > 1);
+    }
+    for (auto& [player, ghost] : lanes)
+        if (player && !ghost && !isBot(*player))
+            server.change(*player, [&] {
+                addLogEntry(*player, stage, result);
+                return 0;
+            });
+}
+
+/// Fights the stage, and shows all members the result.
 void start(Server& server, Room& room)
 {
     auto stage = tables().getTeamStageInfo(room.aim);
@@ -252,18 +276,7 @@ void start(Server& server, Room& room)
         notice.set_fight_error(proto::FIGHT_REFUSED);
         return server.rooms.send(room, notice);
     }
-    for (size_t lane = 0; lane < lanes.size(); lane++) {
-        auto& [player, ghost] = lanes[lane];
-        if (!player || ghost)
-            continue;
-        if (!isBot(*player))
-            server.change(*player, [&] { return endFight(*player, *stage, *result, lane), 0; });
-        else if (result->win())
-            setPrizes(*result, lane, usualPrizes(*player, *stage), bonusNow(server) > 1);
-    }
-    for (auto& [player, ghost] : lanes) // once everybody's prizes are known
-        if (player && !ghost && !isBot(*player))
-            server.change(*player, [&] { return addLogEntry(*player, *stage, *result), 0; });
+    endFightForAll(server, *stage, lanes, *result);
     *notice.mutable_result() = *result;
     server.rooms.resetReady(room);
     for (auto& member : server.rooms.members(room))
@@ -367,6 +380,27 @@ int arrange(Player& player, const msg::TeamRoomSettingReq& request, msg::TeamRoo
     return 0;
 }
 
+/// A room in the list from which the player chooses.
+msg::TeamRoomSummary summaryOf(const Room& room, Player& player)
+{
+    auto& server = player.server;
+    auto& leader = server.player(room.leader)->info();
+    msg::TeamRoomSummary summary;
+    summary.set_room_id(room.id);
+    summary.set_leader(leader.guid());
+    summary.set_name(leader.nickname());
+    summary.set_level(leader.level());
+    summary.set_avatar(leader.avatar());
+    summary.set_ability(leader.ability());
+    for (int64_t member : room.shownMembers()) {
+        summary.add_avatars(server.player(member)->info().avatar());
+        if (relationOf(player, member) == Relation::Friend)
+            summary.set_has_friend(true);
+    }
+    summary.set_number(summary.avatars_size());
+    return summary;
+}
+
 /// The player's own room, and those that gather for a stage.
 int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& reply)
 {
@@ -377,29 +411,15 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
         describe(server, *roomOf(player), *reply.mutable_room_info());
     if (stageError(player, request.stage_entry()))
         return 0; // rooms of a locked stage aren't listed
-    for (auto room : server.rooms.list(mode, request.stage_entry(), player)) {
-        auto& info = server.player(room->leader)->info();
-        auto& told = *reply.add_list();
-        told.set_room_id(room->id);
-        told.set_leader(info.guid());
-        told.set_name(info.nickname());
-        told.set_level(info.level());
-        told.set_avatar(info.avatar());
-        told.set_ability(info.ability());
-        for (int64_t member : room->shownMembers()) {
-            told.add_avatars(server.player(member)->info().avatar());
-            if (relationOf(player, member) == Relation::Friend)
-                told.set_has_friend(true);
-        }
-        told.set_number(told.avatars_size());
-    }
+    for (auto room : server.rooms.list(mode, request.stage_entry(), player))
+        *reply.add_list() = summaryOf(*room, player);
     return 0;
 }
 
 int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRoomInfoRes& reply)
 {
     reply.set_in_room(roomOf(player) != nullptr);
-    return reply.in_room() ? replyWithRoom(player, reply, 0) : 0;
+    return reply.in_room() ? replyWithRoom(player, reply, proto::OK) : 0;
 }
 
 int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)

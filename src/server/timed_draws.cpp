@@ -104,6 +104,7 @@ int64_t pointsOf(const save::TimedDraw& record)
 
 // --- the ranking. A round is known by the second that began it.
 
+// Templates, because a `Measure` takes plain functions.
 template<Kind KIND>
 int64_t pointsIn(Player& who, int64_t round)
 {
@@ -264,8 +265,9 @@ Prizes drawPrizes(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);
     auto& record = recordOf(player, kind);
+    int64_t drop = count > 1 ? wanted.dropForTen : wanted.dropForOne;
     Prizes prizes;
-    for (int64_t drop = count > 1 ? wanted.dropForTen : wanted.dropForOne; count > 0; count--) {
+    for (int64_t n = 0; n < count; n++) {
         record.set_draws(record.draws() + 1);
         record.set_since(record.since() + 1); // the last main prize
         Prizes won;

@@ -16,7 +16,7 @@ static std::vector<vz::FormerOffset> offsetsBetween(int64_t from, int64_t to)
     for (int64_t time = from - from % QUARTER; time < to; time += QUARTER) {
         int64_t offset = vz::offsetAt(time);
         if (offsets.empty() || offsets.back().offset != offset)
-            offsets.push_back({0, offset});
+            offsets.push_back({.until = time, .offset = offset});
         offsets.back().until = time + QUARTER;
     }
     return offsets;
@@ -52,7 +52,7 @@ const std::string& timeZoneOf(const Server& server)
 /// Lets local time stay what it was until a moment.
 static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
 {
-    while (offsets.size() > 1 && offsets[offsets.size() - 2].until >= until)
+    while (offsets.size() > 1 && offsets[offsets.size() - 2].until >= until) // the last one would begin later
         offsets.pop_back();
     offsets.back().until = until;
     vz::setFormerOffsets(std::move(offsets));
@@ -71,8 +71,8 @@ static void saveTimeZone(State& world, const std::string& zone)
     }
 }
 
-/// Lets local time stay what it was until one of these midnights, and returns that one. It doesn't begin a tournament's
-/// day, if possible: the hours of a tournament count from the beginning of its day, which would be another one.
+/// Lets local time stay what it was until one of these midnights, and returns it: the first that doesn't begin a
+/// tournament's day, if there is one. Tournaments count their hours from that midnight, which the new zone would move.
 static int64_t keepOffsetsUntilOneOf(const std::array<int64_t, 3>& midnights, Server& server,
                                      const std::vector<vz::FormerOffset>& offsets)
 {
@@ -95,12 +95,13 @@ std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
         return {};
     int64_t now = server.now(), oldOffset = vz::offsetAt(now);
     auto nextMidnights = [now] { return std::array{vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)}; };
-    auto midnights = nextMidnights();
-    auto oldOffsets = offsetsBetween(std::min(server.opened(), now), now + 5 * vz::DAY);
+    auto midnights = nextMidnights(); // in the old zone
+    int64_t afterAll = now + 5 * vz::DAY;
+    auto oldOffsets = offsetsBetween(std::min(server.opened(), now), afterAll);
     vz::setFormerOffsets({});
     vz::setTimeZone(zone);
     bool isFurtherWest = vz::offsetAt(now) < oldOffset;
-    if (isFurtherWest) // there a date begins later, and from then on both zones have it
+    if (isFurtherWest) // there a date begins later, so only at the new zone's midnights both have the same
         midnights = nextMidnights();
     int64_t begins = keepOffsetsUntilOneOf(midnights, server, oldOffsets);
     saveTimeZone(server.state, zone);
