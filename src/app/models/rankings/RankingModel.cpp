@@ -34,6 +34,7 @@ RankingModel::Request extraRankingRequest(int64_t kind)
     return RankingModel::rankingRequest<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
 }
 
+/// `columns` are the fields of a record in the server's order, `values` the two that are shown beside a name.
 std::vector<RankingModel::Tab> townRankings()
 {
     const Columns own{&Row::rank, &Row::arg1, &Row::arg2};
