@@ -129,6 +129,7 @@ std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
     return found;
 }
 
+/// A value of the player on which the store's goods depend, such as a rank.
 int64_t StoreModel::getRoleArg(int64_t key) const
 {
     auto found = std::ranges::find(args_, key, &msg::StoreRoleArg::key);

@@ -118,7 +118,7 @@ void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg
     mark(*gifts_.mutable_buy_vip_week_status(), request.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     auto prizes = app.role().getItemsByDropId(weekGift(request.vip()).drop);
-    prizes.resize(std::min<size_t>(prizes.size(), 1)); // the first is the best
+    prizes.resize(std::min<size_t>(prizes.size(), 1)); // only the best is shown, which comes first
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 
