@@ -14,7 +14,7 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-/// Adds up equal prizes. In an older format a single prize takes two arguments.
+/// Adds up equal prizes. In an older format a single prize takes two arguments: "101", "2" instead of "101|2".
 std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
 {
     std::vector<NoticePrize> prizes;

@@ -174,6 +174,7 @@ ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& 
 
 // --- replies
 
+/// Replies have some of these fields, depending on what they are about.
 template<class Reply>
 void ParadiseModel::updateClimb(const Reply& reply)
 {
@@ -203,6 +204,7 @@ void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
     });
 }
 
+/// A sweep goes on step by step; some steps give prizes.
 template<class Reply>
 void ParadiseModel::listenToSweep()
 {

@@ -95,6 +95,7 @@ void PlayerModel::onChangeAvatarRes(const msg::ChangeAvatarRes& reply)
 
 // --- figure
 
+/// The figures that the player can choose: those of his heroes.
 std::vector<int64_t> PlayerModel::getAllRoleModel()
 {
     std::vector<int64_t> models;

@@ -154,6 +154,7 @@ void RankingModel::requestRanking(size_t index)
     send(*tabs_[index].request.message);
 }
 
+/// Several tabs can have the same type of reply; the request tells which of them it is for.
 void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
     for (size_t index = 0; index < tabs_.size(); index++)

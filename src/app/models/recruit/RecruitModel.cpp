@@ -73,7 +73,8 @@ RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) cons
     auto row = app.configUtils->getGachaInfoConfigByEntry(pool);
     if (!row)
         return {};
-    auto [item, amount] = priceOfDraw(*row, ten, app.role().getItemNum(row->rep_type()));
+    int64_t tickets = app.role().getItemNum(row->rep_type()); // they replace diamonds
+    auto [item, amount] = priceOfDraw(*row, ten, tickets);
     return {item, amount};
 }
 

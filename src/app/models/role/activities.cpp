@@ -30,6 +30,7 @@ bool isWithin(const msg::ClientActivitySwitch& window)
 
 }
 
+/// Icons of timed activities are only visible while the operators let them run.
 bool RoleModel::isActivityIconVisible(int64_t function) const
 {
     constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,

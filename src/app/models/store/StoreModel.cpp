@@ -63,6 +63,7 @@ void StoreModel::StoreRefreshReq(int64_t store)
     ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
 
+/// Sent by the role model, because other screens also sell goods, without a `StoreModel`.
 void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot, std::optional<int64_t> quantity)
 {
     msg::StoreBuyGoodsReq request;

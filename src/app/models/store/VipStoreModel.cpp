@@ -74,6 +74,7 @@ int64_t VipStoreModel::bought(int64_t goods) const
     return found == bought_.end() ? 0 : found->second;
 }
 
+/// How many the player may buy at his VIP level; 0: no limit.
 int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
 {
     for (auto& limit : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.role().getVip())).pairs())
