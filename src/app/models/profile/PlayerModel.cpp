@@ -43,11 +43,10 @@ std::vector<PlayerModel::Avatar> PlayerModel::getAvatarSortInfo(const msg::Query
         if (row.catalog() != HEAD)
             continue;
         auto record = recordOf(owned.avatars(), row.entry(), &msg::AvatarRecord::avatar_entry);
-        bool isForEverybody = row.way() == 0;
+        bool isFree = row.way() == 0;                                     // for everybody
         bool hasItsHero = app.roleModel->getHeroByHeroEntry(row.entry()); // both have the same entry
-        avatars.push_back({.localData = &row,
-                           .isNew = record && record->is_new(),
-                           .isLock = !isForEverybody && !record && !hasItsHero});
+        avatars.push_back(
+            {.localData = &row, .isNew = record && record->is_new(), .isLock = !isFree && !record && !hasItsHero});
     }
     std::ranges::stable_sort(avatars, {}, [](const Avatar& avatar) {
         return std::tuple(avatar.isLock, !avatar.isNew, avatar.localData->entry());
