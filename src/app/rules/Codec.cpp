@@ -67,7 +67,9 @@ std::string encode(const Message& body, const msg::MessageHead& head)
     put(packet, static_cast<uint32_t>(address.module()), 2);
     put(packet, static_cast<uint32_t>(address.id()), 2);
     put(packet, static_cast<uint32_t>(headBytes.size()), 2);
-    return packet += headBytes += bodyBytes;
+    packet += headBytes;
+    packet += bodyBytes;
+    return packet;
 }
 
 std::optional<Packet> decode(std::string_view packet)
@@ -79,7 +81,7 @@ std::optional<Packet> decode(std::string_view packet)
     if (!type || packet.size() < HEADER_SIZE + headSize)
         return {};
     std::string_view head = packet.substr(HEADER_SIZE, headSize), body = packet.substr(HEADER_SIZE + headSize);
-    Packet read{{}, std::unique_ptr<Message>(type->New())};
+    Packet read{.head = {}, .body = std::unique_ptr<Message>(type->New())};
     if (!read.head.ParseFromArray(head.data(), static_cast<int>(head.size())) ||
         !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
         return {};

@@ -23,7 +23,11 @@ inline std::vector<Carnival> carnivals(ConfigUtils& tables)
         auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
         auto whole = [](double number) { return static_cast<int64_t>(number); };
         if (days.size() >= 3)
-            all.push_back({whole(pair[0]), whole(pair[1]), whole(days[0]), whole(days[1]), whole(days[2])});
+            all.push_back({.kind = whole(pair[0]),
+                           .function = whole(pair[1]),
+                           .first = whole(days[0]),
+                           .last = whole(days[1]),
+                           .end = whole(days[2])});
     }
     return all;
 }

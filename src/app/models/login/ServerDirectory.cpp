@@ -21,8 +21,10 @@ std::vector<int64_t> ids(const vz::Json& list)
 {
     std::vector<int64_t> all;
     if (list.is_array())
-        for (auto& id : list)
-            all.push_back(static_cast<int64_t>(vz::numberIn({{"id", id}}, "id")));
+        for (auto& id : list) {
+            vz::Json record{{"id", id}}; // `numberIn` reads both kinds, but only from a record
+            all.push_back(static_cast<int64_t>(vz::numberIn(record, "id")));
+        }
     return all;
 }
 
@@ -38,11 +40,17 @@ const vz::Json& listIn(const vz::Json& data)
     return data.is_array() ? data : vz::partOf(data, "list");
 }
 
+/// The build for an app store's review has a server list of its own.
+bool isForReview()
+{
+    return app.PACK_TISHEN_MODE;
+}
+
 /// Removes the servers of operators that aren't offered, and sorts the others by operator.
 void keepOffered(std::vector<ServerInfo>& servers)
 {
     auto& offered = app.adjustConfig;
-    if (offered.empty() || app.PACK_TISHEN_MODE)
+    if (offered.empty() || isForReview())
         return;
     auto operatorOf = [&](const ServerInfo& server) {
         return std::ranges::find(offered, server.opKey(), &App::ServerPage::opid);
@@ -55,7 +63,7 @@ void keepOffered(std::vector<ServerInfo>& servers)
 vz::Http::Request listRequest()
 {
     auto& sdk = *app.vantorsdk;
-    if (app.PACK_TISHEN_MODE)
+    if (isForReview())
         return {.address = fmt::format("{}id={}", getGMURL("tishenServer"), sdk.opid)};
     vz::Http::Request request{.address = getGMURL("server"), .method = "POST"};
     if (sdk.isDevPlatform) {
@@ -81,7 +89,7 @@ void ServerDirectory::post(const char* key, const std::string& form, std::functi
 void ServerDirectory::getRecommendServer(std::function<void()> done)
 {
     auto& sdk = *app.vantorsdk;
-    if (app.PACK_TISHEN_MODE || sdk.isDevPlatform)
+    if (isForReview() || sdk.isDevPlatform)
         return done();
     post("getRecommendServer", fmt::format("gameOpId={}&opId={}", vz::urlEncode(sdk.apiGameOpId), sdk.opid),
          [this, done](const vz::HttpResponse& answer) {

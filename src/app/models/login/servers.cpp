@@ -79,7 +79,7 @@ void UserModel::selectServer(const std::vector<int64_t>& recommended)
         return;
 
     auto find = [this](int64_t id) { return std::ranges::find(servers_, id, &ServerInfo::server_id); };
-    auto selected = find(static_cast<int64_t>(vz::Storage::get().getNumber("serverId"))); // the last one
+    auto selected = find(static_cast<int64_t>(vz::Storage::get().getNumber("serverId"))); // the player's last choice
     if (selected == servers_.end() && !recommended.empty())
         selected = find(recommended.front());
     setSelectServer(selected == servers_.end() ? servers_.front() : *selected);

@@ -17,8 +17,8 @@ using Arguments = std::vector<std::string>;
 
 /// Templates with arguments that have to be translated.
 enum Template : int64_t {
-    LEFT_BEHIND = 80,
-    IS_OVER = 81,
+    UNCLAIMED_PRIZES = 80,
+    ACTIVITY_ENDED = 81,
     EXPLORE_FOUND = 130,
     EXPLORE_HELPED = 131,
     GUILD_JOB = 144,
@@ -29,7 +29,7 @@ enum Template : int64_t {
     WISH = 166,
     WISH_OF_ALL = 167,
 };
-enum Wording : int64_t { BY_SERVER = 1, OF_TEXTS = 2 };
+enum Wording : int64_t { BY_SERVER = 1, ARGUMENTS_ARE_TEXT_IDS = 2 };
 
 int64_t number(const std::string& argument)
 {
@@ -37,39 +37,37 @@ int64_t number(const std::string& argument)
 }
 
 template<class Row>
-void name(std::string& argument, const Row* row)
+void replaceByName(std::string& argument, const Row* row)
 {
     if (row)
         argument = text(row->name());
 }
 
+/// Replaces ids among the arguments by names. Which ones are ids depends on the template.
 void translate(const table::MailInfo& row, Arguments& arguments)
 {
+    if (arguments.empty())
+        return;
     auto& tables = *app.configUtils;
     int64_t entry = row.entry();
-    auto has = [&](size_t count) { return arguments.size() >= count; };
-    if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED) {
-        if (has(1))
-            name(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
-        return;
-    }
-    if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && has(2))
-        name(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
-    if (row.custom() == OF_TEXTS)
+    bool hasSecond = arguments.size() >= 2;
+    if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED)
+        return replaceByName(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
+    if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && hasSecond)
+        replaceByName(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
+    if (row.custom() == ARGUMENTS_ARE_TEXT_IDS)
         for (auto& argument : arguments)
             argument = text(number(argument));
-    if (!has(1))
-        return;
     switch (entry) {
     case RELIC_ROBBED:
-        if (auto item = tables.getItemInfoByEntry(number(arguments[0])); item && has(2))
+        if (auto item = tables.getItemInfoByEntry(number(arguments[0])); item && hasSecond)
             arguments = {colors::toText(colors::QUALITY_COLOR[item->quality()]), text(item->name()), arguments[1]};
         break;
     case SCORE:
         arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10); // sent in tenths
         break;
-    case LEFT_BEHIND:
-    case IS_OVER:
+    case UNCLAIMED_PRIZES:
+    case ACTIVITY_ENDED:
         if (vz::toNumber(arguments[0])) // the id of a text, or the name of an operators' activity, such as "520"
             arguments[0] = tables.getLangText(number(arguments[0])).value_or(arguments[0]);
         break;
@@ -192,11 +190,12 @@ MailModelNew::MailText MailModelNew::getShowText(const msg::ClientMail& mail)
     Arguments arguments;
     if (!mail.body().empty())
         arguments = vz::split(mail.body(), "|");
-    Arguments received = arguments;
+    Arguments untranslated = arguments; // a wish's prize is found by its id
     translate(*row, arguments);
     auto body = app.configUtils->getLangJson(row->body(), {arguments.begin(), arguments.end()});
     if (mail.entry() == WISH || mail.entry() == WISH_OF_ALL)
-        addPrize(body, received);
-    return {text(row->subject()), body.is_null() ? "" : body.dump(-1, ' ', false, vz::Json::error_handler_t::replace),
-            mail.expires(), false};
+        addPrize(body, untranslated);
+    return {.subject = text(row->subject()),
+            .body = body.is_null() ? "" : body.dump(-1, ' ', false, vz::Json::error_handler_t::replace),
+            .days = mail.expires()};
 }

@@ -43,8 +43,9 @@ bool MineLineModel::comesBefore(const LineHero& one, const LineHero& other) cons
     return isAway == isOtherAway ? LineModel::comesBefore(one, other) : isOtherAway;
 }
 
+/// Occupies the point with this team.
 void MineLineModel::requestLineup()
 {
-    if (app.mineModel)
+    if (app.mineModel) // null once the player has left the mines
         app.mineModel->requestOccupyMinePoint(line_.mineId, line_.lineType);
 }

@@ -28,6 +28,7 @@ MineModel::MineModel()
 
 // --- requests
 
+/// With `isForce` also a point that is still protected, for a price.
 void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
 {
     ask<msg::MineralAttackReq>([&](auto& request) {
@@ -112,7 +113,7 @@ std::vector<const MineModel::MinePointData*> MineModel::getMyMines() const
 {
     std::vector<const MinePointData*> mine;
     for (auto& point : room_.minerals())
-        if (point.status() == MINE_OCCUPIED && point.isoccupy())
+        if (point.status() == MINE_OCCUPIED && point.isoccupy()) // by the player
             mine.push_back(&point);
     return mine;
 }
@@ -233,17 +234,18 @@ void MineModel::onNewMineralDefanceReportQueryRes(const msg::NewMineralDefanceRe
 /// The replay ends with the player's own result, also when the player was the defender.
 void MineModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    constexpr int64_t STAGE = 301;
+    constexpr int64_t MINE_STAGE = 301;
     if (reply.results().empty())
         return;
     FightParam param{.fight_arg = reply.fight_arg(),
-                     .stage_entry = STAGE,
+                     .stage_entry = MINE_STAGE,
                      .results = {reply.results().begin(), reply.results().end()}};
     if (auto known = fights_.find(param.results[0].reporter_id()); known != fights_.end()) {
         auto& fight = known->second;
         param.results[0].set_result(fight.isWon ? FIGHT_WIN : FIGHT_FAIL);
         param.prizes = fight.prizes;
-        param.back = {MINE_VIEW, fight.mine ? fight.mine : MINE_REPORTS};
+        bool isOwnAttack = fight.mine != 0; // else it was watched from the list of reports
+        param.back = {MINE_VIEW, isOwnAttack ? fight.mine : MINE_REPORTS};
     }
     openFight(std::move(param));
 }

@@ -14,7 +14,7 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-/// Adds up equal prizes. In an older format a single prize takes two arguments.
+/// Adds up equal prizes. In an older format a single prize takes two arguments: "101", "2" instead of "101|2".
 std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
 {
     std::vector<NoticePrize> prizes;
@@ -33,17 +33,20 @@ std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
     return prizes;
 }
 
+/// Translates the arguments as the chat does, except for two kinds of notices.
 Arguments noticeWords(int64_t notice, Arguments arguments)
 {
-    constexpr double EGG = 10; // the server sends a tenth of the number that is shown
-    if (notice == NOTICE_TURNTABLE && arguments.size() > 1)
+    if (notice == NOTICE_TURNTABLE && arguments.size() > 1) {
         arguments[1] = prizeText(mergedPrizes(arguments));
-    else if (notice == NOTICE_EGG && arguments.size() > 1) {
+        return arguments;
+    }
+    if (notice == NOTICE_EGG && arguments.size() > 1) {
+        double multiplier = vz::toNumber(arguments[1]).value_or(0);
         arguments.resize(std::max<size_t>(arguments.size(), 3));
-        arguments[2] = vz::numberText(vz::toNumber(arguments[1]).value_or(0) * EGG);
-    } else
-        return noticeArguments(notice, std::move(arguments));
-    return arguments;
+        arguments[2] = vz::numberText(multiplier * 10); // the text can show either
+        return arguments;
+    }
+    return noticeArguments(notice, std::move(arguments));
 }
 
 }
@@ -66,8 +69,8 @@ std::optional<std::string> MarqueeModel::textOf(const msg::NoticeEntry& notice)
 
 void MarqueeModel::showNotices(const Notices& notices, bool force)
 {
-    constexpr int64_t FROM_LEVEL = 6;
-    if (app.role().getRoleLevel() < FROM_LEVEL)
+    constexpr int64_t SHOWN_FROM_LEVEL = 6;
+    if (app.role().getRoleLevel() < SHOWN_FROM_LEVEL)
         return;
     for (auto& notice : notices) {
         bool isOwn = !notice.args().empty() && notice.args(0) == app.role().getNickName();
@@ -77,10 +80,11 @@ void MarqueeModel::showNotices(const Notices& notices, bool force)
             !app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()}))
             continue; // the egg's screen shows it instead
         if (auto words = textOf(notice)) {
-            bool scrolls = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
-            app.events.dispatch(
-                MARQUEE_LINE, {readableNotice(*words),
-                               static_cast<int>(app.configUtils->getNoticeInfo(notice.entry())->priority()), !scrolls});
+            auto row = app.configUtils->getNoticeInfo(notice.entry());
+            bool isByOperators = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
+            app.events.dispatch(MARQUEE_LINE, {.text = readableNotice(*words),
+                                               .priority = static_cast<int>(row->priority()),
+                                               .flips = !isByOperators}); // theirs run through instead
         }
     }
 }

@@ -62,7 +62,7 @@ void NoticeModel::loadPic(const msg::GameNotice& notice)
 {
     vz::Http::get().send({.address = getGMURL("noticePic") + notice.pic(), .headers = {"Accept-Encoding: gzip"}},
                          ownerRef(), [this, notice](const vz::HttpResponse& answer) {
-                             if (!answer.succeeded() || !vz::kindOfPicture(answer.body))
+                             if (!answer.succeeded() || !vz::kindOfPicture(answer.body)) // logs an error code, 2 or 3
                                  return vz::logError("no picture {} for a notice: {}", notice.pic(),
                                                      answer.succeeded() ? "2, the answer is no picture"
                                                                         : "3, the request failed");

@@ -75,7 +75,7 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
         argument(2) = text(number(argument(2)));
         argument(3) = color(argument(3));
         break;
-    case NOTICE_XIANSHI_CALL: {
+    case NOTICE_XIANSHI_CALL: { // a prize of the timed recruitment; argument 5 tells which of its two draws gave it
         enum Text { TEXT_TIMED_HERO = 48870, TEXT_TIMED_CRYSTAL = 9504474 };
         argument(2) = nameOr(tables.getItemInfoByEntry(number(argument(2))), argument(2));
         if (argument(5) == "0")
@@ -106,6 +106,7 @@ NoticePrize readPrize(const std::string& argument)
     return {number(parts[0]), parts.size() > 1 ? number(parts[1]) : 1};
 }
 
+/// Writes each prize as ",NAME×2|#ffe27a", which `readableNotice` turns into coloured text.
 std::string prizeText(const std::vector<NoticePrize>& prizes)
 {
     std::string words;

@@ -37,6 +37,7 @@ MailModel::Status MailModel::StatsNow(int64_t id) const
     return isMailRead(id) ? Read : Nowhere;
 }
 
+/// Moves an unread mail to the read ones.
 void MailModel::ChangeStats(int64_t id)
 {
     auto mail = findMail(unread_, id);
@@ -46,16 +47,17 @@ void MailModel::ChangeStats(int64_t id)
     unread_.erase(mail);
 }
 
+/// Adds the ids of its texts to a mail that is made from a template.
 MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
 {
     auto row = mail.entry() > 0 ? getModelByEntry(mail.entry()) : nullptr;
     if (!row)
         return {.mail = mail};
     return {.mail = mail,
-            .model = true,
+            .model = true, // from a template
             .sender = row->sender(),
             .subject = row->subject(),
             .body = row->body(),
-            .rank = mail.body(),
+            .rank = mail.body(), // the template's arguments
             .tpl_subject = mail.subject()};
 }

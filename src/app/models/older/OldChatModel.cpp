@@ -88,9 +88,11 @@ void OldChatModel::initChatIm()
     auto district = std::to_string(role.getDistrict());
     auto gid = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text());
     auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
-    groups_ = {{scene::WORLD + district, scene::WORLD, gid, district},
-               {scene::GUILD + district + "_" + guild, scene::GUILD, gid, district},
-               {scene::SYSTEM + district, scene::SYSTEM, gid, district}};
+    auto group = [&](const std::string& id, const std::string& type) {
+        return Group{.id = id, .type = type, .gid = gid, .sid = district};
+    };
+    groups_ = {group(scene::WORLD + district, scene::WORLD), group(scene::GUILD + district + "_" + guild, scene::GUILD),
+               group(scene::SYSTEM + district, scene::SYSTEM)};
     service_->init({.gid = gid,
                     .sid = district,
                     .rid = role.getRoleId(),
@@ -143,6 +145,7 @@ void OldChatModel::onPulled(const std::string& code, const std::vector<vz::Insta
     events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talks.front().type);
 }
 
+/// Loads the pages one after the other; the service keeps their messages.
 void OldChatModel::onPulledPrivate(const std::string& code, const Messages& page)
 {
     if (code != vz::InstantMessages::SUCCESS)
@@ -189,6 +192,7 @@ bool OldChatModel::sendPrivateMessage(int64_t partner, const std::string& type, 
 
 // --- lines that offer something
 
+/// Invites everybody in the world chat to join the guild.
 void OldChatModel::requestJoinGuild(int64_t guild, const std::string& guildName)
 {
     constexpr int64_t TEXT_INVITES = 48035, TEXT_JOIN = 48036;
@@ -212,6 +216,7 @@ void OldChatModel::shareFightReport(const Report& report)
                  fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry));
 }
 
+/// Sends a line that can be tapped. The chat recognises it by its form, "[&zq&TYPE&WORDS&DATA]".
 void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::string& paramStr)
 {
     auto rich = chatText.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
@@ -229,6 +234,7 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
     return data;
 }
 
+/// The name of a group: the world, the player's guild or the system.
 std::string OldChatModel::getLangByType(const std::string& gtype)
 {
     enum Text : int64_t { TEXT_SYSTEM = 48040, TEXT_WORLD = 48041 };
@@ -276,6 +282,7 @@ void OldChatModel::removeRecentlyForData(const msg::FriendInfo& partner)
     app.events.dispatch(UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST);
 }
 
+/// Opens a private talk with the player on the card.
 void OldChatModel::privateChatCall(const msg::QueryPlayerInfoRes& card)
 {
     addRecentlyPeopleCache(partnerOf(card));

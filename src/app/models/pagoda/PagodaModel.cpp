@@ -47,9 +47,9 @@ void PagodaModel::PagodaUseBuffReq(int64_t buff)
 
 void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
-    auto prizes = state_.box_reward_stats(); // stay as they are if the reply has none
+    auto claims = state_.box_reward_stats(); // stay as they are if the reply has none
     state_ = reply;
-    *state_.mutable_box_reward_stats() = prizes;
+    *state_.mutable_box_reward_stats() = claims;
     events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);
     events.dispatch(PAGODA_BOX_OPEN_NUM_CHANGE);
     setRewardsState(reply.box_reward_stats());
@@ -59,7 +59,7 @@ void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 
 void PagodaModel::onPagodaFightFinishRes(const msg::PagodaFightFinishRes& reply)
 {
-    setBoxOpenNum(BOX_NOT_LOADED);
+    setBoxOpenNum(BOX_NOT_LOADED); // each fight leaves another box
     setPoint(reply.points());
 }
 
@@ -97,13 +97,15 @@ void PagodaModel::setRewardsState(const List& states)
     lightDot();
 }
 
-/// The setting has the number of boxes for each prize.
+/// Shows whether a prize for a total of opened boxes can be claimed.
 void PagodaModel::lightDot()
 {
-    auto steps = app.configUtils->getVariable("PAGODA_BOX_NUM_PRIZE").pairs();
-    bool waits = false;
-    for (size_t i = 0; i < std::min(steps.size(), static_cast<size_t>(state_.box_reward_stats_size())); i++)
-        waits |= !state_.box_reward_stats(static_cast<int>(i)).is_got() && !steps[i].empty() &&
-                 static_cast<double>(state_.total_box()) >= steps[i][0];
-    events.dispatch(PAGODA_REWARDS_RED_POINT_CHANGE, waits);
+    auto steps = app.configUtils->getVariable("PAGODA_BOX_NUM_PRIZE").pairs(); // boxes for each prize, and the prize
+    bool canClaim = false;
+    for (size_t i = 0; i < std::min(steps.size(), static_cast<size_t>(state_.box_reward_stats_size())); i++) {
+        bool isReached = !steps[i].empty() && static_cast<double>(state_.total_box()) >= steps[i][0];
+        if (isReached && !state_.box_reward_stats(static_cast<int>(i)).is_got())
+            canClaim = true;
+    }
+    events.dispatch(PAGODA_REWARDS_RED_POINT_CHANGE, canClaim);
 }

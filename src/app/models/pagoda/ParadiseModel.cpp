@@ -115,11 +115,12 @@ std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
-/// False if the chapter was announced before.
+/// False if the chapter was announced before. The first one is open from the beginning and never announced.
 bool ParadiseModel::markAnnounced(int64_t chapter)
 {
     auto key = "paradise_new_chapter_tip_" + app.role().getRoleIDAndDistrict();
-    if (static_cast<int64_t>(vz::Storage::get().getNumber(key, 1)) >= chapter)
+    auto announced = static_cast<int64_t>(vz::Storage::get().getNumber(key, 1));
+    if (announced >= chapter)
         return false;
     vz::Storage::get().setItem(key, chapter);
     return true;
@@ -144,7 +145,7 @@ void ParadiseModel::floorRenderCall()
         return send(msg::PagodaQueryBuffReq());
     case paradise::BOX:
         return send(msg::PagodaQueryBoxReq());
-    default:
+    default: // a boss, whom the tables tell
         events.dispatch(SHOW_PARADISE_ENERMY_INFO, getBossInfo(*here));
     }
 }
@@ -173,6 +174,7 @@ ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& 
 
 // --- replies
 
+/// Replies have some of these fields, depending on what they are about.
 template<class Reply>
 void ParadiseModel::updateClimb(const Reply& reply)
 {
@@ -202,6 +204,7 @@ void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
     });
 }
 
+/// A sweep goes on step by step; some steps give prizes.
 template<class Reply>
 void ParadiseModel::listenToSweep()
 {
@@ -225,6 +228,7 @@ void ParadiseModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
     events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, Prizes());
 }
 
+/// A new climb begins, which is one of the day's. Nothing of the last one stays.
 void ParadiseModel::onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& reply)
 {
     updateClimb(reply);

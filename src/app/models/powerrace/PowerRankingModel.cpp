@@ -27,7 +27,10 @@ const RankingModel::Page* PowerRankingModel::page() const
 static PowerRankingModel::Place placeOf(const RankingModel::Row& row)
 {
     int64_t rank = row.place();
-    return {row, rank, row.number(&RankingModel::Row::arg2), PowerRankingModel::getAwardByRanking(rank)};
+    return {.who = row,
+            .rank = rank,
+            .ability = row.number(&RankingModel::Row::arg2),
+            .award = PowerRankingModel::getAwardByRanking(rank)};
 }
 
 static bool getsPrize(const PowerRankingModel::Place& place)
@@ -103,5 +106,6 @@ int64_t PowerRankingModel::getTimeLeft()
     int64_t last = lastDayOfPowerRace(), today = app.role().getServerOpenDays();
     if (last < today)
         return 0;
-    return (last - today) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay() + POWER_RACE_ENDS;
+    int64_t untilLastDay = (last - today) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay();
+    return untilLastDay + POWER_RACE_ENDS; // the hour on that day
 }

@@ -43,8 +43,10 @@ std::vector<PlayerModel::Avatar> PlayerModel::getAvatarSortInfo(const msg::Query
         if (row.catalog() != HEAD)
             continue;
         auto record = recordOf(owned.avatars(), row.entry(), &msg::AvatarRecord::avatar_entry);
-        bool isFree = row.way() == 0 || record || app.roleModel->getHeroByHeroEntry(row.entry());
-        avatars.push_back({&row, record && record->is_new(), !isFree});
+        bool isFree = row.way() == 0;                                     // for everybody
+        bool hasItsHero = app.roleModel->getHeroByHeroEntry(row.entry()); // both have the same entry
+        avatars.push_back(
+            {.localData = &row, .isNew = record && record->is_new(), .isLock = !isFree && !record && !hasItsHero});
     }
     std::ranges::stable_sort(avatars, {}, [](const Avatar& avatar) {
         return std::tuple(avatar.isLock, !avatar.isNew, avatar.localData->entry());
@@ -57,7 +59,9 @@ std::vector<PlayerModel::Frame> PlayerModel::getFrameSortInfo(const msg::QueryAv
     std::vector<Frame> frames;
     for (auto& row : app.configUtils->getTable<table::FrameInfo>()) {
         auto record = recordOf(owned.frames(), row.entry(), &msg::AvatarFrameRecord::frame_entry);
-        frames.push_back({&row, record && record->is_new(), !record && row.entry() != DEFAULT_FRAME});
+        frames.push_back({.localData = &row,
+                          .isNew = record && record->is_new(),
+                          .isLock = !record && row.entry() != DEFAULT_FRAME});
     }
     std::ranges::stable_sort(frames, {}, [](const Frame& frame) {
         return std::tuple(frame.localData->entry() != DEFAULT_FRAME, frame.isLock, frame.localData->entry());
@@ -90,6 +94,7 @@ void PlayerModel::onChangeAvatarRes(const msg::ChangeAvatarRes& reply)
 
 // --- figure
 
+/// The figures that the player can choose: those of his heroes.
 std::vector<int64_t> PlayerModel::getAllRoleModel()
 {
     std::vector<int64_t> models;

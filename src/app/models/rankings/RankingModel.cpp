@@ -34,6 +34,7 @@ RankingModel::Request extraRankingRequest(int64_t kind)
     return RankingModel::rankingRequest<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
 }
 
+/// `columns` are the fields of a record in the server's order, `values` the two that are shown beside a name.
 std::vector<RankingModel::Tab> townRankings()
 {
     const Columns own{&Row::rank, &Row::arg1, &Row::arg2};
@@ -153,6 +154,7 @@ void RankingModel::requestRanking(size_t index)
     send(*tabs_[index].request.message);
 }
 
+/// Several tabs can have the same type of reply; the request tells which of them it is for.
 void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
     for (size_t index = 0; index < tabs_.size(); index++)

@@ -13,7 +13,7 @@ AwakenBoxModel::AwakenBoxModel()
 {
     onMessage(&AwakenBoxModel::dealAwakenBoxReq);
     onReply(&AwakenBoxModel::dealAwakenBoxRes);
-    onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq);
+    onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq); // the shown price may be out of date
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()

@@ -12,7 +12,7 @@ RecruitModel::RecruitModel()
 {
     onMessage(&RecruitModel::setGachaData);
     onReply(&RecruitModel::gachaResOver);
-    onRefusal<msg::GachaRes>(&RecruitModel::QueryGachaReq);
+    onRefusal<msg::GachaRes>(&RecruitModel::QueryGachaReq); // the shown price may be out of date
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
 }
 
@@ -73,7 +73,8 @@ RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) cons
     auto row = app.configUtils->getGachaInfoConfigByEntry(pool);
     if (!row)
         return {};
-    auto [item, amount] = priceOfDraw(*row, ten, app.role().getItemNum(row->rep_type()));
+    int64_t tickets = app.role().getItemNum(row->rep_type()); // they replace diamonds
+    auto [item, amount] = priceOfDraw(*row, ten, tickets);
     return {item, amount};
 }
 
@@ -102,7 +103,7 @@ std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
         if (!groups.contains(member.gacha_group()))
             continue;
         add(member.refer());
-        if (pool != DIAMOND) // gives soul stones, which have the same entry as their hero
+        if (pool != DIAMOND) // the common pool also has soul stones, which have the same entry as their hero
             for (auto drop : app.configUtils->getRewardsByDropId(member.drop_id()))
                 add(drop->item_id());
     }

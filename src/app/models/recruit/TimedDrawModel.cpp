@@ -24,6 +24,7 @@ void TimedDrawModel::requestGetScoreBox(int box)
     sendBox(box);
 }
 
+/// The tiers of the ranking: each has its ranks, the score that they need, and their prizes.
 template<class Detail>
 void TimedDrawModel::setTiers(const Detail& detail)
 {

@@ -44,6 +44,7 @@ bool TurntableModel::isClaimed(int64_t box) const
     return found != all.end() && found->staus();
 }
 
+/// The prize of one of the wheel's fields.
 const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) const
 {
     for (auto& slot : state_.lt_data().check_awards())
@@ -68,7 +69,8 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
     }
     if (state_.per_coin_num() > 0)
         result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * spins));
-    auto extra = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), std::ssize(result.awards));
+    int64_t times = std::ssize(result.awards);
+    auto extra = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), times);
     result.awards.insert(result.awards.begin(), extra.begin(), extra.end());
     events.dispatch(SHOW_TURN_RESULT, result);
 }

@@ -34,9 +34,11 @@ void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
     for (auto& entry : reply.list()) {
         auto place = vz::split(entry.pos(), "-"); // "16-3": the third of sixteen
         place.resize(2);
-        auto& slot = list_.emplace_back(Slot{entry.id(), whole(place[0]), whole(place[1]), whole(entry.icon()), {}});
-        if (!entry.result().empty())
-            slot.score = whole(entry.result());
+        list_.push_back({.id = entry.id(),
+                         .turnIndex = whole(place[0]),
+                         .index = whole(place[1]),
+                         .icon = whole(entry.icon()),
+                         .score = entry.result().empty() ? std::nullopt : std::optional(whole(entry.result()))});
     }
     events.dispatch(WorldCupQueryRes);
 }

@@ -100,15 +100,16 @@ std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
     for (auto& row : app.configUtils->getTable<table::ArtifactInfo>())
         if (isCanRobArtifactByEntry(row.entry()))
             relics.push_back(&row);
-    std::ranges::stable_sort(relics, {}, [](Relic relic) { // catalog 0: only used up for others
-        return std::tuple(relic->catalog() != 0, -relic->quality(), relic->catalog() ? relic->entry() : 0);
+    std::ranges::stable_sort(relics, {}, [](Relic relic) {
+        bool isMaterial = relic->catalog() == 0; // only used up for others
+        return std::tuple(!isMaterial, -relic->quality(), isMaterial ? 0 : relic->entry());
     });
     return relics;
 }
 
 void RobHolyEquipModel::selectItemByEntry(int64_t relic)
 {
-    if (relic)
+    if (relic) // the screen may open without one
         selected_ = relic;
 }
 
@@ -214,7 +215,8 @@ void RobHolyEquipModel::requestFightReport(const std::string& report, RecordPane
 {
     RobHolyEquipData back{.selectEntry = selected_,
                           .panelData = std::make_shared<const RecordPanelState>(std::move(state))};
-    app.role().reportFight({report}, RH_ENTRY, {.back = {ROB_HOLY_EQUIP_VIEW, back}});
+    int64_t background = RH_ENTRY;
+    app.role().reportFight({report}, background, {.back = {ROB_HOLY_EQUIP_VIEW, back}});
 }
 
 // --- protection
@@ -254,13 +256,13 @@ void RobHolyEquipModel::onRelicAvoidRes(const msg::RelicAvoidRes& reply)
 /// `fusedWith` is the second relic of a fusion; 0 when one is made of pieces.
 void RobHolyEquipModel::requestCompose(int64_t relic, int64_t amount, int64_t made, int64_t fusedWith)
 {
-    if (isComposing())
+    if (isComposing()) // `composing_` is needed until the reply, which doesn't say what was made
         return;
     msg::ClientPrizeEntry one;
     one.set_category(TYPE_ARTIFACT);
     one.set_refer(made);
     one.set_amount(1);
-    composing_ = {Prizes(static_cast<size_t>(std::max<int64_t>(amount, 0)), one), fusedWith != 0};
+    composing_ = {.prizes = Prizes(static_cast<size_t>(std::max<int64_t>(amount, 0)), one), .isFusion = fusedWith != 0};
     ask<msg::ArtifactComposeReq>([&](auto& request) {
         request.set_entry(relic);
         request.set_amount(amount);

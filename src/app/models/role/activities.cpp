@@ -30,6 +30,7 @@ bool isWithin(const msg::ClientActivitySwitch& window)
 
 }
 
+/// Icons of timed activities are only visible while the operators let them run.
 bool RoleModel::isActivityIconVisible(int64_t function) const
 {
     constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,
@@ -38,12 +39,14 @@ bool RoleModel::isActivityIconVisible(int64_t function) const
            (app.activityModel && app.activityModel->isGMActivityIconVisible(function));
 }
 
+/// Whether an activity of the operators opens this function, as of the last `updateFlag`.
 bool RoleBase::getFlag(int64_t function) const
 {
     auto found = state_.openFlags.find(function);
     return found != state_.openFlags.end() && found->second;
 }
 
+/// Activities begin and end by the clock, without a message from the server.
 void RoleModel::updateFlag(int64_t function)
 {
     state_.openFlags[function] = std::ranges::any_of(state_.simpleData, [&](auto& activity) {
@@ -51,6 +54,7 @@ void RoleModel::updateFlag(int64_t function)
     });
 }
 
+/// The function's discount; null without one.
 const msg::DiscountActivity* RoleModel::getDistanceInfoByFuncId(int64_t function) const
 {
     auto found = state_.discounts.find(function);
@@ -90,7 +94,7 @@ void RoleModel::fundInfoReq()
 
 void RoleModel::markFundBought()
 {
-    if (!state_.fund) // its answer was lost on the way
+    if (!state_.fund) // the reply to `fundInfoReq` never came
         state_.fund.emplace();
     state_.fund->set_purchased(true);
 }
@@ -111,7 +115,8 @@ bool RoleModel::isShowFund() const
     if (!state_.fund || !state_.fund->purchased())
         return true;
     int64_t claimed = std::ranges::count(state_.fund->award_status(), true);
-    return claimed < 1 || claimed < tiers;
+    bool hasClaimedAll = claimed > 0 && claimed >= tiers;
+    return !hasClaimedAll;
 }
 
 void RoleModel::markLoginClaimed(int64_t day)
@@ -121,6 +126,7 @@ void RoleModel::markLoginClaimed(int64_t day)
             row.set_stats(LOGIN_CLAIMED);
 }
 
+/// Before the purchase, the fund has a red dot until the player has looked at it on that day.
 bool RoleModel::getFundRedPotState() const
 {
     if (!state_.fund)
@@ -188,7 +194,7 @@ void RoleModel::onGeneralTeamInviteNotify(const msg::GeneralTeamInviteNotify& no
     if (known == invites.end())
         known = invites.emplace(invites.begin());
     *known = {notice.room_id(), now(), notice.leader()};
-    app.events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_HALVANE, notice});
+    app.events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_HALVANE, notice}); // the only mode with such rooms
 }
 
 const std::vector<TeamInvite>& RoleModel::getTeamInviteList(int64_t kind, int64_t subKind)
@@ -208,6 +214,7 @@ void RoleModel::ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_v
 
 // --- other
 
+/// How many times the player can still refresh a store's goods for free today.
 int64_t RoleModel::getStoreFreeTimeByEntry(int64_t store) const
 {
     if (store == STORE_JIANG_HUN_ENTRY)

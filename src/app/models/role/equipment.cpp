@@ -42,9 +42,11 @@ RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
     return worn;
 }
 
+/// The artifacts that no hero wears, sorted by how well they suit this one.
 RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
 {
-    std::set<int64_t> missingForBonds, takenCatalogs;
+    std::set<int64_t> missingForBonds;
+    std::set<int64_t> takenCatalogs; // another artifact of these would replace one that a bond needs
     if (hero) {
         auto worn = getArtifactByHeroEntry(hero);
         for (int64_t entry : app.configUtils->getFriendShipInfoByType(hero, FRIENDS_SHIP::ARTIFACT)) {
@@ -101,11 +103,11 @@ RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
     });
     // Trained ones come last, the most valuable at the end.
     std::ranges::stable_sort(materials, {}, [](auto artifact) {
-        bool isTrained = !canFuse(artifact->record);
+        bool isTrained = !canFuse(artifact->record); // only untrained ones can be fused
         return isTrained ? artifactMaterialExp(*artifact) : 0;
     });
     size_t count = 0;
-    while (count < materials.size() && (count == 0 || experience > 0))
+    while (count < materials.size() && (count == 0 || experience > 0)) // at least one
         experience -= artifactMaterialExp(*materials[count++]);
     materials.resize(count);
     return materials;
@@ -151,8 +153,9 @@ int64_t RoleModel::getAllArtifactCount() const
 
 RoleModel::ArtifactStorage RoleModel::getUnEquipArtifacts() const
 {
-    return {std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isUnequipped(); }),
-            setting("ARTIFACT_NUM_LIMIT")};
+    return {.unequipped =
+                std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isUnequipped(); }),
+            .limit = setting("ARTIFACT_NUM_LIMIT")};
 }
 
 /// Whether the player has each piece that the artifact is made of. A row has zeros after the last one.

@@ -39,23 +39,30 @@ msg::HeroRecord untrained(const table::HeroInfo& info)
     return record;
 }
 
+/// The values of an untrained hero's attributes: his own on level 1, and those of his equipment.
+std::map<int64_t, double> valuesOf(const HeroModel& hero, const msg::HeroRecord& record)
+{
+    constexpr int64_t FIRST_GRADE = 0;
+    std::map<int64_t, double> values;
+    auto grade = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), FIRST_GRADE);
+    auto classes = app.configUtils->getHeroGrowthClass();
+    for (int i = 0; grade && i < grade->attr_base_size() && i < static_cast<int>(classes.size()); i++) {
+        double growth = i < grade->attr_grow_size() ? grade->attr_grow(i) : 0;
+        values[attributeOfClass(classes[i])] = grade->attr_base(i) + growth;
+    }
+    for (auto& equip : record.equips())
+        if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
+            for (int i = 0; i < row->attr_class_size() && i < row->attr_base_size(); i++)
+                values[attributeOfClass(row->attr_class(i))] += row->attr_base(i);
+    return values;
+}
+
 /// A hero whom the player doesn't have, in its initial state.
 std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
 {
     auto record = untrained(info);
     auto hero = std::make_shared<HeroModel>(record, HeroModel::Preview);
-
-    constexpr int64_t FIRST_GRADE = 0;
-    std::map<int64_t, double> values; // by attribute
-    auto grade = app.configUtils->getHeroUpgradeInfo(hero->qualityInfo().sub_entry(), FIRST_GRADE);
-    auto classes = app.configUtils->getHeroGrowthClass();
-    for (int i = 0; grade && i < grade->attr_base_size() && i < static_cast<int>(classes.size()); i++)
-        values[attributeOfClass(classes[i])] =
-            grade->attr_base(i) + (i < grade->attr_grow_size() ? grade->attr_grow(i) : 0);
-    for (auto& equip : record.equips())
-        if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality()))
-            for (int i = 0; i < row->attr_class_size() && i < row->attr_base_size(); i++)
-                values[attributeOfClass(row->attr_class(i))] += row->attr_base(i);
+    auto values = valuesOf(*hero, record);
     using namespace logic;
     for (int id : {UNIT_ATTR_MAX_HP, UNIT_ATTR_ATTACK, UNIT_ATTR_DEFENCE, UNIT_ATTR_CRIT_PROB, UNIT_ATTR_ANTI_CRIT_PROB,
                    UNIT_ATTR_BLOCK_PROB, UNIT_ATTR_ANTI_BLOCK_PROB, UNIT_ATTR_GIVE_DMG_MUL, UNIT_ATTR_GET_DMG_MUL})
@@ -129,7 +136,7 @@ void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
 /// Creates missing previews, and removes those of heroes that the player has got since.
 void RoleModel::createNotOwnedHeroModel()
 {
-    auto stones = getGhostStone();
+    auto stones = getGhostStone(); // soul stones, one kind for each hero whom the player doesn't have
     std::ranges::stable_sort(stones, std::greater{},
                              [](auto& stone) { return std::pair(stone.info->quality(), stone.amount); });
     for (auto& stone : stones)
@@ -198,7 +205,10 @@ std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
         if (getHeroByHeroEntry(info.entry()))
             continue;
         int64_t amount = getItemNum(info.entry());
-        stones.push_back({&info, amount, info.convert_num() <= amount, partners.contains(info.entry())});
+        stones.push_back({.info = &info,
+                          .amount = amount,
+                          .canActive = info.convert_num() <= amount,
+                          .isFetter = partners.contains(info.entry())}); // shares a bond with the line-up
     }
     return stones;
 }
@@ -253,7 +263,7 @@ void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
 
 void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount)
 {
-    conversion_ = {soulItem, amount};
+    conversion_ = {soulItem, amount}; // to be shown with the reply
     msg::SoulStoneConvertReq request;
     request.set_god_item(godItem);
     request.set_soul_item(soulItem);
@@ -276,7 +286,7 @@ bool RoleModel::canHeroUpdate() const
     return std::ranges::any_of(getLineInfo(), canGrow) || std::ranges::any_of(getGhostStone(), &GhostStone::canActive);
 }
 
-/// Announces new bonds.
+/// Announces new bonds of the line-up's heroes; with `only`, of this hero.
 void RoleModel::lineHeroFetterJudge(int64_t only) const
 {
     for (int64_t entry : getLineInfo()) {

@@ -14,6 +14,8 @@
 namespace {
 
 constexpr size_t PLACES = 6;
+constexpr bool FILL_FROM_MAIN = true; // an empty line-up means the main one
+constexpr std::nullopt_t NO_TEAM = std::nullopt;
 }
 
 RoleBase::Units RoleBase::mainLineup() const
@@ -52,7 +54,8 @@ void RoleModel::setLineInfo(int64_t lineType, const Units& units, std::optional<
         auto& main = *state_.role.mutable_units();
         main.Clear();
         main.Add(units.begin(), units.end());
-    } else if (units != getLineInfo(lineType, team, true)) { // an unchanged one isn't stored: it follows the main one
+    } else if (units != getLineInfo(lineType, team, FILL_FROM_MAIN)) {
+        // An unchanged one isn't stored, so that it goes on following the main one.
         vz::Storage::get().setItem(getLineKey(lineType, team), fmt::format("{}", fmt::join(units, ",")));
     }
     lineHeroes_.clear();
@@ -94,7 +97,8 @@ bool RoleModel::canHeroLineUp() const
 
 bool RoleModel::canHeroLineUp(int64_t lineType) const
 {
-    auto placed = std::ranges::count_if(getLineInfo(lineType, {}, true), [](int64_t hero) { return hero > 0; });
+    auto lineup = getLineInfo(lineType, NO_TEAM, FILL_FROM_MAIN);
+    auto placed = std::ranges::count_if(lineup, [](int64_t hero) { return hero > 0; });
     return placed < getCanLineUpNum().now && getHeroCount() > placed;
 }
 

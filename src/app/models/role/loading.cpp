@@ -39,7 +39,7 @@ RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
 {
     // Without events: listeners would use `app.roleModel`, which still is the old model.
     bool wasInitSuccess = std::exchange(state_.isInitSuccess, false);
-    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
+    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup()); // finds out which heroes are in it
     state_.isInitSuccess = wasInitSuccess;
     listenToReplies();
 }
@@ -101,7 +101,7 @@ void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
     if (!state_.isInitSuccess || app.isZeroUpdate)
         return;
-    for (auto& task : snapshot.tasks()) // like missed items
+    for (auto& task : snapshot.tasks()) // after a lost connection: some changes were missed
         storeTask(task);
     for (auto& carnival : snapshot.carnival())
         state_.carnivals[carnival.carnival_entry()] = carnival;
@@ -158,7 +158,7 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
 
 void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
 {
-    state_.openFlags.clear();
+    state_.openFlags.clear(); // `updateFlag` fills them below
     updateTaskInfo(snapshot.tasks());
     for (auto& carnival : snapshot.carnival())
         state_.carnivals[carnival.carnival_entry()] = carnival;

@@ -15,7 +15,7 @@
 struct RoleModel::Changes
 {
     std::set<int64_t> kinds;
-    FieldValues player;
+    FieldValues playerBefore; // the old values of what has changed
     HeroChange hero;
     HeroEntries equips;
     HeroEntries artifacts;
@@ -119,7 +119,7 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     case proto::AVATAR_FRAME_CHANGE:
         avatarFrameChange(delta);
         break;
-    case proto::SPELL_CHANGED: // the new values come as changes of the hero
+    case proto::SPELL_CHANGED: // nothing is stored for these, but some are announced
     case proto::TALENT_CHANGED:
     case proto::PAGODA_PLAYER_CHANGED:
     case proto::GUILD_INVENTORY_CHANGE:
@@ -149,7 +149,7 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
     if (!state_.isInitSuccess)
         return;
     if (changes.kinds.contains(proto::ITEM_CHANGED))
-        app.events.dispatch(ITEM_INFO_CHANGED, changes.items);
+        app.events.dispatch(ITEM_INFO_CHANGED, changes.items); // never held back
     if (state_.ignoresNotifications) {
         state_.lastNotification = notification;
         return;
@@ -194,7 +194,7 @@ void RoleModel::dispatchChanges(const Changes& changes) const
     if (changes.canCallHero)
         events.dispatch(HEROE_CARDS_ENOUGH);
     if (has(proto::PLAYER_CHANGED))
-        events.dispatch(PLAYER_INFO_CHANGED, changes.player);
+        events.dispatch(PLAYER_INFO_CHANGED, changes.playerBefore);
     if (has(proto::HERO_CHANGED))
         events.dispatch(HEROES_CHANGED, changes.hero);
     if (has(proto::EQUIP_CHANGED))
@@ -215,10 +215,11 @@ void RoleModel::dispatchChanges(const Changes& changes) const
         events.dispatch(AVATAR_FRAME_CHANGED, changes.frames);
     dispatchPlainEvents(changes.kinds);
 
-    auto level = changes.player.find(proto::PLAYER_LEVEL);
-    bool levelChanged = level != changes.player.end() && level->second != getRoleLevel();
-    if (levelChanged || changes.hero.refresh || changes.items.refresh || has(proto::EQUIP_CHANGED) ||
-        has(proto::ARTIFACT_CHANGE))
+    auto level = changes.playerBefore.find(proto::PLAYER_LEVEL);
+    bool levelChanged = level != changes.playerBefore.end() && level->second != getRoleLevel();
+    bool affectsUpgrades = levelChanged || changes.hero.refresh || changes.items.refresh || has(proto::EQUIP_CHANGED) ||
+                           has(proto::ARTIFACT_CHANGE);
+    if (affectsUpgrades)
         events.dispatch(HERO_RED_POT_EVENT);
     events.dispatch(NOTIFY_DEAL_COMPLETED);
 }
@@ -232,6 +233,14 @@ void RoleModel::setIgnore(bool ignores)
 }
 
 // --- the handlers that report to the packet
+
+/// Tells the publisher's SDK.
+static void reportLevelUp(int64_t level)
+{
+    constexpr int SDK_LEVEL = 5;
+    app.vantorsdk->setGameData(SDK_LEVEL, std::to_string(level));
+    app.vantorsdk->onGameEvent("levelUp");
+}
 
 void RoleModel::playerChanged(const Delta& delta, Changes& changes)
 {
@@ -256,15 +265,13 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
     auto level = before.find(proto::PLAYER_LEVEL);
     if (level != before.end() && level->second < role.level()) {
         state_.levelBefore = level->second;
-        constexpr int SDK_LEVEL = 5;
-        app.vantorsdk->setGameData(SDK_LEVEL, std::to_string(role.level()));
-        app.vantorsdk->onGameEvent("levelUp");
+        reportLevelUp(role.level());
     }
     // With several level-ups in one notification, the level before the first one counts.
     for (auto& [field, value] : before)
-        if (field != proto::PLAYER_LEVEL || !changes.player.contains(field))
-            changes.player[field] = value;
-    if (changes.player.contains(proto::PLAYER_LEVEL))
+        if (field != proto::PLAYER_LEVEL || !changes.playerBefore.contains(field))
+            changes.playerBefore[field] = value;
+    if (changes.playerBefore.contains(proto::PLAYER_LEVEL))
         setOldEnergyAndPower();
 
     auto ability = before.find(proto::PLAYER_ABILITY);
@@ -340,7 +347,7 @@ void resetTalents(Hero& record)
 static HeroModel* changedHero(const RoleModel& role, const msg::NotificationDelta& delta)
 {
     auto hero = role.getHeroByHeroEntry(delta.refer());
-    if (!hero && role.isInitSuccess()) // an earlier change is in the snapshot, too
+    if (!hero && role.isInitSuccess()) // while loading, the heroes come later, with this change
         vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
     return hero;
 }
@@ -397,13 +404,20 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
                                                    &Equip::set_refine_exp};
     forEachField(delta, std::size(SETTERS), [&](int field, int64_t value) {
         if (field == proto::EQUIP_POSITION)
-            position = value;
+            position = value; // it comes before the other fields
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
         if (field == proto::EQUIP_AWAKEN_LEVEL && couldAwaken) // a weapon's first awakening is shown once
             hero->setEquipAwakenFlag(true);
     });
     changes.equips.insert(hero->entry());
+}
+
+/// Whether the new amount of soul stones is the first that suffices to call their hero, who has the same entry.
+static bool makesHeroCallable(const RoleModel& role, int64_t item, int64_t amount)
+{
+    int64_t needed = app.configUtils->getActiveHeroGhostStoneCount(item); // 0: not a soul stone
+    return needed > 0 && role.getItemNum(item) < needed && amount >= needed && !role.getHeroByHeroEntry(item);
 }
 
 /// The values are pairs of an item's entry and its new amount.
@@ -414,8 +428,7 @@ void RoleModel::itemChanged(const Delta& delta, Changes& changes)
     for (int i = 0; i + 1 < delta.data_size(); i += 2) {
         int64_t entry = delta.data(i), amount = delta.data(i + 1);
         state_.lastChangedItems.insert(entry);
-        int64_t stones = app.configUtils->getActiveHeroGhostStoneCount(entry); // 0: not a soul stone
-        if (stones > 0 && getItemNum(entry) < stones && amount >= stones && !getHeroByHeroEntry(entry))
+        if (makesHeroCallable(*this, entry, amount))
             changes.canCallHero = true;
         auto held = state_.inventory.find(entry);
         if (held == state_.inventory.end()) {

@@ -177,7 +177,7 @@ void RoleModel::setOldEnergyAndPower()
         energy += row->recovery_energy();
         vitality += row->recovery_power();
     }
-    auto before = [](int64_t now, int64_t gained) { return now < gained ? now : now - gained; };
+    auto before = [](int64_t now, int64_t gained) { return now < gained ? now : now - gained; }; // never below 0
     state_.energyBefore = before(getEnergy(), energy);
     state_.vitalityBefore = before(getVitality(), vitality);
 }

@@ -209,6 +209,7 @@ bool RoleModel::getActivityRedStatus() const
     return isShowActivityRedPot(ActivityScreen::Hub) || getHonorSigninRedStatus();
 }
 
+/// For the home screen's icon for stores. The tower's store doesn't count.
 bool RoleModel::getStoreRedStatus() const
 {
     return redDot("red_arena_store_out_side") > 0 || redDot("red_temple_store_out_side") > 0 ||

@@ -72,7 +72,7 @@ void RoleModel::listenToReplies()
     listenToNotices();
 }
 
-/// Replies to upgrades. They only have extras, such as levels gained by luck.
+/// Replies to upgrades and exchanges. They only have extras, such as levels gained by luck.
 void RoleModel::listenToUpgradeReplies()
 {
     auto& events = app.events;
@@ -80,7 +80,7 @@ void RoleModel::listenToUpgradeReplies()
         events.dispatch(HERO_EQUIP_LEVEL_UP);
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::LevelUp, reply.cri_hit_times(),
                                                     reply.levelup_times(), reply.level_add(), upgradesAllLevels_});
-        events.dispatch(ARTIFACT_REFINE_RES);
+        events.dispatch(ARTIFACT_REFINE_RES); // for equipment, in spite of its name
     });
     onMessage<msg::HeroEquipRefineRes>([&](auto& reply) {
         events.dispatch(EQUIP_INTENSIFY_EVENT_TXT, {StrengthenText::Refine, reply.cri_times()});
@@ -99,7 +99,7 @@ void RoleModel::listenToUpgradeReplies()
         events.dispatch(SOUL_STONE_CONVERT_RES);
     });
     onMessage<msg::ActiveFriendshipRes>([&, this](auto&) {
-        if (state_.isInitSuccess)
+        if (state_.isInitSuccess) // nothing is announced before
             events.dispatch(ACTIVE_FRIENDSHIP_RES, friendship_);
     });
 }
@@ -202,6 +202,7 @@ void RoleModel::onSetLineupRefused()
     app.events.dispatch(LINE_CHANGE_RESULT_RES, false);
 }
 
+/// Buys potions that give heroes experience.
 void RoleModel::buyItem(int64_t item, int64_t amount)
 {
     msg::BuyExpPotionReq request;

@@ -54,13 +54,13 @@ void RoleModel::elementSpriteChanged(const Delta& delta)
     int64_t id = delta.refer();
     updateSpiritsBefore(id);
     auto fields = readFields(delta, proto::ELEMENT_SPRITE_HOLE8 + 1);
-    auto leave = [&](int64_t hero) {
+    auto takeFrom = [&](int64_t hero) {
         if (auto spirits = state_.heroSpirits.find(hero); spirits != state_.heroSpirits.end())
             std::erase(spirits->second, id);
     };
     if (isRemoved(fields, proto::ELEMENT_SPRITE_OP)) {
         if (auto gone = state_.spirits.extract(id))
-            leave(gone.mapped().hero_entry());
+            takeFrom(gone.mapped().hero_entry());
         return;
     }
     auto& spirit = state_.spirits[id];
@@ -81,7 +81,7 @@ void RoleModel::elementSpriteChanged(const Delta& delta)
     }
     if (spirit.hero_entry() == before)
         return;
-    leave(before);
+    takeFrom(before);
     if (spirit.hero_entry())
         state_.heroSpirits[spirit.hero_entry()].push_back(id);
 }
@@ -143,6 +143,7 @@ int64_t RoleModel::getSpriteAbility(const msg::ElementSpriteRecord& spirit) cons
            (level ? static_cast<int64_t>(level->suggest_ability_level_part()) : 0);
 }
 
+/// Puts a crystal into a hole of the dragon soul; 0: takes it out.
 void RoleModel::setDragonCrystalChanged(int64_t hole, int64_t crystal)
 {
     if (auto found = state_.crystals.find(crystal); found != state_.crystals.end())

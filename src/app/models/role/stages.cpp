@@ -60,6 +60,7 @@ void RoleModel::dailyStageChanged(const Delta& delta)
     stage.set_flag(delta.data(proto::DAILY_STAGE_FLAG_SET));
 }
 
+/// Marks one of a chapter's boxes as opened.
 void RoleModel::updateChapterInfo(int64_t entry, int box)
 {
     constexpr int BOXES = 3;
@@ -100,7 +101,7 @@ void RoleModel::updateDailyStageInfo(int64_t entry)
 bool RoleBase::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
 {
     int64_t entry = stage ? stage : eliteStage;
-    if (entry == 0)
+    if (entry == 0) // no stage has to be passed
         return true;
     auto found = state_.stages.find(entry);
     return found != state_.stages.end() && found->second.star() > 0;

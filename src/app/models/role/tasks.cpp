@@ -67,7 +67,7 @@ void RoleModel::taskRedPointDeal()
         (row && row->class_() == Achievement ? dots.achievementFlag : dots.taskFlag) = true;
     }
     auto& daily = getDailyStats();
-    if (!daily.has_task_score() || !daily.has_task_score_status())
+    if (!daily.has_task_score() || !daily.has_task_score_status()) // the server hasn't sent the day's points yet
         return;
     int64_t number = 0;
     for (auto& box : prizeBoxesOf("TASK_SCORE_AWARD"))
@@ -151,6 +151,7 @@ void RoleModel::setCarnivalInfo(int64_t entry)
     found->second.set_stats(TASK_CLAIMED);
 }
 
+/// Adds to what was bought on a day. The server has sent all days of the carnival.
 void RoleModel::setCarnivalShop(int64_t day, int64_t amount)
 {
     if (auto found = state_.carnivalShop.find(day); found != state_.carnivalShop.end())

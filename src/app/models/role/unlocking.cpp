@@ -38,6 +38,7 @@ constexpr int64_t PHONE_BINDING_ENDS_AT = 50;        // player level
 constexpr int64_t RECALL_MIN_OPEN_TIME = 1532015999; // Unix time; older servers don't have the recall of players
 constexpr int64_t SECOND_RANKING_DELAY = 9 * 86400;
 
+/// The stage that opens a function. If the tables don't have it, the player is asked to report that.
 std::string stageLockReason(const table::Function& function)
 {
     int64_t entry = function.stage() ? function.stage() : function.elite_stage();
@@ -90,7 +91,8 @@ Conditions conditionsOf(const table::Function& function, const RoleBase& role, i
 /// Whether the player can still bind a phone number, which only the edition for Taiwan offers.
 bool canBindPhone(const RoleBase& role)
 {
-    return !app.PACK_TISHEN_MODE && app.prefLang == "tw" && role.getRoleLevel() < PHONE_BINDING_ENDS_AT &&
+    bool isForReview = app.PACK_TISHEN_MODE; // by an app store
+    return !isForReview && app.prefLang == "tw" && role.getRoleLevel() < PHONE_BINDING_ENDS_AT &&
            role.getPhone().empty();
 }
 
@@ -120,6 +122,7 @@ bool RoleBase::isFunctionBlack(int64_t function) const
     return state_.blacklist && state_.blacklist->contains(function);
 }
 
+/// Whether the player may use a function. When not, `tell` decides whether a message and a panel say why.
 RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
 {
     auto closed = [tell] {
@@ -128,7 +131,7 @@ RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
         return Unlock{false, text(WORD_NOT_OPEN)};
     };
     auto open = [entry, tell](const Unlock& unlock = {.isOpen = true}) {
-        if (tell) // the player goes there
+        if (tell) // a player goes there; simulated ones count what they have seen
             vz::logTag("door", "{}", entry);
         return unlock;
     };

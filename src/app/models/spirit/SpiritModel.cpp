@@ -44,7 +44,7 @@ void SpiritModel::sendForHero(int64_t hero, int64_t spirit)
     });
 }
 
-/// Notes the type of upgrade, for the notice of gained attributes.
+/// Notes the type of upgrade for the notice of gained attributes, which also reads `hero_entry` and `sprite_id`.
 void SpiritModel::setUpgradeKind(int style)
 {
     attrStyleType = style;
@@ -147,10 +147,12 @@ std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& 
     if (!row)
         return slots;
     auto jewels = app.roleModel->getSpriteElementJewels(spirit.id());
-    for (int64_t openGrade : slotsOf(*row)) {
+    for (int64_t gradeThatOpensIt : slotsOf(*row)) {
         auto index = static_cast<int64_t>(slots.size() + 1);
         auto jewel = jewels.find(index);
-        slots.push_back({index, openGrade, jewel == jewels.end() ? nullptr : jewel->second});
+        slots.push_back({.index = index,
+                         .openGrade = gradeThatOpensIt,
+                         .jewelData = jewel == jewels.end() ? nullptr : jewel->second});
     }
     return slots;
 }
@@ -297,11 +299,10 @@ std::string SpiritModel::nameOf(int64_t kind)
     return attribute ? text(attribute->total_lang()) : "";
 }
 
-/// Values of this class are in hundredths of a percent.
 std::string SpiritModel::valueText(int64_t kind, double value)
 {
     auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
-    if (kind % 10 == SPECIAL_ATTR_CLASS)
+    if (kind % 10 == SPECIAL_ATTR_CLASS) // these are in hundredths of a percent
         return fmt::format("{:.1f}%", value / 100);
     if (attribute && attribute->show_value_ratio() > 1)
         return fmt::format("{:.1f}%", value * 100);

@@ -4,7 +4,7 @@
 #include "app/rules/costs.h"
 #include "message/explore.pb.h"
 
-/// Unlike `ModelBase::announce` only for replies to this model's own requests; and it passes on what the event carries.
+/// Dispatches an event for each reply to this model's own requests. An event with data carries the reply.
 template<class Body, class Data>
 void DiamondSwitchModel::announce(const vz::Event<Data>& event)
 {
@@ -25,7 +25,7 @@ DiamondSwitchModel::DiamondSwitchModel()
     announce<msg::BuyGoldRes>(BUY_GOLD_RES);
     announce<msg::BuyEnergyRes>(BUY_ENERGY_RES);
     announce<msg::BuyPowerRes>(BUY_POWER_RES);
-    announce<msg::ExploreBossBuyItemFightRes>(BUY_POWER_RES);
+    announce<msg::ExploreBossBuyItemFightRes>(BUY_POWER_RES); // tickets are bought in the same dialog
     announce<msg::InventoryUseRes>(USE_RES);
     announce<msg::GetBuyGoldBoxRes>(GET_BUY_GOLD_BOX_RES);
 }

@@ -48,23 +48,24 @@ bool RechargeModel::isDevelopmentServer()
 /// Developers' servers give the diamonds without a payment.
 void RechargeModel::buyProduct(double price, const std::string& product)
 {
-    constexpr int POINT_RATE = 10;
+    constexpr int DIAMONDS_PER_YUAN = 10;
     if (isDevelopmentServer()) {
         msg::DevRechargeReq request;
         request.set_money(price);
         request.set_product_id(product);
         app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
-    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS))) {
+    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), DIAMONDS_PER_YUAN,
+                                   text(WORD_DIAMONDS))) {
         toast(WORD_COMING_SOON);
     }
 }
 
-/// On a developers' server it also asks how much the player can still pay today. Later the reply to each purchase says
-/// so.
 void RechargeModel::onQueryRechargeInfoRes(const msg::QueryRechargeInfoRes& reply)
 {
     app.events.dispatch(RECHRGE_CHANGED_RES, reply);
-    if (asksForRest_)
+    // How much the player can still buy today. Only developers' servers know that; there, the reply to a purchase
+    // tells it, too.
+    if (!hasBoughtAsDeveloper_)
         send(msg::QueryDevRechargeReq());
 }
 
@@ -78,6 +79,6 @@ void RechargeModel::onDevRechargeRes(const msg::DevRechargeRes& reply)
 {
     if (reply.has_rest())
         app.events.dispatch(RECHRGE_DEV_INFO_RES, reply.rest());
-    asksForRest_ = false;
+    hasBoughtAsDeveloper_ = true;
     requestRechargeData();
 }

@@ -49,7 +49,7 @@ private:
     void onBuyVipGiftRes(const msg::BuyVipGiftRes& reply);
 
     std::vector<const table::RechargeInfo*> products_;
-    bool asksForRest_ = true; // until the first purchase has returned it
+    bool hasBoughtAsDeveloper_ = false;
     VipGiftBought gift_;
 };
 

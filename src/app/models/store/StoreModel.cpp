@@ -63,6 +63,7 @@ void StoreModel::StoreRefreshReq(int64_t store)
     ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
 
+/// Sent by the role model, because other screens also sell goods, without a `StoreModel`.
 void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot, std::optional<int64_t> quantity)
 {
     msg::StoreBuyGoodsReq request;
@@ -129,6 +130,7 @@ std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
     return found;
 }
 
+/// A value of the player on which the store's goods depend, such as a rank.
 int64_t StoreModel::getRoleArg(int64_t key) const
 {
     auto found = std::ranges::find(args_, key, &msg::StoreRoleArg::key);

@@ -74,6 +74,7 @@ int64_t VipStoreModel::bought(int64_t goods) const
     return found == bought_.end() ? 0 : found->second;
 }
 
+/// How many the player may buy at his VIP level; 0: no limit.
 int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
 {
     for (auto& limit : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.role().getVip())).pairs())
@@ -118,7 +119,7 @@ void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg
     mark(*gifts_.mutable_buy_vip_week_status(), request.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     auto prizes = app.role().getItemsByDropId(weekGift(request.vip()).drop);
-    prizes.resize(std::min<size_t>(prizes.size(), 1)); // the first is the best
+    prizes.resize(std::min<size_t>(prizes.size(), 1)); // only the best is shown, which comes first
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 

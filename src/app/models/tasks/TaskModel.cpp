@@ -44,6 +44,16 @@ bool isListed(const table::TaskInfo& row, const msg::TaskRecord& record)
     }
 }
 
+/// Adds the earlier steps of a chain that the server doesn't send any more: they have been claimed.
+void addClaimedSteps(std::vector<TaskModel::Entry>& entries, const table::TaskInfo* step)
+{
+    while (step && step->parent()) {
+        step = app.configUtils->getTaskInfo(step->parent());
+        bool isMissing = step && !recordOf(step->entry()) && !vz::contains(entries, step, &TaskModel::Entry::config);
+        if (isMissing && step->valid() == 1)
+            entries.push_back({step, step->progress(), TASK_CLAIMED});
+    }
+}
 }
 
 TaskModel::TaskModel()
@@ -62,12 +72,8 @@ std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
             continue;
         if (row->valid() == 1 && isListed(*row, record))
             entries.push_back({row, record.progress(), record.status()});
-        // Earlier steps of today's chains that the server doesn't send any more have been claimed.
-        for (auto step = row; tab == Daily && step && step->parent();) {
-            step = app.configUtils->getTaskInfo(step->parent());
-            if (step && step->valid() == 1 && !recordOf(step->entry()) && !vz::contains(entries, step, &Entry::config))
-                entries.push_back({step, step->progress(), TASK_CLAIMED});
-        }
+        if (tab == Daily)
+            addClaimedSteps(entries, row);
     }
     std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
         int group = entry.status == TASK_COMPLETE ? 0 : entry.status == TASK_OPEN ? 1 : 2;

@@ -16,7 +16,7 @@ static constexpr int64_t TEXT_DIDNT_WAIT = 9192;
 
 TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey()) != "0")
 {
-    if (!app.levelModel)
+    if (!app.levelModel) // it knows the last report, and loads the number of fights left
         app.levelModel = std::make_shared<LevelModel>();
     onMessage(&TeamLevelModel::onTeamQueryRes);
     onMessage(&TeamLevelModel::onTeamQueryRoomInfoRes);
@@ -103,11 +103,11 @@ void TeamLevelModel::onTeamQueryRoomInfoRes(const msg::TeamQueryRoomInfoRes& rep
 {
     if (reply.in_room())
         return enterRoom(reply.room_info());
-    if (myRoom_) {
+    if (myRoom_) { // the team has gone on without the player, while the connection was lost
         toast(TEXT_DIDNT_WAIT);
         leaveRoom();
     }
-    app.chatModel->setTeamRoomStatus(false);
+    app.chatModel->setTeamRoomStatus(false); // the chat outlives this model, and may still know a room
     if (stageInfo)
         ask(&msg::TeamQueryReq::set_stage_entry, stageInfo->entry());
 }
@@ -126,6 +126,7 @@ void TeamLevelModel::leaveRoom()
     events.dispatch(TEAM_PVE_LEAVE_ROOM);
 }
 
+/// The player himself, not one of his ghosts: copies of him on other seats, which have the same id.
 const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
 {
     for (auto& member : room.member_info())
@@ -163,7 +164,7 @@ int64_t TeamLevelModel::freeSeat() const
     int64_t seat = 0;
     while (memberAt(seat))
         seat++;
-    return seat < TEAM_SEATS ? seat : 0;
+    return seat < TEAM_SEATS ? seat : 0; // never needed: the server lets nobody into a full room
 }
 
 int64_t TeamLevelModel::getCloneSelfPrice()
@@ -306,7 +307,7 @@ void TeamLevelModel::sendSetRoom(const RoomSettings& settings)
     request.mutable_new_order()->Add(settings.order.begin(), settings.order.end());
     request.set_only_guild(myRoom_->only_guild());
     request.set_auto_begin(myRoom_->auto_begin());
-    // Until the server has moved a member, he stands where he was: whoever drags him again doesn't want him back.
-    bool moves = !std::ranges::is_sorted(settings.order);
-    moves ? sendOnce(request) : send(request);
+    // Sent twice, the same exchange of seats would move the members back.
+    bool movesMembers = !std::ranges::is_sorted(settings.order);
+    movesMembers ? sendOnce(request) : send(request);
 }

@@ -48,7 +48,7 @@ TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) 
         players_[static_cast<size_t>(info.player_idx())] = Fighter{.info = info};
     }
     for (int64_t group : data_->stageInfo->group())
-        monsters_.push_back({group, group ? STATE_IDEL : STATE_DEAD});
+        monsters_.push_back({group, group ? STATE_IDEL : STATE_DEAD}); // 0: nobody is there
     for (auto& fight : data_->result.fight_result())
         maxTurn_ = std::max(maxTurn_, static_cast<int>(fight.turn()));
     forwardAs(TEAM_PVE_CARD_OPEN, events);
@@ -87,8 +87,8 @@ const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
     int64_t left = sumOf(next->npc_delta()).hp;
     auto comesBefore = [&](const msg::TeamLaneFight& other) {
         auto who = player(static_cast<int>(other.player_idx()));
-        return other.npc_idx() == next->npc_idx() && !other.win() && who && who->status != STATE_DEAD &&
-               sumOf(other.npc_delta()).hp > left;
+        bool isLostLater = !other.win() && who && who->status != STATE_DEAD; // its player is still alive
+        return other.npc_idx() == next->npc_idx() && isLostLater && sumOf(other.npc_delta()).hp > left;
     };
     return std::ranges::any_of(data_->result.fight_result(), comesBefore) ? nullptr : next;
 }
@@ -97,8 +97,11 @@ TeamPVEFieldModel::GameState TeamPVEFieldModel::getCurFightStatus() const
 {
     if (std::ranges::all_of(players_, [](auto& each) { return !each || each->status == STATE_DEAD; }))
         return GAME_STATE_LOSE;
-    auto met = std::min(std::ssize(monsters_), static_cast<std::ptrdiff_t>(curTurn_) * LANES); // a group for each lane
-    if (std::all_of(monsters_.begin(), monsters_.begin() + met, [](auto& each) { return each.status == STATE_DEAD; }))
+    // Each turn brings a group of monsters for each lane.
+    auto groupsSoFar = std::min(std::ssize(monsters_), static_cast<std::ptrdiff_t>(curTurn_) * LANES);
+    bool isTurnWon = std::all_of(monsters_.begin(), monsters_.begin() + groupsSoFar,
+                                 [](auto& each) { return each.status == STATE_DEAD; });
+    if (isTurnWon)
         return curTurn_ >= maxTurn_ ? GAME_STATE_WIN : GAME_STATE_WIN_TURN;
     return GAME_STATE_FIGHTING;
 }
@@ -168,9 +171,11 @@ void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfP
     maxHp = std::max(maxHp, health.most);
     for (auto& unit : units.deltas())
         fought.insert(unit.pos());
-    for (int64_t place : fallenIn(fight))
-        if ((place <= PLACES) == isOfPlayer)
+    for (int64_t place : fallenIn(fight)) {
+        bool isPlayersPlace = place <= PLACES;
+        if (isPlayersPlace == isOfPlayer)
             fallen.insert(isOfPlayer ? place : place - PLACES);
+    }
 }
 
 TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOf(int lane) const

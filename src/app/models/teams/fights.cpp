@@ -8,7 +8,7 @@
 static void backToTeamFight(const FightExit& fight)
 {
     auto all = std::any_cast<std::shared_ptr<const TeamFieldData>>(&fight.param->param);
-    if (!all)
+    if (!all) // it wasn't opened from there
         return app.scene->pushView(TEAM_LEVEL_VIEW);
     app.scene->pushView(TEAM_LEVEL_VIEW,
                         {.stageEntry = (*all)->stageInfo->entry(), .isFromRecord = (*all)->isFromRecord});

@@ -10,6 +10,7 @@ void MeleeLineModel::build()
     LineModel::build();
 }
 
+/// Shows the other team. The heroes of the one before leave the screen.
 void MeleeLineModel::setTeamType(TeamType team)
 {
     oldRightHeroes_ = getRightHeroes();
@@ -87,6 +88,7 @@ void MeleeLineModel::setTeam(TeamType team, const msg::LineupRecord& lineup)
     for (int i = 0; i < std::min(lineup.units_size(), PLACES); i++)
         if (getLeftHeroInfoByEntry(lineup.units(i)) && !teamOf(lineup.units(i)) && !isComplete(team))
             taken.units[static_cast<size_t>(i)] = lineup.units(i);
+    // The order of ultimates: the player's; heroes whom it leaves out come last.
     for (int64_t hero : lineup.super_prioritys())
         if (hero && vz::contains(taken.units, hero))
             taken.supers.push_back(hero);
@@ -103,7 +105,7 @@ void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply
     teams_[A] = teams_[B] = {};
     setTeam(A, reply.lineup_a());
     setTeam(B, reply.lineup_b());
-    auto& levels = reply.lineup_a().team_spells();
+    auto& levels = reply.lineup_a().team_spells(); // the same for both teams
     teamSpellLevel_.assign(levels.begin(), levels.end());
     sortHeroes();
     app.events.dispatch(LINE_SERVER_INIT);

@@ -165,6 +165,7 @@ const msg::Fighter* MeleeModel::fighter(int64_t id) const
     return found == playoff_.fighters().end() ? nullptr : &*found;
 }
 
+/// `matchIndex` is the round, `screenIndex` the match in it; both count from 0.
 const msg::PlayoffMatch* MeleeModel::match(int64_t matchIndex, int64_t screenIndex) const
 {
     for (auto& match : playoff_.matches())
@@ -265,6 +266,7 @@ void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::
                                                    .dump()});
 }
 
+/// The name of a round of the playoff, such as "the last 16" for the first one.
 std::string MeleeModel::getMatchStrByMatchIndex(int64_t matchIndex)
 {
     if (matchIndex < 0 || matchIndex > FINAL_ROUND)

@@ -64,10 +64,10 @@ void TrialModel::onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply)
 
 void TrialModel::onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked)
 {
-    auto end = std::make_shared<msg::TrialsFightReq>();
-    end->set_trail_entry(asked.trail_entry());
-    end->set_difficulty(asked.difficulty());
-    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = end});
+    auto reportOfEnd = std::make_shared<msg::TrialsFightReq>(); // sent after the fight
+    reportOfEnd->set_trail_entry(asked.trail_entry());
+    reportOfEnd->set_difficulty(asked.difficulty());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = reportOfEnd});
 }
 
 // --- what is unlocked
