@@ -10,6 +10,8 @@ using vz::Vec2;
 
 namespace {
 
+constexpr const char* RAYS = "effects/effect_ui_what_up/skeleton"; // whenever a figure changes, comes or goes
+
 /// Plays an effect at the fighter's place.
 void flash(BattleRole& role, const std::string& path)
 {
@@ -90,14 +92,14 @@ public:
             return;
         if (effect_.buff_effect_id > 0)
             flash(role_, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         role_.changeModel(*hero);
     }
     void dispose() override
     {
         if (auto own = role_.unit()->hero)
             role_.changeModel(*own);
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         BuffShow::dispose();
     }
 };
@@ -110,13 +112,13 @@ public:
 
     void show() override
     {
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         role_.visible = false;
     }
     void dispose() override
     {
         role_.visible = true;
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         BuffShow::dispose();
     }
 };

@@ -114,7 +114,7 @@ public:
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.standStiff)
+        if (!role.standStiff) // no more hits follow: the figure may move again
             dispose(role);
     }
     bool canReplace(const RoleAction& installed) const override
@@ -162,7 +162,7 @@ private:
         if (fades_ || (role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_))
             return;
         fades_ = true;
-        if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER)
+        if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER) // the player's heroes can't fall there
             return;
         role.fadeOut(whileRunning(role, [this, &role] {
             if (isOver_)

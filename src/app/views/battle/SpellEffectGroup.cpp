@@ -128,7 +128,7 @@ void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
         fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
-void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
+void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path)
 {
     auto made = vz::make<BattleEffectArmature>(path, &casting_);
     made->position = from;
@@ -136,21 +136,13 @@ void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, co
     effects_.add(made);
     constexpr bool LOOPS = true;
     made->animation->play("effect", LOOPS);
-    made->run(vz::seq(vz::moveTo(to, time), vz::fadeOut(fades), vz::removeSelf()));
+    made->run(vz::seq(vz::moveTo(to, fallSeconds), vz::fadeOut(fadeSeconds), vz::removeSelf()));
 }
 
-/// The centre of the row's targets.
-Vec2 SpellEffectGroup::targetsCenter() const
+/// The centre of the places at which the row aims by its target code, whoever stands there.
+std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
 {
-    auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1
-                      ? nullptr
-                      : casting_.targets_group[0][0];
-    if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
-        return role->getDestPos();
-    auto mark = casting_.mark;
-    if (!mark)
-        return field_.getCenterPosition();
-    auto slot = [&](int place) { return field_.getStartPosition(mark->side, place); };
+    auto slot = [&](int place) { return field_.getStartPosition(mark.side, place); };
     switch (row_.target % 1000) { // the target code, without the side
     case 104:
     case 106:
@@ -160,31 +152,45 @@ Vec2 SpellEffectGroup::targetsCenter() const
     case 121:
     case 122:
     case 123: { // one unit
-        auto role = field_.getRole(mark);
-        return role ? role->getDestPos() : slot(mark->place);
+        auto role = field_.getRole(&mark);
+        return role ? role->getDestPos() : slot(mark.place);
     }
     case 190:
     case 290:
     case 390:
     case 999: // units anywhere on one side
-        return field_.getSideCenterPosition(mark->side);
+        return field_.getSideCenterPosition(mark.side);
     case 220:
     case 224:
     case 321:
     case 322:
     case 323:
     case 324: { // a column
-        Vec2 back = slot(mark->col + 4);
-        return {(slot(mark->col + 1).x + back.x) / 2, back.y};
+        Vec2 back = slot(mark.col + 4);
+        return Vec2{(slot(mark.col + 1).x + back.x) / 2, back.y};
     }
     case 310:
     case 311:
     case 313:
     case 314: // a row
-        return slot(mark->row * 3 + 2);
+        return slot(mark.row * 3 + 2);
     default:
-        break;
+        return {};
     }
+}
+
+/// The centre of the row's targets.
+Vec2 SpellEffectGroup::targetsCenter() const
+{
+    bool hasOneTarget = !casting_.targets_group.empty() && casting_.targets_group[0].size() == 1;
+    auto target = hasOneTarget ? casting_.targets_group[0][0] : nullptr;
+    if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
+        return role->getDestPos();
+    auto mark = casting_.mark;
+    if (!mark)
+        return field_.getCenterPosition();
+    if (auto center = aimedCenter(*mark))
+        return *center;
     Vec2 least{99999, 99999}, most{-99999, -99999};
     for (auto effect : flying_)
         if (auto role = field_.getRole(effect->target)) {
@@ -350,7 +356,8 @@ protected:
         for (int i = 1; i <= 12; i++)
             delay(between(1, 12) / 15, [this, side, sign, i] {
                 Vec2 from{side.x + (30 * static_cast<float>(i) - 445) * sign, vz::Stage::get().size.h + 50};
-                dropSword(from, {from.x + 250 * sign, side.y + between(-190, 30)}, .4f, .5f,
+                constexpr float FALLS = .4f, FADES = .5f; // seconds
+                dropSword(from, {from.x + 250 * sign, side.y + between(-190, 30)}, FALLS, FADES,
                           "effects/se203132/skeleton");
             });
     }
@@ -396,8 +403,9 @@ protected:
         for (int i = 1; i <= static_cast<int>(count); i++)
             delay(std::max(0.f, static_cast<float>(i) * interval - .09f), [this, mark, side, x, path] {
                 float aside = mark->side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
+                constexpr float FALLS = .3f, FADES = .1f; // seconds
                 dropSword({x + between(-20, 20), vz::Stage::get().size.h + 250},
-                          {side.x + aside, side.y + between(-120, 120)}, .3f, .1f, path);
+                          {side.x + aside, side.y + between(-120, 120)}, FALLS, FADES, path);
             });
     }
 };

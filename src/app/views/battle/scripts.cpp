@@ -73,7 +73,7 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
         };
         // Ends what the fighter did before: a run at an enemy, of which the rest was skipped, would stop the walk.
         role->forceAction(act());
-        role->position = from;
+        role->position = from; // the end of a run has taken it to its goal
         if ((from - home).length() <= THERE)
             return arrive();
         role->faceAt(home.x < from.x ? SIDE_ATTACKER : SIDE_DEFENDER);
@@ -203,8 +203,9 @@ Script story(BattleView& view, bool isEnd)
 {
     return [&view, isEnd](const Done& done) {
         auto& model = view.model();
-        bool isToldAlready = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
-        if (model.isRecorded() || isToldAlready || vz::Storage::get().getItem("STORY") == "0")
+        // Who has skipped the opening scene doesn't want the first story either.
+        bool isSkipped = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
+        if (model.isRecorded() || isSkipped || vz::Storage::get().getItem("STORY") == "0")
             return done();
         auto part = partOf(model, isEnd);
         if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {

@@ -291,13 +291,14 @@ static void spreadOnRoad(const std::vector<LegendOfEmpireRole*>& lane, const Leg
 {
     constexpr float FARTHEST = 100;
     float middle = placeOf(self);
-    float left = INFINITY, right = -INFINITY; // the outermost positions so far
+    float left = INFINITY, right = -INFINITY; // the outermost positions so far; nobody stands there yet
     for (auto role : lane) {
         float x = placeOf(role);
-        float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
+        bool goesLeft = x < middle;
+        float at = goesLeft ? std::min(x, left - apart) : std::max(x, right + apart);
         for (float monster : monsters)
             if (role != self && std::abs(at - monster) < apart)
-                at = x < middle ? std::min(at, monster - apart) : std::max(at, monster + apart);
+                at = goesLeft ? std::min(at, monster - apart) : std::max(at, monster + apart);
         role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
         if (role->isCrowdedOut)
             continue;

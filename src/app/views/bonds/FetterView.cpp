@@ -259,7 +259,7 @@ void FetterView::select(int64_t hero)
 void FetterView::restore(int64_t hero)
 {
     select(hero);
-    showPages();
+    showPages(); // highlights its card
 }
 
 void FetterView::showHero()
@@ -322,6 +322,7 @@ void FetterView::showStones()
         return;
     auto line = right_->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, Size{270, 48});
     stones_ = line;
+    // A hero's stones have the hero's number.
     int64_t owned = app.roleModel->getItemNum(selected_), needed = model->info().convert_num();
     if (model->isHeroOwned()) {
         kit::label(*line, {.at = {10, 24}, .anchor = {0, .5f}}, text(WORD_ACTIVE),
