@@ -125,8 +125,8 @@ vz::Effect* BattleCastShow::addFilm(const std::string& film)
     constexpr int FILM_Z = 90002;
     constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
-    // On wide screens the film may end before the edges, where its larger backdrop is seen: scaled up any further, faces
-    // would be cut off.
+    // On wide screens the film may end before the edges, where its larger backdrop is seen: scaled up any further,
+    // faces would be cut off.
     constexpr float NORMAL_SCALE = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     scale = std::min(scale, std::max(NORMAL_SCALE, (screen.w + 10) / (FILM.w * BACKDROP)));
@@ -135,8 +135,8 @@ vz::Effect* BattleCastShow::addFilm(const std::string& film)
     shown->scale = {scale, scale};
 
     auto addName = [&](Vec2 onScreen, const std::string& words, float height, float wait) {
-        auto name = kit::label(*shown, {.at = (onScreen - shown->position) * (1 / scale)}, words,
-                               style::TITLE.sized(height));
+        auto name =
+            kit::label(*shown, {.at = (onScreen - shown->position) * (1 / scale)}, words, style::TITLE.sized(height));
         name->opacity = 0;
         name->run(vz::seq(vz::wait(wait), vz::fadeIn(.15f)));
     };

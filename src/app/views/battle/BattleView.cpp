@@ -258,15 +258,14 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
     return state;
 }
 
-/// Whether a target of an ultimate stands still meanwhile. Its own strike goes on afterwards, and so does the fall of one
-/// that has died before.
+/// Whether a target of an ultimate stands still meanwhile. Its own strike goes on afterwards, and so does the fall of
+/// one that has died before.
 bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
 {
     auto unit = target.unit();
     bool isStriking = target.curAction() && target.curAction()->type == RoleAction::Skill;
     return (isStriking && ultimate.revive_unit != unit) || (unit->Died() && target.isPause());
 }
-
 }
 
 void BattleView::updateShow()
@@ -422,8 +421,8 @@ void BattleView::changeSpeed()
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// After the last open speed, a message says what unlocks the next one. Then this returns true, and the speed stays. The
-/// next press starts again with the first speed, if there are several.
+/// After the last open speed, a message says what unlocks the next one. Then this returns true, and the speed stays.
+/// The next press starts again with the first speed, if there are several.
 bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;

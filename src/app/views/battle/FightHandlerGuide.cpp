@@ -236,8 +236,8 @@ void FightHandlerLevel::onBeforeUpdateAllSp()
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
-/// A lesson on spells comes after an attack of the enemies. From then on nobody attacks until it has been given: only the
-/// lesson allows attacks again, so they aren't stopped unless it is due.
+/// A lesson on spells comes after an attack of the enemies. From then on nobody attacks until it has been given: only
+/// the lesson allows attacks again, so they aren't stopped unless it is due.
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
     constexpr int64_t BEGINNER = 3;

@@ -89,5 +89,4 @@ void LegendView::enter(const msg::BattleField& field)
     pop();
     app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
 }
-
 }
