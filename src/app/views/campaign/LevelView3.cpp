@@ -93,8 +93,8 @@ int64_t LevelView3::initialKind() const
 void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
-    constexpr bool SLIDES = true;
-    header_->showEnterAction(!SLIDES);
+    constexpr bool HEADER_SLIDES = false;
+    header_->showEnterAction(HEADER_SLIDES);
     slideTop(SLIDES_IN);
     footer_->comeAction([this] { continueTutorial(); });
     if (!std::exchange(isNew_, false)) // back from another screen
@@ -330,14 +330,14 @@ void LevelView3::showSweep(const StageSweep& sweep)
     auto stage = app.levelModel->stage(sweep.stage_entry);
     if (!stage)
         return;
-    bool isComplete = countWantedItem(sweep) && param_.isShowTip;
+    bool tellsEnough = countWantedItem(sweep) && param_.isShowTip;
     refreshSoon();
     if (!sweep_) {
         auto panel = vz::make<SweepPanel>(*stage, param_);
         panel->open(this);
         sweep_ = panel;
     }
-    sweep_->sweepAgain(sweep, isComplete);
+    sweep_->sweepAgain(sweep, tellsEnough);
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.
@@ -367,10 +367,11 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 /// Shows the next step that is due: after a won stage, for a star box, or for the elite stages.
 void LevelView3::continueTutorial()
 {
+    constexpr int64_t NO_ELITE_STAGE = 0;
     setGuidePoints();
     app.guideModel->skipWonSteps();
     for (auto [stage, step] : GUIDE_STEPS_AFTER_STAGES)
-        if (app.roleModel->getStageStatusByEntry(stage, 0) && app.guideModel->check(step))
+        if (app.roleModel->getStageStatusByEntry(stage, NO_ELITE_STAGE) && app.guideModel->check(step))
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;

@@ -203,7 +203,7 @@ void StageDetailPanel::showActions(const Stage& stage)
 /// The button that buys more fights of the stage for today.
 void StageDetailPanel::showReset(const Stage& stage)
 {
-    auto record = app.roleModel->getStages().find(stage.entry);
+    auto record = app.roleModel->getStages().find(stage.entry); // it counts today's fights, so there is one
     int64_t price = app.levelModel->getCostForReset(record->second.reset_cnt() + 1);
     kit::button(
         *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
