@@ -170,13 +170,13 @@ void BattleBGOneCenter::build()
     anchor = {.5f, .5f};
     // On wide screens mirrored copies fill the sides: scaling it up would cut off what hangs in the sky.
     bool isTooNarrow = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
-    for (int side : {0, -1, 1})
-        if (side == 0 || isTooNarrow) {
-            auto copy = add<vz::Sprite>(
-                {.at = center() + vz::Vec2{static_cast<float>(side) * size.w * scale, 0}, .z = 1, .scale = scale},
-                path);
-            copy->scale.x *= side == 0 ? 1 : -1;
-        }
+    auto addPicture = [&](float aside) {
+        return add<vz::Sprite>({.at = center() + vz::Vec2{aside * size.w * scale, 0}, .z = 1, .scale = scale}, path);
+    };
+    addPicture(0);
+    if (isTooNarrow)
+        for (float side : {-1.f, 1.f})
+            addPicture(side)->scale.x *= -1;
     initDecorates();
 }
 

@@ -66,6 +66,12 @@ Extent extentOfAll(const BattleField& field)
     return all;
 }
 
+/// Whether the caster walks to its target, instead of sliding.
+bool walks(const logic::Casting& casting)
+{
+    return casting.spell->show.cast_action == "1";
+}
+
 bool isSound(const std::string& name)
 {
     return !name.empty() && name != "0";
@@ -159,7 +165,7 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
     constexpr bool LOOPS = false;
     shown->play("skill3", LOOPS, [this, owner = ownerRef(), shown, next] {
         shown->remove();
-        if (owner.expired()) // the fight has ended meanwhile
+        if (owner.expired()) // the casting has been ended meanwhile
             return;
         view_.ultimatePauses.erase(casting.guid);
         isFilmPlaying_ = false;
@@ -340,7 +346,7 @@ void BattleCastShow::showSprint()
     role->setAction(transfer({.to = at + IN_FRONT_OF_TARGET,
                               .time = static_cast<float>(casting.journey) / logic::LOGIC_FPS,
                               .face = side,
-                              .walks = casting.spell->show.cast_action == "1",
+                              .walks = walks(casting),
                               .casting = &casting,
                               .events = frameEvents(casting.spell->show.spirit)}));
 }
@@ -398,8 +404,8 @@ void BattleCastShow::showReset()
     hideBackdrop();
     resetHelper();
     if (auto role = caster(); role && isCurrent())
-        role->setAction(transferBack(*role, &casting, static_cast<float>(casting.journey) / logic::LOGIC_FPS,
-                                     casting.spell->show.cast_action == "1"));
+        role->setAction(
+            transferBack(*role, &casting, static_cast<float>(casting.journey) / logic::LOGIC_FPS, walks(casting)));
 }
 
 void BattleCastShow::showIdle()

@@ -363,35 +363,43 @@ void BattleControls::createBossPanel()
     totalDamage_ = kit::label(*ground, {.at = {26 + title->size.w, 26}, .anchor = {0, .5f}}, "0", NUMBERS.sized(26));
 }
 
+/// The unit that represents a team: its boss, or else the strongest.
+static const logic::Unit* leaderOf(const logic::Team& team)
+{
+    const logic::Unit* leader = nullptr;
+    auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
+    for (auto unit : team.units)
+        if (unit && (!leader || rank(unit) > rank(leader)))
+            leader = unit;
+    return leader;
+}
+
+/// Shows the team's name, its power and the head of its leader. A fight against a boss has only the boss's head.
+void BattleControls::showTeam(const Team& shown, const logic::Team& team)
+{
+    constexpr int64_t TEXT_POWER = 2705;
+    if (shown.name) {
+        shown.name->setText(team.name);
+        shown.name->shrinkTo(190, 11);
+    }
+    if (shown.ability && view_.handler().showAbilityText())
+        shown.ability->setText(text(TEXT_POWER, {static_cast<int64_t>(team.ability)}));
+    if (!shown.head)
+        return;
+    shown.head->removeChildren();
+    if (auto leader = leaderOf(team))
+        shown.head->add<HeroIcon>(
+            {.at = shown.head->center()},
+            HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
+            shown.head->size.w);
+}
+
 void BattleControls::startWave()
 {
     auto& model = view_.model();
-    constexpr int64_t TEXT_POWER = 2705;
     wave_->setText(fmt::format("{}/{}", model.wave(), model.waves()));
-    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
-        auto& shown = teams_[side - 1];
-        auto& team = model.battle()->team(side);
-        if (shown.name) { // a fight against a boss shows only the boss's head
-            shown.name->setText(team.name);
-            shown.name->shrinkTo(190, 11);
-        }
-        if (shown.ability && view_.handler().showAbilityText())
-            shown.ability->setText(text(TEXT_POWER, {static_cast<int64_t>(team.ability)}));
-        if (!shown.head)
-            continue;
-        // A team is represented by its boss, or else by its strongest unit.
-        const logic::Unit* leader = nullptr;
-        auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
-        for (auto unit : team.units)
-            if (unit && (!leader || rank(unit) > rank(leader)))
-                leader = unit;
-        shown.head->removeChildren();
-        if (leader)
-            shown.head->add<HeroIcon>(
-                {.at = shown.head->center()},
-                HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
-                shown.head->size.w);
-    }
+    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER})
+        showTeam(teams_[side - 1], model.battle()->team(side));
     constexpr bool AT_ONCE = true;
     updateTeamInfoShow(AT_ONCE);
     updateHeadList();

@@ -99,6 +99,7 @@ private:
         vz::Label* ability = nullptr;
         vz::Node* head = nullptr;
     };
+    void showTeam(const Team& shown, const logic::Team& team);
     Team teams_[2];
     vz::Label* totalDamage_ = nullptr;
     vz::Label* story_ = nullptr;

@@ -34,7 +34,8 @@ public:
         if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
             art_->scale = {.55f, .55f}; // so that it doesn't cover the face
         if (effect_.buff_effect_id == STATUE) {
-            float size = role_.getHeadOffset().y / 180;
+            constexpr float USUAL_HEIGHT = 180; // of a fighter
+            float size = role_.getHeadOffset().y / USUAL_HEIGHT;
             art_->scale = {size, size};
             role_.body().visible = false;
         }

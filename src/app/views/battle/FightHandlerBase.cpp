@@ -225,7 +225,8 @@ bool FightHandlerBase::remindToCast()
         if (!first)
             first = head;
     }
-    if (!first || ++ticksReady_ != PATIENCE || isRealTime(view_))
+    bool isDue = first && ++ticksReady_ == PATIENCE; // not again later
+    if (!isDue || isRealTime(view_))
         return false;
     app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
     if (!app.guideModel->check(CAST_REMINDER))

@@ -326,7 +326,8 @@ int64_t FightHandlerLevel::lessonHero() const
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     auto battle = view_.model().battle();
     auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER)).unit;
-    if (!next || (head && !head->unit()->Died() && head->unit()->CanSuper()))
+    bool canFirstHero = head && !head->unit()->Died() && head->unit()->CanSuper();
+    if (canFirstHero || !next)
         return HERO_ENTRY_BRENO;
     return heroOf(*next);
 }

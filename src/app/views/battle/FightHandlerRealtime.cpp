@@ -344,8 +344,15 @@ void FightHandlerRealtime::beforeFightEnd()
         for (auto unit : battle->team(outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER).units) // who gave up
             if (auto role = unit ? view_.field().getRole(unit) : nullptr)
                 role->setAction(die());
-    if (!isLive() || phase_ == Phase::Over)
-        return;
+    if (isLive() && phase_ != Phase::Over)
+        reportEnd();
+}
+
+/// Tells the server how the fight has ended here. The result that counts is the server's.
+void FightHandlerRealtime::reportEnd()
+{
+    auto battle = view_.model().battle();
+    auto& outcome = battle->result;
     phase_ = Phase::Finishing;
     live::Finish finish{.result = static_cast<uint8_t>(outcome.result), .star = static_cast<uint8_t>(outcome.star)};
     for (auto& value : finish.random) // belong to the packet, but mean nothing

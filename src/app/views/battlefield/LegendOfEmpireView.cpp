@@ -314,16 +314,18 @@ void LegendOfEmpireView::spreadFigures()
 {
     constexpr float APART = 195, BEYOND_ALL = 10000;
     auto self = find(model_.getMyNumber());
+    auto distance = [self](const LegendOfEmpireRole* role) {
+        constexpr float BEFORE_ALL = -1; // nobody takes the player's place
+        float way = std::abs(placeOf(role) - placeOf(self));
+        return role == self ? BEFORE_ALL : role->isNear() ? way : way + BEYOND_ALL;
+    };
     std::vector<LegendOfEmpireRole*> lanes[Model::ROADS];
     for (auto& [number, role] : roles_)
         if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
             lanes[role->getRoad()].push_back(role);
     for (int64_t road = 0; road < Model::ROADS; road++) {
         auto& lane = lanes[road];
-        std::ranges::sort(lane, {}, [&](auto role) {
-            return role == self ? -1 : // first, so that nobody takes the player's place
-                       std::abs(placeOf(role) - placeOf(self)) + (role->isNear() ? 0 : BEYOND_ALL);
-        });
+        std::ranges::sort(lane, {}, distance);
         spreadOnRoad(lane, self, map_->monstersOn(road), APART * LegendOfEmpireBg::sizeOn(road));
     }
 }

@@ -227,8 +227,8 @@ void BottomInfoPanel::showTowers()
 {
     constexpr float WIDEST = 92, FIRST = 54, CHALLENGES = 133; // room for today's challenges
     auto towers = app.levelModel->getDailyChapterInfo();
-    float pitch =
-        std::min(WIDEST, (size.w - RIGHT - FIRST - CHALLENGES) / static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
+    float pitch = std::min(WIDEST, (size.w - RIGHT - FIRST - CHALLENGES) /
+                                       static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
     float x = FIRST;
     for (auto tower : towers) {
         bool isChosen = tower->entry() == chapter_;

@@ -59,7 +59,6 @@ void addFigure(vz::Node& on, int64_t hero, Vec2 scale)
     figure->scale = scale;
     figure->play("idle");
 }
-
 }
 
 void StageScrollPanel::show(int64_t chapter, int64_t wanted)
@@ -119,8 +118,8 @@ void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
     auto& face = *node->face();
     if (stage.isDaily()) // a cloud: there is no ground around the tower
         face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
-    face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", PICTURES[static_cast<int>(look)]))->size = {104,
-                                                                                                                    75};
+    face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", PICTURES[static_cast<int>(look)]))->size = {
+        104, 75};
     if (look == Look::Next)
         addFigure(face, leader(), {.76f, .76f});
     if (look == Look::Boss)
