@@ -90,7 +90,7 @@ void BattleView::build()
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
-        if (app.scene->getTopViewName() == BATTLE_VIEW.name)
+        if (app.scene->getTopViewName() == BATTLE_VIEW.name) // else the mode has opened a screen of its own
             app.scene->openView(HOME_VIEW);
     });
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });

@@ -315,7 +315,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
         removeAutoGuide();
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
-    } else {
+    } else { // without a lesson nobody has to wait
         ableSidesStrikes(true);
     }
 }
@@ -340,7 +340,7 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
     if (guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
         removeAutoGuide();
         ultimateGuideDone_ = true;
-    } else {
+    } else { // without a lesson nobody has to wait
         ableSidesStrikes(true);
     }
 }

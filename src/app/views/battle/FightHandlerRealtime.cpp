@@ -135,7 +135,8 @@ void FightHandlerRealtime::receive(std::string_view bytes)
 
 void FightHandlerRealtime::ping()
 {
-    if (phase_ == Phase::Over || pingSent_ >= 0)
+    bool isUnderWay = pingSent_ >= 0;
+    if (phase_ == Phase::Over || isUnderWay)
         return;
     pingSent_ = now();
     link_->send(vz::ByteWriter().write<uint8_t>(live::PING).bytes);

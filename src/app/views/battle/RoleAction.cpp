@@ -14,7 +14,7 @@ constexpr bool LOOPS = true, ONCE = false;    // for playing a pose
 
 bool isAsleep(const logic::Unit& unit)
 {
-    constexpr int SIGN = 9; // the effect over the head of a unit that will be revived
+    constexpr int SIGN = 9; // the effect over the head of whoever sleeps
     return std::ranges::any_of(
         unit.effects, [](const logic::Effect* effect) { return effect->valid && effect->buff_effect_id == SIGN; });
 }

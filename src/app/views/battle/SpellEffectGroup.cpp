@@ -201,40 +201,40 @@ Vec2 SpellEffectGroup::targetsCenter() const
     return most.x < least.x ? field_.getSideCenterPosition(mark->side) : (least + most) * .5f;
 }
 
+static constexpr int RISING_SUN = 440103; // an animation
+
+/// Where the animation for the whole row is: at the centre of the targets, but some have a place of their own.
+Vec2 SpellEffectGroup::areaEffectPlace() const
+{
+    auto mark = casting_.mark;
+    Vec2 center = targetsCenter();
+    switch (static_cast<int>(row_.show.fly_effect_id)) {
+    case 203131:
+    case 425131:
+        return field_.getCenterPosition() - Vec2{0, 1};
+    case 301121:
+    case 301131:
+    case RISING_SUN:
+        return caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
+    case 314101:
+        return center + caster_->getCenterOffset();
+    case 201111:
+        return {field_.getCenterPosition().x, mark ? field_.getStartPosition(mark->side, mark->place).y : center.y};
+    case 313121:
+        return mark ? field_.getSideCenterPosition(mark->side) : center;
+    default:
+        return center;
+    }
+}
+
 /// One animation for the whole row.
 BattleEffectArmature* SpellEffectGroup::addAreaEffect()
 {
-    if (!caster_)
-        return nullptr;
-    auto mark = casting_.mark;
-    Vec2 at = targetsCenter();
-    switch (static_cast<int>(row_.show.fly_effect_id)) { // animations with a place of their own
-    case 203131:
-    case 425131:
-        at = field_.getCenterPosition() - Vec2{0, 1};
-        break;
-    case 301121:
-    case 301131:
-    case 440103:
-        at = caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
-        break;
-    case 314101:
-        at = at + caster_->getCenterOffset();
-        break;
-    case 201111:
-        at = {field_.getCenterPosition().x, mark ? field_.getStartPosition(mark->side, mark->place).y : at.y};
-        break;
-    case 313121:
-        at = mark ? field_.getSideCenterPosition(mark->side) : at;
-        break;
-    default:
-        break;
-    }
-    auto made = addFlyingEffect(at);
+    auto made = caster_ ? addFlyingEffect(areaEffectPlace()) : nullptr;
     if (!made)
         return nullptr;
-    constexpr int RISING_SUN = 440103;
     made->isBehind = static_cast<int>(row_.show.fly_effect_id) == RISING_SUN;
+    auto mark = casting_.mark;
     if (mark && mark->side == SIDE_ATTACKER)
         made->scale.x = -1;
     return made;

@@ -158,7 +158,7 @@ void LegendOfEmpireView::showControls()
     report_->visible = false;
     report_->onClick = [this] {
         auto back = [field = field_] {
-            app.scene->pushView(CHALLENGE_SELECT_VIEW);
+            app.scene->pushView(CHALLENGE_SELECT_VIEW); // where the battlefield's back button leads
             app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
         };
         app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});

@@ -138,7 +138,7 @@ void LevelView3::listenToPlayer()
     for (auto event : {&RED_POINT_CHANGED, &UPDATE_N_ACTIVITY_TIP_EVENT})
         listen(app.events, *event, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::announceChapter);
-    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] { // the celebration of a new level is over
         continueTutorial();
         if (!waitingTip_.empty())
             announceChapter(std::exchange(waitingTip_, {}));
