@@ -330,14 +330,15 @@ void LevelView3::showSweep(const StageSweep& sweep)
     auto stage = app.levelModel->stage(sweep.stage_entry);
     if (!stage)
         return;
-    bool tellsEnough = countWantedItem(sweep) && param_.isShowTip;
+    // Whether to tell the player that there is enough of the wanted item.
+    bool isComplete = countWantedItem(sweep) && param_.isShowTip;
     refreshSoon();
     if (!sweep_) {
         auto panel = vz::make<SweepPanel>(*stage, param_);
         panel->open(this);
         sweep_ = panel;
     }
-    sweep_->sweepAgain(sweep, tellsEnough);
+    sweep_->sweepAgain(sweep, isComplete);
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.

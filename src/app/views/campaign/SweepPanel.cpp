@@ -39,8 +39,8 @@ void SweepPanel::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
 
-/// Adds the results of one request, and perhaps tells that the player has enough of the wanted item.
-void SweepPanel::sweepAgain(const StageSweep& sweep, bool tellsEnough)
+/// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
+void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 {
     for (auto& result : sweep.results)
         addRow(text(TEXT_TURN, {++times_}), prizesOf(result));
@@ -48,7 +48,7 @@ void SweepPanel::sweepAgain(const StageSweep& sweep, bool tellsEnough)
     rows_->position = {0, list_->content()->size.h};
     constexpr float END = 100;
     list_->scrollTo(END, .3f);
-    if (tellsEnough)
+    if (isComplete)
         notice_->setText(text(TEXT_COMPLETE));
     showRepeatButtons();
 }

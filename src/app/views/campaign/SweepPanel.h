@@ -14,8 +14,8 @@ public:
     SweepPanel(const Stage& stage, const LevelViewParam& open);
     void build() override;
 
-    /// Adds the results of one request, and perhaps tells that the player has enough of the wanted item.
-    void sweepAgain(const StageSweep& sweep, bool tellsEnough);
+    /// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
+    void sweepAgain(const StageSweep& sweep, bool isComplete);
 
 private:
     void addRow(const std::string& title, const Prizes& prizes);
