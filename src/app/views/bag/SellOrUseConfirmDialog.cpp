@@ -35,7 +35,7 @@ void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const 
     if (!caption.empty())
         parts.push_back(kit::label(*infoWarpBg, {}, caption, look));
     if (item.category) {
-        parts.push_back(infoWarpBg->add<Item>({}, Item::Data{item.entry, {}, *item.category}, ICON));
+        parts.push_back(infoWarpBg->add<Item>({}, Item::Data{.entry = item.entry, .category = *item.category}, ICON));
     } else {
         parts.push_back(infoWarpBg->add<vz::Sprite>({}, kind.picture));
         parts.back()->size = {COIN, COIN};

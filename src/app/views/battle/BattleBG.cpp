@@ -46,17 +46,15 @@ BattleBGBase::Range BattleBGBase::getRect() const
     return {middle.x - half, middle.y - size.h / 2, middle.x + half, middle.y + size.h / 2};
 }
 
-/// The file of a layer: "mg" is the ground, "bg_1" and "bg_2" are the distant layers, "fg" is in front of the fighters.
-std::string BattleBGBase::picture(const char* name) const
+/// The file of a layer: "mg" is the ground, "bg_1" and "bg_2" are the distant layers. "fg" is in front of the fighters;
+/// backgrounds with a name don't have it.
+std::string BattleBGBase::picture(std::string_view layer) const
 {
     if (options_.name.empty())
-        return fmt::format("image/configImage/fightBg/{}/{}", options_.id, name);
+        return fmt::format("image/configImage/fightBg/{}/{}", options_.id, layer);
     if (options_.kind == BackgroundOptions::ONE_PICTURE)
         return "ui/" + options_.name;
-    return fmt::format("ui/{}_{}", options_.name,
-                       name == std::string_view("mg")     ? "near"
-                       : name == std::string_view("bg_1") ? "mid"
-                                                          : "far");
+    return fmt::format("ui/{}_{}", options_.name, layer == "mg" ? "near" : layer == "bg_1" ? "mid" : "far");
 }
 
 /// Adds the animations that belong to the background.
@@ -89,30 +87,30 @@ bool BattleBGMultiLayer::isCentered() const
 }
 
 /// Where the first copy of a picture begins within its layer: at `usual`, unless its landmark has to be centered.
-float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layer, float usual) const
+float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layerLeft, float usual) const
 {
     if (!isCentered())
         return usual;
-    return screen().center().x - layer - vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM / 2;
+    return screen().center().x - layerLeft - vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM / 2;
 }
 
-/// Fills a layer from the left with copies of a picture, and returns where they end. A mirrored copy comes before the
-/// first, for when the camera zooms out. The ends of centered pictures don't match, so every other copy is mirrored.
+/// Fills a layer from the left with copies of a picture, and returns where they end. One more copy, a mirrored one, is
+/// before `from`: it is seen when the camera zooms out.
 float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from, float to, int z) const
 {
-    bool isFirst = true;
-    for (bool isMirrored = true; from < to; isFirst = false, isMirrored = isCentered() && !isMirrored) {
-        auto copy = vz::make<vz::Sprite>(path);
-        float width = copy->pictureSize().w * ZOOM;
-        if (isFirst)
-            from -= width;
-        on.add({.at = {from + width / 2 - options_.shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, copy);
+    float width = vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM;
+    float left = from - width;
+    bool isMirrored = true;
+    while (left < to) {
+        auto copy = on.add<vz::Sprite>(
+            {.at = {left + width / 2 - options_.shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
         copy->scale.x *= isMirrored ? -1 : 1;
-        if (width <= 0)
+        if (width <= 0) // the picture is missing
             break;
-        from += width;
+        left += width;
+        isMirrored = isCentered() && !isMirrored; // the ends of centered pictures only match their mirror image
     }
-    return from;
+    return left;
 }
 
 void BattleBGMultiLayer::build()
@@ -172,13 +170,13 @@ void BattleBGOneCenter::build()
     anchor = {.5f, .5f};
     // On wide screens mirrored copies fill the sides: scaling it up would cut off what hangs in the sky.
     bool isTooNarrow = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
-    for (int side : {0, -1, 1})
-        if (side == 0 || isTooNarrow) {
-            auto copy = add<vz::Sprite>(
-                {.at = center() + vz::Vec2{static_cast<float>(side) * size.w * scale, 0}, .z = 1, .scale = scale},
-                path);
-            copy->scale.x *= side == 0 ? 1 : -1;
-        }
+    auto addPicture = [&](float aside) {
+        return add<vz::Sprite>({.at = center() + vz::Vec2{aside * size.w * scale, 0}, .z = 1, .scale = scale}, path);
+    };
+    addPicture(0);
+    if (isTooNarrow)
+        for (float side : {-1.f, 1.f})
+            addPicture(side)->scale.x *= -1;
     initDecorates();
 }
 

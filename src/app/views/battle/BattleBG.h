@@ -37,7 +37,7 @@ public:
     static vz::Ptr<BattleBGBase> create(const BackgroundOptions& options, BattleField& field);
 
 protected:
-    std::string picture(const char* name) const;
+    std::string picture(std::string_view layer) const;
     void initDecorates();
     virtual vz::Node& getDecorateContainer(int64_t) { return *this; }
 
@@ -56,7 +56,7 @@ public:
 private:
     vz::Node& getDecorateContainer(int64_t level) override;
     bool isCentered() const;
-    float firstTileLeft(const std::string& path, float layer, float usual) const;
+    float firstTileLeft(const std::string& path, float layerLeft, float usual) const;
     float tile(vz::Node& on, const std::string& path, float from, float to, int z) const;
 
     vz::Node* far_[2]{};

@@ -66,6 +66,12 @@ Extent extentOfAll(const BattleField& field)
     return all;
 }
 
+/// Whether the caster walks to its target, instead of sliding.
+bool walks(const logic::Casting& casting)
+{
+    return casting.spell->show.cast_action == "1";
+}
+
 bool isSound(const std::string& name)
 {
     return !name.empty() && name != "0";
@@ -81,10 +87,10 @@ BattleRole* BattleCastShow::caster() const
 /// Whether this is an ultimate that takes over the whole screen.
 bool BattleCastShow::isShowAoyi() const
 {
-    return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT &&
-           view_.handler().showAoyiMovie(casting);
+    return isUltimate() && view_.handler().showAoyiMovie(casting);
 }
 
+/// An ultimate begins with its film, then the camera moves; a skill only moves the camera.
 void BattleCastShow::startShow()
 {
     bool hasLaterFilm = casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL;
@@ -110,6 +116,7 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
     auto film = fmt::format("effects/sp{}1/skeleton", image);
     if (!role || image == MODEL_WITHOUT_FILM || !isShowAoyi() || !vz::Effect::exists(film))
         return next();
+    // The voice is also heard without the film.
     if (auto model = app.configUtils->getModelHeight(image); model && isSound(model->skill3_sound_effect()))
         delay(static_cast<double>(model->skill3_sound_effect_delay()) / logic::LOGIC_FPS,
               [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
@@ -118,38 +125,47 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
     playFilm(film, next);
 }
 
-void BattleCastShow::playFilm(const std::string& film, const std::function<void()>& next)
+/// Adds the film to the screen, with the hero's and the spell's names.
+vz::Effect* BattleCastShow::addFilm(const std::string& film)
 {
     constexpr int FILM_Z = 90002;
-    isFilmPlaying_ = true;
-    view_.ultimatePauses.insert(casting.guid);
-    view_.showControls(false);
-    hidesControls_ = true;
-
     constexpr vz::Size FILM{960, 640};
     auto screen = vz::Stage::get().size;
-    // On wide screens only the backdrop is scaled up, which is larger than the film: otherwise faces would be cut off.
+    // On wide screens the film may end before the edges, where its larger backdrop is seen: scaled up any further,
+    // faces would be cut off.
     constexpr float NORMAL_SCALE = 1.2f, BACKDROP = 1.2f;
     float scale = std::max((screen.w + 10) / FILM.w, (screen.h + 10) / FILM.h);
     scale = std::min(scale, std::max(NORMAL_SCALE, (screen.w + 10) / (FILM.w * BACKDROP)));
     float higher = std::max(0.f, scale - NORMAL_SCALE) * 170;
     auto shown = view_.add<vz::Effect>({.at = screen.center() + Vec2{0, higher}, .z = FILM_Z}, film);
     shown->scale = {scale, scale};
-    Vec2 atItsFoot{screen.w * .185f, 42};
-    auto name = kit::label(*shown, {.at = (atItsFoot - shown->position) * (1 / scale)},
-                           displayInfo(heroOf(*casting.source), TYPE_HERO).name, style::TITLE.sized(34));
-    name->opacity = 0;
-    auto spell = kit::label(*shown, {.at = (Vec2{screen.w * .8f, 80} - shown->position) * (1 / scale)},
-                            text(casting.spell->name), style::TITLE.sized(54));
-    spell->opacity = 0;
-    spell->run(vz::seq(vz::wait(.35f), vz::fadeIn(.15f)));
-    name->run(vz::seq(vz::wait(.2f), vz::fadeIn(.15f)));
+
+    auto addName = [&](Vec2 onScreen, const std::string& words, float height, float wait) {
+        auto name =
+            kit::label(*shown, {.at = (onScreen - shown->position) * (1 / scale)}, words, style::TITLE.sized(height));
+        name->opacity = 0;
+        name->run(vz::seq(vz::wait(wait), vz::fadeIn(.15f)));
+    };
+    addName({screen.w * .185f, 42}, displayInfo(heroOf(*casting.source), TYPE_HERO).name, 34, .2f);
+    addName({screen.w * .8f, 80}, text(casting.spell->name), 54, .35f);
+    return shown;
+}
+
+/// Plays the film of an ultimate, then calls `next`. The fight waits meanwhile.
+void BattleCastShow::playFilm(const std::string& film, const std::function<void()>& next)
+{
+    isFilmPlaying_ = true;
+    view_.ultimatePauses.insert(casting.guid);
+    view_.showControls(false);
+    hidesControls_ = true;
+
+    auto shown = addFilm(film);
     constexpr double COVERS_ALL = .5; // by then the film covers everything, so the backdrop can be prepared behind it
     delay(COVERS_ALL, [this] { showBackdrop(); });
     constexpr bool LOOPS = false;
     shown->play("skill3", LOOPS, [this, owner = ownerRef(), shown, next] {
         shown->remove();
-        if (owner.expired())
+        if (owner.expired()) // the casting has been ended meanwhile
             return;
         view_.ultimatePauses.erase(casting.guid);
         isFilmPlaying_ = false;
@@ -159,39 +175,54 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
 
 // --- the camera
 
-/// The centre between the caster and all possible targets, but not far from the present screen.
+/// The centre between the caster and all possible targets, but not more than about one wave from the present one.
 Vec2 BattleCastShow::middleOfSpell() const
 {
     constexpr float SPREAD = .13f, BODY = 60;
     auto [left, right, low, high] = extentOf(casting, view_.field());
-    auto screen = static_cast<float>(view_.field().screenIndex);
-    float half = vz::Stage::get().center().x;
-    float least = screen * half * (1 + SPREAD) - half, most = (screen + 2) * half * (1 + SPREAD) - half;
+    auto wave = static_cast<float>(view_.field().screenIndex);
+    float half = vz::Stage::get().center().x; // of the screen: the distance between two waves
+    float least = wave * half * (1 + SPREAD) - half, most = (wave + 2) * half * (1 + SPREAD) - half;
     return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
 }
 
-/// Zooms in on the caster and the targets. Other fighters stay visible, unless a backdrop hides them.
+/// Zooms in on the caster and the targets, by at most `zoom` percent.
 void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
     if (view_.activeUltimates() > 1) // in different places: shows the whole field
         return field.focusAt(field.getCenterPosition(), field.baseZoom, seconds);
-    float nearest = field.baseZoom + std::max(0.f, zoom) / 100, half = field.center().x;
-    Vec2 middle = middleOfSpell();
-    bool hasBackdrop = field.ignoresCameraLimits;
-    if (!hasBackdrop) {
-        constexpr float BESIDE = 64; // half the width of a unit at the edge
-        auto all = extentOfAll(field);
-        float fits = half / ((all.right - all.left) / 2 + BESIDE);
-        float scale = std::clamp(fits, field.baseZoom, nearest), reach = half / scale - BESIDE;
-        float least = all.right - reach, most = all.left + reach;
-        middle.x = least < most ? std::clamp(middle.x, least, most) : (least + most) / 2;
-        return field.focusAt(middle, scale, seconds);
-    }
+    float nearest = field.baseZoom + std::max(0.f, zoom) / 100;
+    if (field.ignoresCameraLimits) // a backdrop hides the other fighters
+        focusOnTargets(nearest, seconds);
+    else
+        focusOnAllFighters(nearest, seconds);
+}
+
+/// Zooms in as far as the caster and all targets fit on the screen.
+void BattleCastShow::focusOnTargets(float nearest, float seconds)
+{
     constexpr float BESIDE = 110;
-    auto all = extentOf(casting, field);
-    float fits = half / (std::max(middle.x - all.left, all.right - middle.x) + BESIDE);
-    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, hasBackdrop);
+    constexpr bool GOES_BEYOND_BACKGROUND = true; // the backdrop hides its end
+    auto& field = view_.field();
+    Vec2 middle = middleOfSpell();
+    auto seen = extentOf(casting, field);
+    float fits = field.center().x / (std::max(middle.x - seen.left, seen.right - middle.x) + BESIDE);
+    field.focusAt(middle, std::clamp(fits, field.baseZoom, nearest), seconds, {}, GOES_BEYOND_BACKGROUND);
+}
+
+/// Zooms in as far as all fighters fit on the screen. The spell is as near to its middle as they allow.
+void BattleCastShow::focusOnAllFighters(float nearest, float seconds)
+{
+    constexpr float BESIDE = 64; // half the width of a unit at the edge
+    auto& field = view_.field();
+    Vec2 middle = middleOfSpell();
+    auto all = extentOfAll(field);
+    float half = field.center().x, fits = half / ((all.right - all.left) / 2 + BESIDE);
+    float scale = std::clamp(fits, field.baseZoom, nearest), reach = half / scale - BESIDE;
+    float least = all.right - reach, most = all.left + reach;
+    middle.x = least < most ? std::clamp(middle.x, least, most) : (least + most) / 2;
+    field.focusAt(middle, scale, seconds);
 }
 
 /// Keeps targets in view that an ultimate pushes away.
@@ -207,6 +238,7 @@ void BattleCastShow::followTargets()
         focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
 }
 
+/// The camera of a skill. The fight goes on meanwhile.
 void BattleCastShow::showBiShaFocusAction()
 {
     constexpr float DEFAULT_ZOOM = 15;
@@ -309,12 +341,12 @@ void BattleCastShow::showSprint()
     auto role = caster();
     if (!role || !isCurrent())
         return;
-    auto [at, side] = role->getSpiritPos(casting);
+    auto [at, side] = role->getSpiritPos(casting); // where it strikes
     constexpr Vec2 IN_FRONT_OF_TARGET{0, -1}; // whoever stands lower is drawn in front
     role->setAction(transfer({.to = at + IN_FRONT_OF_TARGET,
                               .time = static_cast<float>(casting.journey) / logic::LOGIC_FPS,
                               .face = side,
-                              .walks = casting.spell->show.cast_action == "1",
+                              .walks = walks(casting),
                               .casting = &casting,
                               .events = frameEvents(casting.spell->show.spirit)}));
 }
@@ -323,12 +355,13 @@ void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
     constexpr float ABOVE = 78; // above the marks of changed attributes
+    constexpr double READ_SECONDS = 1.1;
     auto role = caster();
     auto place = vz::make<vz::Node>();
     auto label =
         kit::label(*place, {.scale = 1.7f}, text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
     place->z = NAMES_Z;
-    view_.field().showText(place, label->size, role->position + role->getHeadOffset() + Vec2{0, ABOVE}, 1.1);
+    view_.field().showText(place, label->size, role->position + role->getHeadOffset() + Vec2{0, ABOVE}, READ_SECONDS);
     label->run(vz::seq(vz::scaleTo(1, .14f, vz::Ease::BackOut), vz::wait(.86f), vz::fadeOut(1),
                        vz::call([node = place.get()] { node->remove(); })));
 }
@@ -371,8 +404,8 @@ void BattleCastShow::showReset()
     hideBackdrop();
     resetHelper();
     if (auto role = caster(); role && isCurrent())
-        role->setAction(transferBack(*role, &casting, static_cast<float>(casting.journey) / logic::LOGIC_FPS,
-                                     casting.spell->show.cast_action == "1"));
+        role->setAction(
+            transferBack(*role, &casting, static_cast<float>(casting.journey) / logic::LOGIC_FPS, walks(casting)));
 }
 
 void BattleCastShow::showIdle()
@@ -412,11 +445,9 @@ void BattleCastShow::left()
     hideBackdrop();
     if (hidesControls_)
         view_.showControls(true);
-    if (hidesControls_ || isShowBiSha()) {
-        auto& field = view_.field();
-        if (field.isInScene())
-            field.focusFightMode();
-    }
+    bool hasMovedCamera = hidesControls_ || isShowBiSha();
+    if (hasMovedCamera && view_.field().isInScene())
+        view_.field().focusFightMode();
 }
 
 }

@@ -2,6 +2,10 @@
 #include "app/models/logic/Battle.h"
 #include "vz/Node.h"
 
+namespace vz {
+class Effect;
+}
+
 namespace battle {
 
 class BattleRole;
@@ -37,11 +41,14 @@ private:
     /// Shows the film of an ultimate, if it has one, then calls `next`.
     void showFilm(const std::function<void()>& next);
     void playFilm(const std::string& film, const std::function<void()>& next);
+    vz::Effect* addFilm(const std::string& film);
     /// Moves the camera for an ultimate, or for a skill.
     void showAoyiFocusAction();
     void showBiShaFocusAction();
     vz::Vec2 middleOfSpell() const;
     void focusOnSpell(float zoom, float seconds);
+    void focusOnTargets(float nearest, float seconds);
+    void focusOnAllFighters(float nearest, float seconds);
     void showBackdrop();
     void followTargets();
     void hideBackdrop();

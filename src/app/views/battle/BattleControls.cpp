@@ -28,6 +28,7 @@ constexpr bool UPRIGHT = true; // the ball fills from below
 
 constexpr float BOTTOM_HEIGHT = 78;
 constexpr float BALL = 128;
+constexpr float OPTION = 62; // a button's side
 constexpr float FIRST_HEAD = 196, HEAD_STEP = 128;
 constexpr float HIDDEN = 300; // how far the panels slide out of the screen
 
@@ -200,35 +201,25 @@ void BattleControls::showFullEnergy()
     constexpr bool LOOPS = true;
     fullWord_->delay(.2, [this] { fullWord_->play("effect2", LOOPS); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
-    vz::Audio::get().play("1013");
+    constexpr const char* ULTIMATE_READY = "1013";
+    vz::Audio::get().play(ULTIMATE_READY);
 }
 
 // --- the buttons
 
 void BattleControls::createOptionPanel()
 {
-    constexpr float SIDE = 62, STEP = 64, BOTTOM = 128, TOP = 530; // below the opponent's head
-    optionPanel_ = add<Node>({.at = {size.w, 0}, .anchor = {1, 0}}, Size{SIDE + 12, size.h});
+    constexpr float STEP = 64, BOTTOM = 128, TOP = 530; // below the opponent's head
+    optionPanel_ = add<Node>({.at = {size.w, 0}, .anchor = {1, 0}}, Size{OPTION + 12, size.h});
     auto options = view_.handler().getOptionList();
     float y = BOTTOM, step = std::min(STEP, (TOP - BOTTOM) / std::max(1.f, static_cast<float>(options.size()) - 1));
     for (auto& option : options) {
-        auto button = optionPanel_->add<vz::Button>({.at = {SIDE / 2, y}},
-                                                    vz::Button::Options{.picture = "image/common/btn/fight_option.png",
-                                                                        .size = {SIDE, SIDE},
-                                                                        .coolDown = option.name == "speed" ? .2 : 1});
-        button->onClick = [&view = view_, handle = option.handle] { std::invoke(handle, view); };
-        if (option.title)
-            kit::label(*button->face(), {.at = button->face()->center()}, text(option.title), style::LABEL.sized(20));
-        auto icon = button->face()->add<vz::Sprite>({.at = button->face()->center()}, option.icon);
-        if (icon->size.w > SIDE - 8)
-            icon->scale = {(SIDE - 8) / icon->size.w, (SIDE - 8) / icon->size.w};
-        options_[option.name] = button;
-        optionIcons_[option.name] = icon;
-        if (option.name == "stop" || option.name == "pass") // the back key leaves the fight
+        auto button = addOption(option, y);
+        bool skipsReplay = option.name == "pass", skipsWave = option.name == "toend";
+        if (skipsReplay || option.name == "stop") // the back key leaves the fight
             onBackKey(*button, [button] { button->click(); });
-        bool isSkip = option.name == "toend" || option.name == "pass";
-        button->gray = option.name == "pass" && !view_.maySkipFight();
-        if (isSkip && !button->gray)
+        button->gray = skipsReplay && !view_.maySkipFight();
+        if ((skipsReplay || skipsWave) && !button->gray)
             button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
         if (option.name == "auto") {
             bool isLocked = app.role().getRoleLevel() < BattleModel::autoLevel();
@@ -238,6 +229,24 @@ void BattleControls::createOptionPanel()
         y += step;
     }
     showAuto(view_.model().isAuto());
+}
+
+vz::Button* BattleControls::addOption(const FightOption& option, float y)
+{
+    double coolDown = option.name == "speed" ? .2 : 1; // players tap through the speeds
+    auto button = optionPanel_->add<vz::Button>({.at = {OPTION / 2, y}},
+                                                vz::Button::Options{.picture = "image/common/btn/fight_option.png",
+                                                                    .size = {OPTION, OPTION},
+                                                                    .coolDown = coolDown});
+    button->onClick = [&view = view_, handle = option.handle] { std::invoke(handle, view); };
+    if (option.title)
+        kit::label(*button->face(), {.at = button->face()->center()}, text(option.title), style::LABEL.sized(20));
+    auto icon = button->face()->add<vz::Sprite>({.at = button->face()->center()}, option.icon);
+    if (icon->size.w > OPTION - 8)
+        icon->scale = {(OPTION - 8) / icon->size.w, (OPTION - 8) / icon->size.w};
+    options_[option.name] = button;
+    optionIcons_[option.name] = icon;
+    return button;
 }
 
 vz::Button* BattleControls::option(const std::string& name) const
@@ -263,7 +272,7 @@ void BattleControls::showSpeed(int step)
         found->second->show(fmt::format("image/common/other/fight_btn_text_speed{}.png", std::min(3, step)));
 }
 
-/// Updates the developers' button for the fighters' attributes.
+/// Updates the button with which developers see a fighter's attributes.
 void BattleControls::showRecording(bool isOn)
 {
     if (auto found = optionIcons_.find("rec"); found != optionIcons_.end())
@@ -354,35 +363,43 @@ void BattleControls::createBossPanel()
     totalDamage_ = kit::label(*ground, {.at = {26 + title->size.w, 26}, .anchor = {0, .5f}}, "0", NUMBERS.sized(26));
 }
 
+/// The unit that represents a team: its boss, or else the strongest.
+static const logic::Unit* leaderOf(const logic::Team& team)
+{
+    const logic::Unit* leader = nullptr;
+    auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
+    for (auto unit : team.units)
+        if (unit && (!leader || rank(unit) > rank(leader)))
+            leader = unit;
+    return leader;
+}
+
+/// Shows the team's name, its power and the head of its leader. A fight against a boss has only the boss's head.
+void BattleControls::showTeam(const Team& shown, const logic::Team& team)
+{
+    constexpr int64_t TEXT_POWER = 2705;
+    if (shown.name) {
+        shown.name->setText(team.name);
+        shown.name->shrinkTo(190, 11);
+    }
+    if (shown.ability && view_.handler().showAbilityText())
+        shown.ability->setText(text(TEXT_POWER, {static_cast<int64_t>(team.ability)}));
+    if (!shown.head)
+        return;
+    shown.head->removeChildren();
+    if (auto leader = leaderOf(team))
+        shown.head->add<HeroIcon>(
+            {.at = shown.head->center()},
+            HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
+            shown.head->size.w);
+}
+
 void BattleControls::startWave()
 {
     auto& model = view_.model();
-    constexpr int64_t TEXT_POWER = 2705;
     wave_->setText(fmt::format("{}/{}", model.wave(), model.waves()));
-    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER}) {
-        auto& shown = teams_[side - 1];
-        auto& team = model.battle()->team(side);
-        if (shown.name) { // a fight against a boss shows only the boss's head
-            shown.name->setText(team.name);
-            shown.name->shrinkTo(190, 11);
-        }
-        if (shown.ability && view_.handler().showAbilityText())
-            shown.ability->setText(text(TEXT_POWER, {static_cast<int64_t>(team.ability)}));
-        if (!shown.head)
-            continue;
-        // A team is represented by its boss, or else by its strongest unit.
-        const logic::Unit* leader = nullptr;
-        auto rank = [](const logic::Unit* unit) { return std::pair(isBoss(*unit), unit->ability); };
-        for (auto unit : team.units)
-            if (unit && (!leader || rank(unit) > rank(leader)))
-                leader = unit;
-        shown.head->removeChildren();
-        if (leader)
-            shown.head->add<HeroIcon>(
-                {.at = shown.head->center()},
-                HeroIcon::Data{.entry = heroOf(*leader), .quality = static_cast<int64_t>(leader->quality)},
-                shown.head->size.w);
-    }
+    for (int side : {SIDE_ATTACKER, SIDE_DEFENDER})
+        showTeam(teams_[side - 1], model.battle()->team(side));
     constexpr bool AT_ONCE = true;
     updateTeamInfoShow(AT_ONCE);
     updateHeadList();
@@ -463,17 +480,22 @@ void BattleControls::createComboxPanel()
 /// Counts damage to the enemies: hits that follow one another soon show their total.
 void BattleControls::countHit(double damage)
 {
-    constexpr double ROW = 3, SHOWN = 1.2; // seconds: until a row of hits ends, and until the total fades
+    constexpr double ROW_ENDS = 3; // seconds without a hit
     hitsInARow_++;
-    comboTimer_ = after(ROW, [this] { hitsInARow_ = comboCount_ = 0; });
+    comboTimer_ = after(ROW_ENDS, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
         return;
     damageShown_ = damageInARow_;
     damageInARow_ += damage;
-    if (hitsInARow_ < 2)
-        return;
-    constexpr double FRAMES = 15; // for counting up
-    double step = std::max(1., std::floor(damage / FRAMES + .5));
+    if (hitsInARow_ >= 2)
+        countUpDamage(damage);
+}
+
+/// Shows the total damage: it grows to its new value by `added`, and fades unless more comes.
+void BattleControls::countUpDamage(double added)
+{
+    constexpr double FRAMES = 15, SHOWN = 1.2; // for counting up, and seconds until the total fades
+    double step = std::max(1., std::floor(added / FRAMES + .5));
     total_->opacity = 1;
     total_->everyFrame([this, step](float) {
         damageShown_ = std::min(damageInARow_, damageShown_ + step);

@@ -4,6 +4,8 @@
 
 namespace battle {
 
+struct FightOption;
+
 /// The controls over a fight: the heroes' portraits, the team's energy, the buttons, both teams' health bars, and the
 /// combo counter.
 class BattleControls : public vz::Node
@@ -53,6 +55,7 @@ private:
     void createHeroListPanel();
     void createEnergyBall();
     void createOptionPanel();
+    vz::Button* addOption(const FightOption& option, float y);
     void createTopPanel();
     void createStoryBanner();
     void createTeamPanel();
@@ -63,6 +66,7 @@ private:
     void raiseBall(float percent);
     void showFullEnergy();
     void showTip(bool shows);
+    void countUpDamage(double added);
 
     BattleView& view_;
     bool isShown_ = false;
@@ -95,6 +99,7 @@ private:
         vz::Label* ability = nullptr;
         vz::Node* head = nullptr;
     };
+    void showTeam(const Team& shown, const logic::Team& team);
     Team teams_[2];
     vz::Label* totalDamage_ = nullptr;
     vz::Label* story_ = nullptr;

@@ -98,8 +98,9 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
         effect->updateShow();
         if (!effect->parent())
             continue;
-        bool isOnTop = !pausesAll && exclusive && effect->casting == exclusive;
-        bool isHidden = exclusive && effect->casting != exclusive; // hidden by the ultimate's backdrop or darkness
+        bool isOfUltimate = exclusive && effect->casting == exclusive;
+        bool isOnTop = isOfUltimate && !pausesAll;
+        bool isHidden = exclusive && !isOfUltimate; // by the ultimate's backdrop or darkness
         constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
         effect->z = isOnTop ? BattleField::TOP_Z : BattleField::GROUND_Z;
         effect->z += isHidden ? HIDDEN : effect->isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS;
@@ -225,6 +226,7 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
     constexpr float HEIGHT = 42;
     constexpr float WIDEST = 150; // any wider, and numbers of neighbours would overlap
     float fits = width > WIDEST ? WIDEST / width : 1;
+    // The number itself moves, `sized` makes it fit, and `place` keeps its size when the camera zooms.
     auto place = vz::make<vz::Node>(), sized = vz::make<vz::Node>();
     sized->scale = {fits, fits};
     sized->attach(shown);

@@ -101,7 +101,8 @@ Vec2 BattleField::slotOf(int side, int place)
     auto screen = vz::Stage::get().size;
     auto row = static_cast<float>((place - 1) / 3), column = static_cast<float>((place - 1) % 3);
     float out = screen.w / 9 + 30 + row * (screen.w / 5.7f + 5) + column * screen.w / 30;
-    return {screen.w / 2 + (side == SIDE_ATTACKER ? -out : out), screen.h / 2 - 20 - 90 * column + row};
+    float y = screen.h / 2 - 20 - 90 * column + row; // the back row is a point higher, so that it is drawn behind
+    return {screen.w / 2 + (side == SIDE_ATTACKER ? -out : out), y};
 }
 
 /// The place of a fighter in the present wave: each wave can be half a screen further to the right.
@@ -147,14 +148,15 @@ bool BattleField::isFreeForText(Vec2 place, vz::Size extent) const
     if (std::abs(place.x - size.w / 2) < (extent.w + WAVE.w) / 2 && top > size.h - WAVE.h)
         return false;
     return std::ranges::none_of(recentTexts_, [&](const Text& other) {
+        // A little less than the steps in which a free place is looked for.
         Vec2 apart = other.at - place;
         return other.node && std::abs(apart.x) < (other.size.w + extent.w) * .5f + TEXT_GAP - 1 &&
                std::abs(apart.y) < (other.size.h + extent.h) * .46f;
     });
 }
 
-/// Shows a text as near to a point of the field as it can be read. Other texts may cover it after `readSeconds`.
-void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
+/// The place on the screen where a text can be read, as near to `at` as possible.
+Vec2 BattleField::placeForText(Vec2 at, vz::Size extent) const
 {
     constexpr float BELOW_BARS = 66, BEFORE_BUTTONS = 80;
     Vec2 step{extent.w + TEXT_GAP, extent.h * 1.02f}, half = Vec2{extent.w, extent.h} * .5f;
@@ -162,7 +164,7 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
         return {std::clamp(place.x, half.x, size.w - BEFORE_BUTTONS - half.x),
                 std::clamp(place.y, half.y, size.h - BELOW_BARS - half.y)};
     };
-    Vec2 wanted = inside(cameraTarget_ + at * focusScale_), found = wanted;
+    Vec2 wanted = inside(at), found = wanted;
     findFreeSpot([&](Vec2 steps) {
         Vec2 place = inside(wanted + steps * step);
         // Never over the other team, which would seem to be hit.
@@ -171,18 +173,25 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
             found = place;
         return isFound;
     });
-    recentTexts_.push_back({text, extent, found});
+    return found;
+}
+
+/// Shows a text as near to a point of the field as it can be read. Other texts may cover it after `readSeconds`.
+void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, double readSeconds)
+{
+    Vec2 place = placeForText(cameraTarget_ + at * focusScale_, extent);
+    recentTexts_.push_back({text, extent, place});
     delay(readSeconds, [this, id = text.get()] {
         std::erase_if(recentTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
     });
 
     // The text lies on the field. It keeps its place and size on the screen when the camera zooms.
-    text->position = (found - cameraTarget_) * (1 / focusScale_);
-    auto keepReadable = [node = text.get(), layer = sceneLayer_, found, usual = focusScale_](float) {
+    text->position = (place - cameraTarget_) * (1 / focusScale_);
+    auto keepReadable = [node = text.get(), layer = sceneLayer_, place, usual = focusScale_](float) {
         float zoom = layer->scale.x;
         node->scale = {1 / zoom, 1 / zoom};
         if (std::abs(zoom - usual) > .001f)
-            node->position = (found - layer->position) * (1 / zoom);
+            node->position = (place - layer->position) * (1 / zoom);
     };
     keepReadable(0);
     text->everyFrame(keepReadable);
@@ -250,7 +259,8 @@ BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 
 // --- camera
 
-/// Points the camera at a point of the field. Without `force` the background always fills the screen.
+/// Points the camera at a point of the field. Without `force` it only moves sideways, and the background always fills
+/// the screen.
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale);
@@ -263,7 +273,12 @@ void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<voi
     Vec2 to = center() - focus_ * focusScale_;
     if (!force)
         to = {std::min(-left, std::max(to.x, size.w - right)), 0};
+    moveCamera(to, seconds, std::move(done));
+}
 
+/// Moves the layer with the fighters to this place, and scales it to `focusScale_`.
+void BattleField::moveCamera(Vec2 to, float seconds, std::function<void()> done)
+{
     cameraTarget_ = to;
     sceneLayer_->stop(CAMERA);
     if (seconds > 0) {
@@ -329,7 +344,7 @@ void BattleField::clearShake()
     updateShakeShow();
 }
 
-/// Shows the strongest of the shakes, or none.
+/// Shows the latest of the shakes, or an earlier one that is stronger and lasts at least as long.
 void BattleField::updateShakeShow()
 {
     std::erase_if(shakes_, [](const Shake& shake) { return shake.frames <= 0; });

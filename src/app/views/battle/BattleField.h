@@ -72,7 +72,7 @@ public:
     static constexpr float CAMERA_SECONDS = .15f; // for most moves
     bool isCameraReset() const;
 
-    // --- shakes: the strongest one is shown. Styles 1 to 4; 0 frames: the style's usual duration.
+    // --- shakes: one is shown at a time. Styles 1 to 4; 0 frames: the style's usual duration.
     int shake(int style, int frames = 0);
     void stopShake(int id);
     void clearShake();
@@ -88,6 +88,8 @@ private:
         int frames;
     };
     bool isFreeForText(vz::Vec2 place, vz::Size extent) const;
+    vz::Vec2 placeForText(vz::Vec2 at, vz::Size extent) const;
+    void moveCamera(vz::Vec2 to, float seconds, std::function<void()> done);
     void updateShakeShow();
     void shakeStep();
 

@@ -197,7 +197,7 @@ void BattleHeroIcon::updateUltimate()
     });
 }
 
-/// A tap uses the skill, a swipe up or down the ultimate.
+/// A tap uses the skill, a swipe up or down the ultimate. A cancelled touch counts as well, only without a sound.
 bool BattleHeroIcon::touched(const vz::Touch& touch)
 {
     constexpr float SWIPE = 15;

@@ -175,18 +175,18 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     auto target = field.getRole(mark);
     float sign = mark->side == SIDE_ATTACKER ? 1 : -1; // so that the caster stops in front of the target
     float reach = std::abs(getTriggerOffset(*casting.spell).x) * sign;
-    float distance = reach + (target ? std::abs(target->getCenterOffset().x) * sign : 0);
+    float reachToBody = reach + (target ? std::abs(target->getCenterOffset().x) * sign : 0);
 
     int style = casting.spell->cast_style;
     bool goesToTarget = style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
     bool isOnlyTarget = mark != unit_ && !casting.targets_group.empty() && casting.targets_group[0].size() == 1;
     if (goesToTarget && isOnlyTarget && target && target->isPushedAway())
-        return {target->position + Vec2{distance, 0}, mark->side};
-    return {strikingPlace(style, *mark, reach, distance), mark->side};
+        return {target->position + Vec2{reachToBody, 0}, mark->side};
+    return {strikingPlace(style, *mark, reach, reachToBody), mark->side};
 }
 
 /// The place for a strike at a target that stands on its own place.
-Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float reach, float distance) const
+Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float reach, float reachToBody) const
 {
     constexpr int FRONT_MIDDLE = 2; // a place in the line-up
     Vec2 target = field.getStartPosition(mark.side, mark.place);
@@ -212,7 +212,7 @@ Vec2 BattleRole::strikingPlace(int castStyle, const logic::Unit& mark, float rea
     case TARGET_LINE:
         return field.getStartPosition(mark.side, mark.row * 3 + FRONT_MIDDLE);
     default:
-        return target + Vec2{distance, 0};
+        return target + Vec2{reachToBody, 0};
     }
 }
 
@@ -433,7 +433,7 @@ void BattleRole::stopSlide()
 /// Pushes the figure away from the attacker, and up, but not out of sight.
 void BattleRole::hitBack(const logic::Effect* effect)
 {
-    if (unit_->IsBounce() || !effect)
+    if (unit_->IsBounce() || !effect) // whoever has thorns stands firm
         return;
     float weight = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1;
     Vec2 by =

@@ -123,7 +123,7 @@ private:
     void align3Buff();
     void placeHpBar();
     float modelScale() const;
-    vz::Vec2 strikingPlace(int castStyle, const logic::Unit& mark, float reach, float distance) const;
+    vz::Vec2 strikingPlace(int castStyle, const logic::Unit& mark, float reach, float reachToBody) const;
     bool isPushedAway() const;
     vz::Vec2 inside(vz::Vec2 pointOfModel) const;
     void playSound(const std::string& name, double delay);

@@ -44,7 +44,8 @@ void BattleScriptManager::next()
 void BaseQueueScript::operator()(const Done& completeHandle) const
 {
     auto scripts = exeList;
-    scripts.push_back([completeHandle](const Done&) { completeHandle(); }); // the queue may be gone after this call
+    // The last one doesn't say that it is done: the manager may be gone after `completeHandle`.
+    scripts.push_back([completeHandle](const Done&) { completeHandle(); });
     manager->exeScripts(scripts);
 }
 

@@ -90,7 +90,7 @@ void BattleView::build()
 
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
-        if (app.scene->getTopViewName() == BATTLE_VIEW.name)
+        if (app.scene->getTopViewName() == BATTLE_VIEW.name) // else the mode has opened a screen of its own
             app.scene->openView(HOME_VIEW);
     });
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
@@ -114,7 +114,7 @@ double BattleView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_FIGHT);
     vz::Stage::get().timeScale = 1;
-    return 0;
+    return 0; // seconds for which the screen is still seen
 }
 
 /// Restores the music of the screen before.
@@ -142,7 +142,7 @@ void BattleView::createControls()
 void BattleView::beforeBeginFight()
 {
     controls_->startWave();
-    setAuto(model_->isAuto(), BattleModel::Choice::ForNow);
+    setAuto(model_->isAuto(), BattleModel::Choice::ForNow); // each wave has an engine of its own
     setSpeedShow(speedIndex_);
     field_->focusFightMode();
     constexpr double SOON = .5;
@@ -258,6 +258,14 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
     return state;
 }
 
+/// Whether a target of an ultimate stands still meanwhile. Its own strike goes on afterwards, and so does the fall of
+/// one that has died before.
+bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
+{
+    auto unit = target.unit();
+    bool isStriking = target.curAction() && target.curAction()->type == RoleAction::Skill;
+    return (isStriking && ultimate.revive_unit != unit) || (unit->Died() && target.isPause());
+}
 }
 
 void BattleView::updateShow()
@@ -292,12 +300,7 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
 
         bool isCaster = exclusive && unit == exclusive->source,
              isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
-        bool pauses = isAllPause() || (exclusive && !isOnTop);
-        if (isTarget && !pauses) {
-            // Its own strike goes on afterwards, and so does the fall of one that has died before.
-            bool isStriking = role->curAction() && role->curAction()->type == RoleAction::Skill;
-            pauses = (isStriking && exclusive->revive_unit != unit) || (unit->Died() && role->isPause());
-        }
+        bool pauses = isAllPause() || (exclusive && !isOnTop) || (isTarget && isHeldBy(*exclusive, *role));
         role->z = BattleField::getZOrderByY(role->position.y) +
                   (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
                   (isFighting_ && latestCasting_ && latestCasting_->source == unit ? IN_FRONT_OF_TARGET : 0);
@@ -360,7 +363,8 @@ bool BattleView::canTeamSpell() const
 /// Commands a hero to cast a spell, and returns whether it can be cast now; otherwise the engine ignores the command.
 bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
 {
-    vz::Audio::get().play(kind == BattleHeroIcon::Ultimate ? "1012" : "1011");
+    constexpr const char *TAP = "1011", *SWIPE = "1012"; // sounds
+    vz::Audio::get().play(kind == BattleHeroIcon::Ultimate ? SWIPE : TAP);
     if (!canSpell())
         return false;
     auto& unit = *head.unit();
@@ -411,14 +415,14 @@ void BattleView::setSpeedShow(int step)
 
 void BattleView::changeSpeed()
 {
-    if (isShowSpeedToast(speedIndex_ + 1))
+    if (isShowSpeedToast(speedIndex_ + 1)) // the player has been told what unlocks the next speed
         return;
     setSpeedShow(speedIndex_ + 1);
     vz::Storage::get().setItem(speedKey(), speedIndex_);
 }
 
-/// After the last open speed, a message says once what unlocks the next one. Then this returns true, and the speed
-/// stays; the next press starts again with the first speed.
+/// After the last open speed, a message says what unlocks the next one. Then this returns true, and the speed stays.
+/// The next press starts again with the first speed, if there are several.
 bool BattleView::isShowSpeedToast(int step)
 {
     constexpr int64_t TEXT_LEVEL = 2641, TEXT_VIP = 2642;
@@ -447,7 +451,7 @@ void BattleView::directToEnd()
     constexpr int64_t TEXT_TOO_EARLY = 101;
     if (!isFighting_)
         return;
-    if (!model_->traits().maySkipText || vz::Storage::get().isOn("GM"))
+    if (!model_->traits().maySkipText || isDeveloper())
         return skipWave();
     if (model_->battle()->round.round <= FIGHT_SHOW_TOEND_LATER)
         return toast(text(TEXT_TOO_EARLY, {FIGHT_SHOW_TOEND_LATER}));

@@ -10,6 +10,8 @@ using vz::Vec2;
 
 namespace {
 
+constexpr const char* RAYS = "effects/effect_ui_what_up/skeleton"; // whenever a figure changes, comes or goes
+
 /// Plays an effect at the fighter's place.
 void flash(BattleRole& role, const std::string& path)
 {
@@ -32,7 +34,8 @@ public:
         if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
             art_->scale = {.55f, .55f}; // so that it doesn't cover the face
         if (effect_.buff_effect_id == STATUE) {
-            float size = role_.getHeadOffset().y / 180;
+            constexpr float USUAL_HEIGHT = 180; // of a fighter
+            float size = role_.getHeadOffset().y / USUAL_HEIGHT;
             art_->scale = {size, size};
             role_.body().visible = false;
         }
@@ -90,14 +93,14 @@ public:
             return;
         if (effect_.buff_effect_id > 0)
             flash(role_, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         role_.changeModel(*hero);
     }
     void dispose() override
     {
         if (auto own = role_.unit()->hero)
             role_.changeModel(*own);
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         BuffShow::dispose();
     }
 };
@@ -110,13 +113,13 @@ public:
 
     void show() override
     {
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         role_.visible = false;
     }
     void dispose() override
     {
         role_.visible = true;
-        flash(role_, "effects/effect_ui_what_up/skeleton");
+        flash(role_, RAYS);
         BuffShow::dispose();
     }
 };

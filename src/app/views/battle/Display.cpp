@@ -152,6 +152,7 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
                                     logic::UNIT_ATTR_GET_DMG_MUL,
                                     logic::UNIT_ATTR_ANGER,
                                     DAMAGE_DEALT};
+    // The leader, who isn't seen, casts the spells of the whole team. They come without marks.
     bool isOfLeader = effect && effect->casting && effect->casting->source->isLeader();
     auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
     if (!role || view_.handler().isCGMode() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))

@@ -72,12 +72,13 @@ BackgroundOptions FightHandlerBase::getBgStyle() const
     if (model.traits().usesStageGround)
         if (auto other = app.configUtils->randomStage())
             stage = BattleStage::find(FIGHT_TYPE_LEVEL, other->entry()).value_or(stage);
+    // An escort is robbed on its carrier, whose looks depend on its quality.
+    auto carrier = static_cast<int64_t>(vz::numberIn(vz::readJson(model.param().resultExtraData), "quality", 1));
     return {.kind = stage.backgroundKind,
             .id = stage.background,
             .screens = std::max(1, model.waves()),
             .shift = static_cast<float>(stage.backgroundShift),
-            // on which an escort is robbed
-            .carrier = static_cast<int64_t>(vz::numberIn(vz::readJson(model.param().resultExtraData), "quality", 1)),
+            .carrier = carrier,
             .decoration = stage.decoration};
 }
 
@@ -92,8 +93,9 @@ bool FightHandlerBase::canGoEnd() const
         return true;
     if (model.fightType() != FIGHT_TYPE_LEVEL)
         return model.traits().canSkip;
+    constexpr int64_t NO_ELITE_STAGE = 0;
     int64_t entry = model.param().stage_entry;
-    if (app.roleModel->getStageStatusByEntry(entry, 0))
+    if (app.roleModel->getStageStatusByEntry(entry, NO_ELITE_STAGE)) // the player has won it
         return true;
     return entry >= SKIPPED_BY_VIP_FROM && app.roleModel->getVip() >= setting("FIGHT_TYPE_LEVEL_VIP_JUMP", 15);
 }
@@ -223,7 +225,8 @@ bool FightHandlerBase::remindToCast()
         if (!first)
             first = head;
     }
-    if (!first || ++ticksReady_ != PATIENCE || isRealTime(view_))
+    bool isDue = first && ++ticksReady_ == PATIENCE; // not again later
+    if (!isDue || isRealTime(view_))
         return false;
     app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
     if (!app.guideModel->check(CAST_REMINDER))
@@ -233,7 +236,7 @@ bool FightHandlerBase::remindToCast()
     return true;
 }
 
-/// After the reminder the tap casts the spell itself.
+/// The tap that the reminder asks for also casts the spell.
 vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
 {
     if (step.id != CAST_REMINDER)

@@ -96,36 +96,48 @@ void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
             if (unit)
                 fillAnger(*unit);
     }
-    if (caster.side == SIDE_DEFENDER && ultimateGuideDone_) {
+    bool isBossesAnswer = caster.side == SIDE_DEFENDER && ultimateGuideDone_;
+    if (isBossesAnswer) {
         app.guideModel->setLastGuideId(LAST_WORDS);
         if (app.guideModel->check(LAST_WORDS))
             view_.logicPauses.insert(LESSON);
     }
 }
 
+/// After a strike of Talvo or Mirette the player learns to use that hero's spell. Nothing is left to do after Mirette's
+/// ultimate.
 void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& show)
 {
     auto& unit = *role.unit();
-    if (heroOf(unit) == HERO_ENTRY_TALVO && talvoCasts_ == 1 && !skillGuideDone_) {
-        view_.isCastingLocked = false;
-        fillAnger(unit);
-        if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
-            app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
-        app.guideModel->setLastGuideId(SKILL_STORY);
-        if (app.guideModel->check(SKILL_STORY)) {
-            skillGuideDone_ = true;
-            view_.logicPauses.insert(LESSON);
-        } else { // the tutorial is off
-            ableSidesStrikes(true);
-        }
-    } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_) {
-        view_.isCastingLocked = false;
-        app.guideModel->setLastGuideId(ULTIMATE_STORY);
-        if (guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
-            ultimateGuideDone_ = true;
-    } else if (heroOf(unit) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
+    if (heroOf(unit) == HERO_ENTRY_TALVO && talvoCasts_ == 1 && !skillGuideDone_)
+        beginSkillLesson(unit);
+    else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_)
+        beginUltimateLesson();
+    else if (heroOf(unit) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER)
         view_.controls().slideOut();
+}
+
+void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
+{
+    view_.isCastingLocked = false;
+    fillAnger(talvo);
+    if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
+        app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
+    app.guideModel->setLastGuideId(SKILL_STORY);
+    if (app.guideModel->check(SKILL_STORY)) {
+        skillGuideDone_ = true;
+        view_.logicPauses.insert(LESSON);
+    } else { // the tutorial is off
+        ableSidesStrikes(true);
     }
+}
+
+void FightHandlerGuide::beginUltimateLesson()
+{
+    view_.isCastingLocked = false;
+    app.guideModel->setLastGuideId(ULTIMATE_STORY);
+    if (guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
+        ultimateGuideDone_ = true;
 }
 
 /// Fills the energy for the ultimate that the player is about to use.
@@ -161,8 +173,9 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 /// Whether this is the stage with that number of the first chapter.
 bool FightHandlerLevel::isStage(int64_t number) const
 {
+    constexpr int64_t NORMAL = 1; // the campaign, not its elite stages
     auto& stage = view_.model().stage();
-    return stage.catalog == 1 && stage.chapter == 1 && stage.index == number;
+    return stage.catalog == NORMAL && stage.chapter == 1 && stage.index == number;
 }
 
 bool FightHandlerLevel::isTutorialOn() const
@@ -211,18 +224,20 @@ void FightHandlerLevel::introduceEnergy()
     });
 }
 
-/// The team's energy is available from the fourth stage on.
+/// Keeps the team's energy at 0 until the fourth stage introduces it. Lessons also begin here if the fight is about to
+/// end without them.
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isBeforeEnergy() && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
         view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
-    if ((isStage(SKILL_STAGE) || isStage(ENERGY_STAGE)) && view_.isFighting() && isTutorialOn() && isNearlyWon())
+    bool hasLesson = isStage(SKILL_STAGE) || isStage(ENERGY_STAGE);
+    if (hasLesson && view_.isFighting() && isTutorialOn() && isNearlyWon())
         beginLessonEarly();
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
-/// Stops all basic attacks for a step that is still to be shown. Only that step allows them again, so without one they
-/// must go on.
+/// A lesson on spells comes after an attack of the enemies. From then on nobody attacks until it has been given: only
+/// the lesson allows attacks again, so they aren't stopped unless it is due.
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
     constexpr int64_t BEGINNER = 3;
@@ -233,8 +248,10 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
     bool isSkillDue = due == CAMPAIGN_TAP && !skillGuideDone_ && pupil && !pupil->unit()->Died();
     if (isStage(SKILL_STAGE) && isSkillDue && level <= BEGINNER)
         ableSidesStrikes(false);
-    if (isStage(ENERGY_STAGE) && ++defenderAttacks_ == 2 && !ultimateGuideDone_ && due == CAMPAIGN_SWIPE &&
-        level <= BEGINNER + 1)
+    if (isStage(ENERGY_STAGE))
+        defenderAttacks_++;
+    bool isUltimateDue = due == CAMPAIGN_SWIPE && !ultimateGuideDone_ && defenderAttacks_ == 2;
+    if (isStage(ENERGY_STAGE) && isUltimateDue && level <= BEGINNER + 1)
         ableSidesStrikes(false);
 }
 
@@ -298,7 +315,7 @@ void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool
         removeAutoGuide();
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
-    } else {
+    } else { // without a lesson nobody has to wait
         ableSidesStrikes(true);
     }
 }
@@ -309,7 +326,8 @@ int64_t FightHandlerLevel::lessonHero() const
     auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     auto battle = view_.model().battle();
     auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER)).unit;
-    if (!next || (head && !head->unit()->Died() && head->unit()->CanSuper()))
+    bool canFirstHero = head && !head->unit()->Died() && head->unit()->CanSuper();
+    if (canFirstHero || !next)
         return HERO_ENTRY_BRENO;
     return heroOf(*next);
 }
@@ -322,7 +340,7 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
     if (guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
         removeAutoGuide();
         ultimateGuideDone_ = true;
-    } else {
+    } else { // without a lesson nobody has to wait
         ableSidesStrikes(true);
     }
 }

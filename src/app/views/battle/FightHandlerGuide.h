@@ -23,6 +23,9 @@ public:
     vz::Pass onGuideStepComplete(const GuideStep& step) override;
 
 private:
+    void beginSkillLesson(logic::Unit& talvo);
+    void beginUltimateLesson();
+
     int talvoCasts_ = 0;
     bool skillGuideDone_ = false;
     bool ultimateGuideDone_ = false;

@@ -98,15 +98,16 @@ void FightHandlerRealtime::step()
 void FightHandlerRealtime::receive(std::string_view bytes)
 {
     vz::ByteReader packet(bytes);
+    auto isRefused = [&] { return packet.read<uint8_t>() != 0 || packet.isOver(); }; // or cut short
     switch (packet.read<uint8_t>()) {
     case live::LOGIN:
-        if (packet.read<uint8_t>() != 0 || packet.isOver())
+        if (isRefused())
             return fail();
         if (phase_ == Phase::SigningIn)
             phase_ = Phase::Entering;
         break;
     case live::PREPARED:
-        if (packet.read<uint8_t>() != 0 || packet.isOver())
+        if (isRefused())
             return fail();
         isReady_ = true;
         break;
@@ -134,7 +135,8 @@ void FightHandlerRealtime::receive(std::string_view bytes)
 
 void FightHandlerRealtime::ping()
 {
-    if (phase_ == Phase::Over || pingSent_ >= 0)
+    bool isUnderWay = pingSent_ >= 0;
+    if (phase_ == Phase::Over || isUnderWay)
         return;
     pingSent_ = now();
     link_->send(vz::ByteWriter().write<uint8_t>(live::PING).bytes);
@@ -211,19 +213,21 @@ bool FightHandlerRealtime::checkProgress()
 /// Takes over both players' commands for one turn, which is a fixed number of ticks.
 void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
 {
-    constexpr size_t HEAD = 4, MAX_TURNS = 1 << 16;
+    constexpr size_t HEAD = 4; // bytes before the commands
     int tick = packet.read<uint16_t>(), next = packet.read<uint16_t>();
     int ticks = next - tick;
-    bool isTurn = ticks > 0 && (turnTicks_ == 0 || ticks == turnTicks_) && tick % std::max(1, ticks) == 0;
-    if (size < HEAD || (size - HEAD) % live::Operation::BYTES != 0 || !isTurn)
+    bool isWhole = size >= HEAD && (size - HEAD) % live::Operation::BYTES == 0;
+    bool isTurn = ticks > 0 && tick % ticks == 0 && (turnTicks_ == 0 || ticks == turnTicks_);
+    if (!isWhole || !isTurn)
         return vz::logError("ops packet invalid");
-    if (start_ < 0)
+    if (start_ < 0) // the countdown hasn't come, and is over
         start_ = now();
     turnTicks_ = ticks;
     size_t turn = turnOf(tick);
     if (hasTurn(turn))
         return; // received twice
-    turns_.resize(std::min(MAX_TURNS, std::max(turns_.size(), turn + 1)));
+    if (turn >= turns_.size())
+        turns_.resize(turn + 1);
     turns_[turn] = next;
     serverTick_ = std::max(serverTick_, tick);
     for (; tick < next && !packet.rest().empty(); tick++)
@@ -259,14 +263,14 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
         waitForTurn(turn_);
         return {.canGo = false};
     }
-    bool isAtEdge = battle->ticks == 0 || battle->ticks == turns_[turn_];
-    if (isAtEdge) { // needs the next turn, too
+    bool isFirst = battle->ticks == 0, isTurnOver = battle->ticks == turns_[turn_];
+    if (isFirst || isTurnOver) { // the fight begins with one turn in reserve
         size_t next = turn_ + 1;
         if (!hasTurn(next)) {
             waitForTurn(next);
             return {.canGo = false};
         }
-        if (battle->ticks > 0)
+        if (!isFirst)
             turn_ = next;
     }
     if (auto op = ops_.find(battle->ticks); op != ops_.end())
@@ -341,11 +345,18 @@ void FightHandlerRealtime::beforeFightEnd()
         for (auto unit : battle->team(outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER).units) // who gave up
             if (auto role = unit ? view_.field().getRole(unit) : nullptr)
                 role->setAction(die());
-    if (!isLive() || phase_ == Phase::Over)
-        return;
+    if (isLive() && phase_ != Phase::Over)
+        reportEnd();
+}
+
+/// Tells the server how the fight has ended here. The result that counts is the server's.
+void FightHandlerRealtime::reportEnd()
+{
+    auto battle = view_.model().battle();
+    auto& outcome = battle->result;
     phase_ = Phase::Finishing;
     live::Finish finish{.result = static_cast<uint8_t>(outcome.result), .star = static_cast<uint8_t>(outcome.star)};
-    for (auto& value : finish.random)
+    for (auto& value : finish.random) // belong to the packet, but mean nothing
         value = static_cast<uint16_t>(vz::Random::get().between(0, UINT16_MAX));
     finishPacket_ = live::write(finish, battle->option.urandom);
     link_->send(finishPacket_);

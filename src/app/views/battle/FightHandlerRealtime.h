@@ -55,6 +55,7 @@ private:
     void sendMode(bool isAuto);
     void ping();
 
+    void reportEnd();
     void awaitResult();
     void takeResult(const msg::RealtimeFinishNotify& result);
     void showResult();

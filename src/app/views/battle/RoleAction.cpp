@@ -14,7 +14,7 @@ constexpr bool LOOPS = true, ONCE = false;    // for playing a pose
 
 bool isAsleep(const logic::Unit& unit)
 {
-    constexpr int SIGN = 9; // the effect over the head of a unit that will be revived
+    constexpr int SIGN = 9; // the effect over the head of whoever sleeps
     return std::ranges::any_of(
         unit.effects, [](const logic::Effect* effect) { return effect->valid && effect->buff_effect_id == SIGN; });
 }
@@ -114,7 +114,7 @@ public:
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.standStiff)
+        if (!role.standStiff) // no more hits follow: the figure may move again
             dispose(role);
     }
     bool canReplace(const RoleAction& installed) const override
@@ -162,7 +162,8 @@ private:
         if (fades_ || (role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_))
             return;
         fades_ = true;
-        if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER)
+        if (role.field.isFirstFight &&
+            role.unit()->side == logic::SIDE_ATTACKER) // the player's heroes can't fall there
             return;
         role.fadeOut(whileRunning(role, [this, &role] {
             if (isOver_)

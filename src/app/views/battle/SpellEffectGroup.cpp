@@ -128,7 +128,7 @@ void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
         fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
-void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, const std::string& path)
+void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path)
 {
     auto made = vz::make<BattleEffectArmature>(path, &casting_);
     made->position = from;
@@ -136,21 +136,13 @@ void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float time, float fades, co
     effects_.add(made);
     constexpr bool LOOPS = true;
     made->animation->play("effect", LOOPS);
-    made->run(vz::seq(vz::moveTo(to, time), vz::fadeOut(fades), vz::removeSelf()));
+    made->run(vz::seq(vz::moveTo(to, fallSeconds), vz::fadeOut(fadeSeconds), vz::removeSelf()));
 }
 
-/// The centre of the row's targets.
-Vec2 SpellEffectGroup::targetsCenter() const
+/// The centre of the places at which the row aims by its target code, whoever stands there.
+std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
 {
-    auto target = casting_.targets_group.empty() || casting_.targets_group[0].size() != 1
-                      ? nullptr
-                      : casting_.targets_group[0][0];
-    if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
-        return role->getDestPos();
-    auto mark = casting_.mark;
-    if (!mark)
-        return field_.getCenterPosition();
-    auto slot = [&](int place) { return field_.getStartPosition(mark->side, place); };
+    auto slot = [&](int place) { return field_.getStartPosition(mark.side, place); };
     switch (row_.target % 1000) { // the target code, without the side
     case 104:
     case 106:
@@ -160,31 +152,45 @@ Vec2 SpellEffectGroup::targetsCenter() const
     case 121:
     case 122:
     case 123: { // one unit
-        auto role = field_.getRole(mark);
-        return role ? role->getDestPos() : slot(mark->place);
+        auto role = field_.getRole(&mark);
+        return role ? role->getDestPos() : slot(mark.place);
     }
     case 190:
     case 290:
     case 390:
     case 999: // units anywhere on one side
-        return field_.getSideCenterPosition(mark->side);
+        return field_.getSideCenterPosition(mark.side);
     case 220:
     case 224:
     case 321:
     case 322:
     case 323:
     case 324: { // a column
-        Vec2 back = slot(mark->col + 4);
-        return {(slot(mark->col + 1).x + back.x) / 2, back.y};
+        Vec2 back = slot(mark.col + 4);
+        return Vec2{(slot(mark.col + 1).x + back.x) / 2, back.y};
     }
     case 310:
     case 311:
     case 313:
     case 314: // a row
-        return slot(mark->row * 3 + 2);
+        return slot(mark.row * 3 + 2);
     default:
-        break;
+        return {};
     }
+}
+
+/// The centre of the row's targets.
+Vec2 SpellEffectGroup::targetsCenter() const
+{
+    bool hasOneTarget = !casting_.targets_group.empty() && casting_.targets_group[0].size() == 1;
+    auto target = hasOneTarget ? casting_.targets_group[0][0] : nullptr;
+    if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
+        return role->getDestPos();
+    auto mark = casting_.mark;
+    if (!mark)
+        return field_.getCenterPosition();
+    if (auto center = aimedCenter(*mark))
+        return *center;
     Vec2 least{99999, 99999}, most{-99999, -99999};
     for (auto effect : flying_)
         if (auto role = field_.getRole(effect->target)) {
@@ -195,40 +201,40 @@ Vec2 SpellEffectGroup::targetsCenter() const
     return most.x < least.x ? field_.getSideCenterPosition(mark->side) : (least + most) * .5f;
 }
 
+static constexpr int RISING_SUN = 440103; // an animation
+
+/// Where the animation for the whole row is: at the centre of the targets, but some have a place of their own.
+Vec2 SpellEffectGroup::areaEffectPlace() const
+{
+    auto mark = casting_.mark;
+    Vec2 center = targetsCenter();
+    switch (static_cast<int>(row_.show.fly_effect_id)) {
+    case 203131:
+    case 425131:
+        return field_.getCenterPosition() - Vec2{0, 1};
+    case 301121:
+    case 301131:
+    case RISING_SUN:
+        return caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
+    case 314101:
+        return center + caster_->getCenterOffset();
+    case 201111:
+        return {field_.getCenterPosition().x, mark ? field_.getStartPosition(mark->side, mark->place).y : center.y};
+    case 313121:
+        return mark ? field_.getSideCenterPosition(mark->side) : center;
+    default:
+        return center;
+    }
+}
+
 /// One animation for the whole row.
 BattleEffectArmature* SpellEffectGroup::addAreaEffect()
 {
-    if (!caster_)
-        return nullptr;
-    auto mark = casting_.mark;
-    Vec2 at = targetsCenter();
-    switch (static_cast<int>(row_.show.fly_effect_id)) { // animations with a place of their own
-    case 203131:
-    case 425131:
-        at = field_.getCenterPosition() - Vec2{0, 1};
-        break;
-    case 301121:
-    case 301131:
-    case 440103:
-        at = caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
-        break;
-    case 314101:
-        at = at + caster_->getCenterOffset();
-        break;
-    case 201111:
-        at = {field_.getCenterPosition().x, mark ? field_.getStartPosition(mark->side, mark->place).y : at.y};
-        break;
-    case 313121:
-        at = mark ? field_.getSideCenterPosition(mark->side) : at;
-        break;
-    default:
-        break;
-    }
-    auto made = addFlyingEffect(at);
+    auto made = caster_ ? addFlyingEffect(areaEffectPlace()) : nullptr;
     if (!made)
         return nullptr;
-    constexpr int RISING_SUN = 440103;
     made->isBehind = static_cast<int>(row_.show.fly_effect_id) == RISING_SUN;
+    auto mark = casting_.mark;
     if (mark && mark->side == SIDE_ATTACKER)
         made->scale.x = -1;
     return made;
@@ -350,7 +356,8 @@ protected:
         for (int i = 1; i <= 12; i++)
             delay(between(1, 12) / 15, [this, side, sign, i] {
                 Vec2 from{side.x + (30 * static_cast<float>(i) - 445) * sign, vz::Stage::get().size.h + 50};
-                dropSword(from, {from.x + 250 * sign, side.y + between(-190, 30)}, .4f, .5f,
+                constexpr float FALLS = .4f, FADES = .5f; // seconds
+                dropSword(from, {from.x + 250 * sign, side.y + between(-190, 30)}, FALLS, FADES,
                           "effects/se203132/skeleton");
             });
     }
@@ -396,8 +403,9 @@ protected:
         for (int i = 1; i <= static_cast<int>(count); i++)
             delay(std::max(0.f, static_cast<float>(i) * interval - .09f), [this, mark, side, x, path] {
                 float aside = mark->side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
+                constexpr float FALLS = .3f, FADES = .1f; // seconds
                 dropSword({x + between(-20, 20), vz::Stage::get().size.h + 250},
-                          {side.x + aside, side.y + between(-120, 120)}, .3f, .1f, path);
+                          {side.x + aside, side.y + between(-120, 120)}, FALLS, FADES, path);
             });
     }
 };

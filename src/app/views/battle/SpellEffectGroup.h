@@ -28,8 +28,10 @@ protected:
     void fireBullet(vz::Vec2 to, float seconds);
     void fireBulletAt(const logic::Effect& effect);
     /// Swords that fall from the sky.
-    void dropSword(vz::Vec2 from, vz::Vec2 to, float seconds, float fades, const std::string& path);
+    void dropSword(vz::Vec2 from, vz::Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path);
+    std::optional<vz::Vec2> aimedCenter(const logic::Unit& mark) const;
     vz::Vec2 targetsCenter() const;
+    vz::Vec2 areaEffectPlace() const;
     BattleEffectArmature* addAreaEffect();
 
     BattleField& field_;

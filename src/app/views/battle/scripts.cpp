@@ -73,7 +73,7 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
         };
         // Ends what the fighter did before: a run at an enemy, of which the rest was skipped, would stop the walk.
         role->forceAction(act());
-        role->position = from;
+        role->position = from; // the end of a run has taken it to its goal
         if ((from - home).length() <= THERE)
             return arrive();
         role->faceAt(home.x < from.x ? SIDE_ATTACKER : SIDE_DEFENDER);
@@ -104,11 +104,22 @@ Script allWalkHome(BattleView& view, Camera camera)
     };
 }
 
+constexpr int CARD_Z = 50;
+
+/// Shows the card of a boss who is a hero; others have none.
+void showBossCard(BattleView& view, const logic::Unit& boss, const Done& done)
+{
+    constexpr int64_t HERO = 1;
+    auto row = app.configUtils->getHeroInfoByEntry(boss.npc->hero_entry);
+    if (!row || row->class_() != HERO)
+        return done();
+    view.add<BossInfoPanel>({.at = view.center(), .z = CARD_Z}, row->entry(), done);
+}
+
 /// Announces a boss in the last wave.
 Script bossTip(BattleView& view)
 {
     return [&view](const Done& done) {
-        constexpr int CARD_Z = 50;
         auto& model = view.model();
         logic::Unit* boss = nullptr;
         for (auto unit : model.battle()->team(SIDE_DEFENDER).units)
@@ -124,12 +135,8 @@ Script bossTip(BattleView& view)
                                               "effects/effect_boss_locking/skeleton");
             constexpr bool LOOPS = false;
             lock->play("effect", LOOPS, [&view, lock, boss, done] {
-                constexpr int64_t HERO = 1; // only heroes have a card
                 lock->remove();
-                auto row = app.configUtils->getHeroInfoByEntry(boss->npc->hero_entry);
-                if (!row || row->class_() != HERO)
-                    return done();
-                view.add<BossInfoPanel>({.at = view.center(), .z = CARD_Z}, row->entry(), done);
+                showBossCard(view, *boss, done);
             });
         };
         view.add<DangerPanel>({.at = {0, view.size.h / 2}, .z = CARD_Z}, lockOn);
@@ -203,8 +210,9 @@ Script story(BattleView& view, bool isEnd)
 {
     return [&view, isEnd](const Done& done) {
         auto& model = view.model();
-        bool isToldAlready = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
-        if (model.isRecorded() || isToldAlready || vz::Storage::get().getItem("STORY") == "0")
+        // Who has skipped the opening scene doesn't want the first story either.
+        bool isSkipped = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
+        if (model.isRecorded() || isSkipped || vz::Storage::get().getItem("STORY") == "0")
             return done();
         auto part = partOf(model, isEnd);
         if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {

@@ -30,8 +30,8 @@ void LegendOfEmpireBuffPanel::showBuff(const msg::BattlefieldGetBuffOp& op)
     if (auto known = rows_.find(op.buff()); known != rows_.end())
         known->second->remove();
     bool isSpeed = buff->catalog() == Model::speed_buff;
-    auto attribute = app.configUtils->getAttributeInfoById(buff->arg(Model::BUFF_ATTRIBUTE));
-    auto what = isSpeed || !attribute ? text(TEXT_SPEED) : text(attribute->total_lang());
+    auto attribute = isSpeed ? nullptr : app.configUtils->getAttributeInfoById(buff->arg(Model::BUFF_ATTRIBUTE));
+    auto what = text(attribute ? attribute->total_lang() : TEXT_SPEED);
     auto seconds = static_cast<float>(op.seconds());
 
     auto row = add<vz::NinePatch>({.anchor = {0, 1}}, "ui/inset", ROW);

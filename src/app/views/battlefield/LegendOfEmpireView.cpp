@@ -158,7 +158,7 @@ void LegendOfEmpireView::showControls()
     report_->visible = false;
     report_->onClick = [this] {
         auto back = [field = field_] {
-            app.scene->pushView(CHALLENGE_SELECT_VIEW);
+            app.scene->pushView(CHALLENGE_SELECT_VIEW); // where the battlefield's back button leads
             app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
         };
         app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});
@@ -291,13 +291,14 @@ static void spreadOnRoad(const std::vector<LegendOfEmpireRole*>& lane, const Leg
 {
     constexpr float FARTHEST = 100;
     float middle = placeOf(self);
-    float left = INFINITY, right = -INFINITY; // the outermost positions so far
+    float left = INFINITY, right = -INFINITY; // the outermost positions so far; nobody stands there yet
     for (auto role : lane) {
         float x = placeOf(role);
-        float at = x < middle ? std::min(x, left - apart) : std::max(x, right + apart);
+        bool goesLeft = x < middle;
+        float at = goesLeft ? std::min(x, left - apart) : std::max(x, right + apart);
         for (float monster : monsters)
             if (role != self && std::abs(at - monster) < apart)
-                at = x < middle ? std::min(at, monster - apart) : std::max(at, monster + apart);
+                at = goesLeft ? std::min(at, monster - apart) : std::max(at, monster + apart);
         role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
         if (role->isCrowdedOut)
             continue;
@@ -313,16 +314,18 @@ void LegendOfEmpireView::spreadFigures()
 {
     constexpr float APART = 195, BEYOND_ALL = 10000;
     auto self = find(model_.getMyNumber());
+    auto distance = [self](const LegendOfEmpireRole* role) {
+        constexpr float BEFORE_ALL = -1; // nobody takes the player's place
+        float way = std::abs(placeOf(role) - placeOf(self));
+        return role == self ? BEFORE_ALL : role->isNear() ? way : way + BEYOND_ALL;
+    };
     std::vector<LegendOfEmpireRole*> lanes[Model::ROADS];
     for (auto& [number, role] : roles_)
         if (role->getRoad() >= 0 && role->getRoad() < Model::ROADS)
             lanes[role->getRoad()].push_back(role);
     for (int64_t road = 0; road < Model::ROADS; road++) {
         auto& lane = lanes[road];
-        std::ranges::sort(lane, {}, [&](auto role) {
-            return role == self ? -1 : // first, so that nobody takes the player's place
-                       std::abs(placeOf(role) - placeOf(self)) + (role->isNear() ? 0 : BEYOND_ALL);
-        });
+        std::ranges::sort(lane, {}, distance);
         spreadOnRoad(lane, self, map_->monstersOn(road), APART * LegendOfEmpireBg::sizeOn(road));
     }
 }

@@ -85,10 +85,8 @@ void LegendView::showTip()
 /// Replaces this screen by the battlefield: on the way back it would open the battlefield again.
 void LegendView::enter(const msg::BattleField& field)
 {
-    auto found = field;
     setMatching(false);
     pop();
-    app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, found);
+    app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
 }
-
 }

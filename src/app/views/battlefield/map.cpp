@@ -203,7 +203,7 @@ void LegendOfEmpireRole::build()
     auto name = kit::label(*this, {.at = {size.w / 2, top + ABOVE}, .z = 2}, member_.name(), style::LABEL.sized(15));
     name_ = name;
     plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
-    setReachable(isMine());
+    setReachable(isMine()); // the player's own name is always shown
     if (isMine()) {
         add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
         nextFrame([this] { // both are siblings of this figure, which has no parent yet

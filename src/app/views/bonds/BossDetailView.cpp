@@ -41,9 +41,10 @@ std::array<int64_t, 5> spellsOf(int64_t hero)
 class BossSpellCell : public vz::Button
 {
 public:
-    BossSpellCell(int64_t spell, int kind) : Button({.picture = "", .size = CELL, .zooms = false}), spell_(spell)
+    /// `slot` is the spell's position in the list, from 1.
+    BossSpellCell(int64_t spell, int slot) : Button({.picture = "", .size = CELL, .zooms = false}), spell_(spell)
     {
-        onClick = [spell, kind] { vz::make<NPCSpellTips>(spell, kind)->open(); };
+        onClick = [spell, slot] { vz::make<NPCSpellTips>(spell, slot)->open(); };
     }
     void build() override
     {
@@ -53,7 +54,8 @@ public:
             return;
         kit::row(*face(), {.at = center()}, CELL, kit::Row::Plain);
         auto slot = face()->add<Node>({.at = {52, CELL.h - 52}, .anchor = {.5f, .5f}, .z = 1}, Size{78, 78});
-        kit::framedIcon(*slot, spellPicture(*spell), 4, .86f);
+        constexpr int64_t QUALITY = 4; // the same frame for all
+        kit::framedIcon(*slot, spellPicture(*spell), QUALITY, .86f);
         kit::label(*face(), {.at = {102, CELL.h - 34}, .anchor = {0, .5f}, .z = 1}, text(spell->name()),
                    style::PAPER.sized(21).colored(style::COST))
             ->shrinkTo(CELL.w - 118, 13);
@@ -94,7 +96,8 @@ void BossDetailView::build()
     ring->run(vz::forever(vz::rotateBy(360, 40)));
     showFigure();
     showSpells();
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(false); // it doesn't slide out
+    constexpr bool SLIDES_OUT = false; // before the screen closes
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(SLIDES_OUT);
 }
 
 void BossDetailView::showFigure()
@@ -134,9 +137,11 @@ void BossDetailView::showSpells()
             return everyFrame({}); // all are there
         }
         auto made = static_cast<float>(view->content()->children().size());
-        if (int64_t spell = spells[next_++])
+        int64_t spell = spells[next_++];
+        auto slot = static_cast<int>(next_);
+        if (spell)
             view->content()->add<BossSpellCell>({.at = {left + made * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell,
-                                                static_cast<int>(next_));
+                                                slot);
     });
 }
 

@@ -259,7 +259,30 @@ void FetterView::select(int64_t hero)
 void FetterView::restore(int64_t hero)
 {
     select(hero);
-    showPages();
+    showPages(); // highlights its card
+}
+
+/// Shows the hero's figure, with name, potential, kind and voice.
+void FetterView::showFigure(const HeroModel& model)
+{
+    auto& info = model.info();
+    auto stage = kit::field(*right_, {.at = {RIGHT.w / 2, RIGHT.h - 34}, .anchor = {.5f, 1}}, {RIGHT.w - 60, 264});
+    auto picture = stage->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, Size{stage->size.w - 8, stage->size.h - 8});
+    picture->clips = true;
+    picture->add<vz::Sprite>({.at = picture->center() + Vec2{0, 20}, .scale = .6f}, "ui/home_dawn");
+    picture->add<vz::Sprite>({.at = {picture->size.w / 2, 26}, .scale = 1.3f}, "ui/shadow");
+    picture->add<vz::Figure>({.at = {picture->size.w / 2, 24}, .scale = 1.25f}, std::to_string(imageOf(model)))
+        ->play("idle");
+
+    int quality = static_cast<int>(model.quality());
+    kit::label(*stage, {.at = {16, 240}, .anchor = {0, .5f}, .z = 2}, text(info.name()),
+               style::TITLE.sized(25).colored(style::quality(quality)));
+    kit::label(*stage, {.at = {stage->size.w - 16, 240}, .anchor = {1, .5f}, .z = 2},
+               fmt::format("{} {}", text(WORD_POTENTIAL), model.qualityInfo().protential()), style::LABEL);
+    if (int64_t job = info.vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
+        stage->add<vz::Sprite>({.at = {34, 200}, .z = 2}, fmt::format("image/common/btn/role_type_{}", job))->size = {
+            40, 40};
+    voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
 }
 
 void FetterView::showHero()
@@ -268,27 +291,9 @@ void FetterView::showHero()
     auto model = hero();
     if (!model)
         return app.configUtils->reportErrors(selected_);
+    showFigure(*model);
     auto& info = model->info();
-    float middle = RIGHT.w / 2;
-    auto stage = kit::field(*right_, {.at = {middle, RIGHT.h - 34}, .anchor = {.5f, 1}}, {RIGHT.w - 60, 264});
-    auto picture = stage->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, Size{stage->size.w - 8, stage->size.h - 8});
-    picture->clips = true;
-    picture->add<vz::Sprite>({.at = picture->center() + Vec2{0, 20}, .scale = .6f}, "ui/home_dawn");
-    picture->add<vz::Sprite>({.at = {picture->size.w / 2, 26}, .scale = 1.3f}, "ui/shadow");
-    picture->add<vz::Figure>({.at = {picture->size.w / 2, 24}, .scale = 1.25f}, std::to_string(imageOf(*model)))
-        ->play("idle");
-
-    int quality = static_cast<int>(model->quality());
-    kit::label(*stage, {.at = {16, 240}, .anchor = {0, .5f}, .z = 2}, text(info.name()),
-               style::TITLE.sized(25).colored(style::quality(quality)));
-    kit::label(*stage, {.at = {stage->size.w - 16, 240}, .anchor = {1, .5f}, .z = 2},
-               fmt::format("{} {}", text(WORD_POTENTIAL), model->qualityInfo().protential()), style::LABEL);
-    if (int64_t job = info.vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
-        stage->add<vz::Sprite>({.at = {34, 200}, .z = 2}, fmt::format("image/common/btn/role_type_{}", job))->size = {
-            40, 40};
-    voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
-
-    auto paper = kit::card(*right_, {.at = {middle, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
+    auto paper = kit::card(*right_, {.at = {RIGHT.w / 2, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
     kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}},
                (info.description_size() ? text(info.description(0)) + "\n" : "") + text(info.introduction()),
                style::PAPER.sized(16).wrapped(paper->size.w - 36));
@@ -322,6 +327,7 @@ void FetterView::showStones()
         return;
     auto line = right_->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, Size{270, 48});
     stones_ = line;
+    // A hero's stones have the hero's number.
     int64_t owned = app.roleModel->getItemNum(selected_), needed = model->info().convert_num();
     if (model->isHeroOwned()) {
         kit::label(*line, {.at = {10, 24}, .anchor = {0, .5f}}, text(WORD_ACTIVE),

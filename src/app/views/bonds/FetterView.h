@@ -29,6 +29,7 @@ private:
     void select(int64_t hero);
     void highlight(vz::Node& card);
     void showHero();
+    void showFigure(const HeroModel& model);
     void showBonus(vz::Node& on, float y);
     void showStones();
     void onNewHero(const msg::HeroRecord& hero);

@@ -256,6 +256,7 @@ void BountyItem::updateData()
     nail_->size = {48, 66};
 }
 
+/// `arg2` are the points in both lists, `arg1` is a guild's leader.
 std::vector<RankingModel::Tab> rankingTabs()
 {
     using Row = RankingModel::Row;
@@ -533,7 +534,8 @@ void BountyView::refresh()
     if (own.points() != shownPoints_)
         kit::countTo(*points_, std::exchange(shownPoints_, own.points()), own.points(), .5f);
     auto boxes = prizeBoxesOf("BOUNTY_SCORE_PRIZE");
-    boxes_->show(own.points(), boxes, own.points_reward_stats(), "");
+    constexpr const char* NO_WORDS = "";
+    boxes_->show(own.points(), boxes, own.points_reward_stats(), NO_WORDS);
     boxes_->onPreview = [boxes](int box) {
         vz::make<BoxRewardsDialog>(text(TEXT_BOX), boxes[static_cast<size_t>(box) - 1].drop)->open();
     };

@@ -170,7 +170,8 @@ void BottomInfoPanel::showChapter()
     }
     kit::label(*content_, {.at = {64, 54}, .anchor = {0, .5f}}, text(TEXT_CHAPTER, {chineseNumber(chapter->idx())}),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
-    kit::label(*content_, {.at = {64, 26}, .anchor = {0, .5f}}, text(vz::toNumber(chapter->name()).value_or(0)),
+    int64_t name = static_cast<int64_t>(vz::toNumber(chapter->name()).value_or(0)); // a text's id
+    kit::label(*content_, {.at = {64, 26}, .anchor = {0, .5f}}, text(name),
                style::TITLE.sized(22).colored(vz::Color(0xffe98a)))
         ->shrinkTo(118, 12);
     showBoxes(*chapter);
@@ -224,10 +225,10 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
 /// Shows the towers of daily stages. Those closed today are grey, but can be chosen.
 void BottomInfoPanel::showTowers()
 {
-    constexpr float WIDEST = 92, FIRST = 54;
+    constexpr float WIDEST = 92, FIRST = 54, CHALLENGES = 133; // room for today's challenges
     auto towers = app.levelModel->getDailyChapterInfo();
-    float pitch =
-        std::min(WIDEST, (size.w - RIGHT - FIRST - 133) / static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
+    float pitch = std::min(WIDEST, (size.w - RIGHT - FIRST - CHALLENGES) /
+                                       static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
     float x = FIRST;
     for (auto tower : towers) {
         bool isChosen = tower->entry() == chapter_;

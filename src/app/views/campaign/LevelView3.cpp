@@ -93,8 +93,8 @@ int64_t LevelView3::initialKind() const
 void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
-    constexpr bool SLIDES = true;
-    header_->showEnterAction(!SLIDES);
+    constexpr bool HEADER_SLIDES = false;
+    header_->showEnterAction(HEADER_SLIDES);
     slideTop(SLIDES_IN);
     footer_->comeAction([this] { continueTutorial(); });
     if (!std::exchange(isNew_, false)) // back from another screen
@@ -138,7 +138,7 @@ void LevelView3::listenToPlayer()
     for (auto event : {&RED_POINT_CHANGED, &UPDATE_N_ACTIVITY_TIP_EVENT})
         listen(app.events, *event, &LevelView3::showDots);
     listen(app.events, NEW_CHAPTER_OPEN_TIP_EVENT, &LevelView3::announceChapter);
-    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] {
+    listen(app.events, TEAM_UP_SHOW_PANEL_CLOSE_EVENT, [this] { // the celebration of a new level is over
         continueTutorial();
         if (!waitingTip_.empty())
             announceChapter(std::exchange(waitingTip_, {}));
@@ -330,6 +330,7 @@ void LevelView3::showSweep(const StageSweep& sweep)
     auto stage = app.levelModel->stage(sweep.stage_entry);
     if (!stage)
         return;
+    // Whether to tell the player that there is enough of the wanted item.
     bool isComplete = countWantedItem(sweep) && param_.isShowTip;
     refreshSoon();
     if (!sweep_) {
@@ -367,10 +368,11 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 /// Shows the next step that is due: after a won stage, for a star box, or for the elite stages.
 void LevelView3::continueTutorial()
 {
+    constexpr int64_t NO_ELITE_STAGE = 0;
     setGuidePoints();
     app.guideModel->skipWonSteps();
     for (auto [stage, step] : GUIDE_STEPS_AFTER_STAGES)
-        if (app.roleModel->getStageStatusByEntry(stage, 0) && app.guideModel->check(step))
+        if (app.roleModel->getStageStatusByEntry(stage, NO_ELITE_STAGE) && app.guideModel->check(step))
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;

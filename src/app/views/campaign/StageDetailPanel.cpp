@@ -170,11 +170,13 @@ void StageDetailPanel::showActions(const Stage& stage)
 {
     auto& model = *app.levelModel;
     auto rest = model.restTimes(stage); // empty: no limit
-    if (rest && !stage.isDaily())
+    bool hasFightsLeft = rest != 0;
+    if (!stage.isDaily() && rest)
         kit::label(*this, {.at = {PANEL.w / 2, 108}}, text(TEXT_REST, {*rest}), style::LABEL.sized(15));
-    if (rest == 0 && !stage.isDaily())
+    if (!stage.isDaily() && !hasFightsLeft)
         return showReset(stage);
-    bool canFight = rest != 0 && (!stage.isDaily() || LevelModel::isChapterOpen(stage.chapter));
+    bool isOpenToday = !stage.isDaily() || LevelModel::isChapterOpen(stage.chapter);
+    bool canFight = hasFightsLeft && isOpenToday;
     constexpr float SWEEP = 72;
     auto sweep = kit::button(
         *this, {.at = {SWEEP, 56}}, text(WORD_SWEEP), kit::ButtonKind::Small,
@@ -203,7 +205,7 @@ void StageDetailPanel::showActions(const Stage& stage)
 /// The button that buys more fights of the stage for today.
 void StageDetailPanel::showReset(const Stage& stage)
 {
-    auto record = app.roleModel->getStages().find(stage.entry);
+    auto record = app.roleModel->getStages().find(stage.entry); // it counts today's fights, so there is one
     int64_t price = app.levelModel->getCostForReset(record->second.reset_cnt() + 1);
     kit::button(
         *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,

@@ -50,6 +50,15 @@ int64_t leader()
     return first == units.end() ? app.role().getAvatar() : *first;
 }
 
+void addFigure(vz::Node& on, int64_t hero, Vec2 scale)
+{
+    auto row = app.configUtils->getHeroInfoByEntry(hero);
+    if (!row)
+        return;
+    auto figure = on.add<vz::Figure>({.at = {52, 50}, .z = 2}, std::to_string(row->image_id()));
+    figure->scale = scale;
+    figure->play("idle");
+}
 }
 
 void StageScrollPanel::show(int64_t chapter, int64_t wanted)
@@ -101,7 +110,7 @@ StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast)
 
 void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
 {
-    constexpr const char* LOOKS[] = {"lock", "now", "boss", "done"};
+    constexpr const char* PICTURES[] = {"lock", "now", "boss", "done"}; // by `Look`
     auto look = lookOf(stage, isLast);
     constexpr int NEAREST = 80; // lower positions are drawn in front
     auto node = add<vz::Button>({.at = at, .z = NEAREST - static_cast<int>(at.y) / 10},
@@ -109,18 +118,12 @@ void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
     auto& face = *node->face();
     if (stage.isDaily()) // a cloud: there is no ground around the tower
         face.add<vz::Sprite>({.at = {52, 30}, .z = -1}, "ui/topfight_cloud")->size = {164, 74};
-    face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", LOOKS[static_cast<int>(look)]))->size = {104,
-                                                                                                                    75};
-    if (look == Look::Next || look == Look::Boss) {
-        auto hero = app.configUtils->getHeroInfoByEntry(look == Look::Next ? leader() : stage.hero_icon);
-        if (hero) {
-            auto figure = face.add<vz::Figure>({.at = {52, 50}, .z = 2, .scale = look == Look::Next ? .76f : .65f},
-                                               std::to_string(hero->image_id()));
-            figure->play("idle");
-            if (look == Look::Boss)
-                figure->scale.x *= -1; // faces the player
-        }
-    }
+    face.add<vz::Sprite>({.at = {52, 48}}, fmt::format("ui/stage_node_{}", PICTURES[static_cast<int>(look)]))->size = {
+        104, 75};
+    if (look == Look::Next)
+        addFigure(face, leader(), {.76f, .76f});
+    if (look == Look::Boss)
+        addFigure(face, stage.hero_icon, {-.65f, .65f}); // faces the player
     auto plate = face.add<vz::NinePatch>({.at = {52, 2}, .z = 3}, "ui/name", vz::Size{92, 24});
     kit::label(*plate, {.at = plate->center()}, stage.place(),
                style::LABEL.colored(look == Look::Locked ? vz::Color(0xb9bfe0) : style::CREAM))

@@ -46,7 +46,8 @@ void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
         addRow(text(TEXT_TURN, {++times_}), prizesOf(result));
     list_->setContentSize({LIST.w, std::max(LIST.h, height_)});
     rows_->position = {0, list_->content()->size.h};
-    list_->scrollTo(100, .3f);
+    constexpr float END = 100;
+    list_->scrollTo(END, .3f);
     if (isComplete)
         notice_->setText(text(TEXT_COMPLETE));
     showRepeatButtons();
@@ -70,7 +71,7 @@ void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
 void SweepPanel::showRepeatButtons()
 {
     footer_->removeChildren();
-    int64_t most = SweepReviewPanel::maxSweeps(stage_);
+    int64_t most = SweepReviewPanel::maxSweeps(stage_); // 0 without energy: then the button leads to more
     kit::button(*footer_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
                 kit::ButtonKind::Blue, [this, most] { SweepReviewPanel::sweep(stage_, most, open_); })
         ->setEnabled(app.levelModel->restTimes(stage_) != 0);
