@@ -60,6 +60,7 @@ void BattleHeroIcon::updateData(logic::Unit* unit)
     hpBar_->visible = spBar_->visible = unit;
     removeAll({skillBack_, skillFront_, superBack_, superFront_, state_, bomb_});
     canSkill_ = false;
+    shownState_ = {};
     if (!unit)
         return showLock();
     picture_->add<HeroIcon>({.at = picture_->center()},
