@@ -45,18 +45,21 @@ static const Scene escort{
         robber.changes([](server::Player& role) { roadOf(role).set_rest_rob_times(1); });
         owner.opens(FUNCTION_TRANSPORT).waits(2).taps("護送").taps("出發");
         evening.waitsFor([&] { return roadOf(owner.role()).arrive_time() > 0; });
-        evening.expect(meets(robber, owner), "the robber doesn't meet the carrier");
         int64_t before = robber.role().amount(BADGE);
-        robber.opens(FUNCTION_TRANSPORT).waits(3);
-        // Another carrier may fly in front of it.
-        for (int tries = 0; tries < 9 && !robber.taps(owner.name).waits(1).sees(" " + owner.name); tries++)
-            robber.goesBack().waits(2);
+        bool isChosen = false;
+        for (int tries = 0; tries < 9 && !isChosen; tries++) {
+            evening.expect(meets(robber, owner), "the robber doesn't meet the carrier");
+            robber.goesHome().opens(FUNCTION_TRANSPORT).waits(3).taps(owner.name).waits(1);
+            isChosen = robber.sees(" " + owner.name); // unless another one flies in front of it
+        }
         robber.taps("攔路");
         evening.trouble();
         evening.expect(evening.waitsFor([&] { return roadOf(robber.role()).rest_rob_times() == 0; }),
                        "the robbery isn't counted");
         auto& robbed = owner.role().state.change<save::Escort>();
         auto& attacks = robber.role().state.change<save::Escort>().log().log_atk();
+        if (attacks.empty())
+            return evening.expect(false, "the robber's log has no attack");
         for (bool areWon : {false, true})
             evening.expectEqual(fmt::format("the owner's number of {} robberies", areWon ? "successful" : "failed"),
                                 attacksIn(robbed.log().log_def(), robber, areWon), attacksIn(attacks, owner, areWon));
