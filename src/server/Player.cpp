@@ -226,7 +226,7 @@ static bool beginsDay(const Message& notification)
 
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
-    // Seconds. It may take minutes until a dead connection is noticed, but no client tries longer to come back.
+    // Seconds. It may take minutes until a dead connection is noticed. By then most clients are back, or start again.
     constexpr double SURELY_ARRIVED = RECONNECT_TIMEOUT;
     constexpr size_t MAX_KEPT = 1000; // more would hold up the server whenever the player signs in
     if (isBot(*this))

@@ -451,7 +451,7 @@ int Server::change(Player& player, const std::function<int()>& work)
 
 void Server::refresh(Player& player)
 {
-    Transaction transaction; // empty: before it notifies of changes, `notifyChanges` makes those that time brings
+    Transaction transaction; // for what time changes: `notifyChanges` first updates the player
     notifyChanges(player, transaction);
 }
 

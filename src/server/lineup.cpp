@@ -88,7 +88,7 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
 {
     bool isMain = request.lineup() == LINEUP_TYPE_MAIN;
     bool isMining = request.lineup() == LINEUP_MINING_A || request.lineup() == LINEUP_MINING_B;
-    // The player needs a team to fight with, and others one to fight against where it holds a point of the mines.
+    // Without a main team the player couldn't fight, and nobody could attack a point of the mines with an empty team.
     if ((isMain || isMining) && isEmpty(request.units()))
         return proto::NOT_YET;
     // The tournament's two teams can only be set together, because no hero may be in both.

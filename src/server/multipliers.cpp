@@ -34,7 +34,7 @@ void fillMultipliedDrops(Server& server, List& drops)
         drop.set_title(activity.name);
         drop.mutable_switch_()->set_start_time(window.from);
         drop.mutable_switch_()->set_end_time(window.to - 1);
-        msg::DropHost host; // the drop's message has no such fields, but can carry another's
+        msg::DropHost host; // is sent inside the drop, whose message has no fields for it
         host.set_keeper(activity.keeper);
         host.set_says(activity.says);
         drop.MergeFromString(host.SerializeAsString());

@@ -107,8 +107,8 @@ int64_t weaponAwakenings(const msg::HeroRecord& hero)
     return hero.equips().empty() ? 0 : hero.equips(WEAPON_SLOT).awaken_level();
 }
 
-/// Before another hero takes over this one's growth: notes whose items each of its steps has cost. Those that aren't
-/// noted yet have cost this hero's, wicks for grades and stars, memories for the weapon.
+/// Before another hero takes over this one's growth: notes for each of its steps whose items it has cost, wicks for
+/// grades and stars, memories for the weapon. Steps that aren't noted yet have cost this hero's own.
 void rememberCosts(Player& player, const msg::HeroRecord& hero)
 {
     auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
@@ -325,8 +325,8 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
 
 // --- awakenings
 
-/// What the last awakening of a piece has cost. For a weapon that was memories of its hero, or before a swap of the
-/// other hero.
+/// What the last awakening of a piece has cost. For a weapon these are memories: those of its hero, or of another one
+/// who had that growth before a swap.
 Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
 {
     Refund refund;

@@ -25,7 +25,7 @@ bool FunctionModel::isGone(int64_t function)
         return app.role().getRoleStats().pay_back_status() == PAY_BACK_DONE;
     case FUNCTION_RANK:
         return app.role().isNextWeek();
-    case FUNCTION_RANK2: // replaces the first ranking in the server's second week
+    case FUNCTION_RANK2: // replaces the first ranking from the server's tenth day on
         return !app.role().isNextWeek();
     default:
         return false;

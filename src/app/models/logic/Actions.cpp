@@ -171,7 +171,7 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
 {
     if (spell->clas == SPELL_CLASS_SUPER)
         unit->team()->energy = 0;
-    else // whatever bonuses for anger the unit has
+    else // exactly that, without the unit's bonuses for anger
         unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, {.skip_mul = true});
 }
 

@@ -169,6 +169,8 @@ void Casting::Update()
         return updateCast();
     if (state == UNIT_STATE_IDLE)
         return endCasting();
+    if (state >= UNIT_STATE_ZOMBIE) // only units have these states
+        return;
     if (delay > 1) {
         --delay;
         return;
@@ -424,8 +426,8 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     return IsTarget(unit);
 }
 
-/// The main target for 0, otherwise the first target of the first row. If that has a new target for each stage, it is
-/// that of the present one.
+/// The main target for 0, otherwise the first target of the first row. Where each stage has a new target, it is that of
+/// the present stage.
 Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)

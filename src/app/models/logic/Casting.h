@@ -27,9 +27,9 @@ public:
     bool IsTarget(const Unit* unit, const EffectInfo* row = nullptr) const;
     /// Whether the unit may still be hit: the screen keeps such units in the light.
     bool IsProbableTarget(const Unit* unit) const;
-    /// Whether the caster is on its way back, or needn't go.
+    /// Whether the caster is on its way back, or has finished.
     bool isOver() const { return state == UNIT_STATE_RESET || state == UNIT_STATE_IDLE; }
-    bool isLogicComplete() const { return isOver(); }
+    bool isLogicComplete() const { return isOver() || state >= UNIT_STATE_ZOMBIE; }
     /// Whether the caster has been walking back for long enough that the next unit of its side can act.
     bool letsFriendsAct() const
     {

@@ -159,10 +159,10 @@ bool hasMoreAnger(const Unit* a, const Unit* b)
     return angerA != angerB ? angerA > angerB : a->place < b->place;
 }
 
-/// Where units without a skill stand when units are sorted by anger, which is of no use to them.
+/// Units without a skill have no use for anger, so they stand apart when units are sorted by it.
 constexpr bool SKILLED_FIRST = true, SKILLED_LAST = false;
 
-/// Sorts units with a skill by anger, and the others by place.
+/// Sorts units with a skill by `before`, and the others by place.
 template<class Before>
 auto amongSkilled(bool skilledFirst, Before before)
 {

@@ -116,7 +116,7 @@ void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
     bool isOfTimeZone = offset % QUARTER == 0 && std::abs(offset) < vz::DAY;
     if (notice.has_utc_offset() && isOfTimeZone)
         utcOffset_ = offset;
-    auto& runs = notice.runs(); // the starts of the server whose data it has, the current one last
+    auto& runs = notice.runs(); // of the server, as far as its world knows them; the present one is last
     bool hasLostData = run_ && !vz::contains(runs, run_); // it runs on a copy from before the last login
     if (isReconnecting_ && hasLostData)
         return restartBecause(TIPS_OFFLINE);

@@ -79,7 +79,7 @@ private:
             return;
         const double basis = get(unit, args[HP_BASIS] == 0 ? UNIT_ATTR_MAX_HP : UNIT_ATTR_ATTACK);
         unit->Set(UNIT_ATTR_HP, std::ceil(basis * args[HP_SHARE] + args[HP_PLUS]));
-        if (args[ANGER] != -1) // then it keeps its own
+        if (args[ANGER] != -1) // which lets it keep its own
             unit->Set(UNIT_ATTR_ANGER, std::floor(args[ANGER]));
         unit->state = UNIT_STATE_IDLE;
         unit->ResetPos();
