@@ -75,6 +75,7 @@ private:
     static void open(Change change);
     void showFigures();
     float showSides();
+    float showNewState(float middle);
     void showWords(float& y);
     void showAttributes(float& y);
     void showTexts(float y);

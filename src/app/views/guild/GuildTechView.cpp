@@ -168,7 +168,7 @@ void GuildTechView::build()
     listen(app.events, UPDATE_FOR_TECH_UNLOCK_NOTIFY, [this](const msg::GuildTechUnlockNotify& notice) {
         auto cell = cells_.find(notice.tech_entry());
         if (mode_ == TechMode::Research && cell != cells_.end())
-            cell->second->updateCanLimit(notice.can_limit());
+            cell->second->updateCanLimit(notice.can_limit()); // the guild can research further
     });
     // Learning raises all heroes at once: only show the rise of the total power.
     listen(app.events, SHOW_ABILITY_TIPS,
@@ -176,8 +176,8 @@ void GuildTechView::build()
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
     auto ask = [] {
         app.GuildModel->EnterGuildReq(); // for the guild's money
-        app.GuildModel->GuildTechInfoReq();
-        app.GuildModel->getTechSerInfo();
+        app.GuildModel->GuildTechInfoReq(); // what the guild has researched
+        app.GuildModel->getTechSerInfo();   // what the player has learned
     };
     requestAfterEachLogin(*this, ask);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [ask] { // another member has donated or researched something
