@@ -151,7 +151,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
 {
     int64_t level = hero.record.advance_level();
     auto row = app.configUtils->getAdvanceByLevel(level);
-    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0;
+    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0; // from hundredths of a percent
     auto stone = displayInfo(ITEM_ADVANCE_ENTRY);
     return [=](Node& on, float width) {
         icon(on, {}, stone.picture, stone.quality, width);
@@ -360,7 +360,8 @@ void AttrStyleType2::open(Change change)
     panel->appear();
 }
 
-void AttrStyleType2::build()
+/// A dimmed view of the town, with a band for the contents.
+void AttrStyleType2::showBackground()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
     constexpr float WIDE = 16.f / 9; // of the picture
@@ -380,6 +381,11 @@ void AttrStyleType2::build()
     band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
         band(y - 1, 3, vz::Color(0xffd86a), .7f);
+}
+
+void AttrStyleType2::build()
+{
+    showBackground();
     // A narrow screen cuts off more on the right, where there is free space.
     float aside = std::max(0.f, DESIGN_SIZE.w - size.w) * .375f;
     stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DESIGN_SIZE);

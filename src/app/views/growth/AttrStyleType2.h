@@ -73,6 +73,7 @@ public:
 
 private:
     static void open(Change change);
+    void showBackground();
     void showFigures();
     float showSides();
     float showNewState(float middle);

@@ -490,8 +490,8 @@ void AttrStyleType3::showCrystalSkill(const table::SpellInfo& spell, bool isNew,
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
     auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
-    constexpr int64_t UNKNOWN = 425404;
-    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : UNKNOWN), 1);
+    constexpr int64_t STAND_IN = 425404; // for spells without a picture
+    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : STAND_IN), 1);
     kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell.name()),
                style::LABEL.sized(20).colored(colors::YELLOW));
     line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f, style::LABEL.sized(16).aligned(vz::Align::Left))
