@@ -365,15 +365,15 @@ void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, i
 {
     constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
     constexpr int64_t SPELL_WITH_FOURTH_ACTION = 303205, HERO_WITH_TWO_ACTIONS = 4015, HERO_WITHOUT_STRIKE = 3054;
-    int64_t hero = hero_->now.qualityInfo().sub_entry();
+    int64_t subEntry = hero_->now.qualityInfo().sub_entry(); // the hero, at this quality
     if (spell.trigger() == BEFORE_THE_FIGHT)
         return repeatActions({"style"}, 5);
     if (spell.entry() == SPELL_WITH_FOURTH_ACTION)
         return repeatActions({"skill4"}, 5);
-    if (hero == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
+    if (subEntry == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
         return repeatActions({"skill2", "skill10"}, 5);
 
-    bool strikesAsSpell = hero == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
+    bool strikesAsSpell = subEntry == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
     std::vector<std::string> actions{"skill" + std::to_string(strikesAsSpell ? 1 : slot)};
     auto effects = app.configUtils->getSpellInitiativeEffect(spell.entry());
     auto shine = [this, effects] {

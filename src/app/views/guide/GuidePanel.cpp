@@ -165,9 +165,9 @@ Rect GuidePanel::textBox(const Rect& control) const
         return around({std::clamp(control.center().x, leftmost, rightmost),
                        roomAbove > roomBelow ? above + TEXT_BOX.h / 2 : below - TEXT_BOX.h / 2},
                       TEXT_BOX);
-    bool fitsRight = control.center().x < size.w / 2;
-    float x = fitsRight ? std::min(control.x + control.w + leftmost, rightmost)
-                        : std::max(control.x - TEXT_BOX.w / 2 - GAP, leftmost);
+    bool isLeft = control.center().x < size.w / 2; // then the text stands to its right
+    float x = isLeft ? std::min(control.x + control.w + leftmost, rightmost)
+                     : std::max(control.x - TEXT_BOX.w / 2 - GAP, leftmost);
     return around({x, size.h / 2}, TEXT_BOX);
 }
 
