@@ -97,10 +97,10 @@ bool isNew(float width)
 }
 
 /// A line above or below the picture; for the new state larger and in gold.
-void caption(Node& on, float y, const std::string& words, float width, vz::Color now = GOLD)
+void caption(Node& on, float y, const std::string& words, float width, vz::Color colorWhenNew = GOLD)
 {
     kit::label(on, {.at = {0, y}}, words,
-               style::LABEL.sized(isNew(width) ? 23 : 19).colored(isNew(width) ? now : PALE));
+               style::LABEL.sized(isNew(width) ? 23 : 19).colored(isNew(width) ? colorWhenNew : PALE));
 }
 
 /// The first piece of equipment whose value has risen.
@@ -151,7 +151,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
 {
     int64_t level = hero.record.advance_level();
     auto row = app.configUtils->getAdvanceByLevel(level);
-    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0;
+    double percent = row && row->attr_value_size() ? row->attr_value(0) / 100 : 0; // from hundredths of a percent
     auto stone = displayInfo(ITEM_ADVANCE_ENTRY);
     return [=](Node& on, float width) {
         icon(on, {}, stone.picture, stone.quality, width);
@@ -161,7 +161,7 @@ AttrStyleType2::Side advance(const HeroModel& hero)
     };
 }
 
-/// Shows only the new artifact if the slot was empty before, or if it is the same one.
+/// If the slot was empty before or is now, its one artifact is shown alone, in the place of the new one.
 std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth& step)
 {
     auto side = [](int64_t entry) {
@@ -170,7 +170,7 @@ std::pair<AttrStyleType2::Side, AttrStyleType2::Side> artifact(const HeroGrowth&
     };
     if (step.artifactBefore && step.artifactNow)
         return {side(step.artifactBefore), side(step.artifactNow)};
-    int64_t only = step.artifactBefore + step.artifactNow;
+    int64_t only = step.artifactNow ? step.artifactNow : step.artifactBefore;
     return {nullptr, only ? side(only) : nullptr};
 }
 
@@ -180,6 +180,18 @@ std::vector<AttributeBonus> attributeBonusesOf(const table::SpellTeamUpgrade& ro
     for (auto [kind, value] : vz::zip(row.attr_class(), row.attr_value()))
         bonuses.push_back({kind, value});
     return bonuses;
+}
+
+/// The two columns for attributes and texts. A last one without a neighbour stands in the middle.
+constexpr float COLUMN = 256;
+bool isAlone(size_t i, size_t count)
+{
+    return i + 1 == count && i % 2 == 0;
+}
+float columnX(size_t i, size_t count)
+{
+    constexpr float MIDDLE = 702;
+    return isAlone(i, count) ? MIDDLE : MIDDLE + (i % 2 ? COLUMN / 2 : -COLUMN / 2);
 }
 
 /// A spell: name and level above the icon, description below.
@@ -199,6 +211,29 @@ AttrStyleType2::Side skill(const std::string& path, int64_t quality, const std::
     };
 }
 
+/// Fills in both levels of a team spell, and what the new one brings.
+void describeTeamSpell(AttrStyleType2::Change& change, int64_t entry, int64_t levelBefore, int64_t levelNow)
+{
+    auto& tables = *app.configUtils;
+    auto spell = tables.getSpellInfoByEntry(entry);
+    auto old = tables.getSpellTeamUpgradeWithLevel(entry, levelBefore);
+    auto fresh = tables.getSpellTeamUpgradeWithLevel(entry, levelNow);
+    if (!spell || !old || !fresh)
+        return;
+    change.attributes = getTeamAttrList(attributeBonusesOf(*old), attributeBonusesOf(*fresh));
+    // The second bound spell is what the team casts. If the new level has another one, both are described.
+    bool isAnother =
+        old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
+    auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {
+        auto bound = isAnother ? tables.getSpellInfoByEntry(row.bind_spell(1)) : nullptr;
+        constexpr int64_t QUALITY = 4;
+        return skill(fmt::format("image/configImage/teamSpell/{}", spell->icon()), QUALITY,
+                     fmt::format("{} {}{}", text(spell->name()), text(WORD_LEVEL_IS), level),
+                     bound ? text(bound->basic_des()) : "");
+    };
+    change.before = side(levelBefore, *old);
+    change.now = side(levelNow, *fresh);
+}
 }
 
 AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), change_(std::move(change))
@@ -265,38 +300,18 @@ void AttrStyleType2::show(const TalentGrowth& step)
 void AttrStyleType2::show(const TeamSpellGrowth& step)
 {
     Change change{.title = text(TEXT_TEAM_SPELL), .figures = lineupFigures(3)};
-    for (size_t i = 0; i < std::min(step.before.size(), step.now.size()); i++) {
-        auto &before = step.before[i], &now = step.now[i];
-        if (before.entry != now.entry || before.level >= now.level)
-            continue;
-        auto& tables = *app.configUtils;
-        auto spell = tables.getSpellInfoByEntry(now.entry);
-        auto old = tables.getSpellTeamUpgradeWithLevel(now.entry, before.level);
-        auto fresh = tables.getSpellTeamUpgradeWithLevel(now.entry, now.level);
-        if (!spell || !old || !fresh)
-            break;
-        change.attributes = getTeamAttrList(attributeBonusesOf(*old), attributeBonusesOf(*fresh));
-        // The second bound spell is what the team casts. If the new level has another one, both are described.
-        bool isAnother =
-            old->bind_spell_size() > 1 && fresh->bind_spell_size() > 1 && old->bind_spell(1) != fresh->bind_spell(1);
-        auto side = [&](int64_t level, const table::SpellTeamUpgrade& row) {
-            auto bound = isAnother ? tables.getSpellInfoByEntry(row.bind_spell(1)) : nullptr;
-            constexpr int64_t QUALITY = 4;
-            return skill(fmt::format("image/configImage/teamSpell/{}", spell->icon()), QUALITY,
-                         fmt::format("{} {}{}", text(spell->name()), text(WORD_LEVEL_IS), level),
-                         bound ? text(bound->basic_des()) : "");
-        };
-        change.before = side(before.level, *old);
-        change.now = side(now.level, *fresh);
-        break; // there is room for one spell
-    }
+    for (auto [before, now] : vz::zip(step.before, step.now))
+        if (before.entry == now.entry && before.level < now.level) {
+            describeTeamSpell(change, now.entry, before.level, now.level);
+            break; // there is room for one spell
+        }
     open(std::move(change));
 }
 
 void AttrStyleType2::show(const DragonSoulGrowth& step)
 {
     constexpr const char* PICTURES[] = {"dragonHead", "dragonClaw", "dragonWing", "dragonTail"};
-    int part = std::clamp(step.part, 1, 4);
+    int part = std::clamp(step.part, 1, 4); // stays within PICTURES
     auto name = text(WORD_DRAGON_PARTS + part - 1);
     auto side = [&](int64_t level) -> Side {
         auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(part, level);
@@ -324,7 +339,8 @@ void AttrStyleType2::show(const SpiritGrowth& step)
         auto spell = spirit ? app.configUtils->getSpellInfoByEntry(spirit->base_skill_entry()) : nullptr;
         if (!spell)
             return {};
-        return skill(spellPicture(*spell), 1, fmt::format("{} +{}", text(spirit->name()), spirit->grade()),
+        constexpr int64_t QUALITY = 1;
+        return skill(spellPicture(*spell), QUALITY, fmt::format("{} +{}", text(spirit->name()), spirit->grade()),
                      fmt::format("{}\n{}", text(spell->name()), text(spell->basic_des())));
     };
     auto spirit = app.configUtils->getSpiritInfoById(step.now.entry());
@@ -340,11 +356,12 @@ void AttrStyleType2::open(Change change)
 {
     auto panel = vz::make<AttrStyleType2>(std::move(change));
     app.scene->getLayerDialog()->add({.anchor = {0, 0}}, panel);
-    app.events.dispatch(NEW_ATTRSTYLETYPE_COME);
+    app.events.dispatch(NEW_ATTRSTYLETYPE_COME); // closes the last panel; the new one doesn't listen yet
     panel->appear();
 }
 
-void AttrStyleType2::build()
+/// A dimmed view of the town, with a band for the contents.
+void AttrStyleType2::showBackground()
 {
     constexpr float BAND = 464, BAND_TOP = 96;
     constexpr float WIDE = 16.f / 9; // of the picture
@@ -364,7 +381,13 @@ void AttrStyleType2::build()
     band(BAND_TOP, BAND, vz::Color(0x1b1f62), .88f);
     for (float y : {BAND_TOP, BAND_TOP + BAND})
         band(y - 1, 3, vz::Color(0xffd86a), .7f);
-    float aside = std::max(0.f, DESIGN_SIZE.w - size.w) * .375f; // there is more free space on the right
+}
+
+void AttrStyleType2::build()
+{
+    showBackground();
+    // A narrow screen cuts off more on the right, where there is free space.
+    float aside = std::max(0.f, DESIGN_SIZE.w - size.w) * .375f;
     stage_ = add<Node>({.at = center() + Vec2{aside, 0}, .anchor = {.5f, .5f}}, DESIGN_SIZE);
     stage_->add<vz::Sprite>({.at = {DESIGN_SIZE.w / 2, DESIGN_SIZE.h + 48}, .anchor = {.5f, 1}}, "ui/fx_titlerays");
     showFigures();
@@ -384,13 +407,14 @@ void AttrStyleType2::showFigures()
 {
     constexpr float MIDDLE = 232, FEET = DESIGN_SIZE.h - 492;
     bool isCrowd = change_.figures.size() > 1;
-    float base = isCrowd ? 392 : 300;
+    float pedestalWidth = isCrowd ? 392 : 300;
     auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, DESIGN_SIZE.h - 350}}, "ui/login_glow");
     light->size = {480, 480};
     light->opacity = .45f;
-    auto pedestal = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + base * .133f}, .anchor = {.5f, 1}, .z = 1},
-                                            "ui/ranking_pedestal");
-    pedestal->size = pedestal->size * (base / std::max(1.f, pedestal->size.w));
+    float behindFeet = pedestalWidth * .133f; // how far the pedestal's surface goes on behind them
+    auto pedestal =
+        stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + behindFeet}, .anchor = {.5f, 1}, .z = 1}, "ui/ranking_pedestal");
+    pedestal->size = pedestal->size * (pedestalWidth / std::max(1.f, pedestal->size.w));
     struct Place
     {
         Vec2 off;
@@ -414,29 +438,37 @@ void AttrStyleType2::showFigures()
     }
 }
 
-/// The old state, small; the new one, large and with a glow. Returns the height below both.
+/// The old state, small, with an arrow to the new one, which is large. Returns the height below both.
 float AttrStyleType2::showSides()
 {
-    auto& [title, figures, before, now, words, attributes, texts, seen] = change_;
-    constexpr float OLD = 548, ARROW = 652, NEW = 812, UNDER = 24;
-    size_t lines = (attributes.size() + 1) / 2 + texts.size() / 2 + !words.empty();
+    size_t lines = (change_.attributes.size() + 1) / 2 + change_.texts.size() / 2 + !change_.words.empty();
     float middle = DESIGN_SIZE.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
-    if (!now)
-        return middle + LARGE / 2;
+    if (!change_.now)
+        return middle + LARGE / 2; // the lines begin where the pictures would
+    float reach = showNewState(middle);
+    if (change_.before) {
+        constexpr float OLD = 548, ARROW = 652;
+        auto old = stage_->add<Node>({.at = {OLD, middle}, .anchor = {0, 0}, .z = 1}, Size{});
+        reach = std::max(reach, change_.before(*old, SMALL));
+        auto arrow = stage_->add<vz::Sprite>({.at = {ARROW, middle}, .z = 1}, "ui/arrow");
+        arrow->opacity = 0;
+        arrow->run(seq(vz::wait(OPENS), vz::fadeIn(OPENS)));
+    }
+    constexpr float GAP = 24, CLOSEST = 126; // distance to the middle of the pictures
+    return middle - std::max(reach + GAP, CLOSEST);
+}
+
+/// With rays and sparks around it. Returns how far down it reaches.
+float AttrStyleType2::showNewState(float middle)
+{
+    constexpr float NEW = 812;
     auto light = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/login_glow");
     light->size = {400, 400};
     auto rays = stage_->add<vz::Sprite>({.at = {NEW, middle}}, "ui/fx_rays");
     rays->size = {310, 310};
     rays->run(vz::forever(vz::rotateBy(360, 24)));
-    float under = 0;
-    if (before) {
-        under = before(*stage_->add<Node>({.at = {OLD, middle}, .anchor = {0, 0}, .z = 1}, Size{}), SMALL);
-        auto arrow = stage_->add<vz::Sprite>({.at = {ARROW, middle}, .z = 1}, "ui/arrow");
-        arrow->opacity = 0;
-        arrow->run(seq(vz::wait(OPENS), vz::fadeIn(OPENS)));
-    }
     auto fresh = stage_->add<Node>({.at = {NEW, middle}, .anchor = {0, 0}, .z = 2}, Size{});
-    under = std::max(under, now(*fresh, LARGE));
+    float reach = change_.now(*fresh, LARGE);
     fresh->visible = false;
     fresh->scale = {1.4f, 1.4f};
     fresh->run(seq(vz::wait(2 * OPENS), vz::call([fresh] { fresh->visible = true; }),
@@ -448,8 +480,7 @@ float AttrStyleType2::showSides()
         spark->run(seq(vz::wait(3 * OPENS), vz::scaleTo(scale, 2 * OPENS, vz::Ease::BackOut),
                        vz::forever(seq(vz::scaleTo(.8f * scale, .5f), vz::scaleTo(scale, .5f)))));
     }
-    constexpr float CLOSEST = 126; // distance to the middle of the pictures
-    return middle - std::max(under + UNDER, CLOSEST);
+    return reach;
 }
 
 /// `y`: the height below what is already there.
@@ -469,16 +500,15 @@ void AttrStyleType2::showAttributes(float& y)
     auto& attributes = change_.attributes;
     std::ranges::stable_sort(attributes, {}, &AttrLine::flag); // gains above losses
     constexpr Size ROW{244, 46};
-    constexpr float MIDDLE = 702, APART = 256, BOTTOM = DESIGN_SIZE.h - 552;
+    constexpr float BOTTOM = DESIGN_SIZE.h - 552;
     auto rows = static_cast<float>((attributes.size() + 1) / 2);
-    float texts = change_.texts.empty() ? 0 : 34;
-    float step = std::min(50.f, (y - BOTTOM - texts) / std::max(1.f, rows));
+    float roomForTexts = change_.texts.empty() ? 0 : 34;
+    float step = std::min(50.f, (y - BOTTOM - roomForTexts) / std::max(1.f, rows));
     for (size_t i = 0; i < attributes.size(); i++) {
         auto& line = attributes[i];
-        bool isAlone = i + 1 == attributes.size() && i % 2 == 0, isLoss = line.flag == "-";
-        float x = isAlone ? MIDDLE : MIDDLE + (i % 2 ? APART / 2 : -APART / 2);
-        auto row = kit::row(*stage_, {.at = {x, y - step * (static_cast<float>(i / 2) + .5f)}, .z = 3},
-                            {ROW.w, std::min(ROW.h, step - 4)}, kit::Row::Blue);
+        bool isLoss = line.flag == "-";
+        Vec2 at{columnX(i, attributes.size()), y - step * (static_cast<float>(i / 2) + .5f)};
+        auto row = kit::row(*stage_, {.at = at, .z = 3}, {ROW.w, std::min(ROW.h, step - 4)}, kit::Row::Blue);
         float middle = row->size.h / 2;
         kit::label(*row, {.at = {18, middle}, .anchor = {0, .5f}}, line.title, style::LABEL.sized(20).colored(PALE))
             ->shrinkTo(90, 12);
@@ -494,14 +524,12 @@ void AttrStyleType2::showAttributes(float& y)
 
 void AttrStyleType2::showTexts(float y)
 {
-    constexpr float MIDDLE = 702, APART = 256, LINE = 30;
+    constexpr float LINE = 30;
     auto& texts = change_.texts;
     std::erase_if(texts, [](auto& line) { return line.showStr.empty(); });
     for (size_t i = 0; i < texts.size(); i++) {
         auto& line = texts[i];
-        bool isAlone = i + 1 == texts.size() && i % 2 == 0;
-        Vec2 at{isAlone ? MIDDLE : MIDDLE + (i % 2 ? APART / 2 : -APART / 2),
-                y - 18 - LINE * static_cast<float>(i / 2)};
+        Vec2 at{columnX(i, texts.size()), y - 18 - LINE * static_cast<float>(i / 2)};
         Ptr<Node> shown;
         if (line.isRichText) {
             auto rich = vz::make<vz::RichText>(0.f, style::LABEL.sized(20).colored(GOLD));
@@ -509,7 +537,7 @@ void AttrStyleType2::showTexts(float y)
             shown = rich;
         } else {
             auto label = vz::make<vz::Label>(line.showStr, style::LABEL.sized(20).colored(GOLD));
-            label->shrinkTo(isAlone ? 2 * APART : APART - 10, 12);
+            label->shrinkTo(isAlone(i, texts.size()) ? 2 * COLUMN : COLUMN - 10, 12);
             shown = label;
         }
         stage_->add({.at = at, .anchor = {.5f, .5f}, .z = 3}, shown);

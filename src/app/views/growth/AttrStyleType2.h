@@ -73,8 +73,10 @@ public:
 
 private:
     static void open(Change change);
+    void showBackground();
     void showFigures();
     float showSides();
+    float showNewState(float middle);
     void showWords(float& y);
     void showAttributes(float& y);
     void showTexts(float y);

@@ -51,7 +51,7 @@ constexpr NamedKind SPELL_KINDS[] = {{logic::SPELL_CLASS_SUPER, 3, 4025}, {logic
                                      {logic::SPELL_CLASS_AUX, 1, 4027},   {logic::SPELL_CLASS_STRIKE, 0, 200531},
                                      {logic::SPELL_CLASS_PAS, 0, 4069},   {logic::SPELL_CLASS_AUREOLE, 0, 500001030}};
 
-/// Whether a spell is the hero's own: its entry then begins with the hero's number, as `heroKey` does.
+/// Whether a spell is the hero's own: its entry then begins with the hero's three digits. `heroKey` has one more.
 bool isOwnSpell(int64_t spell, int64_t heroKey)
 {
     while (spell >= 1000)
@@ -69,6 +69,13 @@ const table::EquipInfo* equipInfo(const msg::HeroEquipRecord& piece)
     return app.configUtils->getEquipInfoByEntry(piece.entry());
 }
 
+/// Whether heroes have an action for spells of this class.
+bool isCast(int64_t kind)
+{
+    return kind == logic::SPELL_CLASS_SUPER || kind == logic::SPELL_CLASS_SKILL || kind == logic::SPELL_CLASS_AUX ||
+           kind == logic::SPELL_CLASS_STRIKE;
+}
+
 /// The attributes that are in both lists, by id.
 std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::vector<AttributeBonus>& before,
                                                                      const std::vector<AttributeBonus>& now)
@@ -84,6 +91,18 @@ std::pair<std::map<int, double>, std::map<int, double>> attributesOf(const std::
     return sides;
 }
 
+struct AwakenedPiece
+{
+    const msg::HeroEquipRecord *before = nullptr, *now = nullptr;
+};
+AwakenedPiece awakenedPiece(const HeroModel& before, const HeroModel& now)
+{
+    for (auto& piece : now.record.equips())
+        for (auto& old : before.record.equips())
+            if (old.entry() == piece.entry() && old.awaken_level() < piece.awaken_level() && equipInfo(piece))
+                return {&old, &piece};
+    return {};
+}
 }
 
 AttrStyleType3::AttrStyleType3(const HeroModel& now, const HeroModel& before, int step)
@@ -108,7 +127,8 @@ void AttrStyleType3::close()
     remove();
 }
 
-/// The band across the screen, with title, rotating light and a hint how to close it.
+/// The band across the screen, with title, light and a hint how to close it. `title` is a picture for heroes, and a
+/// text for crystals.
 void AttrStyleType3::showFrame(float height, const std::string& title)
 {
     middle_ = size.w / 2;
@@ -134,12 +154,20 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
 void AttrStyleType3::showHero()
 {
     auto& [now, before, step] = *hero_;
-    // An entry for each step of GROWTH.
-    constexpr const char* TITLES[] = {"image/heroView/evolution", "image/heroView/star_up",
-                                      "image/common/other/qualitySuccess", "image/heroView/awaken"};
-    constexpr float TALLER[] = {60, 90, 80, 80};
-    size_t kind = static_cast<size_t>(std::clamp<int>(step, GROWTH::HERO_EVOLUTION, GROWTH::HERO_EQUIP_AWAKEN)) - 1;
-    showFrame(BAND + TALLER[kind], TITLES[kind]);
+    struct Kind
+    {
+        int step;
+        const char* title;
+        float taller;
+        void (AttrStyleType3::*showContent)();
+    };
+    constexpr Kind KINDS[] = {
+        {GROWTH::HERO_EVOLUTION, "image/heroView/evolution", 60, &AttrStyleType3::showGrade},
+        {GROWTH::HERO_UPSTAR, "image/heroView/star_up", 90, &AttrStyleType3::showStars},
+        {GROWTH::HERO_QUALITY, "image/common/other/qualitySuccess", 80, &AttrStyleType3::showQuality},
+        {GROWTH::HERO_EQUIP_AWAKEN, "image/heroView/awaken", 80, &AttrStyleType3::showAwakening}};
+    auto& kind = *std::ranges::find(KINDS, step, &Kind::step);
+    showFrame(BAND + kind.taller, kind.title);
 
     constexpr float FEET = 90, FROM_MIDDLE = 378, NEAREST = 190; // to the edge
     figureX_ = std::max(NEAREST, size.w / 2 - FROM_MIDDLE);
@@ -151,9 +179,7 @@ void AttrStyleType3::showHero()
 
     constexpr float SIDE = 90; // room for the figure
     middle_ += SIDE;
-    void (AttrStyleType3::*contents[])() = {&AttrStyleType3::showGrade, &AttrStyleType3::showStars,
-                                            &AttrStyleType3::showQuality, &AttrStyleType3::showAwakening};
-    (this->*contents[kind])();
+    (this->*kind.showContent)();
     showAttributes(before.getAttrValues(), now.getAttrValues(), before.ability(), now.ability(), {middle_, 216});
 
     band_->scale = {1, .1f};
@@ -191,14 +217,13 @@ void AttrStyleType3::showGrade()
     if (!spell)
         return;
 
-    bool isCast = kind == logic::SPELL_CLASS_SUPER || kind == logic::SPELL_CLASS_SKILL ||
-                  kind == logic::SPELL_CLASS_AUX || kind == logic::SPELL_CLASS_STRIKE;
     bool isOwn = isOwnSpell(spell->entry(), key);
-    int64_t shownKind = isCast && !isOwn ? int64_t{logic::SPELL_CLASS_PAS} : kind; // others' spells count as passive
+    // What other heroes cast is a passive spell here.
+    int64_t shownKind = isCast(kind) && !isOwn ? int64_t{logic::SPELL_CLASS_PAS} : kind;
     auto known = std::ranges::find(SPELL_KINDS, shownKind, &NamedKind::kind);
     bool isNamed = known != std::end(SPELL_KINDS);
     int slot = isNamed ? known->slot : 0;
-    if (!isCast)
+    if (!isCast(kind))
         repeatActions({"style"}, 5);
     else if (isOwn)
         presentSpell(*spell, kind, slot);
@@ -293,32 +318,28 @@ void AttrStyleType3::showPotential(int64_t from, int64_t to)
 /// The piece of equipment that was awakened, before and after, and the spell if it got better.
 void AttrStyleType3::showAwakening()
 {
-    auto& tables = *app.configUtils;
-    for (auto& now : hero_->now.record.equips())
-        for (auto& before : hero_->before.record.equips()) {
-            auto info = equipInfo(now);
-            if (before.entry() != now.entry() || now.awaken_level() <= before.awaken_level() || !info)
-                continue;
-            auto showIcon = [&](const msg::HeroEquipRecord& record, float x) {
-                auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
-                kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", info->icon()),
-                                EquipItem::qualityOf(record));
-                if (record.star())
-                    kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(record.star()), 0, 18);
-            };
-            showIcon(before, -100);
-            showIcon(now, 100);
-            band_->add<vz::Sprite>({.at = {middle_, 396}}, "image/common/other/arrow_1");
+    auto [before, now] = awakenedPiece(hero_->before, hero_->now);
+    if (!now)
+        return;
+    auto showIcon = [this](const msg::HeroEquipRecord& piece, float x) {
+        auto icon = band_->add<Node>({.at = {middle_ + x, 396}, .anchor = {.5f, .5f}}, Size{80, 80});
+        kit::framedIcon(*icon, fmt::format("image/configImage/itemIcon/{}", equipInfo(piece)->icon()),
+                        EquipItem::qualityOf(piece));
+        if (piece.star())
+            kit::stars(*icon, {.at = {40, 8}, .z = 4}, static_cast<int>(piece.star()), 0, 18);
+    };
+    showIcon(*before, -100);
+    showIcon(*now, 100);
+    band_->add<vz::Sprite>({.at = {middle_, 396}}, "image/common/other/arrow_1");
 
-            auto row = tables.getWeaponAwakenConfigByEntry(now.entry(), now.awaken_level());
-            auto old = before.awaken_level() ? tables.getWeaponAwakenConfigByEntry(now.entry(), before.awaken_level())
-                                             : nullptr;
-            auto spell = row ? tables.getSpellInfoByEntry(row->spell()) : nullptr;
-            if (spell && (old ? old->display_level() : 0) < row->display_level())
-                showSpell(*spell, "", style::CREAM, 0, spellText(*spell, spell->levelup_des(), row->spell_level()),
-                          316);
-            return;
-        }
+    auto rowOf = [](const msg::HeroEquipRecord& piece) {
+        return app.configUtils->getWeaponAwakenConfigByEntry(piece.entry(), piece.awaken_level());
+    };
+    auto row = rowOf(*now), old = before->awaken_level() ? rowOf(*before) : nullptr;
+    auto spell = row ? app.configUtils->getSpellInfoByEntry(row->spell()) : nullptr;
+    bool isBetter = spell && (old ? old->display_level() : 0) < row->display_level();
+    if (isBetter)
+        showSpell(*spell, "", style::CREAM, 0, spellText(*spell, spell->levelup_des(), row->spell_level()), 316);
 }
 
 // --- the figure
@@ -343,17 +364,17 @@ void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
 void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, int slot)
 {
     constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
-    constexpr int64_t DOUBLE_ACTION = 4015, OTHER_STRIKE = 3054, FOURTH_ACTION = 303205;
-    int64_t subEntry = hero_->now.qualityInfo().sub_entry();
+    constexpr int64_t SPELL_WITH_FOURTH_ACTION = 303205, HERO_WITH_TWO_ACTIONS = 4015, HERO_WITHOUT_STRIKE = 3054;
+    int64_t subEntry = hero_->now.qualityInfo().sub_entry(); // the hero, at this quality
     if (spell.trigger() == BEFORE_THE_FIGHT)
         return repeatActions({"style"}, 5);
-    if (spell.entry() == FOURTH_ACTION)
+    if (spell.entry() == SPELL_WITH_FOURTH_ACTION)
         return repeatActions({"skill4"}, 5);
-    if (subEntry == DOUBLE_ACTION && slot == 2)
+    if (subEntry == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
         return repeatActions({"skill2", "skill10"}, 5);
 
-    bool isOther = subEntry == OTHER_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
-    std::vector<std::string> actions{"skill" + std::to_string(isOther ? 1 : slot)};
+    bool strikesAsSpell = subEntry == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
+    std::vector<std::string> actions{"skill" + std::to_string(strikesAsSpell ? 1 : slot)};
     auto effects = app.configUtils->getSpellInitiativeEffect(spell.entry());
     auto shine = [this, effects] {
         if (effects.empty())
@@ -388,26 +409,28 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
     };
     auto old = column(FIRST), arrows = column(ARROW), fresh = column(SECOND), gains = column(GAIN);
     float y = 0;
-    constexpr bool IS_PERCENT = true;
     // The gain counts up when it is a whole number.
-    auto line = [&](const std::string& name, const std::string& from, const std::string& to, double gain,
-                    bool isPercent, const vz::TextStyle& style) {
-        kit::label(*old, {.at = {-196, y}, .anchor = {0, .5f}}, name, style);
-        kit::label(*old, {.at = {-18, y}, .anchor = {1, .5f}}, from, style.colored(style::CREAM));
+    auto line = [&](const AttrRise& rise, const vz::TextStyle& style) {
+        kit::label(*old, {.at = {-196, y}, .anchor = {0, .5f}}, rise.name, style);
+        kit::label(*old, {.at = {-18, y}, .anchor = {1, .5f}}, rise.before, style.colored(style::CREAM));
         arrows->add<vz::Sprite>({.at = {14, y}, .scale = .4f}, "image/common/other/arrow_1");
-        kit::label(*fresh, {.at = {142, y}, .anchor = {1, .5f}}, to, style.colored(style::CREAM));
+        kit::label(*fresh, {.at = {142, y}, .anchor = {1, .5f}}, rise.now, style.colored(style::CREAM));
         gains->add<vz::Sprite>({.at = {180, y}}, "image/common/other/arrow_up")->size = {18, 22};
-        auto number = kit::label(*gains, {.at = {194, y}, .anchor = {0, .5f}},
-                                 isPercent ? fmt::format("{:.1f}%", gain) : "0", style.colored(colors::GREEN4));
-        if (!isPercent)
-            number->delay(GAIN, [number, gain] { kit::countTo(*number, 0, std::llround(gain), 1); });
+        auto number =
+            kit::label(*gains, {.at = {194, y}, .anchor = {0, .5f}},
+                       rise.isPercent ? fmt::format("{:.1f}%", rise.gain) : "0", style.colored(colors::GREEN4));
+        if (!rise.isPercent)
+            number->delay(GAIN, [number, gain = rise.gain] { kit::countTo(*number, 0, std::llround(gain), 1); });
         y -= pitch;
     };
     for (auto& rise : rises)
-        line(rise.name, rise.before, rise.now, rise.gain, rise.isPercent,
-             style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
-    line(text(WORD_POWER), std::to_string(powerBefore), std::to_string(powerNow),
-         static_cast<double>(powerNow - powerBefore), !IS_PERCENT, style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
+        line(rise, style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
+    line({.name = text(WORD_POWER),
+          .before = std::to_string(powerBefore),
+          .now = std::to_string(powerNow),
+          .gain = static_cast<double>(powerNow - powerBefore),
+          .isPercent = false},
+         style::LABEL.sized(22).colored(vz::Color(0xffe98a)));
 }
 
 // --- dragon crystals
@@ -435,7 +458,7 @@ void AttrStyleType3::showCrystal()
     showFrame(height, text(TEXT_CRYSTAL_STAR));
     Item::Data data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL};
     band_->add<Item>({.at = {middle_, height - 78}}, data, 85.f)->touchable = false;
-    showCrystalStars(static_cast<int>(std::max<int64_t>(crystal.star_level(), 0)), height - 134);
+    showCrystalStars(static_cast<int>(crystal.star_level()), height - 134);
     showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
     float y = height - SKILLS, after = 0;
     for (auto& [spell, isNew] : skills) {
@@ -467,8 +490,8 @@ void AttrStyleType3::showCrystalSkill(const table::SpellInfo& spell, bool isNew,
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});
     auto icon = line->add<Node>({.at = {36, 40}, .anchor = {.5f, .5f}}, Size{66, 66});
-    constexpr int64_t UNKNOWN = 425404;
-    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : UNKNOWN), 1);
+    constexpr int64_t STAND_IN = 425404; // for spells without a picture
+    kit::framedIcon(*icon, fmt::format("image/configImage/spell/{}", spell.icon() ? spell.icon() : STAND_IN), 1);
     kit::label(*line, {.at = {84, 60}, .anchor = {0, .5f}}, text(spell.name()),
                style::LABEL.sized(20).colored(colors::YELLOW));
     line->add<vz::RichText>({.at = {84, 46}, .anchor = {0, 1}}, 400.f, style::LABEL.sized(16).aligned(vz::Align::Left))

@@ -57,7 +57,7 @@ private:
                    const std::string& description, float y);
     void showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow, vz::Vec2 at);
 
-    /// Plays the figure's actions one after the other, forever.
+    /// Plays the figure's actions one after the other, again and again, with so many seconds of rest between.
     void repeatActions(std::vector<std::string> actions, float rest);
     void presentSpell(const table::SpellInfo& spell, int64_t kind, int slot);
     void playActions(std::vector<std::string> actions);

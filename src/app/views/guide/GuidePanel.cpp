@@ -31,7 +31,8 @@ void GuidePanel::build()
 {
     show(window());
     everyFrame([this](float) {
-        visible = app.userModel->isOnline() || !app.dialogs->getDialogOpened(); // the dialog that says so can be closed
+        // While the connection is lost, the dialog about it must be in reach.
+        visible = app.userModel->isOnline() || !app.dialogs->getDialogOpened();
         // The control may still be moving to its place.
         constexpr float MOVED = 1;
         auto now = window();
@@ -69,9 +70,12 @@ Rect GuidePanel::window() const
         to = from + half;
         from = from - half;
     }
-    float left = std::max(std::min(from.x, to.x) - EDGE, EDGE), right = std::min(std::max(from.x, to.x), size.w) + EDGE;
-    float low = std::max(std::min(from.y, to.y) - EDGE, EDGE), high = std::min(std::max(from.y, to.y), size.h) + EDGE;
-    return {left, low, std::min(right, size.w - EDGE) - left, std::min(high, size.h - EDGE) - low};
+    // A little larger than the control, but within the screen
+    float left = std::max(std::min(from.x, to.x) - EDGE, EDGE);
+    float right = std::min(std::max(from.x, to.x) + EDGE, size.w - EDGE);
+    float low = std::max(std::min(from.y, to.y) - EDGE, EDGE);
+    float high = std::min(std::max(from.y, to.y) + EDGE, size.h - EDGE);
+    return {left, low, right - left, high - low};
 }
 
 void GuidePanel::darken(const Rect& hole)
@@ -107,48 +111,64 @@ void GuidePanel::point(const Rect& at)
 {
     constexpr int64_t SWIPE = 1;
     bool swipes = step_.guideData->play_type() == SWIPE;
-    bool isWithin = at.y < HAND && at.y + at.h + HAND > size.h, isAbove = at.y < HAND && !isWithin;
-    bool isLeft = at.center().x > size.w - HAND;
-    Vec2 tip{at.center().x + (isLeft ? -26.f : 26.f), isWithin  ? at.center().y - 30
-                                                      : isAbove ? at.y + at.h + 30
-                                                                : at.y - 30};
+    bool fitsBelow = at.y >= HAND, fitsAbove = at.y + at.h + HAND <= size.h;
+    bool isAbove = !fitsBelow && fitsAbove;
+    bool isMirrored = at.center().x > size.w - HAND;
+    constexpr float ASIDE = 26, APART = 30; // from the picture's middle to its fingertip
+    Vec2 place{at.center().x + (isMirrored ? -ASIDE : ASIDE), at.y - APART};
+    if (isAbove)
+        place.y = at.y + at.h + APART;
+    else if (!fitsBelow)
+        place.y = at.center().y - APART;
     constexpr float STROKE = 90;
     if (swipes && isAbove)
-        tip.y -= STROKE; // so that it moves across the control, not below the text
-    auto hand = add<vz::Sprite>({.at = tip, .z = 2}, "ui/hand");
-    hand->scale = {isLeft ? -1.f : 1.f, isAbove ? -1.f : 1.f};
+        place.y -= STROKE; // so that it moves across the control, not below the text
+    auto hand = add<vz::Sprite>({.at = place, .z = 2}, "ui/hand");
+    hand->scale = {isMirrored ? -1.f : 1.f, isAbove ? -1.f : 1.f};
     if (swipes)
-        hand->run(vz::forever(vz::seq(vz::moveTo(tip + Vec2{0, STROKE}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
-                                      vz::moveTo(tip, 0), vz::fadeIn(.15f))));
+        hand->run(vz::forever(vz::seq(vz::moveTo(place + Vec2{0, STROKE}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
+                                      vz::moveTo(place, 0), vz::fadeIn(.15f))));
     else
-        hand->run(vz::forever(vz::seq(vz::moveTo(tip - Vec2{0, isAbove ? -16.f : 16.f}, .35f, vz::Ease::SineOut),
-                                      vz::moveTo(tip, .25f, vz::Ease::SineIn))));
+        hand->run(vz::forever(vz::seq(vz::moveTo(place - Vec2{0, isAbove ? -16.f : 16.f}, .35f, vz::Ease::SineOut),
+                                      vz::moveTo(place, .25f, vz::Ease::SineIn))));
 }
 
-/// The text's place: above or below the window, where there is more room, without covering the hand; beside it if
-/// neither fits. If the text is about something else, it is to the left of that.
-Rect GuidePanel::textBox(const Rect& beside) const
+static constexpr Size TEXT_BOX{460, 120};
+static constexpr float FACE = 110, GAP = 20; // the speaker is to the left of the text
+
+static Rect around(Vec2 middle, Size box)
 {
-    constexpr Size BOX{460, 120};
-    constexpr float FACE = 110, GAP = 20; // the speaker is to the left of the text
-    auto around = [](Vec2 middle, Size box) { return Rect{middle.x - box.w / 2, middle.y - box.h / 2, box.w, box.h}; };
-    if (step_.subject) {
-        auto& subject = *step_.subject;
-        Vec2 edge = subject.onScreen({0, subject.size.h / 2});
-        float width = std::min(BOX.w, edge.x - GAP - FACE);
-        return around({edge.x - GAP - width / 2, edge.y}, {width, BOX.h});
-    }
-    if (beside.w <= 0)
-        return around({size.w / 2 + 50, size.h * .42f}, BOX);
-    float left = BOX.w / 2 + FACE, right = size.w - BOX.w / 2 - GAP, x = std::clamp(beside.center().x, left, right);
-    bool handIsBelow = beside.y >= HAND;
-    float above = beside.y + beside.h + (handIsBelow ? GAP : HAND), below = beside.y - (handIsBelow ? HAND : GAP);
-    if (std::max(size.h - above, below) < BOX.h + GAP) {
-        bool isLeft = beside.center().x < size.w / 2;
-        x = isLeft ? std::min(beside.x + beside.w + left, right) : std::max(beside.x - BOX.w / 2 - GAP, left);
-        return around({x, size.h / 2}, BOX);
-    }
-    return around({x, size.h - above > below ? above + BOX.h / 2 : below - BOX.h / 2}, BOX);
+    return {middle.x - box.w / 2, middle.y - box.h / 2, box.w, box.h};
+}
+
+/// The text's place if it is about something else than the control.
+static Rect leftOf(const vz::Node& subject)
+{
+    Vec2 edge = subject.onScreen({0, subject.size.h / 2});
+    float width = std::min(TEXT_BOX.w, edge.x - GAP - FACE);
+    return around({edge.x - GAP - width / 2, edge.y}, {width, TEXT_BOX.h});
+}
+
+/// The text's place: above or below the control, where there is more room, without covering the hand; beside it if
+/// neither fits.
+Rect GuidePanel::textBox(const Rect& control) const
+{
+    if (step_.subject)
+        return leftOf(*step_.subject);
+    if (control.w <= 0)
+        return around({size.w / 2 + 50, size.h * .42f}, TEXT_BOX);
+    bool handIsBelow = control.y >= HAND;
+    float above = control.y + control.h + (handIsBelow ? GAP : HAND), roomAbove = size.h - above;
+    float below = control.y - (handIsBelow ? HAND : GAP), roomBelow = below;
+    float leftmost = TEXT_BOX.w / 2 + FACE, rightmost = size.w - TEXT_BOX.w / 2 - GAP;
+    if (std::max(roomAbove, roomBelow) >= TEXT_BOX.h + GAP)
+        return around({std::clamp(control.center().x, leftmost, rightmost),
+                       roomAbove > roomBelow ? above + TEXT_BOX.h / 2 : below - TEXT_BOX.h / 2},
+                      TEXT_BOX);
+    bool isLeft = control.center().x < size.w / 2; // then the text stands to its right
+    float x = isLeft ? std::min(control.x + control.w + leftmost, rightmost)
+                     : std::max(control.x - TEXT_BOX.w / 2 - GAP, leftmost);
+    return around({x, size.h / 2}, TEXT_BOX);
 }
 
 void GuidePanel::speak(const Rect& beside)

@@ -22,7 +22,7 @@ private:
     void frame(const vz::Rect& at);
     void point(const vz::Rect& at);
     void speak(const vz::Rect& beside);
-    vz::Rect textBox(const vz::Rect& beside) const;
+    vz::Rect textBox(const vz::Rect& control) const;
 
     vz::Rect shown_; // the window when it was last drawn
     GuideStep step_;

@@ -101,7 +101,7 @@ void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool is
         kit::button(
             card, {.at = right}, text(TEXT_USE), kit::ButtonKind::Small,
             [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, SAME_FRAME); }, 104)
-            ->setEnabled(app.GuildModel->may(MAY_WRITE));
+            ->setEnabled(app.GuildModel->may(MAY_WRITE)); // who writes the notice also chooses the badge
     } else if (app.role().getVip() < row.vip_limit()) {
         card.add<vz::Sprite>({.at = right + vz::Vec2{0, 16}}, "ui/func_lock")->size = {40, 40};
         kit::label(card, {.at = right - vz::Vec2{0, 24}}, text(TEXT_VIP, {row.vip_limit()}),

@@ -69,12 +69,14 @@ void CreateGuildDialog::build()
     constexpr int LETTERS = 10;
     BaseConfirmDialog::build();
     auto& card = addContentNode(*this, *infoWarpBg);
-    float top = card.size.h - 54, label = 34, value = 136;
-    kit::label(card, {.at = {label, top}, .anchor = {0, .5f}}, text(TEXT_NAME), style::PAPER.colored(style::INK_LABEL));
-    name_ = addField(card, {.at = {value + 130, top}}, {260, 50}, text(TEXT_NAME_HINT), LETTERS);
-    kit::label(card, {.at = {label, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST),
+    constexpr float LABELS = 34, VALUES = 136; // left edges of the two columns
+    float top = card.size.h - 54;
+    kit::label(card, {.at = {LABELS, top}, .anchor = {0, .5f}}, text(TEXT_NAME),
                style::PAPER.colored(style::INK_LABEL));
-    kit::price(card, {.at = {value, top - 66}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
+    name_ = addField(card, {.at = {VALUES + 130, top}}, {260, 50}, text(TEXT_NAME_HINT), LETTERS);
+    kit::label(card, {.at = {LABELS, top - 66}, .anchor = {0, .5f}}, text(TEXT_COST),
+               style::PAPER.colored(style::INK_LABEL));
+    kit::price(card, {.at = {VALUES, top - 66}, .anchor = {0, .5f}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(cost()), style::PAPER.sized(22), {ITEM_DIAMOND_ENTRY, cost()});
     kit::label(card, {.at = {card.size.w / 2, 34}}, text(TEXT_VIP, {firstVipWith(VIP_CREATE_GUILD_LIMITED)}),
                style::PAPER.sized(17).colored(style::COST));

@@ -64,7 +64,8 @@ void DonationPanel::showBoxes()
     std::vector<ScoreBarNode::Box> boxes;
     for (auto& box : app.GuildModel->getDonateProInfo()) {
         int number = static_cast<int>(boxes.size()) + 1;
-        boxes.push_back({.points = box.points, .isClaimed = isClaimed(number), .picture = number + 1});
+        int picture = number + 1; // without the plainest box
+        boxes.push_back({.points = box.points, .isClaimed = isClaimed(number), .picture = picture});
     }
     auto bar = content_->add<ScoreBarNode>({.at = {24, Y - 28}, .anchor = {0, 0}}, 600.f);
     // The same panel shows the prizes and has the button for claiming them.

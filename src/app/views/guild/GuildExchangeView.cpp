@@ -63,7 +63,7 @@ public:
         BaseConfirmDialog::build();
         showOkOnly();
         static constexpr Size HEAD{104, 104};
-        constexpr float ON_PAPER = .12f;
+        constexpr float FAINT = .12f; // opacity of the free places
         std::vector<int64_t> heroes;
         for (auto hero : app.roleModel->getOrderHeroesData())
             // Stones of some qualities can't be asked for.
@@ -81,7 +81,7 @@ public:
                 icon->onClick = [this, hero] { choose(hero); };
                 return icon;
             },
-            ON_PAPER);
+            FAINT);
         grid->fill(heroes);
         if (!heroes.empty())
             choose(heroes.front());
@@ -138,7 +138,7 @@ const GuildDoor door{FUNCTION_GUILD_EXCHANGE, GUILD_EXCHANGE_VIEW};
 void GuildExchangeView::build()
 {
     showBg("ui/bg_exchange");
-    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // mostly hidden by the window
+    add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // darkens the background
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->setBackAction(false); // leaves together with the rest
@@ -203,8 +203,8 @@ std::vector<msg::GuildExchange> GuildExchangeView::sorted()
     std::ranges::stable_sort(exchanges, {}, [](auto& exchange) {
         bool isMine = exchange.id() == app.roleModel->getRoleId(), isOpen = GuildModel::stonesWanted(exchange) > 0;
         bool canGive = isOpen && app.roleModel->getItemNum(exchange.hero_stone()) > 0;
-        bool isOver = exchange.rest_cnt() < 0;
-        return std::tuple(!isMine, !isOpen, isOver, !canGive, isOver ? -exchange.created() : 0);
+        bool gotTooMany = exchange.rest_cnt() < 0;
+        return std::tuple(!isMine, !isOpen, gotTooMany, !canGive, gotTooMany ? -exchange.created() : 0);
     });
     return exchanges;
 }
@@ -254,7 +254,8 @@ void GuildExchangeView::showWaitingTime()
     int64_t created = app.GuildModel->getLastCreatedTime();
     int64_t end = created ? created + setting("GUILD_EXCHANGE_CD") : 0;
     ask_->setEnabled(end <= vz::Clock::get().serverTime());
-    countDown(*waits_, end, "%{1}" + text(TEXT_WAIT), [this] { ask_->setEnabled(true); });
+    std::string words = "%{1}" + text(TEXT_WAIT); // "01:59:59後可以再請求"
+    countDown(*waits_, end, words, [this] { ask_->setEnabled(true); });
 }
 
 vz::Ptr<vz::Node> GuildExchangeView::cellOf(const msg::GuildExchange& exchange)

@@ -49,7 +49,6 @@ constexpr float TABS = 172;
 /// Takes over changes of the guild that the server reports.
 static void updateGuild(const FieldValues& changes)
 {
-    // Looked up each time: the model is replaced every day
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
         auto take = [&](int field, auto set) {
             if (auto value = changes.find(field); value != changes.end())
@@ -77,7 +76,7 @@ void GuildHallView::build()
     showTopBar();
     listenToEvents();
     requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
-    app.chatModel->setPlayerInfoFlag(true);                     // not only the chat may handle the members' cards
+    app.chatModel->setPlayerInfoFlag(true); // the chat doesn't keep replies with players' cards to itself
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes until `left`
 }
 
@@ -134,6 +133,7 @@ void GuildHallView::showTopBar()
     facts_ =
         kit::label(*bar, {.at = {98, 26}, .anchor = {0, .5f}}, "", style::PAPER.sized(17).colored(style::INK_LABEL));
     experience_ = kit::bar(*bar, {.at = {430, 58}}, kit::Bar::Experience, {200, 18});
+    // Badges make room for more members.
     auto plus =
         bar->add<vz::Button>({.at = {560, BAR.h / 2}}, vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
     plus->onClick = [] { app.GuildModel->GuildBadgeBuyInfoReq(); };

@@ -29,8 +29,8 @@ protected:
     struct Page
     {
         int64_t title;
-        std::function<void()> open;
-        const char* dot = nullptr; // name of its red dot
+        std::function<void()> open; // none: an empty page
+        const char* dot = nullptr;  // name of its red dot
         bool hasExit = false;      // shows the button for leaving the guild
     };
     virtual int64_t title() const;

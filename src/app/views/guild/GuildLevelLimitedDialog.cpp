@@ -7,7 +7,7 @@ namespace guild {
 
 namespace {
 
-enum Text { TEXT_APPROVAL = 1214, TEXT_ANY = 1233, TEXT_LIMIT = 2276, TEXT_GUILD_LEVEL = 4260, TEXT_LEVEL = 4261 };
+enum Text { TEXT_APPROVAL = 1214, TEXT_ANY = 1233, TEXT_LIMIT = 2276, TEXT_LEVEL_OR_HIGHER = 4260, TEXT_LEVEL = 4261 };
 constexpr int64_t HIGHEST = 80;
 
 }
@@ -26,7 +26,7 @@ void GuildLevelLimitedDialog::build()
     float top = card_->size.h - 44;
     approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
     limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0,
-                      settings_.eType == JoinSettings::Limit ? TEXT_GUILD_LEVEL : TEXT_LEVEL);
+                      settings_.eType == JoinSettings::Limit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL);
     kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", settings_.isAuto, [this](bool on) {
         settings_.isAuto = on;
         approval_->setEnabled(on);
@@ -66,7 +66,7 @@ void GuildLevelLimitedDialog::save()
     bool isSame = guild->is_auto_approve == settings_.isAuto && guild->auto_apply_level == approveLevel &&
                   guild->apply_limit == limitLevel;
     if (isSame) {
-        app.events.dispatch(CLOSE_SET_COME_GUILD_LEVEL_LIMIT_DIALOG);
+        app.events.dispatch(CLOSE_SET_COME_GUILD_LEVEL_LIMIT_DIALOG); // closed without a change
     } else {
         model.setGuildInfo([&](GuildModel::Guild& record) {
             record.is_auto_approve = settings_.isAuto;

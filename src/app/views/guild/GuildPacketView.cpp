@@ -379,7 +379,8 @@ private:
     static bool canGrab(const msg::GuildRedPacketEntry& packet)
     {
         auto& info = packet.record_info();
-        return !packet.is_receive() && (!info.has_rest_cnt() || info.rest_cnt() > 0);
+        bool isEmpty = info.has_rest_cnt() && info.rest_cnt() <= 0; // only members' packets have a number of shares
+        return !packet.is_receive() && !isEmpty;
     }
 
     static vz::Ptr<Node> cellOf(const msg::GuildRedPacketEntry& packet)
@@ -451,7 +452,7 @@ public:
     GuildPacketView() : RedPacketViewBase(TEXT_PACKETS) {}
     void onFocus() override
     {
-        cards_->removeChildren();
+        cards_->removeChildren(); // not `clear`: here the cards drop in each time
         constexpr int CARDS = 3;
         constexpr float PICTURE = 210;
         struct Entry

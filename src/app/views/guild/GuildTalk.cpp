@@ -25,35 +25,43 @@ Vec2 readPair(const std::string& text)
     return isPair ? Vec2{pair[0].get<float>(), pair[1].get<float>()} : Vec2{};
 }
 
-/// The kind of news that a feature has; 0 when it has none. Some features have two kinds, each with texts of its own.
+/// The kind of news that a feature has, as the NPCs' texts number them; 0 when it has none. Some features have two red
+/// dots, each with texts of its own: if both are on, chance decides.
 int64_t newsCodeFor(int64_t function)
 {
     auto& role = *app.roleModel;
-    struct Kinds
+    struct TwoDots
     {
         int64_t function;
         const char* otherDot;
         int64_t code = 1, otherCode = 2;
     };
-    constexpr Kinds KINDS[] = {{FUNCTION_BOUNTY, "bounty_box"},
-                               {FUNCTION_GUILD_GVE, "gve_box"},
-                               {FUNCTION_GUILD_TECH, "red_guild_tech_study", 2, 1},
-                               {FUNCTION_GUILD_EXCHANGE, "exchanged_donate"},
-                               {FUNCTION_GUILD_RED_PACKET, "guild_red_packet_player"}};
-    for (auto& kinds : KINDS) {
-        if (kinds.function != function)
+    constexpr TwoDots WITH_TWO_DOTS[] = {{FUNCTION_BOUNTY, "bounty_box"},
+                                         {FUNCTION_GUILD_GVE, "gve_box"},
+                                         {FUNCTION_GUILD_TECH, "red_guild_tech_study", 2, 1},
+                                         {FUNCTION_GUILD_EXCHANGE, "exchanged_donate"},
+                                         {FUNCTION_GUILD_RED_PACKET, "guild_red_packet_player"}};
+    for (auto& dots : WITH_TWO_DOTS) {
+        if (dots.function != function)
             continue;
         std::vector<int64_t> codes;
         if (role.redDot(function) > 0)
-            codes.push_back(kinds.code);
-        if (role.redDot(kinds.otherDot) > 0)
-            codes.push_back(kinds.otherCode);
+            codes.push_back(dots.code);
+        if (role.redDot(dots.otherDot) > 0)
+            codes.push_back(dots.otherCode);
         if (!codes.empty())
             return vz::Random::get().oneOf(codes);
     }
-    return role.getRedPointState(function);
+    return role.getRedPointState(function); // the dot's value is the kind of news
 }
 
+/// Lines of about the same length, so that no single word is left on the last one.
+vz::Ptr<vz::Label> wrapEvenly(const std::string& sentence, float width)
+{
+    auto look = style::PAPER.sized(18).aligned(vz::Align::Center);
+    float length = vz::make<vz::Label>(sentence, look)->size.w, rows = std::ceil(length / width);
+    return vz::make<vz::Label>(sentence, look.wrapped(std::min(width, length / rows + look.size)));
+}
 }
 
 /// Decides who speaks next: the NPCs in view in random order, but those with news for the player first.
@@ -112,14 +120,10 @@ void GuildView::speak(GuildNpcItem& keeper)
     auto lines = getNpcDialog(row);
     if (lines.empty())
         return;
-    // Break the text into lines of the same length, so that no single word is left on the last one.
-    auto sentence = text(vz::Random::get().oneOf(lines));
-    auto look = style::PAPER.sized(18).aligned(vz::Align::Center);
-    float length = vz::make<vz::Label>(sentence, look)->size.w, rows = std::ceil(length / (WIDTH - 40));
-    auto words = vz::make<vz::Label>(sentence, look.wrapped(std::min(WIDTH - 40, length / rows + look.size)));
+    auto words = wrapEvenly(text(vz::Random::get().oneOf(lines)), WIDTH - 40);
     vz::Size board{WIDTH, words->size.h + 28};
-    Vec2 offset = readPair(row.title_offset());
-    Vec2 at = keeper.position + Vec2{offset.x, keeper.signHeight() + 34};
+    // Above the NPC's sign, but within the visible part of the town
+    Vec2 at = keeper.position + Vec2{readPair(row.title_offset()).x, keeper.signHeight() + 34};
     float left = town_->offset() + MARGIN + WIDTH / 2, right = town_->offset() + size.w - MARGIN - WIDTH / 2;
     at.x = std::clamp(at.x, left, right);
     at.y = std::min(at.y, size.h - board.h - 70);

@@ -122,15 +122,22 @@ void TechRender::showStep(int64_t now, int64_t limit)
     }
     kit::label(*content_, {.at = {middle, 182}}, text(TEXT_NEXT) + " " + gain(row_, now + 1),
                centered.sized(19).colored(style::GAIN));
+    if (now < limit)
+        return showPurchase(*step);
+    auto words =
+        mode_ == TechMode::Learn ? text(TEXT_NOT_RESEARCHED) : text(TEXT_NEEDS_GUILD, {step->need_guild_level()});
+    kit::label(*content_, {.at = {middle, 60}}, words,
+               centered.colored(style::NOT_ENOUGH).wrapped(content_->size.w - 40));
+}
+
+/// Members learn for their own tokens; the guild researches for its money.
+void TechRender::showPurchase(const table::GuildTechLevelup& step)
+{
+    float middle = content_->size.w / 2;
+    auto centered = style::PAPER.aligned(vz::Align::Center);
     bool isLearning = mode_ == TechMode::Learn;
-    if (now >= limit) {
-        auto words = isLearning ? text(TEXT_NOT_RESEARCHED) : text(TEXT_NEEDS_GUILD, {step->need_guild_level()});
-        kit::label(*content_, {.at = {middle, 60}}, words,
-                   centered.colored(style::NOT_ENOUGH).wrapped(content_->size.w - 40));
-        return;
-    }
     int64_t item = isLearning ? ITEM_GUILD_TOKEN : ITEM_GUILD_MONEY;
-    int64_t cost = isLearning ? step->cost_player_coin() : step->cost_guild_money();
+    int64_t cost = isLearning ? step.cost_player_coin() : step.cost_guild_money();
     auto owned = [item] {
         return item == ITEM_GUILD_TOKEN ? app.role().getItemNum(item) : app.GuildModel->getGuildMoney();
     };
@@ -168,7 +175,7 @@ void GuildTechView::build()
     listen(app.events, UPDATE_FOR_TECH_UNLOCK_NOTIFY, [this](const msg::GuildTechUnlockNotify& notice) {
         auto cell = cells_.find(notice.tech_entry());
         if (mode_ == TechMode::Research && cell != cells_.end())
-            cell->second->updateCanLimit(notice.can_limit());
+            cell->second->updateCanLimit(notice.can_limit()); // the guild can research further
     });
     // Learning raises all heroes at once: only show the rise of the total power.
     listen(app.events, SHOW_ABILITY_TIPS,
@@ -176,8 +183,8 @@ void GuildTechView::build()
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
     auto ask = [] {
         app.GuildModel->EnterGuildReq(); // for the guild's money
-        app.GuildModel->GuildTechInfoReq();
-        app.GuildModel->getTechSerInfo();
+        app.GuildModel->GuildTechInfoReq(); // what the guild has researched
+        app.GuildModel->getTechSerInfo();   // what the player has learned
     };
     requestAfterEachLogin(*this, ask);
     listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [ask] { // another member has donated or researched something

@@ -22,6 +22,7 @@ public:
 
 private:
     void showStep(int64_t now, int64_t limit);
+    void showPurchase(const table::GuildTechLevelup& step);
 
     const table::GuildTechInfo& row_;
     TechMode mode_;

@@ -55,9 +55,9 @@ void GuildView::build()
             keeper->showDot();
     });
     // Day and night have music of their own.
-    every(1, [this, hour = home::Town::getBgType()]() mutable {
+    every(1, [this, timeOfDay = home::Town::getBgType()]() mutable {
         auto now = home::Town::getBgType();
-        if (std::exchange(hour, now) != now && hasFocus_)
+        if (std::exchange(timeOfDay, now) != now && hasFocus_)
             playGuildMusic();
     });
     app.GuildModel->EnterGuildReq();
@@ -85,7 +85,8 @@ void GuildView::showKeepers()
 {
     auto& guide = *app.guideModel;
     for (auto& row : app.configUtils->getTable<table::GuildNpcInfo>()) {
-        if (row.fuc() && !Door::has(row.fuc())) // some have no function
+        bool onlyStandsAround = !row.fuc();
+        if (!onlyStandsAround && !Door::has(row.fuc()))
             continue;
         Vec2 feet{static_cast<float>(row.npc_pos_x()), static_cast<float>(row.npc_pos_y()) + (size.h - TOWN.h) / 2};
         auto keeper = town_->content()->add<GuildNpcItem>(

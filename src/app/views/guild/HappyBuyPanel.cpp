@@ -126,7 +126,7 @@ private:
     void close();
     void showFooter();
     void show(const HappyBuy& sale);
-    void showGoods(const HappyBuy::Goods& goods, size_t place, bool isBest);
+    void showGoods(const HappyBuy::Goods& goods, size_t place, bool isHighlighted);
     void choose(const HappyBuy::Goods& goods);
     void onBought(const Prizes& prizes);
     static void showRanking();
@@ -177,8 +177,10 @@ void HappyBuyPanel::build()
     scene_->z = 1;
     auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
     stall->size = {STALL * stretchFactor(), 720};
-    float above = (stall->position.y + stall->size.h / 2 - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
-    scene_->position.y = std::max(scene_->position.y, size.h - above); // aligned with the upper edge
+    // On high screens everything moves up, so that the stall reaches the upper edge.
+    float stallTop = stall->position.y + stall->size.h / 2;
+    float aboveOrigin = (stallTop - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
+    scene_->position.y = std::max(scene_->position.y, size.h - aboveOrigin);
     scene_->add<Role>({.at = {stretchedX(176), 120}}, KEEPER, 2);
     speech(*scene_, {.at = {stretchedX(196), 502}, .z = 2}, text(TEXT_TOGETHER));
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
@@ -257,14 +259,15 @@ void HappyBuyPanel::show(const HappyBuy& sale)
     boxes_->show(sale.guild_point, prizeBoxesOf("HAPPYBUY_BOXES"), sale.award, "");
     goods_->removeChildren();
     auto isLeft = [](const HappyBuy::Goods& goods) { return goods.buy_times < goods.goods.buy_limit_times(); };
-    // The first goods that aren't sold out are highlighted.
-    auto best = std::ranges::find_if(sale.itemInfo, isLeft);
-    for (size_t i = 0; i < sale.itemInfo.size(); i++)
-        showGoods(sale.itemInfo[i], i, best == sale.itemInfo.begin() + static_cast<ptrdiff_t>(i));
+    auto firstLeft = std::ranges::find_if(sale.itemInfo, isLeft);
+    for (size_t i = 0; i < sale.itemInfo.size(); i++) {
+        bool isHighlighted = firstLeft == sale.itemInfo.begin() + static_cast<ptrdiff_t>(i);
+        showGoods(sale.itemInfo[i], i, isHighlighted);
+    }
 }
 
 /// Adds one of the goods; the whole cell takes the tap.
-void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool isBest)
+void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool isHighlighted)
 {
     constexpr size_t IN_ROW = 5;
     constexpr Size PLACE{150, 172};
@@ -276,7 +279,7 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     button->onClick = [this, goods] { choose(goods); };
     auto& face = *button->face();
     constexpr float MIDDLE = PLACE.w / 2;
-    if (isBest)
+    if (isHighlighted)
         face.add<vz::Sprite>({.at = {MIDDLE, 92}}, "ui/glow_soft_gold")->size = {176, 176};
     auto item = face.add({.at = {MIDDLE, 92}}, itemOf(prize, 96));
     item->touchable = false;
@@ -285,9 +288,9 @@ void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool i
     kit::label(face, {.at = {MIDDLE, 154}, .z = 1}, info.name,
                style::LABEL.sized(17).colored(left > 0 ? style::quality(static_cast<int>(info.quality)) : PALE))
         ->shrinkTo(148, 11);
-    face.add<vz::Sprite>({.at = {MIDDLE, 22}, .z = 1}, isBest     ? "ui/happybuy_tag_on"
-                                                       : left > 0 ? "ui/happybuy_tag_off"
-                                                                  : "ui/happybuy_tag_done");
+    face.add<vz::Sprite>({.at = {MIDDLE, 22}, .z = 1}, isHighlighted ? "ui/happybuy_tag_on"
+                                                       : left > 0    ? "ui/happybuy_tag_off"
+                                                                     : "ui/happybuy_tag_done");
     if (left <= 0)
         return void(kit::label(face, {.at = {MIDDLE + 6, 22}, .z = 2}, text(TEXT_SOLD_OUT),
                                style::PAPER.sized(19).colored(vz::Color(0x5f6a80))));

@@ -147,7 +147,8 @@ void NoguildView::build()
     });
     listen(app.events, CREATE_GUILD_RES, &NoguildView::openGuild);
     constexpr int64_t FIRST_PAGE = 1;
-    app.GuildModel->GuildListReq({}, FIRST_PAGE);
+    constexpr auto ANY_NAME = std::nullopt;
+    app.GuildModel->GuildListReq(ANY_NAME, FIRST_PAGE);
 }
 
 void NoguildView::showSearch()
@@ -231,22 +232,23 @@ void NoguildView::requestNextPage()
     app.GuildModel->GuildListReq(field_->text(), pages_ + 1);
 }
 
-/// Text whose letters appear and disappear while the list is loading.
+/// While the list is loading, the text's letters appear one by one, again and again.
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;
-    constexpr size_t FIRST = 3; // letters that stay once they have appeared
+    constexpr size_t ALWAYS = 3; // letters that stay when it begins again
     if (loading_)
         loading_->remove();
     auto words = text(TEXT_LOADING);
-    size_t length = vz::countLetters(words);
-    auto label = kit::label(*panel_, {.at = {WINDOW.w / 2, 28}}, length < FIRST ? words : "", style::LABEL.sized(17));
+    auto label = kit::label(*panel_, {.at = {WINDOW.w / 2, 28}}, "", style::LABEL.sized(17));
     loading_ = label;
-    if (length >= FIRST)
-        label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, more = size_t(1)]() mutable {
-                                           more = (more + 1) % (length - FIRST + 1);
-                                           label->setText(std::string(vz::cutLetters(words, 0, FIRST + more)));
-                                       }))));
+    size_t length = vz::countLetters(words);
+    if (length < ALWAYS)
+        return label->setText(words);
+    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = ALWAYS + 1]() mutable {
+                                       shown = shown < length ? shown + 1 : ALWAYS;
+                                       label->setText(std::string(vz::cutLetters(words, 0, shown)));
+                                   }))));
 }
 
 }

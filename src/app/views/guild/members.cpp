@@ -136,10 +136,10 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
     kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
     auto& model = *app.GuildModel;
     auto guild = model.getGuildInfo();
-    bool isBelow = guild && member.guild_job() > guild->info.job() &&
-                   member.owner() != app.role().getRoleId(); // the leader's job is 1
+    bool hasLowerJob = guild && member.guild_job() > guild->info.job(); // the leader's job is 1
+    bool isSubordinate = hasLowerJob && member.owner() != app.role().getRoleId();
     float x = row->size.w - 68;
-    if (isBelow && model.may(MAY_REMOVE)) {
+    if (isSubordinate && model.may(MAY_REMOVE)) {
         kit::button(
             *row, {.at = {x, y}}, text(TEXT_REMOVE), kit::ButtonKind::Small,
             [member] {
@@ -151,7 +151,7 @@ vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
             104);
         x -= 110;
     }
-    if (isBelow && model.may(MAY_APPOINT))
+    if (isSubordinate && model.may(MAY_APPOINT))
         kit::button(
             *row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
             [member] { vz::make<AppointDialog>(member)->open(); }, 104);

@@ -24,6 +24,7 @@ enum Text : int64_t {
     TEXT_OF_OTHERS = 91200308,
 };
 
+constexpr Size LID{132, 118}; // of one of the small boxes, which are numbered by their lids, from 1
 }
 
 GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
@@ -33,7 +34,7 @@ GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
 
 void GveBoxesDialog::build()
 {
-    constexpr Size GRID{920, 400}, LID{132, 118};
+    constexpr Size GRID{920, 400};
     LayerDialog::build();
     words_ = kit::label(*bg, {.at = {bg->size.w / 2, 470}}, "", style::LABEL.sized(20));
     boxGrid_ = bg->add<vz::GridView<int64_t>>(
@@ -79,7 +80,6 @@ void GveBoxesDialog::show(const GveModel::Box& box)
 
 vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
 {
-    constexpr Size LID{132, 118};
     auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = LID});
     cell->onClick = [this, lid] { choose(lid); };
     auto& face = *cell->face();
@@ -99,7 +99,7 @@ vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
 
 void GveBoxesDialog::choose(int64_t lid)
 {
-    // There is no box for the last blow before the boss is beaten.
+    // The box for the last blow is there from then until the day's end.
     auto state = model_.getStageStats(box_.stage);
     if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
         return toast(TEXT_NOT_NOW);

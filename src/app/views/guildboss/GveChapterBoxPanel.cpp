@@ -49,12 +49,12 @@ void GveChapterBoxPanel::build()
 vz::Ptr<AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& row)
 {
     int64_t stage = row.stage();
-    return vz::make<AwardRender>(
-        AwardRender::Options{.title = text(TEXT_LESSON_NUMBER, {stage}),
-                             .quality = static_cast<int>(std::clamp<int64_t>(2 + stage / 8, 2, 6)),
-                             .awards = app.role().getItemsByDropId(row.clear_award()),
-                             .state = stateOf(model_.getStageBox(stage)),
-                             .claim = [this, stage] { model_.gveGetStageBoxReq(stage); },
-                             .notReachedText = text(WORD_NOT_REACHED)});
+    auto quality = std::clamp<int64_t>(2 + stage / 8, 2, 6); // later stages look more precious
+    return vz::make<AwardRender>(AwardRender::Options{.title = text(TEXT_LESSON_NUMBER, {stage}),
+                                                      .quality = static_cast<int>(quality),
+                                                      .awards = app.role().getItemsByDropId(row.clear_award()),
+                                                      .state = stateOf(model_.getStageBox(stage)),
+                                                      .claim = [this, stage] { model_.gveGetStageBoxReq(stage); },
+                                                      .notReachedText = text(WORD_NOT_REACHED)});
 }
 }

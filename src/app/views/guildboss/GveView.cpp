@@ -152,7 +152,7 @@ void GveView::build()
     listen(model_.events, GveModel::SHOW_REWARD_PANEL, [](const Prizes& prizes) { RewardsPanel::show(prizes); });
     listen(model_.events, GveModel::PROGRESS_BOX_RES, &GveView::openBoxes);
     every(2, [this] { playAttack(); });
-    every(30, [this] { refresh(); }); // the last hour begins without a notification
+    every(30, [this] { refresh(); }); // closing time comes without a notification
     app.roleModel->registerSocketNotify(proto::MSG_GVE_INFO);
     // Later, because dialogs open on the top screen, and this one isn't there yet.
     if (rankings_.owner)
@@ -173,7 +173,8 @@ void GveView::showTop()
     hours_ = kit::label(*plate, {.at = plate->center()},
                         text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
                         style::LABEL.sized(19));
-    if (app.roleModel->getServerOpenDays() > 1)
+    bool isFirstDay = app.roleModel->getServerOpenDays() <= 1; // of the server
+    if (!isFirstDay)
         kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
 
@@ -283,6 +284,15 @@ void GveView::showChosenStage()
         showBoxes(*row);
 }
 
+static const char* boxPicture(GveModel::BoxState state, bool isForLastBlow)
+{
+    if (isForLastBlow)
+        return "ui/item_box_4";
+    return state == GveModel::READY     ? "ui/star_box_ready"
+           : state == GveModel::CLAIMED ? "ui/star_box_open"
+                                        : "ui/star_box_shut";
+}
+
 /// A box for each quarter of the boss's health, and a large one for the last blow.
 void GveView::showBoxes(const table::GveInfo& row)
 {
@@ -299,10 +309,7 @@ void GveView::showBoxes(const table::GveInfo& row)
         auto box =
             boxes_->add<vz::Button>({.at = {x, 124}, .z = 1}, vz::Button::Options{.picture = "", .size = {72, 96}});
         auto& face = *box->face();
-        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, isLast                       ? "ui/item_box_4"
-                                                              : state == GveModel::READY   ? "ui/star_box_ready"
-                                                              : state == GveModel::CLAIMED ? "ui/star_box_open"
-                                                                                           : "ui/star_box_shut");
+        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, boxPicture(state, isLast));
         picture->size = {width, width};
         picture->gray = isLast && state == GveModel::CLAIMED;
         if (state == GveModel::READY)

@@ -31,7 +31,8 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
             return buyFight(bought, buy); // one was bought on another device while this one was offline
         if (!diamondEnoughJudge(price))
             return;
-        before < GUILD_BOSS_FIGHTS.most(app.role().getVip()) ? buy() : toast(TEXT_NO_MORE);
+        bool isAllowed = before < GUILD_BOSS_FIGHTS.most(app.role().getVip()); // more with a higher VIP level
+        isAllowed ? buy() : toast(TEXT_NO_MORE);
     };
     vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},
                                                      .question = text(TEXT_BUY),

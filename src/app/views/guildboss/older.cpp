@@ -250,7 +250,7 @@ void GuildGVEView::fight()
 
 void GuildGVEView::startBossFight(const msg::GveEnterFightRes& reply)
 {
-    constexpr int64_t STAGE = 1000;
+    constexpr int64_t STAGE = 1000; // where these fights take place
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = STAGE, .back = GUILD_GVE_VIEW});
 }
 

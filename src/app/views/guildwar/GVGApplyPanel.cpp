@@ -94,31 +94,29 @@ void GVGApplyPanel::showCount()
 
 void GVGApplyPanel::showFooter()
 {
+    struct Texts
+    {
+        Text button, countdown, speech;
+    };
+    constexpr Texts SIGNED_UP{TEXT_IS_SIGNED_UP, TEXT_FIGHTS_IN, TEXT_YOU_GUARD};
+    constexpr Texts OPEN{TEXT_SIGN_UP, TEXT_SIGN_UP_LEFT, TEXT_WHO_COMES};
+    constexpr Texts TOO_LATE{TEXT_TOO_LATE, TEXT_NEXT_SIGN_UP, TEXT_COME_EARLIER};
     bool canJoin = !isSignedUp_ && model_.scoreMatch().can_join();
+    auto& texts = isSignedUp_ ? SIGNED_UP : canJoin ? OPEN : TOO_LATE;
     footer_->removeChildren();
     auto button = kit::button(
-        *footer_, {.at = {964, 44}},
-        text(isSignedUp_ ? TEXT_IS_SIGNED_UP
-             : canJoin   ? TEXT_SIGN_UP
-                         : TEXT_TOO_LATE),
-        kit::ButtonKind::Yellow, [this] { model_.GvgJoinReq(); }, 312);
+        *footer_, {.at = {964, 44}}, text(texts.button), kit::ButtonKind::Yellow, [this] { model_.GvgJoinReq(); }, 312);
     button->setEnabled(canJoin);
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
     // Right after signing up, the model still has the end of the sign-up.
     bool isTimeKnown = isSignedUp_ == model_.scoreMatch().is_join();
     if (isTimeKnown)
-        countDown(*footerCountdown(*footer_, 782), model_.getGVGInfo().until(),
-                  text(isSignedUp_ ? TEXT_FIGHTS_IN
-                       : canJoin   ? TEXT_SIGN_UP_LEFT
-                                   : TEXT_NEXT_SIGN_UP),
+        countDown(*footerCountdown(*footer_, 782), model_.getGVGInfo().until(), text(texts.countdown),
                   [this] { model_.GvgEnterReq(); });
     if (words_)
         words_->remove();
-    words_ = speech(*this, {.at = {975, 300}, .z = 4},
-                    text(isSignedUp_ ? TEXT_YOU_GUARD
-                         : canJoin   ? TEXT_WHO_COMES
-                                     : TEXT_COME_EARLIER));
+    words_ = speech(*this, {.at = {975, 300}, .z = 4}, text(texts.speech));
 }
 
 /// The player's figure runs in, and the flame flares up.

@@ -200,7 +200,10 @@ private:
     {
         if (attack.reporter_id().empty())
             return {};
-        return [id = attack.reporter_id()] { app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {}); };
+        return [id = attack.reporter_id()] {
+            const FightParam nothingSpecial;
+            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, nothingSpecial);
+        };
     }
 
     std::vector<msg::GvgAttack> attacks_;

@@ -19,18 +19,57 @@ bool isPlayedBy(const msg::GvgMatch& match, int64_t guild)
     return match.left().id() == guild || match.right().id() == guild;
 }
 
+/// The x of a point on one side's half of the field.
+float xOf(bool isLeft, float fromMiddle)
+{
+    return 568 + (isLeft ? -fromMiddle : fromMiddle);
+}
+
+/// Where the members of a side look: a point far behind the other side.
+float aheadOf(bool isLeft)
+{
+    return isLeft ? 10000 : -10000;
+}
+
+/// A lamp for each member. Those who were beaten are out.
+void showLamps(Node& stage, bool isLeft, size_t members, size_t burning)
+{
+    const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
+    for (size_t i = 0; i < std::min(WAR_LAMPS, members); i++) {
+        Vec2 at{xOf(isLeft, 537 + sceneMargin() - 32 * static_cast<float>(i)), 470};
+        stage.add<vz::Sprite>({.at = at}, i < burning ? lit : "ui/gvg_lamp_off")->size = {34, 48};
+    }
+}
+
+/// The three members after the present fighter, the last one farthest behind.
+void showWaiting(Node& stage, bool isLeft, const FighterQueue<msg::GvgFighter>& standing)
+{
+    constexpr struct
+    {
+        float away, up, zoom;
+    } WAITING[] = {{328, 154, .95f}, {418, 184, .86f}, {490, 210, .78f}};
+    for (size_t i = std::size(WAITING); i-- > 0;) {
+        if (i + 1 >= standing.size())
+            continue;
+        auto& where = WAITING[i];
+        stage.add<Role>({.at = {xOf(isLeft, where.away), where.up}}, figureOf(standing[i + 1]), where.zoom)
+            ->faceAt(aheadOf(isLeft));
+    }
+}
 }
 
 /// Shows the last match of the player's guild, else the last of all, which is for the first place.
 void GVGGroupMatchPanel::build()
 {
     footer_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
-    const msg::GvgMatch* shown = nullptr;
-    for (auto& match : model_.getGVGInfo().matches())
-        if (!shown || isPlayedBy(match, ownGuild().id()) || !isPlayedBy(*shown, ownGuild().id()))
-            shown = &match;
-    if (shown)
-        show(*shown);
+    const msg::GvgMatch *last = nullptr, *ownLast = nullptr;
+    for (auto& match : model_.getGVGInfo().matches()) {
+        last = &match;
+        if (isPlayedBy(match, ownGuild().id()))
+            ownLast = &match;
+    }
+    if (last)
+        show(ownLast ? *ownLast : *last);
     else
         kit::label(*this, {.at = center()}, text(TEXT_NO_MATCH), style::LABEL.sized(22));
 }
@@ -38,14 +77,14 @@ void GVGGroupMatchPanel::build()
 /// The player's own guild is always on the left.
 void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
 {
-    bool turns = match.right().id() == ownGuild().id();
+    bool isSwapped = match.right().id() == ownGuild().id();
     left_ = {match.left(), {match.left_team().begin(), match.left_team().end()}};
     right_ = {match.right(), {match.right_team().begin(), match.right_team().end()}};
-    if (turns)
+    if (isSwapped)
         std::swap(left_, right_);
     leftWins_.clear();
-    for (bool wins : match.left_wins())
-        leftWins_.push_back(wins != turns); // seen from the side on which the guild stands now
+    for (bool leftWins : match.left_wins())
+        leftWins_.push_back(isSwapped ? !leftWins : leftWins);
     play();
 }
 
@@ -80,38 +119,22 @@ void GVGGroupMatchPanel::showStage()
     showSide(right_);
 }
 
-/// The present fighter is large; the next three wait behind.
+/// The present fighter is large, with name and life; the next ones wait behind.
 void GVGGroupMatchPanel::showSide(Side& side)
 {
     bool isLeft = &side == &left_;
-    constexpr struct
-    {
-        float away, up, zoom;
-    } WAITING[] = {{328, 154, .95f}, {418, 184, .86f}, {490, 210, .78f}};
-    auto x = [isLeft](float fromMiddle) { return 568 + (isLeft ? -fromMiddle : fromMiddle); };
-    float ahead = isLeft ? 10000 : -10000; // a point far behind the other side
     auto& standing = side.standing;
     size_t burning = standing.size();
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
-    for (size_t i = 0; i < std::min(WAR_LAMPS, side.team.size()); i++) {
-        const char* lit = isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red";
-        auto lamp = stage_->add<vz::Sprite>({.at = {x(537 + sceneMargin() - 32 * static_cast<float>(i)), 470}},
-                                            i < burning ? lit : "ui/gvg_lamp_off");
-        lamp->size = {34, 48};
-    }
-    for (size_t i = std::size(WAITING); i-- > 0;) {
-        if (i + 1 >= standing.size())
-            continue;
-        auto& where = WAITING[i];
-        stage_->add<Role>({.at = {x(where.away), where.up}}, figureOf(standing[i + 1]), where.zoom)->faceAt(ahead);
-    }
+    showLamps(*stage_, isLeft, side.team.size(), burning);
+    showWaiting(*stage_, isLeft, standing);
     side.fighter = nullptr;
     if (standing.empty())
         return;
     auto& fighter = standing[0];
     float at = isLeft ? LEFT : RIGHT;
     side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
-    side.fighter->faceAt(ahead);
+    side.fighter->faceAt(aheadOf(isLeft));
     auto plate = stage_->add<vz::NinePatch>({.at = {at, 373}, .z = 2}, "ui/name", Size{180, 34});
     kit::label(*plate, {.at = plate->center()}, fighter.name(), style::LABEL.sized(20))->shrinkTo(166, 12);
     side.life = kit::bar(*stage_, {.at = {at, 88}, .z = 2}, isLeft ? kit::Bar::Life : kit::Bar::Foe, {208, 20});
@@ -149,7 +172,7 @@ void GVGGroupMatchPanel::fight(size_t number)
 /// The large lamp takes the winner's colour.
 void GVGGroupMatchPanel::end()
 {
-    bool isLeft = leftWins_.empty() || leftWins_.back();
+    bool isLeft = leftWins_.back(); // who wins the last fight wins the match
     auto& winner = isLeft ? left_ : right_;
     auto lamp = stage_->add<vz::Sprite>({.at = {568, 335}}, isLeft ? "ui/gvg_lamp_blue" : "ui/gvg_lamp_red");
     lamp->size = {208, 294};

@@ -70,27 +70,28 @@ void GuildGVGView::build()
     requestAfterEachLogin(*this, [this] { model_->GvgEnterReq(); });
 }
 
-/// Players who haven't signed up, or who come before the score match opens at nine, see their guild's lamp.
+/// Players who haven't signed up, or can't fight yet, see their guild's lamp.
 void GuildGVGView::choosePanel()
 {
     constexpr double CHECK_INTERVAL = 3;
     showPhases();
     auto state = model_->state();
     auto& match = model_->scoreMatch();
-    bool isScoreMatch = state == WarState::ScoreMatch, waits = isScoreMatch && !isOpenToday();
-    bool waitsAtLamp =
-        state == WarState::OffSeason || waits || !match.is_join() || (isScoreMatch && !match.can_fight());
-    if (field_ && isScoreMatch && !waitsAtLamp)
+    bool isScoreMatch = state == WarState::ScoreMatch;
+    bool isTooEarly = isScoreMatch && !isOpenToday();             // it opens at nine
+    bool fightsFromTomorrow = isScoreMatch && !match.can_fight(); // who has signed up today
+    bool seesLamp = state == WarState::OffSeason || !match.is_join() || isTooEarly || fightsFromTomorrow;
+    if (field_ && isScoreMatch && !seesLamp)
         return; // it updates itself
     holder_->removeChildren();
-    if (waitsAtLamp)
+    if (seesLamp)
         holder_->add<GVGApplyPanel>({.anchor = {0, 0}}, *model_);
     else if (isScoreMatch)
         field_ = holder_->add<GVGChallengePanel>({.anchor = {0, 0}}, *model_);
     else if (state == WarState::Preparation || state == WarState::Knockout)
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
     openingCheck_.stop();
-    if (waits)
+    if (isTooEarly)
         openingCheck_ = every(CHECK_INTERVAL, [this] {
             if (isOpenToday())
                 choosePanel();

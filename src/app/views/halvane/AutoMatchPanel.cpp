@@ -63,6 +63,7 @@ void AutoMatchPanel::build()
     listen(model_->events, HalvaneModel::HALVANE_LEAVE_ROOM, [this] { remove(); });
 }
 
+/// At once if the search was called off. If an opponent was found, the panel says so while the fight opens.
 void AutoMatchPanel::close(double seconds)
 {
     if (seconds <= 0)

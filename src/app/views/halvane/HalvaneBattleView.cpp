@@ -133,7 +133,7 @@ void HalvaneBattleView::begin()
             teams_[side].push_back({member.guid(), head, fighter});
             y -= STEP;
         }
-        // Names and life are shown there again and again.
+        // Keeps the news off the place where names and life will be shown.
         field_->add<NoMarqueeArea>({.at = stand(side), .anchor = {.5f, 0}}, vz::Size{NAME, size.h});
         cards_[side] = ui_->add<FighterIntroCard>({.z = 2}, isOurs);
         cards_[side]->visible = false;
@@ -180,7 +180,7 @@ HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, B
 
 // --- one fight
 
-/// The next fight, but none of members whom the screen has already let fall.
+/// The next fight of the report whose members both still stand.
 void HalvaneBattleView::nextTurn()
 {
     while (auto turn = model_.getNextTurnInfo())

@@ -140,6 +140,9 @@ private:
     Vec2 posToPixel(int place) const;
     std::optional<int> pixelToPos(Vec2 at) const;
     bool touchRole(Role& role, const vz::Touch& touch);
+    void dragRole(Role& role, Vec2 to);
+    void stopDragging(Role& role);
+    void openMemberMenu(Role& role);
     void dropRole(Role& role);
     void swapMembers(int from, int to);
     void glide(int place, float speed);
@@ -215,7 +218,7 @@ void HalvaneView::build()
     listen(app.events, SHOW_NOTIFY_TIPS, &HalvaneView::updateMailBox);
     listen(app.events, ITEM_INFO_CHANGED, &HalvaneView::updateScore);
 
-    model_->GeneralTeamRoomRobotCdReq();
+    model_->GeneralTeamRoomRobotCdReq(); // from when on the leader can fill the room again
     if (invite_.room_id().empty())
         return model_->GeneralTeamRoomDetailQueryReq();
     accept(invite_);
@@ -233,7 +236,7 @@ bool HalvaneView::reopened(const std::any& arguments)
 
 void HalvaneView::accept(const msg::GeneralTeamInviteNotify& invite)
 {
-    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id());
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id()); // off the list
     updateMailBox();
     constexpr bool IS_INVITED = true;
     model_->GeneralTeamJoinRoomReq(invite.room_id(), IS_INVITED);
@@ -294,7 +297,7 @@ void HalvaneView::updateScore()
     points_->setText(shown(model_->getScore()));
     coins_->setText(std::to_string(app.roleModel->getItemNum(ITEM_HALVANE_COIN_ENTRY)));
     for (auto label : fightsLeftLabels_)
-        if (label) {
+        if (label) { // they are added after the first call
             label->setText(shown(model_->getRestTimes()));
             label->setColor(model_->getRestTimes() == 0 ? style::NOT_ENOUGH_DARK : GREEN);
         }
@@ -433,8 +436,8 @@ void HalvaneView::addJoinCard(float x, int quality, int64_t words, kit::ButtonKi
 
 void HalvaneView::showPlayer()
 {
-    constexpr float WAYS = 616; // width of these cards, on the right
-    const Vec2 FEET{std::min(250.f, (size.w - WAYS) / 2), 120};
+    constexpr float JOIN_CARDS = 616; // their width, on the right
+    const Vec2 FEET{std::min(250.f, (size.w - JOIN_CARDS) / 2), 120};
     const float ZOOM = std::min(2.6f, FEET.x / 85);
     Member self;
     self.set_model(app.roleModel->getPlayerModel() ? app.roleModel->getPlayerModel()
@@ -461,7 +464,7 @@ void HalvaneView::timerCallBack()
         button->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
-    if (ticks_ % OAR_EVERY == 0 && isSeen())
+    if (ticks_ % OAR_EVERY == 0 && isSeen()) // the room is in a harbour
         vz::Audio::get().play("Mode_Oar");
 }
 
@@ -589,16 +592,17 @@ void HalvaneView::updateRoomInfo(const Room& room)
     start_->setTitle(text(isLeader ? TEXT_START : model_->isMeReady() ? TEXT_NOT_READY : TEXT_READY));
     start_->gray = isLeader && !model_->isAllReady();
     fill_->visible = isLeader;
+    auto stateOf = [&room](int64_t rule, int64_t ifAbsent) {
+        int64_t state = ifAbsent;
+        for (auto& each : room.rules())
+            if (each.rule() == rule)
+                state = each.state();
+        return state;
+    };
+    showPublicRoomCheckbox(stateOf(HALVANE_CLOSED, 0) == 0);
     constexpr double AT_ONCE = 0;
     // The second in which the search for an opponent began; small numbers mean that there is none.
-    int64_t matching = HALVANE_CALLED_OFF;
-    bool isOpen = true;
-    for (auto& rule : room.rules())
-        if (rule.rule() == HALVANE_MATCHING)
-            matching = rule.state();
-        else if (rule.rule() == HALVANE_CLOSED)
-            isOpen = rule.state() == 0;
-    showPublicRoomCheckbox(isOpen);
+    int64_t matching = stateOf(HALVANE_MATCHING, HALVANE_CALLED_OFF);
     if (matching > HALVANE_CALLED_OFF)
         openMatching(matching);
     else
@@ -708,43 +712,51 @@ bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
     if (!model_->isLeader())
         return false;
     auto moved = touch.at - touch.from;
-    switch (touch.phase) {
-    case vz::Touch::Began:
+    if (touch.phase == vz::Touch::Began) {
         app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
         role.stop(GLIDE);
         dragFrom_ = role.position;
-        return true;
-    case vz::Touch::Moved: {
-        if (auto from = pixelToPos(dragFrom_))
-            marks_[*from]->visible = false;
-        role.opacity = .5f;
-        role.scale = {1.1f, 1.1f};
-        role.z = 2;
-        role.position = dragFrom_ + moved;
-        auto over = pixelToPos(role.position);
-        light_->visible = over.has_value();
-        if (over)
-            light_->position = posToPixel(*over);
-        return true;
+    } else if (touch.phase == vz::Touch::Moved) {
+        dragRole(role, dragFrom_ + moved);
+    } else {
+        stopDragging(role);
+        bool isTap = touch.phase != vz::Touch::Cancelled && std::abs(moved.x) <= STILL && std::abs(moved.y) <= STILL;
+        isTap ? openMemberMenu(role) : dropRole(role);
     }
-    default:
-        break;
-    }
-    // Released: the figure looks as before.
+    return true;
+}
+
+/// Lights the place below the figure.
+void HalvaneView::dragRole(Role& role, Vec2 to)
+{
+    if (auto from = pixelToPos(dragFrom_))
+        marks_[*from]->visible = false;
+    role.opacity = .5f;
+    role.scale = {1.1f, 1.1f};
+    role.z = 2;
+    role.position = to;
+    auto over = pixelToPos(role.position);
+    light_->visible = over.has_value();
+    if (over)
+        light_->position = posToPixel(*over);
+}
+
+/// Everything looks as before.
+void HalvaneView::stopDragging(Role& role)
+{
     light_->visible = false;
     role.opacity = 1;
     role.scale = {1, 1};
     role.z = 0;
     for (auto mark : marks_)
         mark->visible = true;
-    if (touch.phase == vz::Touch::Cancelled || std::abs(moved.x) > STILL || std::abs(moved.y) > STILL) {
-        dropRole(role);
-        return true;
-    }
+}
+
+void HalvaneView::openMemberMenu(Role& role)
+{
     auto figure = std::ranges::find(figures_, &role, [](auto& each) { return each.role.get(); });
     if (figure != std::end(figures_) && !model_->isLeader(figure->guid))
         vz::make<HalvaneMemberDialog>(figure->guid, model_)->open(places_->onScreen(role.position) + Vec2{70, -90});
-    return true;
 }
 
 void HalvaneView::dropRole(Role& role)

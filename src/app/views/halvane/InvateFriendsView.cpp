@@ -29,7 +29,7 @@ void InvateFriendsView::build()
         vz::GridOptions{.view = {WIDTH, 470}, .cell = {WIDTH, friends::FriendRow::HEIGHT}, .gap = {0, 4}},
         [this](const HalvaneModel::Friend& one, int) {
             auto row = vz::make<friends::FriendRow>(one.info, WIDTH);
-            // Again, too: the invitation may have run out, or the friend has left since.
+            // Friends can be invited again: the invitation may have run out, or they have left the room since.
             row->addButton(one.isInvated ? TEXT_INVITED : WORD_HALVANE_INVITE,
                            [this, id = one.info.owner()] { model_->GeneralTeamRoomInviteReq({id}); });
             return row;

@@ -38,7 +38,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
                         .frame = first->frame(),
                         .level = first->level(),
                         .name = first->name(),
-                        .when = text(WORD_HALVANE_POWER) + powerOf(*first),
+                        .when = text(WORD_HALVANE_POWER) + powerOf(*first), // the reports have no time
                         .words = text(TEXT_AGAINST, {first->name(), report.otherTeam.size()}),
                         .isGood = report.result,
                         .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});

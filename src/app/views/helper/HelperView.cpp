@@ -49,6 +49,7 @@ void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, 
     auto line = words.substr(0, words.find('\n'));
     auto label = kit::label(on, place, line, style::PAPER.sized(24));
     for (size_t letters = vz::countLetters(line); label->size.w > width && letters > 1;) {
+        // As many as will probably fit, but at least one fewer
         letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label->size.w));
         label->setText(std::string(vz::cutLetters(line, 0, letters)) + "…");
     }
@@ -125,7 +126,7 @@ void FeedBackPanel::build()
     view_->onScroll = [this] {
         if (list_ == Adopted && hasMore_ && view_->percent() >= 100) {
             hasMore_ = false;
-            app.helperModel->acceptReq(++page_);
+            app.helperModel->acceptReq(++page_); // the next adopted posts
         }
     };
     tabs->onLook = kit::styleTab;
@@ -205,7 +206,7 @@ void FeedBackPanel::show()
 void FeedBackPanel::open(const HelperQuestion& question)
 {
     auto shown = question;
-    shown.notEnabled |= list_ != Shown; // the only one with votes
+    shown.notEnabled |= list_ != Shown; // players only vote on the posts in that list
     vz::make<AdviseDialog>(shown)->open();
 }
 

@@ -28,7 +28,8 @@ void ArtifactAlertDialog::build()
     constexpr bool IS_ON = false;
     auto box =
         kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON, [](bool) {});
-    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable { // once ticked, it stays so
+    // A tap silences the warnings for today. A second one doesn't take that back.
+    box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable {
         if (!std::exchange(isTicked, true))
             tick();
         vz::Storage::get().setItem(ARTIFACT_TIPS, today());

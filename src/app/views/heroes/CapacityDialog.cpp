@@ -171,7 +171,8 @@ private:
         auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
         if (!spell)
             return;
-        addHorizontalList<table::SpellTeamUpgrade>(steps, 0, [=](const table::SpellTeamUpgrade& step, int place) {
+        constexpr size_t BEGIN = 0; // where the list is scrolled to
+        addHorizontalList<table::SpellTeamUpgrade>(steps, BEGIN, [=](const table::SpellTeamUpgrade& step, int place) {
             auto card = cardWith(text(WORD_NAME_AND_LEVEL, {text(spell->name()), step.level()}),
                                  lookOf(static_cast<size_t>(place), reached));
             card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
@@ -204,7 +205,7 @@ private:
                 reached = steps.size();
             steps.push_back(&step);
         }
-        showSums(steps, reached);
+        showSums(sumsOf(steps, reached));
         float left = WINDOW.w - ROW.w - 34;
         for (auto [x, title] : {std::pair(60.f, TEXT_STAR), {222.f, TEXT_NEEDS}, {446.f, TEXT_RAISES}})
             kit::label(*bg, {.at = {left + x, WINDOW.h - 64}}, text(title),
@@ -236,6 +237,7 @@ private:
         if (step.star_item_size() > 0)
             kit::label(*row, {.at = {224, 25}}, text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}),
                        style::PAPER.sized(16).colored(style::INK_LABEL));
+        // The totals at this step; beside them, what the step itself brings.
         showAttributeBonuses(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
         float y = 72;
         for (auto [kind, value] : vz::zip(step.bonus_attr_class(), step.bonus_attr_value()))
@@ -249,16 +251,21 @@ private:
         return row;
     }
 
-    /// The attributes that the hero has from stars: absolute values from the present step alone, rates from all steps
-    /// so far, and those of the items that are placed.
-    void showSums(const Steps<table::HeroStarInfo>& steps, size_t reached)
+    struct Sums
+    {
+        std::map<int64_t, double> numbers, rates; // by attribute
+    };
+    /// The attributes that the hero has from stars: the totals at the present step, the bonuses of all steps so far,
+    /// and those of the items that are placed.
+    Sums sumsOf(const Steps<table::HeroStarInfo>& steps, size_t reached) const
     {
         constexpr int64_t RATE = 2;
-        std::map<int64_t, double> numbers, rates; // by attribute
+        Sums sums;
         auto add = [&](const auto& classes, const auto& values) {
             for (auto [kind, value] : vz::zip(classes, values))
                 if (kind)
-                    (kind % 10 == RATE ? rates : numbers)[attributeOfClass(kind)] += static_cast<double>(value);
+                    (kind % 10 == RATE ? sums.rates : sums.numbers)[attributeOfClass(kind)] +=
+                        static_cast<double>(value);
         };
         for (size_t place = 0; place <= reached && place < steps.size(); place++)
             add(steps[place]->bonus_attr_class(), steps[place]->bonus_attr_value());
@@ -268,7 +275,12 @@ private:
             if (auto placed =
                     hero_->getStarItem(place) ? app.configUtils->getItemAttrInfo(hero_->getStarItem(place)) : nullptr)
                 add(placed->attr_class(), placed->attr_value());
+        return sums;
+    }
 
+    /// The panel at the left: the present step, and what it comes to.
+    void showSums(Sums sums)
+    {
         Size panel{SUMS, WINDOW.h - 84};
         auto on = kit::card(*bg, {.at = {30, 34}, .anchor = {0, 0}}, panel);
         float y = panel.h - 34;
@@ -285,7 +297,8 @@ private:
                 kit::label(*on, {.at = {24, y}, .anchor = {0, .5f}}, attributeName(id),
                            style::PAPER.sized(18).colored(style::INK_LABEL));
                 kit::label(*on, {.at = {panel.w - 24, y}, .anchor = {1, .5f}},
-                           isRate ? fmt::format("+{:.1f}%", rates[id] / 100) : "+" + vz::numberText(numbers[id]),
+                           isRate ? fmt::format("+{:.1f}%", sums.rates[id] / 100)
+                                  : "+" + vz::numberText(sums.numbers[id]),
                            style::PAPER.sized(18).colored(style::GAIN));
                 y -= 32;
             }

@@ -58,19 +58,22 @@ struct Piece
 std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
 {
     std::vector<Piece> pieces;
-    for (int position = 0; position < (track.isOfEquipment() ? EQUIP_SLOTS : ARTIFACT_SLOTS); position++) {
-        if (auto equip = track.isOfEquipment() ? hero.getEquip(position) : nullptr) {
+    if (!track.isOfEquipment()) {
+        for (int position = 0; position < ARTIFACT_SLOTS; position++)
+            if (auto artifact = hero.getArtifact(position))
+                pieces.push_back(
+                    {position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
+                     artifact->info->quality(),
+                     track.id == EQUIP_SPECIAL_MASTER ? artifact->record.level() : artifact->record.refine_level()});
+        return pieces;
+    }
+    for (int position = 0; position < EQUIP_SLOTS; position++)
+        if (auto equip = hero.getEquip(position)) {
             auto row = app.configUtils->getEquipInfoByEntry(equip->entry());
             pieces.push_back({position, vz::make<EquipItem>(*equip, 58.f), row ? text(row->name()) : "",
                               EquipItem::qualityOf(*equip),
                               track.id == EQUIP_NORMAL_MASTER ? equip->level() : equip->quality()});
         }
-        if (auto artifact = track.isOfEquipment() ? nullptr : hero.getArtifact(position))
-            pieces.push_back(
-                {position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
-                 artifact->info->quality(),
-                 track.id == EQUIP_SPECIAL_MASTER ? artifact->record.level() : artifact->record.refine_level()});
-    }
     return pieces;
 }
 
@@ -85,7 +88,7 @@ public:
         : LayerDialog(text(TEXT_TITLE), WINDOW), hero_(app.role().getHeroModeByEntry(hero))
     {
         if (hero_)
-            model->setHeroData(*hero_);
+            model->setHeroData(*hero_); // brings its masteries up to date
     }
 
     void build() override
@@ -144,19 +147,22 @@ private:
         auto now = stepAt(reached.curLevel), next = stepAt(reached.nextLevel);
         kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 70}}, nameOf(track, reached.curLevel),
                    style::TITLE.sized(24));
-        auto& wanted = next ? next : now;
-        for (size_t i = 0; i < pieces.size(); i++)
-            showPiece(track, pieces[i], wanted && wanted->arg_size() ? static_cast<int64_t>(wanted->arg(0)) : 0,
-                      {LEFT + PIECE.w / 2 + static_cast<float>(i % 2) * (PIECE.w + 16),
-                       WINDOW.h - 128 - static_cast<float>(i / 2) * (PIECE.h + 8)});
+        auto goal = next ? next : now;
+        int64_t wanted = goal && goal->arg_size() ? static_cast<int64_t>(goal->arg(0)) : 0; // of each piece
+        for (size_t i = 0; i < pieces.size(); i++) {
+            vz::Vec2 at{LEFT + PIECE.w / 2 + static_cast<float>(i % 2) * (PIECE.w + 16),
+                        WINDOW.h - 128 - static_cast<float>(i / 2) * (PIECE.h + 8)};
+            showPiece(track, pieces[i], wanted, at);
+        }
         kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
                    style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
-        constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140;
-        showAttributeBonuses(nameOf(track, reached.curLevel), now ? now : next, now != nullptr,
-                             next ? NOW : (NOW + NEXT) / 2);
+        constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140, MIDDLE = (NOW + NEXT) / 2;
+        // Below the first level, the attributes of the next one are shown with zeros.
+        bool hasBonus = now != nullptr;
+        showAttributeBonuses(nameOf(track, reached.curLevel), hasBonus ? now : next, hasBonus, next ? NOW : MIDDLE);
         if (!next)
             return;
-        details_->add<vz::Sprite>({.at = {(NOW + NEXT) / 2, 138}, .scale = .5f}, "ui/arrow");
+        details_->add<vz::Sprite>({.at = {MIDDLE, 138}, .scale = .5f}, "ui/arrow");
         constexpr bool HAS_VALUES = true;
         showAttributeBonuses(nameOf(track, reached.nextLevel), next, HAS_VALUES, NEXT);
     }
@@ -191,7 +197,7 @@ private:
         };
     }
 
-    /// The attributes that a level grants. Without `hasValues` they are 0, as below the first level.
+    /// The attributes that a level grants; zeros without `hasValues`.
     void showAttributeBonuses(const std::string& title, const table::MasterInfo* step, bool hasValues, float x)
     {
         constexpr Size CARD{262, 212};

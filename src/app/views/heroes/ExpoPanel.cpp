@@ -21,7 +21,7 @@ void ExpoPanel::show()
     showTitle(text(WORD_ADVANCED_STEP, {record.advance_level()}));
     if (!now)
         return;
-    int place = 2;
+    int place = 2; // the title takes the first row
     for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++)
         if (now->attr_class(i))
             showAttributeBonus(place++, now->attr_class(i), now->attr_value(i),

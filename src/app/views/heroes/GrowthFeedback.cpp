@@ -137,26 +137,33 @@ void GrowthFeedback::showChanges()
     screen_.model.setHeroData(*hero);
     screen_.model.setOldHeroData(hero);
 
-    if (hero->ability() == before.ability())
-        return;
+    if (hero->ability() != before.ability())
+        present(step, before, *hero, {title, "", gains, content});
+}
+
+/// By its kind, an upgrade gets the whole screen, a panel, a notice, or only the power that counts up.
+void GrowthFeedback::present(const Step& step, const HeroModel& before, const HeroModel& now, AttrNotice notice)
+{
     if (step.whole)
-        return celebrate(before, *hero, step.whole);
+        return celebrate(before, now, step.whole);
     // Kinds up to this one are told by a notice, except a new breakthrough level; the others get a panel.
     constexpr int LAST_NOTICE = 10;
     if (step.kind > LAST_NOTICE || step.kind == AttrStyleTYPE::HERO_ADVANCE_UP) {
-        AttrStyleType2::show(step.kind, {before, *hero, content, step.artifactBefore, step.artifactNow});
+        AttrStyleType2::show(step.kind, {before, now, notice.content, step.artifactBefore, step.artifactNow});
         return rollPower();
     }
     bool isSilent = step.kind == AttrStyleTYPE::HERO_TALENT_UP || step.kind == AttrStyleTYPE::HERO_FETTER_UP;
-    if (isSilent || gains.empty())
+    if (isSilent || notice.list.empty())
         return rollPower();
-    if (hero->ability() == screen_.badge.ability())
+    if (now.ability() == screen_.badge.ability())
         return; // an earlier notice has already shown it
-    app.attrStyleType1->setHeroInfo(hero);
-    int64_t refined = title.empty() ? refinedTo(before, *hero) : 0;
-    if (refined) // refining has no title from an event
-        return app.attrStyleType1->show({text(WORD_REFINED_STEP, {refined}), text(WORD_SUCCESS), gains, content});
-    app.attrStyleType1->show({title, "", gains, content});
+    app.attrStyleType1->setHeroInfo(&now);
+    int64_t refined = notice.title.empty() ? refinedTo(before, now) : 0;
+    if (refined) { // refining has no title from an event
+        notice.title = text(WORD_REFINED_STEP, {refined});
+        notice.value = text(WORD_SUCCESS);
+    }
+    app.attrStyleType1->show(notice);
 }
 
 /// Finds the first artifact that was exchanged or upgraded; else the last one that was put into an empty slot.

@@ -36,6 +36,7 @@ private:
     void listenToUpgradeSteps();
     void listenToUpgradeTexts();
     void showChanges();
+    void present(const Step& step, const HeroModel& before, const HeroModel& now, AttrNotice notice);
     void compareArtifacts(const HeroModel& now);
     void compareAwakening(const HeroModel& before, const HeroModel& now);
     void celebrate(const HeroModel& before, const HeroModel& now, int whole);

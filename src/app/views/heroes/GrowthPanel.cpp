@@ -248,7 +248,9 @@ vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, s
     auto button = kit::button(
         *content_, {.at = {x, 46}}, title, kind,
         [this, isPossible, act = std::move(act)] {
-            if (checkOwned() && (isPossible || !explainRefusal()))
+            if (!checkOwned())
+                return;
+            if (isPossible || !explainRefusal()) // without a known reason, the server says why
                 act();
         },
         width);
