@@ -50,6 +50,8 @@ CREATE TABLE message (
 /// world.
 constexpr int64_t FORMAT_VERSION = 1;
 
+constexpr int64_t SERVER = 0; // the owner of messages that belong to no player
+
 /// In doubt true: nobody may begin a new world where there could be one.
 bool exists(const std::string& path)
 {
@@ -114,7 +116,7 @@ WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value
     if (!statement && sqlite3_prepare_v3(file_, sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
         throw errorOf(file_);
     int place = 0; // of a question mark, from 1
-    auto bind = [&, statement = statement](auto& value) {
+    auto bind = [&](auto& value) {
         using Type = std::remove_cvref_t<decltype(value)>;
         place++;
         if constexpr (std::is_same_v<Type, int64_t>)
@@ -138,6 +140,12 @@ static std::runtime_error cantOpen(const std::string& path, const std::string& w
     return std::runtime_error(fmt::format("{} can't be opened: {}. The world in it is untouched", path, why));
 }
 
+/// Whether an error means that the file is damaged: SQLITE_ERROR comes when a table is missing.
+static bool isDamage(int result)
+{
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_ERROR;
+}
+
 /// Checks the whole file. Returns what is damaged, or an empty text.
 static std::string damageOf(sqlite3* file, const std::string& path)
 {
@@ -153,8 +161,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
         sqlite3_finalize(statement);
         if (result == SQLITE_DONE || !damage.empty())
             return;
-        constexpr int DAMAGES[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last when a table is missing
-        if (std::ranges::find(DAMAGES, result) == std::end(DAMAGES))
+        if (!isDamage(result))
             throw cantOpen(path, why);
         damage = why;
     };
@@ -163,12 +170,13 @@ static std::string damageOf(sqlite3* file, const std::string& path)
         if (found != "ok")
             damage = found;
     });
+    enum Column { VALUE, SUM, OWNER, TYPE };
     if (damage.empty())
         query("SELECT value, sum, owner, type FROM message", [&] {
-            auto bytes = sqlite3_column_blob(statement, 0);
-            if (checksum(bytes, sqlite3_column_bytes(statement, 0)) != sqlite3_column_int64(statement, 1))
-                damage = fmt::format("{} of {}", reinterpret_cast<const char*>(sqlite3_column_text(statement, 3)),
-                                     sqlite3_column_int64(statement, 2));
+            auto bytes = sqlite3_column_blob(statement, VALUE);
+            if (checksum(bytes, sqlite3_column_bytes(statement, VALUE)) != sqlite3_column_int64(statement, SUM))
+                damage = fmt::format("{} of {}", reinterpret_cast<const char*>(sqlite3_column_text(statement, TYPE)),
+                                     sqlite3_column_int64(statement, OWNER));
         });
     return damage;
 }
@@ -305,8 +313,11 @@ static bool isDatabase(const std::string& head)
 static bool isWhole(const std::string& head)
 {
     constexpr size_t COUNTER = 24, UNUSED = 72, COUNTER_COPY = 92, LENGTH = 4;
-    return isDatabase(head) && head.compare(COUNTER, LENGTH, head, COUNTER_COPY, LENGTH) == 0 &&
-           head.find_first_not_of('\0', UNUSED) >= COUNTER_COPY;
+    if (!isDatabase(head))
+        return false;
+    bool isCounterSame = head.compare(COUNTER, LENGTH, head, COUNTER_COPY, LENGTH) == 0;
+    bool isUnusedZero = head.find_first_not_of('\0', UNUSED) >= COUNTER_COPY; // as SQLite always leaves it
+    return isCounterSame && isUnusedZero;
 }
 
 /// Whether the file is in write-ahead logging mode. "Journal" means that log everywhere here, not the rollback journal.
@@ -341,14 +352,15 @@ static bool isReadable(const std::string& path)
 /// The number of the first save in the journal: it is in the first copy of page 1. Nothing in an empty journal.
 static std::optional<int64_t> firstSaveIn(const std::string& journal)
 {
-    constexpr size_t HEADER = 32, PAGE_SIZE = 8, SALT = 16, FRAME_HEADER = 24, FRAME_SALT = 8, SALT_LENGTH = 8;
+    constexpr size_t HEADER = 32, FRAME_HEADER = 24, SALT_LENGTH = 8;           // bytes
+    constexpr size_t PAGE_SIZE = 8, SALT = 16, PAGE_NUMBER = 0, FRAME_SALT = 8; // places in the two headers
     std::ifstream file(journal, std::ios::binary);
     std::string header(HEADER, '\0'), frame(FRAME_HEADER + HEAD, '\0');
     file.read(header.data(), HEADER);
     auto rest = numberAt(header, PAGE_SIZE) - static_cast<int64_t>(HEAD);
     while (file.read(frame.data(), static_cast<std::streamsize>(frame.size())) &&
            frame.compare(FRAME_SALT, SALT_LENGTH, header, SALT, SALT_LENGTH) == 0) { // else it is of an older journal
-        if (numberAt(frame, 0) == 1)
+        if (numberAt(frame, PAGE_NUMBER) == 1)
             return saveIn(frame.substr(FRAME_HEADER));
         file.seekg(rest, std::ios::cur);
     }
@@ -363,8 +375,9 @@ bool WorldFile::isOwnJournal(int64_t saveInFile) const
     std::string journal = path_ + "-wal";
     if (!isReadable(journal))
         throw cantOpen(path_, "its journal can't be read");
-    int64_t first = firstSaveIn(journal).value_or(save_ + 1);
-    return first - 1 <= saveInFile && saveInFile <= save_;
+    int64_t firstInJournal = firstSaveIn(journal).value_or(save_ + 1); // an empty one begins with the next save
+    int64_t lastBeforeJournal = firstInJournal - 1;
+    return lastBeforeJournal <= saveInFile && saveInFile <= save_;
 }
 
 void WorldFile::numberSave(int64_t number)
@@ -441,8 +454,8 @@ try {
 /// same copy would otherwise have the same numbers.
 void WorldFile::beginJournal()
 {
+    // This takes the old journal into the file and removes it. It fails while another tool has the file open.
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
-    // Alone: no other tool has the file open, and the old journal is gone.
     if (isAlone)
         numberSave(save_ = std::random_device()() / 4); // leaves room to count up: `application_id` has 31 bits
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
@@ -478,6 +491,7 @@ void WorldFile::checkFileInPlace()
             return; // the next save checks it
     }
     auto head = headOf(file_);
+    // Another file isn't in journal mode yet, or its saves have other numbers.
     isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
@@ -531,14 +545,16 @@ void WorldFile::importOldWorld(const save::World& old)
     save::World rest = old;
     rest.clear_players();
     rest.clear_state();
-    write(0, rest.GetTypeName(), rest.SerializeAsString());
+    write(SERVER, rest.GetTypeName(), rest.SerializeAsString());
+    save::Residents bots; // all of them were in one message
     for (auto& kept : old.state())
-        if (save::Residents bots; kept.type() != bots.GetTypeName())
-            write(0, kept.type(), kept.value());
-        else if (bots.ParsePartialFromString(kept.value())) // all bots were in one message
-            for (auto& [id, one] : bots.people())
-                for (auto& own : one.state())
-                    write(id, own.type(), own.value());
+        if (kept.type() != bots.GetTypeName())
+            write(SERVER, kept.type(), kept.value());
+        else if (!bots.ParsePartialFromString(kept.value()))
+            bots.Clear();
+    for (auto& [id, bot] : bots.people())
+        for (auto& own : bot.state())
+            write(id, own.type(), own.value());
     for (auto& player : old.players()) {
         msg::QueryMyselfRes role;
         auto own = std::ranges::find(player.state(), role.GetTypeName(), &save::Kept::type);
@@ -684,7 +700,7 @@ bool WorldFile::hasRoomForCopy() const
     std::error_code error;
     auto size = std::filesystem::file_size(path_, error);
     auto free = std::filesystem::space(path_, error).available;
-    return error || free >= 2 * size + JOURNAL;
+    return error || free >= 2 * size + JOURNAL; // in doubt the copy is tried
 }
 
 /// Copies a few pages at a time. Changes that are made meanwhile get into the copy, too: it shows the world as it is at
@@ -698,9 +714,9 @@ void WorldFile::copy()
         return;
     std::string fresh = path_ + ".copy.new";
     if (!copying_) { // begins another copy
-        bool isFirst = nextCopy_ == 0;
-        nextCopy_ = now + FIRST_DELAY;
-        if (isFirst) // the server has just started
+        bool hasJustStarted = nextCopy_ == 0; // the server
+        nextCopy_ = now + FIRST_DELAY;        // also when the copy can't begin
+        if (hasJustStarted)
             return;
         if (!hasRoomForCopy()) {
             nextCopy_ = now + RETRY_DELAY;

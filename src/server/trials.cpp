@@ -86,8 +86,10 @@ Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
         record.set_difficulty(difficulty);
         record.set_progress(TRIAL_WON);
     }
-    auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
-    auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
+    enum Column { PERCENT, DROP }; // the percent is always 100
+    auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers();
+    auto prizes =
+        grade.size() > DROP ? roll(player.server, static_cast<int64_t>(grade[DROP]), player.level()) : Prizes();
     multiply(prizes, prizeFactor(player.server, ACTIVITY_TRIALSDROP));
     player.give(prizes);
     count(player, TASK_TRIALS);
