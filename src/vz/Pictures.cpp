@@ -231,7 +231,8 @@ bool Pictures::add(const std::string& file)
     int page = FIRST_ADDED + static_cast<int>(index_->added.size());
     index_->added.push_back(file);
     index_->sizes[page] = {w, h};
-    index_->pictures[std::string(normalizedPath(file))] = {page, {0, 0, w, h}, size, {0, 0, size.w, size.h}, {}};
+    index_->pictures[std::string(normalizedPath(file))] = {
+        .page = page, .area = {0, 0, w, h}, .size = size, .shown = {0, 0, size.w, size.h}, .insets = {}};
     return true;
 }
 
