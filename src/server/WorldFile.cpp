@@ -146,39 +146,47 @@ static bool isDamage(int result)
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_ERROR;
 }
 
+static std::string textIn(sqlite3_stmt* row, int column)
+{
+    return reinterpret_cast<const char*>(sqlite3_column_text(row, column));
+}
+
+/// Runs a query and returns the damage that `damageIn` finds in its rows, or an empty text. What the database itself
+/// complains about counts as damage, too.
+static std::string damageInRows(sqlite3* file, const std::string& path, const char* query, auto damageIn)
+{
+    sqlite3_stmt* row = nullptr;
+    std::string damage;
+    int result = sqlite3_prepare_v2(file, query, -1, &row, nullptr);
+    while (result == SQLITE_OK || result == SQLITE_ROW) {
+        result = sqlite3_step(row);
+        if (std::string found = result == SQLITE_ROW ? damageIn(row) : ""; !found.empty())
+            damage = found;
+    }
+    std::string complaint = sqlite3_errmsg(file);
+    sqlite3_finalize(row);
+    if (result == SQLITE_DONE || !damage.empty())
+        return damage;
+    if (!isDamage(result))
+        throw cantOpen(path, complaint);
+    return complaint;
+}
+
 /// Checks the whole file. Returns what is damaged, or an empty text.
 static std::string damageOf(sqlite3* file, const std::string& path)
 {
-    sqlite3_stmt* statement = nullptr;
-    std::string damage;
-    // Calls `see` for each row. The database's own complaints about the file count as damage, too.
-    auto query = [&](const char* question, auto see) {
-        int result = sqlite3_prepare_v2(file, question, -1, &statement, nullptr);
-        while (result == SQLITE_OK || result == SQLITE_ROW)
-            if ((result = sqlite3_step(statement)) == SQLITE_ROW)
-                see();
-        std::string why = sqlite3_errmsg(file);
-        sqlite3_finalize(statement);
-        if (result == SQLITE_DONE || !damage.empty())
-            return;
-        if (!isDamage(result))
-            throw cantOpen(path, why);
-        damage = why;
-    };
-    query("PRAGMA quick_check(1)", [&] {
-        std::string found = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
-        if (found != "ok")
-            damage = found;
+    auto damage = damageInRows(file, path, "PRAGMA quick_check(1)", [](sqlite3_stmt* row) {
+        auto found = textIn(row, 0);
+        return found == "ok" ? "" : found;
     });
-    enum Column { VALUE, SUM, OWNER, TYPE };
-    if (damage.empty())
-        query("SELECT value, sum, owner, type FROM message", [&] {
-            auto bytes = sqlite3_column_blob(statement, VALUE);
-            if (checksum(bytes, sqlite3_column_bytes(statement, VALUE)) != sqlite3_column_int64(statement, SUM))
-                damage = fmt::format("{} of {}", reinterpret_cast<const char*>(sqlite3_column_text(statement, TYPE)),
-                                     sqlite3_column_int64(statement, OWNER));
-        });
-    return damage;
+    if (!damage.empty())
+        return damage;
+    return damageInRows(file, path, "SELECT value, sum, owner, type FROM message", [](sqlite3_stmt* row) {
+        enum Column { VALUE, SUM, OWNER, TYPE };
+        int64_t sum = checksum(sqlite3_column_blob(row, VALUE), sqlite3_column_bytes(row, VALUE));
+        bool isWhole = sum == sqlite3_column_int64(row, SUM);
+        return isWhole ? "" : fmt::format("{} of {}", textIn(row, TYPE), sqlite3_column_int64(row, OWNER));
+    });
 }
 
 /// Tells the operator what is wrong with the world, and what can be done about it.

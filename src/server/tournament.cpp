@@ -351,7 +351,7 @@ void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
 /// Two fights, one for each team. Their points add up and decide the match.
 void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
 {
-    if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2()))
+    if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2())) // an error, which mustn't end the server
         return vz::logError("a tournament's match of {} and {}, who take no part in it", match.player1(),
                             match.player2());
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());

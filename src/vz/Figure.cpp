@@ -89,7 +89,7 @@ const Rig* Rig::find(const std::string& name)
     auto rig = std::make_unique<Rig>();
     auto index = readBones(data["bones"], rig->bones);
     auto pictures = data.value("pictures", "figure/" + name + "/rig/");
-    auto fine = data.value("fine", pictures);
+    auto fine = data.value("fine", pictures); // the same in a higher resolution
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];
         rig->parts.push_back({&Pictures::get().find(pictures + part), index[slot["bone"]], faceOf(part),

@@ -54,7 +54,8 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
         }
         float advance = fonts.advance(style.face, style.size, letter);
         size_t lineStart = lines.empty() ? 0 : lines.back().end;
-        if (style.width > 0 && x + advance > style.width && placed.size() > lineStart && letter != ' ') {
+        bool isFull = style.width > 0 && x + advance > style.width && placed.size() > lineStart;
+        if (isFull && letter != ' ') {
             bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
             if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
                 possible = phrase;

@@ -176,7 +176,7 @@ Placeholder readPlaceholder(std::string_view& rest)
             value = std::min(value * 10 + next() - '0', MAX_WIDTH);
         return value;
     };
-    for (; std::string_view("-0+ #").find(next()) != std::string_view::npos && next(); text.remove_prefix(1)) {
+    for (; std::string_view("-0+ #").find(next()) != std::string_view::npos; text.remove_prefix(1)) {
         placeholder.left |= next() == '-';
         placeholder.zeros |= next() == '0';
         placeholder.plus |= next() == '+';
@@ -187,7 +187,7 @@ Placeholder readPlaceholder(std::string_view& rest)
         text.remove_prefix(1);
         placeholder.precision = number();
     }
-    if (next() && std::string_view("diufgsxXc%").find(next()) != std::string_view::npos) {
+    if (std::string_view("diufgsxXc%").find(next()) != std::string_view::npos) {
         placeholder.kind = next();
         text.remove_prefix(1);
         rest = text;
