@@ -115,7 +115,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
         if (isWon) {
             if (!rowOf(kind, difficulty)) // it has gone since the fight began
                 return proto::NOT_FOUND;
-            // Midnight may have passed since, and another trial's day begun.
+            // The day of the week doesn't matter any more: midnight may have passed since the fight began.
             if (recordOf(player, kind).fight_times() >= trialPlan(tables(), kind).plays)
                 return proto::LIMIT_REACHED;
             *reply.mutable_prizes() = applyWin(player, kind, difficulty);
@@ -141,7 +141,7 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
 
 void beginDay(Player& player)
 {
-    // A fight may go on after midnight, unless all of the day's were used up meanwhile.
+    // A fight may go on after midnight. But if the day's plays were used up meanwhile, it would be one too many.
     int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
     if (fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays)
         player.state.change<msg::TrialsFightEnterRes>().Clear();
