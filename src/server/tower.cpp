@@ -196,7 +196,7 @@ void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::TowerQueryRes>().info();
     int64_t won = info.can_clean_fight_progress();
-    bool canReset = tower::resetsLeft(info) > 0;
+    bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
               won > 0 && (canReset || info.current_progress() <= won));
 }
