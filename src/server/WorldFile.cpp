@@ -92,7 +92,7 @@ public:
         isOver_ = result == SQLITE_DONE;
         if (result != SQLITE_DONE && result != SQLITE_ROW) {
             auto error = errorOf(file_);
-            sqlite3_reset(statement_);
+            sqlite3_reset(statement_); // when the constructor fails, no destructor does it
             throw error;
         }
     }
@@ -435,7 +435,8 @@ try {
     save_ = saveIn(head);
     int64_t version = 0;
     auto take = [](void* number, int, char** values, char**) { // gets the row with a PRAGMA's value
-        return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
+        *static_cast<int64_t*>(number) = std::atoll(values[0]);
+        return SQLITE_OK;
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &save_, nullptr); // as the journal says
     sqlite3_exec(file_, "PRAGMA user_version", take, &version, nullptr);
@@ -469,7 +470,10 @@ void WorldFile::beginJournal()
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
                                FORMAT_VERSION)
                        .c_str());
-    auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
+    auto count = [](void* pages, sqlite3*, const char*, int now) {
+        *static_cast<int*>(pages) = now;
+        return SQLITE_OK;
+    };
     sqlite3_wal_hook(file_, count, &journalPages_);
     checkpointJournal(file_);
     hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it

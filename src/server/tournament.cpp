@@ -190,7 +190,7 @@ int64_t survivorBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat
 {
     int64_t bits = 0;
     for (auto& unit : units)
-        if (unit.pos() > 0 && unit.hp() > 0)
+        if (unit.pos() > 0 && unit.hp() > 0) // 0 is the team's leader, who is no hero
             bits |= int64_t{1} << unit.pos();
     return bits;
 }
@@ -333,7 +333,7 @@ constexpr int64_t AFTER_ALL_ROUNDS = 0;
 void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : server.onlinePlayers()) {
-        player->send(msg::MatchGroupTableNotify());
+        player->send(msg::MatchGroupTableNotify()); // everybody loads the matches again
         auto entrant = entrantOf(now, player->info().id());
         if (!entrant)
             continue;
@@ -415,7 +415,7 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
 void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : server.onlinePlayers()) {
-        player->send(msg::MatchMasterTableNotify());
+        player->send(msg::MatchMasterTableNotify()); // everybody loads the matches again
         for (auto& match : now.playoff()) {
             bool isFirst = match.player1() == player->info().id();
             if (match.round() != round || (!isFirst && match.player2() != player->info().id()))

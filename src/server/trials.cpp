@@ -100,6 +100,7 @@ int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFi
 {
     if (int error = trialError(player, request.trail_entry(), request.difficulty()))
         return error;
+    // By the kind of trial.
     constexpr int64_t TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
     auto row = rowOf(request.trail_entry(), request.difficulty());
     *reply.mutable_fight_arg() =

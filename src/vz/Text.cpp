@@ -224,7 +224,8 @@ std::string formatWhole(const Argument& argument, double number, char kind)
 
 std::string formatNumber(const Placeholder& placeholder, const Argument& argument, double number)
 {
-    int digits = placeholder.precision < 0 ? 6 : placeholder.precision;
+    constexpr int USUAL_DIGITS = 6; // as printf has them
+    int digits = placeholder.precision < 0 ? USUAL_DIGITS : placeholder.precision;
     std::string text = placeholder.kind == 'f'   ? fmt::format("{:.{}f}", number, digits)
                        : placeholder.kind == 'g' ? fmt::format("{:.{}g}", number, digits)
                                                  : formatWhole(argument, number, placeholder.kind);
