@@ -7,7 +7,8 @@ Transaction::Transaction() : outer_(std::exchange(active_, this)), number_(++las
 
 Transaction::~Transaction()
 {
-    if (std::uncaught_exceptions() > errors_)
+    bool isLeftByException = std::uncaught_exceptions() > errors_;
+    if (isLeftByException)
         rollBack();
     active_ = outer_;
     if (!outer_) {

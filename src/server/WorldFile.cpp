@@ -50,6 +50,8 @@ CREATE TABLE message (
 /// world.
 constexpr int64_t FORMAT_VERSION = 1;
 
+constexpr int64_t SERVER = 0; // the owner of messages that belong to no player
+
 /// In doubt true: nobody may begin a new world where there could be one.
 bool exists(const std::string& path)
 {
@@ -90,7 +92,7 @@ public:
         isOver_ = result == SQLITE_DONE;
         if (result != SQLITE_DONE && result != SQLITE_ROW) {
             auto error = errorOf(file_);
-            sqlite3_reset(statement_);
+            sqlite3_reset(statement_); // when the constructor fails, no destructor does it
             throw error;
         }
     }
@@ -114,7 +116,7 @@ WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value
     if (!statement && sqlite3_prepare_v3(file_, sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
         throw errorOf(file_);
     int place = 0; // of a question mark, from 1
-    auto bind = [&, statement = statement](auto& value) {
+    auto bind = [&](auto& value) {
         using Type = std::remove_cvref_t<decltype(value)>;
         place++;
         if constexpr (std::is_same_v<Type, int64_t>)
@@ -138,39 +140,53 @@ static std::runtime_error cantOpen(const std::string& path, const std::string& w
     return std::runtime_error(fmt::format("{} can't be opened: {}. The world in it is untouched", path, why));
 }
 
+/// Whether an error means that the file is damaged: SQLITE_ERROR comes when a table is missing.
+static bool isDamage(int result)
+{
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || result == SQLITE_ERROR;
+}
+
+static std::string textIn(sqlite3_stmt* row, int column)
+{
+    return reinterpret_cast<const char*>(sqlite3_column_text(row, column));
+}
+
+/// Runs a query and returns the damage that `damageIn` finds in its rows, or an empty text. What the database itself
+/// complains about counts as damage, too.
+static std::string damageInRows(sqlite3* file, const std::string& path, const char* query, auto damageIn)
+{
+    sqlite3_stmt* row = nullptr;
+    std::string damage;
+    int result = sqlite3_prepare_v2(file, query, -1, &row, nullptr);
+    while (result == SQLITE_OK || result == SQLITE_ROW) {
+        result = sqlite3_step(row);
+        if (std::string found = result == SQLITE_ROW ? damageIn(row) : ""; !found.empty())
+            damage = found;
+    }
+    std::string complaint = sqlite3_errmsg(file);
+    sqlite3_finalize(row);
+    if (result == SQLITE_DONE || !damage.empty())
+        return damage;
+    if (!isDamage(result))
+        throw cantOpen(path, complaint);
+    return complaint;
+}
+
 /// Checks the whole file. Returns what is damaged, or an empty text.
 static std::string damageOf(sqlite3* file, const std::string& path)
 {
-    sqlite3_stmt* statement = nullptr;
-    std::string damage;
-    // Calls `see` for each row. The database's own complaints about the file count as damage, too.
-    auto query = [&](const char* question, auto see) {
-        int result = sqlite3_prepare_v2(file, question, -1, &statement, nullptr);
-        while (result == SQLITE_OK || result == SQLITE_ROW)
-            if ((result = sqlite3_step(statement)) == SQLITE_ROW)
-                see();
-        std::string why = sqlite3_errmsg(file);
-        sqlite3_finalize(statement);
-        if (result == SQLITE_DONE || !damage.empty())
-            return;
-        constexpr int DAMAGES[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last when a table is missing
-        if (std::ranges::find(DAMAGES, result) == std::end(DAMAGES))
-            throw cantOpen(path, why);
-        damage = why;
-    };
-    query("PRAGMA quick_check(1)", [&] {
-        std::string found = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
-        if (found != "ok")
-            damage = found;
+    auto damage = damageInRows(file, path, "PRAGMA quick_check(1)", [](sqlite3_stmt* row) {
+        auto found = textIn(row, 0);
+        return found == "ok" ? "" : found;
     });
-    if (damage.empty())
-        query("SELECT value, sum, owner, type FROM message", [&] {
-            auto bytes = sqlite3_column_blob(statement, 0);
-            if (checksum(bytes, sqlite3_column_bytes(statement, 0)) != sqlite3_column_int64(statement, 1))
-                damage = fmt::format("{} of {}", reinterpret_cast<const char*>(sqlite3_column_text(statement, 3)),
-                                     sqlite3_column_int64(statement, 2));
-        });
-    return damage;
+    if (!damage.empty())
+        return damage;
+    return damageInRows(file, path, "SELECT value, sum, owner, type FROM message", [](sqlite3_stmt* row) {
+        enum Column { VALUE, SUM, OWNER, TYPE };
+        int64_t sum = checksum(sqlite3_column_blob(row, VALUE), sqlite3_column_bytes(row, VALUE));
+        bool isWhole = sum == sqlite3_column_int64(row, SUM);
+        return isWhole ? "" : fmt::format("{} of {}", textIn(row, TYPE), sqlite3_column_int64(row, OWNER));
+    });
 }
 
 /// Tells the operator what is wrong with the world, and what can be done about it.
@@ -305,8 +321,11 @@ static bool isDatabase(const std::string& head)
 static bool isWhole(const std::string& head)
 {
     constexpr size_t COUNTER = 24, UNUSED = 72, COUNTER_COPY = 92, LENGTH = 4;
-    return isDatabase(head) && head.compare(COUNTER, LENGTH, head, COUNTER_COPY, LENGTH) == 0 &&
-           head.find_first_not_of('\0', UNUSED) >= COUNTER_COPY;
+    if (!isDatabase(head))
+        return false;
+    bool isCounterSame = head.compare(COUNTER, LENGTH, head, COUNTER_COPY, LENGTH) == 0;
+    bool isUnusedZero = head.find_first_not_of('\0', UNUSED) >= COUNTER_COPY; // as SQLite always leaves it
+    return isCounterSame && isUnusedZero;
 }
 
 /// Whether the file is in write-ahead logging mode. "Journal" means that log everywhere here, not the rollback journal.
@@ -341,14 +360,15 @@ static bool isReadable(const std::string& path)
 /// The number of the first save in the journal: it is in the first copy of page 1. Nothing in an empty journal.
 static std::optional<int64_t> firstSaveIn(const std::string& journal)
 {
-    constexpr size_t HEADER = 32, PAGE_SIZE = 8, SALT = 16, FRAME_HEADER = 24, FRAME_SALT = 8, SALT_LENGTH = 8;
+    constexpr size_t HEADER = 32, FRAME_HEADER = 24, SALT_LENGTH = 8;           // bytes
+    constexpr size_t PAGE_SIZE = 8, SALT = 16, PAGE_NUMBER = 0, FRAME_SALT = 8; // places in the two headers
     std::ifstream file(journal, std::ios::binary);
     std::string header(HEADER, '\0'), frame(FRAME_HEADER + HEAD, '\0');
     file.read(header.data(), HEADER);
     auto rest = numberAt(header, PAGE_SIZE) - static_cast<int64_t>(HEAD);
     while (file.read(frame.data(), static_cast<std::streamsize>(frame.size())) &&
            frame.compare(FRAME_SALT, SALT_LENGTH, header, SALT, SALT_LENGTH) == 0) { // else it is of an older journal
-        if (numberAt(frame, 0) == 1)
+        if (numberAt(frame, PAGE_NUMBER) == 1)
             return saveIn(frame.substr(FRAME_HEADER));
         file.seekg(rest, std::ios::cur);
     }
@@ -363,8 +383,9 @@ bool WorldFile::isOwnJournal(int64_t saveInFile) const
     std::string journal = path_ + "-wal";
     if (!isReadable(journal))
         throw cantOpen(path_, "its journal can't be read");
-    int64_t first = firstSaveIn(journal).value_or(save_ + 1);
-    return first - 1 <= saveInFile && saveInFile <= save_;
+    int64_t firstInJournal = firstSaveIn(journal).value_or(save_ + 1); // an empty one begins with the next save
+    int64_t lastBeforeJournal = firstInJournal - 1;
+    return lastBeforeJournal <= saveInFile && saveInFile <= save_;
 }
 
 void WorldFile::numberSave(int64_t number)
@@ -414,7 +435,8 @@ try {
     save_ = saveIn(head);
     int64_t version = 0;
     auto take = [](void* number, int, char** values, char**) { // gets the row with a PRAGMA's value
-        return *static_cast<int64_t*>(number) = std::atoll(values[0]), SQLITE_OK;
+        *static_cast<int64_t*>(number) = std::atoll(values[0]);
+        return SQLITE_OK;
     };
     sqlite3_exec(file_, "PRAGMA application_id", take, &save_, nullptr); // as the journal says
     sqlite3_exec(file_, "PRAGMA user_version", take, &version, nullptr);
@@ -441,14 +463,17 @@ try {
 /// same copy would otherwise have the same numbers.
 void WorldFile::beginJournal()
 {
+    // This takes the old journal into the file and removes it. It fails while another tool has the file open.
     bool isAlone = sqlite3_exec(file_, "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr) == SQLITE_OK;
-    // Alone: no other tool has the file open, and the old journal is gone.
     if (isAlone)
         numberSave(save_ = std::random_device()() / 4); // leaves room to count up: `application_id` has 31 bits
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
                                FORMAT_VERSION)
                        .c_str());
-    auto count = [](void* pages, sqlite3*, const char*, int now) { return *static_cast<int*>(pages) = now, SQLITE_OK; };
+    auto count = [](void* pages, sqlite3*, const char*, int now) {
+        *static_cast<int*>(pages) = now;
+        return SQLITE_OK;
+    };
     sqlite3_wal_hook(file_, count, &journalPages_);
     checkpointJournal(file_);
     hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it
@@ -478,6 +503,7 @@ void WorldFile::checkFileInPlace()
             return; // the next save checks it
     }
     auto head = headOf(file_);
+    // Another file isn't in journal mode yet, or its saves have other numbers.
     isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
     if (isReplaced_)
         throw std::runtime_error("another file has taken its place. Start the server again to go on from there");
@@ -531,14 +557,16 @@ void WorldFile::importOldWorld(const save::World& old)
     save::World rest = old;
     rest.clear_players();
     rest.clear_state();
-    write(0, rest.GetTypeName(), rest.SerializeAsString());
+    write(SERVER, rest.GetTypeName(), rest.SerializeAsString());
+    save::Residents bots; // all of them were in one message
     for (auto& kept : old.state())
-        if (save::Residents bots; kept.type() != bots.GetTypeName())
-            write(0, kept.type(), kept.value());
-        else if (bots.ParsePartialFromString(kept.value())) // all bots were in one message
-            for (auto& [id, one] : bots.people())
-                for (auto& own : one.state())
-                    write(id, own.type(), own.value());
+        if (kept.type() != bots.GetTypeName())
+            write(SERVER, kept.type(), kept.value());
+        else if (!bots.ParsePartialFromString(kept.value()))
+            bots.Clear();
+    for (auto& [id, bot] : bots.people())
+        for (auto& own : bot.state())
+            write(id, own.type(), own.value());
     for (auto& player : old.players()) {
         msg::QueryMyselfRes role;
         auto own = std::ranges::find(player.state(), role.GetTypeName(), &save::Kept::type);
@@ -684,7 +712,7 @@ bool WorldFile::hasRoomForCopy() const
     std::error_code error;
     auto size = std::filesystem::file_size(path_, error);
     auto free = std::filesystem::space(path_, error).available;
-    return error || free >= 2 * size + JOURNAL;
+    return error || free >= 2 * size + JOURNAL; // in doubt the copy is tried
 }
 
 /// Copies a few pages at a time. Changes that are made meanwhile get into the copy, too: it shows the world as it is at
@@ -698,9 +726,9 @@ void WorldFile::copy()
         return;
     std::string fresh = path_ + ".copy.new";
     if (!copying_) { // begins another copy
-        bool isFirst = nextCopy_ == 0;
-        nextCopy_ = now + FIRST_DELAY;
-        if (isFirst) // the server has just started
+        bool hasJustStarted = nextCopy_ == 0; // the server
+        nextCopy_ = now + FIRST_DELAY;        // also when the copy can't begin
+        if (hasJustStarted)
             return;
         if (!hasRoomForCopy()) {
             nextCopy_ = now + RETRY_DELAY;

@@ -43,18 +43,20 @@ auto& scheduleState(Server& server)
 /// Lets all clients ask for the new phase, and perhaps announces it.
 void notifyPhase(Server& server, int64_t notice = 0)
 {
+    const std::vector<std::string> NO_ARGUMENTS;
     if (notice)
-        announce(server, notice, {});
+        announce(server, notice, NO_ARGUMENTS);
     for (auto& player : server.onlinePlayers())
         player->send(msg::MatchStatusNotify());
 }
 
 /// Sends a prize for a result, once in each tournament.
-void mailPrize(Player& player, int64_t mail, const std::string& what, int64_t drop)
+void mailPrize(Player& player, int64_t mail, const std::string& place, int64_t drop)
 {
     player.server.change(player, [&] {
         if (markPaid(player, mail, tournamentOf(player.server).day()))
-            sendMail(player, {.entry = mail, .arguments = {what}, .prizes = roll(player.server, drop, player.level())});
+            sendMail(player,
+                     {.entry = mail, .arguments = {place}, .prizes = roll(player.server, drop, player.level())});
         return 0;
     });
 }
@@ -63,7 +65,10 @@ void mailPrize(Player& player, int64_t mail, const std::string& what, int64_t dr
 int64_t dropForRank(const char* prizes, int64_t rank)
 {
     auto ranks = tables().getVariable(prizes).pairs();
-    return ranks.empty() ? 0 : dropOfRank(ranks, std::min(rank, static_cast<int64_t>(ranks.back()[0])));
+    if (ranks.empty())
+        return 0;
+    auto lastRank = static_cast<int64_t>(ranks.back()[0]);
+    return dropOfRank(ranks, std::min(rank, lastRank));
 }
 
 // --- signing up
@@ -154,7 +159,7 @@ void splitOldMessages(Server& server)
         all.mutable_now()->set_played(all.now().played() + (match.winner() != 0));
     }
     all.mutable_now()->clear_groups();
-    all.mutable_last()->clear_groups();
+    all.mutable_last()->clear_groups(); // nobody can watch these any more
     server.state.change<save::MatchTeams>().Clear();
 }
 
@@ -185,7 +190,7 @@ int64_t survivorBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat
 {
     int64_t bits = 0;
     for (auto& unit : units)
-        if (unit.pos() > 0 && unit.hp() > 0)
+        if (unit.pos() > 0 && unit.hp() > 0) // 0 is the team's leader, who is no hero
             bits |= int64_t{1} << unit.pos();
     return bits;
 }
@@ -202,7 +207,7 @@ void addMoraleBonus(msg::FightTeamInfo& team, int64_t morale)
 /// Computes the fight and adds it to the match.
 void playFight(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
 {
-    fight.set_chance(server.random.between(0, INT64_MAX));
+    fight.set_chance(server.random.between(0, INT64_MAX)); // the seed, for computing it again
     auto input = inputOf(server, now, fight);
     auto results = computeFight(input);
     if (results.empty()) { // a side without heroes loses
@@ -285,14 +290,16 @@ Groups spreadOverGroups(Server& server, save::Tournament& now)
 /// Everybody meets all others of the group, one in each round. The last one keeps their place, the others rotate.
 void addGroupMatches(Server& server, save::Tournament& now, const Groups& groups)
 {
-    constexpr int64_t ROTATING = GROUP_SIZE - 1;
+    constexpr int64_t LAST = GROUP_SIZE - 1, ROTATING = LAST; // the last one's place; how many others there are
     for (int64_t round = 0; round < GROUP_ROUNDS; round++)
         for (auto& group : groups)
             for (int64_t pair = 0; pair < GROUP_SIZE / 2; pair++) {
+                int64_t one = (round + pair) % ROTATING;
+                int64_t other = pair == 0 ? LAST : (round + ROTATING - pair) % ROTATING;
                 save::Match match;
                 match.set_round(round);
-                match.set_player1(group[static_cast<size_t>((round + pair) % ROTATING)]);
-                match.set_player2(group[static_cast<size_t>(pair ? (round + ROTATING - pair) % ROTATING : ROTATING)]);
+                match.set_player1(group[static_cast<size_t>(one)]);
+                match.set_player2(group[static_cast<size_t>(other)]);
                 addGroupMatch(server, now, match);
             }
 }
@@ -326,7 +333,7 @@ constexpr int64_t AFTER_ALL_ROUNDS = 0;
 void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : server.onlinePlayers()) {
-        player->send(msg::MatchGroupTableNotify());
+        player->send(msg::MatchGroupTableNotify()); // everybody loads the matches again
         auto entrant = entrantOf(now, player->info().id());
         if (!entrant)
             continue;
@@ -344,7 +351,7 @@ void notifyGroupResults(Server& server, save::Tournament& now, int64_t round)
 /// Two fights, one for each team. Their points add up and decide the match.
 void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
 {
-    if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2()))
+    if (!entrantOf(now, match.player1()) || !entrantOf(now, match.player2())) // an error, which mustn't end the server
         return vz::logError("a tournament's match of {} and {}, who take no part in it", match.player1(),
                             match.player2());
     auto &one = *entrantOf(now, match.player1()), &other = *entrantOf(now, match.player2());
@@ -354,8 +361,8 @@ void playGroupMatch(Server& server, save::Tournament& now, save::Match& match)
         playFight(server, now, match, makeFight(one, other, kind));
         auto& fight = match.fights(match.fights_size() - 1);
         auto [points, otherPoints] = pointsOf(fight);
-        match.set_score1(match.score1() + points.base + points.more);
-        match.set_score2(match.score2() + otherPoints.base + otherPoints.more);
+        match.set_score1(match.score1() + points.forResult + points.forHeroes);
+        match.set_score2(match.score2() + otherPoints.forResult + otherPoints.forHeroes);
         auto &winner = fight.is_won() ? one : other, &loser = fight.is_won() ? other : one;
         winner.set_wins(winner.wins() + 1);
         loser.set_losses(loser.losses() + 1);
@@ -389,14 +396,15 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
     constexpr int64_t AT_ONCE = 10;
     if (!now.told())
         notifyGroupResults(server, now, AFTER_ALL_ROUNDS);
-    for (int64_t mails = 0; mails < AT_ONCE && now.told() < now.entrants_size(); now.set_told(now.told() + 1)) {
+    int64_t mails = 0;
+    while (mails < AT_ONCE && now.told() < now.entrants_size()) {
         auto& entrant = now.entrants(static_cast<int>(now.told()));
-        auto player = isBot(entrant.id()) ? nullptr : server.player(entrant.id());
-        if (!player)
-            continue;
-        mailPrize(*player, GROUP_MAIL, std::to_string(entrant.overall()),
-                  dropForRank("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
-        mails++;
+        if (auto player = isBot(entrant.id()) ? nullptr : server.player(entrant.id())) {
+            mailPrize(*player, GROUP_MAIL, std::to_string(entrant.overall()),
+                      dropForRank("MATCH_GROUP_RANK_PRIZE", entrant.overall()));
+            mails++;
+        }
+        now.set_told(now.told() + 1);
     }
     return now.told() == now.entrants_size();
 }
@@ -407,7 +415,7 @@ bool endGroups(Server& server, save::Tournament& now, int64_t)
 void notifyPlayoffOpponents(Server& server, save::Tournament& now, int64_t round)
 {
     for (auto& player : server.onlinePlayers()) {
-        player->send(msg::MatchMasterTableNotify());
+        player->send(msg::MatchMasterTableNotify()); // everybody loads the matches again
         for (auto& match : now.playoff()) {
             bool isFirst = match.player1() == player->info().id();
             if (match.round() != round || (!isFirst && match.player2() != player->info().id()))
@@ -436,11 +444,10 @@ std::vector<save::MatchEntrant*> qualifiedEntrants(save::Tournament& now)
     return best;
 }
 
-/// Players from the same group can only meet again in the last rounds.
-bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
+/// The first of each group meets a fourth, the second a third. Players from the same group can only meet again in the
+/// last rounds.
+void addFirstPlayoffRound(save::Tournament& now)
 {
-    // The same day may have come before, while the clock was wrong. Its winners then don't settle the new bets.
-    server.state.change<save::PastPlayoffs>().mutable_days()->erase(now.day());
     auto best = qualifiedEntrants(now);
     // With more than eight groups, `group` is the place among those with the same rank.
     auto ranked = [&](int64_t group, int64_t rank) {
@@ -449,7 +456,7 @@ bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
     int64_t seed = 0;
     auto meet = [&](save::MatchEntrant* one, save::MatchEntrant* other) {
         auto& match = *now.add_playoff();
-        match.set_screen(now.playoff_size() - 1);
+        match.set_screen(now.playoff_size() - 1); // its place in the round
         match.set_player1(one->id());
         match.set_player2(other->id());
         one->set_seed(++seed);
@@ -459,6 +466,13 @@ bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
         meet(ranked(group, 1), ranked(group + 4, 4));
         meet(ranked(group + 2, 2), ranked(group + 6, 3));
     }
+}
+
+bool drawPlayoff(Server& server, save::Tournament& now, int64_t)
+{
+    // If the clock was set back, this day has had a playoff before. Its winners mustn't settle the bets on this one.
+    server.state.change<save::PastPlayoffs>().mutable_days()->erase(now.day());
+    addFirstPlayoffRound(now);
     notifyPhase(server);
     notifyPlayoffOpponents(server, now, 0);
     return true;
@@ -508,7 +522,7 @@ void playPlayoffMatch(Server& server, save::Tournament& now, save::Match& match)
 void setChampion(Server& server, save::Tournament& now, int64_t champion)
 {
     now.set_champion(champion);
-    scheduleState(server).set_champion(champion);
+    scheduleState(server).set_champion(champion); // remains when the next tournament opens
     setFinalPlace(server, *entrantOf(now, champion), 1);
     if (auto player = server.player(champion))
         announce(server, NOTICE_ENTRY_MATCH_NO1, {player->info().nickname()});
@@ -528,7 +542,7 @@ bool playPlayoffRound(Server& server, save::Tournament& now, int64_t round)
     for (size_t i = 0; i + 1 < winners.size(); i += 2) {
         auto& match = *now.add_playoff();
         match.set_round(round + 1);
-        match.set_screen(static_cast<int64_t>(i / 2));
+        match.set_screen(static_cast<int64_t>(i / 2)); // its place in the round
         match.set_player1(winners[i]);
         match.set_player2(winners[i + 1]);
     }
@@ -566,8 +580,12 @@ bool settleTournament(Server& server, save::Tournament& now, int64_t)
 {
     now.clear_heaps(); // red packets that nobody has grabbed
     saveWinners(server, now);
-    server.forEachInTurn(server.onlinePlayers(),
-                         [](Player& player) { player.server.change(player, [&] { return settleBets(player), 0; }); });
+    server.forEachInTurn(server.onlinePlayers(), [](Player& player) {
+        player.server.change(player, [&] {
+            settleBets(player);
+            return 0;
+        });
+    });
     return true;
 }
 
@@ -656,17 +674,23 @@ int64_t takeStep(Server& server, int64_t nextDay)
     auto step = static_cast<size_t>(now.steps());
     // Before its first step, bots fill the groups.
     bool takesPlace = step > 0 || (isWanted(server) && fillWithBots(server, now));
-    if (takesPlace) {
-        bool isDone = schedule[step].take(server, now, schedule[step].round);
-        if (!isDone)
-            return clock.next(); // the next part is due as well
-        now.set_steps(now.steps() + 1);
-        if (step + 1 < schedule.size())
-            return schedule[step + 1].time;
-    }
-    return endTournament(server, nextDay);
+    if (!takesPlace)
+        return endTournament(server, nextDay);
+    bool isDone = schedule[step].take(server, now, schedule[step].round);
+    if (!isDone)
+        return clock.next(); // the next part is due as well
+    now.set_steps(now.steps() + 1);
+    bool wasLast = step + 1 >= schedule.size();
+    return wasLast ? endTournament(server, nextDay) : schedule[step + 1].time;
 }
 
+/// When signing up begins for a tournament that players can still enter.
+int64_t nextSignUp(Server& server)
+{
+    int64_t day = nextTournamentDay(server.opened(), server.now());
+    bool isTooLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
+    return signUpTime(isTooLate ? tournamentDayAfter(server, day) : day);
+}
 }
 
 /// Takes the next step that is due, or a part of it. False when none is.
@@ -679,18 +703,16 @@ bool stepTournament(Server& server)
     Transaction::Pause pause; // a bot's turn may lead here and is undone afterwards, but the step must stay
     auto& clock = scheduleState(server);
     if (!next) { // a new world, or the clock was corrected
-        int64_t day = nextTournamentDay(server.opened(), server.now());
-        bool isTooLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
-        clock.set_next(signUpTime(isTooLate ? tournamentDayAfter(server, day) : day));
+        clock.set_next(nextSignUp(server));
         return true;
     }
     int64_t nextDay = tournamentDayAfter(server, clock.day() ? clock.day() : vz::startOfDay(next));
-    // Each part of a step has random numbers of its own.
     auto& now = tournamentOf(server);
+    // Each part of a step has random numbers of its own.
+    uint64_t seed = server.seed ^ static_cast<uint64_t>(next + now.played() + now.told());
     try {
         Transaction step;
-        server.runAsOf(next, server.seed ^ static_cast<uint64_t>(next + now.played() + now.told()),
-                       [&] { clock.set_next(takeStep(server, nextDay)); });
+        server.runAsOf(next, seed, [&] { clock.set_next(takeStep(server, nextDay)); });
     } catch (const std::exception& error) {
         if (signUpTime(nextDay) > server.now())
             throw; // it is tried again
@@ -803,6 +825,7 @@ bool isInPlayoff(const save::Tournament& tournament, int64_t id)
     return entrant && entrant->seed() && !entrant->place();
 }
 
+/// `screen` is the match's place in its round.
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen)
 {
     for (auto& match : tournament.playoff())
@@ -819,7 +842,7 @@ save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t s
 /// Two teams, made from the player's main line-up.
 std::array<msg::LineupRecord, 2> halvesOf(Player& player)
 {
-    constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5}; // places in each line-up
+    constexpr int PLACES = 6, TAKEN[TEAM_SIZE] = {1, 3, 5}; // in the middle of the front row, and at both ends behind
     auto& main = savedLineup(player, LINEUP_TYPE_MAIN);
     std::array<msg::LineupRecord, 2> halves;
     for (auto& half : halves) {

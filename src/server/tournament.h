@@ -37,6 +37,7 @@ save::MatchEntrant* entrantOf(save::Tournament& tournament, int64_t id);
 int64_t loserOf(const save::Match& match);
 /// False when the player is out, or has never been in it.
 bool isInPlayoff(const save::Tournament& tournament, int64_t id);
+/// `screen` is the match's place in its round, from 0.
 const save::Match* playoffMatch(const save::Tournament& tournament, int64_t round, int64_t screen);
 save::Match* playoffMatch(save::Tournament& tournament, int64_t round, int64_t screen);
 
@@ -54,7 +55,7 @@ msg::FightArg inputOf(Server& server, const save::Tournament& tournament, const 
 /// Points of both sides.
 struct MatchPoints
 {
-    int64_t base = 0, more = 0;
+    int64_t forResult = 0, forHeroes = 0;
 };
 std::pair<MatchPoints, MatchPoints> pointsOf(const save::MatchFight& fight);
 

@@ -113,7 +113,7 @@ int queryGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupT
 int queryGroupRanking(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
 {
     auto& now = tournamentOf(player.server);
-    if (!now.matches())
+    if (!now.matches()) // the groups haven't been drawn yet
         return 0;
     auto self = entrantOf(now, player.info().id());
     std::vector<save::MatchEntrant> rows;
@@ -155,6 +155,7 @@ void setMorale(save::MatchEntrant& entrant, bool isFinal, int64_t morale)
     isFinal ? entrant.set_final_morale(morale) : entrant.set_morale(morale);
 }
 
+/// One of the packets that a player has thrown. Together they are a heap.
 msg::MatchPacket describePacket(Server& server, const save::MatchHeap& heap)
 {
     msg::MatchPacket packet;
@@ -451,8 +452,8 @@ msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, 
         hero.set_quality(unit.quality());
         hero.set_stands(standing >> unit.position() & 1);
     }
-    side.set_base(points.base);
-    side.set_more(points.more);
+    side.set_base(points.forResult);
+    side.set_more(points.forHeroes);
     return side;
 }
 
@@ -469,7 +470,7 @@ msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, sa
     report.set_winner(match.winner());
     for (auto& fight : *match.mutable_fights()) {
         auto input = inputOf(server, tournament, fight);
-        if (!hasReport(server, fight.report())) {
+        if (!hasReport(server, fight.report())) { // nobody has watched it yet, or that was long ago
             auto results = computeWithReport(server, input);
             fight.set_report(results.empty() ? "" : results[0].reporter_id());
         }
@@ -657,13 +658,12 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
     for (auto entrant : order)
         if (auto who = player.server.player(entrant->id()))
             places.push_back({who.get(), entrant->place()});
-    fill(
-        *reply.mutable_ladder(), player, places,
-        [](const Place& place) {
-            auto& info = place.who->info();
-            return items(info.level(), info.ability(), guildNameOf(*place.who));
-        },
-        [](const Place& place) { return items(place.who->level(), place.who->info().ability()); });
+    auto ownColumns = [](const Place& place) { return items(place.who->level(), place.who->info().ability()); };
+    auto columns = [](const Place& place) {
+        auto& info = place.who->info();
+        return items(info.level(), info.ability(), guildNameOf(*place.who));
+    };
+    fill(*reply.mutable_ladder(), player, places, columns, ownColumns);
     return 0;
 }
 
@@ -700,9 +700,10 @@ void updateRedDots(Player& player)
 /// Bots sign up mostly when there is a player of about their level.
 int signUpAsBot(Player& bot)
 {
-    constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4;
+    constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4; // bots fill the rest when sign-up is over
+    constexpr size_t ONE_IS_ENOUGH = 1;
     auto& server = bot.server;
-    bool hasEqual = !playersOfSimilarLevel(bot, 1).empty();
+    bool hasEqual = !playersOfSimilarLevel(bot, ONE_IS_ENOUGH).empty();
     if (tournamentOf(server).entrants_size() >= AT_MOST || (!hasEqual && server.botRandom.between(1, 4) > 1))
         return proto::NOT_YET;
     return enterTournament(bot);
@@ -762,8 +763,8 @@ void cheerAsBot(Server& server, save::Tournament& now)
 int takePartAsBot(Player& bot)
 {
     auto& server = bot.server;
-    if (stepTournament(server))
-        return proto::NOT_YET; // the tournament's own steps come first
+    if (stepTournament(server)) // when bots make up for an outage, this may have been due before their turn
+        return proto::NOT_YET;
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)
         return signUpAsBot(bot);

@@ -45,7 +45,7 @@ int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)
 void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
 {
     const std::map<int64_t, int64_t> ATTRIBUTES{
-        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}}; // by kind
+        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}}; // by a drum's kinds
     std::map<int64_t, double> percents; // by attribute
     for (auto& drum : tables().getTowerBuffInfoByLevel(info.current_progress()))
         if (vz::contains(info.buff_choice(), drum.id()))
@@ -65,7 +65,7 @@ int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::T
 {
     auto& info = ownState(player);
     auto floor = tables().getTowerProgressInfo(info.current_progress());
-    if (!floor)
+    if (!floor) // the player has won the highest one
         return proto::ALREADY_DONE;
     std::vector<int64_t> groups;
     std::ranges::copy_if(floor->npc_group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
@@ -116,7 +116,7 @@ int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRe
     auto& info = ownState(player);
     if (info.current_progress() > info.can_clean_fight_progress())
         return proto::ALREADY_DONE;
-    while (info.current_progress() <= std::min(info.can_clean_fight_progress(), tower::TOP))
+    while (info.current_progress() <= info.can_clean_fight_progress())
         reply.mutable_prizes()->MergeFrom(pass(player, info.current_progress()));
     *reply.mutable_info() = info;
     return 0;
@@ -158,7 +158,7 @@ int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuy
     if (vz::contains(info.buff_choice(), request.id()))
         return proto::ALREADY_DONE;
     auto [item, amount] = tower::priceOf(*drum);
-    if (!item)
+    if (!item) // the drum's row has no price
         return proto::NOT_HERE;
     if (!player.pay({{item, amount}}))
         return proto::NOT_ENOUGH;
@@ -198,7 +198,7 @@ void updateRedDots(Player& player)
     int64_t won = info.can_clean_fight_progress();
     bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
     setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
-              won > 0 && (canReset || info.current_progress() <= std::min(won, tower::TOP)));
+              won > 0 && (canReset || info.current_progress() <= won));
 }
 
 Feature feature(FUNCTION_TOWER, [] {

@@ -30,9 +30,9 @@ int64_t vocationOf(const msg::HeroRecord& hero)
 msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
 {
     auto& attributes = *hero.mutable_talent_info()->mutable_attr();
-    while (attributes.attrs_size() < static_cast<int>(TALENTS.size())) {
+    for (auto i = static_cast<size_t>(attributes.attrs_size()); i < TALENTS.size(); i++) {
         auto& attribute = *attributes.add_attrs();
-        attribute.set_type(TALENTS[static_cast<size_t>(attributes.attrs_size()) - 1]);
+        attribute.set_type(TALENTS[i]);
         attribute.set_value(0);
     }
     return *hero.mutable_talent_info();
@@ -89,6 +89,20 @@ bool isComplete(const msg::HeroTalentInfo& talent, const table::TalentAttrMax& c
     return std::ranges::equal(attributes, ceiling.attr_value(), std::greater_equal(), &msg::HeroTalentAttr::value);
 }
 
+/// Draws what the hero gains in so many trainings, or until nothing more can be learned. Returns how many there were.
+int64_t drawGains(Server& server, msg::HeroRecord& hero, int64_t most, save::Training::Gains& gains,
+                  msg::TalentUpgradeRes& reply)
+{
+    int64_t times = 0;
+    for (; times < most && !isComplete(withGains(hero, gains), *ceilingOf(hero)); times++)
+        for (int i = 0; i < gains.values_size(); i++) {
+            int64_t gain = drawGain(server, vocationOf(hero), TALENTS[static_cast<size_t>(i)]);
+            gains.set_values(i, gains.values(i) + gain);
+            reply.set_gains(i, reply.gains(i) + gain);
+        }
+    return times;
+}
+
 /// Trains a hero several times, or until nothing more can be learned. The player sees the gains and then decides
 /// whether to keep them.
 int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
@@ -110,13 +124,7 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
     gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
     reply.mutable_gains()->Resize(static_cast<int>(TALENTS.size()), 0);
-    int64_t times = 0;
-    for (; times < request.num() && !isComplete(withGains(*hero, gains), *ceiling); times++)
-        for (int i = 0; i < gains.values_size(); i++) {
-            int64_t gain = drawGain(player.server, vocationOf(*hero), TALENTS[static_cast<size_t>(i)]);
-            gains.set_values(i, gains.values(i) + gain);
-            reply.set_gains(i, reply.gains(i) + gain);
-        }
+    int64_t times = drawGains(player.server, *hero, request.num(), gains, reply);
     auto prices = pricesIn(cost->cost());
     for (auto& price : prices)
         price.amount *= times;

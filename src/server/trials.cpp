@@ -86,8 +86,10 @@ Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
         record.set_difficulty(difficulty);
         record.set_progress(TRIAL_WON);
     }
-    auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers(); // [percent, drop]
-    auto prizes = grade.size() > 1 ? roll(player.server, static_cast<int64_t>(grade[1]), player.level()) : Prizes();
+    enum Column { PERCENT, DROP }; // the percent is always 100
+    auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers();
+    auto prizes =
+        grade.size() > DROP ? roll(player.server, static_cast<int64_t>(grade[DROP]), player.level()) : Prizes();
     multiply(prizes, prizeFactor(player.server, ACTIVITY_TRIALSDROP));
     player.give(prizes);
     count(player, TASK_TRIALS);
@@ -98,6 +100,7 @@ int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFi
 {
     if (int error = trialError(player, request.trail_entry(), request.difficulty()))
         return error;
+    // By the kind of trial.
     constexpr int64_t TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
     auto row = rowOf(request.trail_entry(), request.difficulty());
     *reply.mutable_fight_arg() =
@@ -113,7 +116,7 @@ int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFigh
         if (isWon) {
             if (!rowOf(kind, difficulty)) // it has gone since the fight began
                 return proto::NOT_FOUND;
-            // Midnight may have passed since, and another trial's day begun.
+            // The day of the week doesn't matter any more: midnight may have passed since the fight began.
             if (recordOf(player, kind).fight_times() >= trialPlan(tables(), kind).plays)
                 return proto::LIMIT_REACHED;
             *reply.mutable_prizes() = applyWin(player, kind, difficulty);
@@ -139,7 +142,7 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
 
 void beginDay(Player& player)
 {
-    // A fight may go on after midnight, unless all of the day's were used up meanwhile.
+    // A fight may go on after midnight. But if the day's plays were used up meanwhile, it would be one too many.
     int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
     if (fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays)
         player.state.change<msg::TrialsFightEnterRes>().Clear();

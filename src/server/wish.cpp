@@ -197,7 +197,7 @@ int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& re
     if (state.dipper_times() >= level->times())
         return proto::LIMIT_REACHED;
     bool isFirstToday = state.dipper_times() == 0;
-    if (isFirstToday)
+    if (isFirstToday) // the more days with a wish, the more each task lets the tree grow
         state.set_dipper_days(state.dipper_days() + 1);
     state.set_dipper_times(state.dipper_times() + 1);
 

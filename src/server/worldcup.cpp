@@ -49,6 +49,20 @@ int64_t secretOf(Server& server)
     return cups.secret();
 }
 
+/// Draws the goals of a stage. Returns the sides that go on to the next one.
+std::vector<Cup::Side> playStage(std::vector<Cup::Side>& sides, vz::Random& random)
+{
+    std::vector<Cup::Side> winners;
+    for (size_t i = 0; i + 1 < sides.size(); i += 2) {
+        sides[i].goals = random.between(0, 4);
+        sides[i + 1].goals = random.between(0, 4);
+        if (sides[i].goals == sides[i + 1].goals) // no match ends in a draw
+            sides[i + static_cast<size_t>(random.between(0, 1))].goals++;
+        winners.push_back({sides[i].goals > sides[i + 1].goals ? sides[i].hero : sides[i + 1].hero, 0});
+    }
+    return winners;
+}
+
 /// Draws all matches of the present cup. The random numbers follow from the week, so they are the same each time.
 Cup cupOf(Server& server)
 {
@@ -65,14 +79,7 @@ Cup cupOf(Server& server)
     for (size_t i = sides.size(); i > 1; i--) // shuffles them
         std::swap(sides[i - 1], sides[static_cast<size_t>(random.between(0, static_cast<int64_t>(i) - 1))]);
     while (!sides.empty()) {
-        std::vector<Cup::Side> winners;
-        for (size_t i = 0; i + 1 < sides.size(); i += 2) {
-            sides[i].goals = random.between(0, 4);
-            sides[i + 1].goals = random.between(0, 4);
-            if (sides[i].goals == sides[i + 1].goals) // no match ends in a draw
-                sides[i + static_cast<size_t>(random.between(0, 1))].goals++;
-            winners.push_back({sides[i].goals > sides[i + 1].goals ? sides[i].hero : sides[i + 1].hero, 0});
-        }
+        auto winners = playStage(sides, random);
         cup.stages.push_back(std::exchange(sides, winners));
     }
     return cup;
@@ -142,7 +149,7 @@ void settle(Player& player)
             continue;
         stake.set_state(stake.will_win() ? BET_WON : BET_LOST);
         auto gain = prizesOf(Setting(stake.will_win() ? bet->win_gain() : bet->fail_gain()));
-        if (!gain.empty())
+        if (!gain.empty()) // a row has at most one prize
             stake.set_gain(gain.back().amount());
         player.give(gain);
     }
@@ -175,8 +182,8 @@ int placeBet(Player& player, const msg::WorldcapStakeReq& request, msg::Worldcap
     auto place = static_cast<size_t>(request.id() % 100 - 1); // as `idOf` has put it there
     auto bet = betOf(stage);
     bool hasMatches = stage + 1 < cup.stages.size(); // the last stage is the winner alone
-    if (!isOpen(player) || !bet || !hasMatches || place >= cup.stages[stage].size() ||
-        idOf(stage, place) != request.id())
+    bool playsToday = hasMatches && place < cup.stages[stage].size() && idOf(stage, place) == request.id();
+    if (!isOpen(player) || !bet || !playsToday)
         return proto::NOT_HERE;
     int64_t made = 0;
     for (auto& each : ownState(player).all()) {

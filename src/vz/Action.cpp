@@ -133,7 +133,7 @@ public:
 
     void start(Node& node) override
     {
-        left_.assign(actions_.size(), RUNNING);
+        sinceEnd_.assign(actions_.size(), RUNNING);
         for (auto& action : actions_)
             action->start(node);
     }
@@ -142,20 +142,20 @@ public:
         float rest = seconds; // since the last one has ended
         bool running = false;
         for (size_t i = 0; i < actions_.size(); i++) {
-            if (left_[i] != RUNNING) {
-                left_[i] += seconds;
+            if (sinceEnd_[i] != RUNNING) {
+                sinceEnd_[i] += seconds;
             } else {
-                left_[i] = actions_[i]->step(node, seconds);
-                running |= left_[i] == RUNNING;
+                sinceEnd_[i] = actions_[i]->step(node, seconds);
+                running |= sinceEnd_[i] == RUNNING;
             }
-            rest = std::min(rest, left_[i]);
+            rest = std::min(rest, sinceEnd_[i]);
         }
         return running ? RUNNING : rest;
     }
 
 private:
     std::vector<ActionPtr> actions_;
-    std::vector<float> left_; // how long ago each has ended, or RUNNING
+    std::vector<float> sinceEnd_; // how long ago each has ended, or RUNNING
 };
 
 class Repeat : public Action

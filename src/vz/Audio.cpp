@@ -89,14 +89,21 @@ int Audio::play(std::string_view name, bool loops)
     std::string path = device_->path(bareName(name));
     auto [found, isNew] = device_->sounds.try_emplace(path, nullptr);
     auto& sound = found->second;
-    if (isNew && !(sound = Mix_LoadWAV(path.c_str())))
-        logOnce(fmt::format("No sound {}", name));
-    if (!sound) // missing, and logged the first time
+    if (isNew) {
+        sound = Mix_LoadWAV(path.c_str());
+        if (!sound)
+            logOnce(fmt::format("No sound {}", name));
+    }
+    if (!sound)
         return -1;
     Uint32 now = SDL_GetTicks();
     auto [last, isFirst] = device_->started.try_emplace(sound, now);
-    if (!isFirst && !loops && now - std::exchange(last->second, now) < AT_ONCE)
-        return -1;
+    if (!isFirst && !loops) {
+        bool hasJustStarted = now - last->second < AT_ONCE;
+        last->second = now;
+        if (hasJustStarted)
+            return -1;
+    }
     int channel = Mix_PlayChannel(ANY_CHANNEL, sound, loops ? FOR_EVER : ONCE);
     if (channel >= 0)
         Mix_Volume(channel, static_cast<int>(soundVolume_ * MIX_MAX_VOLUME));

@@ -65,7 +65,7 @@ void Button::setPicture(std::string_view path)
 {
     Size kept = face_->size;
     face_->show(path);
-    if (options_.size.w > 0)
+    if (options_.size.w > 0) // the picture is stretched
         face_->size = kept;
 }
 
@@ -81,6 +81,7 @@ void Button::click()
     if (!enabled_ || now < readyAt_)
         return;
     readyAt_ = now + options_.coolDown;
+    // While this button ignores the second tap, so does one that comes under the finger.
     lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
     if (!options_.sound.empty())
         playButtonSound(options_.sound);

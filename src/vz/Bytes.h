@@ -10,6 +10,7 @@ namespace vz {
 class ByteWriter
 {
 public:
+    /// The type has to be named, as in write<uint16_t>(5), so that its length is in sight.
     template<class Number>
     ByteWriter& write(std::type_identity_t<Number> number)
     {

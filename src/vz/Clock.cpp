@@ -21,11 +21,12 @@ void Clock::step(double seconds)
 {
     now_ += seconds;
 
+    constexpr double ROUNDING = 1e-9; // the error that steps add up to
     // Timers that a callback adds wait for the next step, so that a chain of them can't block the frame.
     size_t known = entries_.size();
     for (size_t i = 0; i < known; i++) {
         Entry& entry = *entries_[i];
-        if (entry.due > now_ + 1e-9 || isOver(entries_[i]))
+        if (entry.due > now_ + ROUNDING || isOver(entries_[i]))
             continue;
         if (entry.repeats)
             entry.due =

@@ -156,9 +156,9 @@ void Effect::draw(Painter& painter)
         painter.state.at = before.at * Affine{cosine, sine, -sine, cosine, along(layer.x, part), along(layer.y, part)};
         painter.state.color.a = static_cast<uint8_t>(static_cast<float>(before.color.a) * alpha);
         painter.state.blend = layer.shines ? Blend::Add : blend;
-        painter.picture(Textures::get().region(picture, painter.state),
-                        {picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
-                         picture.shown.h});
+        Rect box{picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
+                 picture.shown.h}; // without the transparent edges; the whole picture's middle lies at 0, 0
+        painter.picture(Textures::get().region(picture, painter.state), box);
     }
     painter.state = before;
 }

@@ -62,11 +62,11 @@ auto Owner::bound(Handler handler)
         if constexpr (std::is_same_v<decltype(function()), Pass>)
             return function();
         else
-            return function(), Pass::On;
+            return function(), Pass::On; // a handler that returns nothing stops no event
     };
     if constexpr (std::is_member_function_pointer_v<Handler>) {
         return [this, handler, call](const void* data) {
-            auto self = [this]<class Class, class Method>(Method Class::*) {
+            auto self = [this]<class Class, class Method>(Method Class::*) { // this, as the class that has the method
                 return static_cast<Class*>(this);
             }(handler);
             using Self = std::remove_pointer_t<decltype(self)>;

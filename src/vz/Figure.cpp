@@ -40,16 +40,37 @@ static std::map<std::string, int> readBones(nlohmann::json& entries, std::vector
         waiting.push_back(bone);
     auto add = [&](const std::string& bone) {
         auto& entry = entries[bone];
-        auto parent = entry["parent"].is_string() ? index.find(entry["parent"].get<std::string>()) : index.end();
-        if (entry["parent"].is_string() && parent == index.end())
+        bool isRoot = !entry["parent"].is_string();
+        auto parent = isRoot ? index.end() : index.find(entry["parent"].get<std::string>());
+        if (!isRoot && parent == index.end())
             return false;
         index[bone] = static_cast<int>(bones.size());
-        bones.push_back({parent == index.end() ? -1 : parent->second, {entry["x"], entry["y"]}});
+        bones.push_back({isRoot ? -1 : parent->second, {entry["x"], entry["y"]}});
         return true;
     };
     while (std::erase_if(waiting, add) > 0) { // each round adds the bones whose parents are known
     }
     return index;
+}
+
+/// Reads the poses and adds one for a standing figure that sleeps, with the chin on the chest.
+static void readPoses(nlohmann::json& entries, std::map<std::string, int>& bones, Rig& rig)
+{
+    for (auto& [pose, entry] : entries.items()) {
+        Rig::Pose made{{entry["hip"][0], entry["hip"][1]}, std::vector<float>(rig.bones.size())};
+        for (auto& [bone, angle] : entry["angles"].items())
+            if (bones.contains(bone))
+                made.angles[bones[bone]] = angle;
+        rig.poses[pose] = std::move(made);
+    }
+    auto stand = rig.poses.find("stand");
+    if (stand == rig.poses.end())
+        return;
+    auto asleep = stand->second;
+    for (auto& [bone, angle] : {std::pair("torso", 4.f), std::pair("head", 15.f)})
+        if (bones.contains(bone))
+            asleep.angles[bones[bone]] += angle;
+    rig.poses["asleep"] = std::move(asleep);
 }
 
 const Rig* Rig::find(const std::string& name)
@@ -68,26 +89,13 @@ const Rig* Rig::find(const std::string& name)
     auto rig = std::make_unique<Rig>();
     auto index = readBones(data["bones"], rig->bones);
     auto pictures = data.value("pictures", "figure/" + name + "/rig/");
-    auto fine = data.value("fine", pictures);
+    auto fine = data.value("fine", pictures); // the same in a higher resolution
     for (auto& slot : data["slots"]) {
         std::string part = slot["slot"];
         rig->parts.push_back({&Pictures::get().find(pictures + part), index[slot["bone"]], faceOf(part),
                               &Pictures::get().find(fine + part)});
     }
-    for (auto& [pose, entry] : data["poses"].items()) {
-        Pose made{{entry["hip"][0], entry["hip"][1]}, std::vector<float>(rig->bones.size())};
-        for (auto& [bone, angle] : entry["angles"].items())
-            if (index.contains(bone))
-                made.angles[index[bone]] = angle;
-        rig->poses[pose] = std::move(made);
-    }
-    if (auto stand = rig->poses.find("stand"); stand != rig->poses.end()) {
-        auto asleep = stand->second; // with the chin on the chest
-        for (auto& [bone, angle] : {std::pair("torso", 4.f), std::pair("head", 15.f)})
-            if (index.contains(bone))
-                asleep.angles[index[bone]] += angle;
-        rig->poses["asleep"] = std::move(asleep);
-    }
+    readPoses(data["poses"], index, *rig);
     found->second = std::move(rig);
     return found->second.get();
 }
@@ -212,12 +220,13 @@ static void mixPoses(const Rig::Pose& from, const Rig::Pose& to, float part, Rig
         mixed.angles[i] = from.angles[i] + std::remainder(to.angles[i] - from.angles[i], 360.f) * part;
 }
 
-/// Moves everything above the hips a little.
+/// Lets the head, the arms and whatever else doesn't hang on the hips themselves sway a little.
 static void addBreathing(const Rig& rig, float time, Rig::Pose& pose)
 {
+    constexpr int HIPS = 0; // the first bone
     float sway = SWAY * std::sin(time / SWAY_TIME * 2 * 180 * RADIANS);
     for (size_t i = 1; i < pose.angles.size(); i++)
-        if (rig.bones[i].parent > 0)
+        if (rig.bones[i].parent > HIPS)
             pose.angles[i] += sway;
 }
 
@@ -225,25 +234,19 @@ void Figure::setPose(float time)
 {
     if (!rig_)
         return;
-    // Finds the pose that the figure is moving to, and the one before it.
-    const Rig::Pose* before = &from_;
-    const Rig::Pose* to = before;
-    float part = 1, liftBefore = 0;
-    for (auto& key : motion_->keys) {
-        to = &rig_->pose(key.pose);
-        face_ = key.face;
-        part = std::min(time / key.seconds, 1.f);
-        lift_ = liftBefore + (key.lift - liftBefore) * part;
-        if (time < key.seconds)
-            break;
-        time -= key.seconds;
-        liftBefore = key.lift;
-        if (&key != &motion_->keys.back())
-            before = to;
-    }
-    if (before->angles.size() != to->angles.size()) // the rig has no such pose
-        before = to;
-    mixPoses(*before, *to, eased(Ease::SineInOut, part), now_);
+    auto& keys = motion_->keys;
+    size_t next = 0; // the pose that the figure is moving to
+    while (next + 1 < keys.size() && time >= keys[next].seconds)
+        time -= keys[next++].seconds;
+    auto& key = keys[next];
+    float part = std::min(time / key.seconds, 1.f);
+    float liftBefore = next == 0 ? 0 : keys[next - 1].lift;
+    lift_ = liftBefore + (key.lift - liftBefore) * part;
+    face_ = key.face;
+    auto& to = rig_->pose(key.pose);
+    auto& before = next == 0 ? from_ : rig_->pose(keys[next - 1].pose);
+    bool hasBoth = before.angles.size() == to.angles.size(); // else the rig lacks one of them
+    mixPoses(hasBoth ? before : to, to, eased(Ease::SineInOut, part), now_);
     if (motion_->sways)
         addBreathing(*rig_, time_, now_);
 }
@@ -281,9 +284,9 @@ void Figure::draw(Painter& painter)
         // Until the finer picture is loaded, the ordinary one takes its place.
         auto fine = isFine ? Textures::get().regionIfLoaded(*part.fine, painter.state) : Region{};
         auto& picture = fine.texture ? *part.fine : *part.picture;
-        painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state),
-                        {picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
-                         picture.shown.h});
+        Rect box{picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
+                 picture.shown.h}; // without the transparent edges; the whole picture's middle lies at 0, 0
+        painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state), box);
     }
     painter.state.at = own;
 }

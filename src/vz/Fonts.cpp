@@ -31,6 +31,12 @@ uint64_t key(Face face, int size, int outline, char32_t letter)
     return uint64_t(letter) << 40 | uint64_t(face) << 32 | uint64_t(size) << 12 | uint64_t(outline);
 }
 
+/// One number for a face and size, whatever the letter.
+uint64_t sizeKey(Face face, int size)
+{
+    return key(face, size, 0, 0);
+}
+
 /// Reads a font file into memory ahead of time. The files are mapped, and the page fault for a new letter takes longer
 /// than drawing it.
 void readAhead([[maybe_unused]] FT_Stream font)
@@ -103,7 +109,7 @@ public:
             return {};
         if (outline > 0) {
             FT_Stroker_Set(stroker_, outline, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-            FT_Glyph_StrokeBorder(&glyph, stroker_, false, true);
+            FT_Glyph_StrokeBorder(&glyph, stroker_, false, true); // the letter grows by the outline
         }
         RasterGlyph drawn;
         if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
@@ -218,7 +224,7 @@ struct Fonts::Library
     int x = 0, y = 0, row = 0; // next free place on the last page
     std::unordered_map<uint64_t, Glyph> glyphs;
     std::unordered_map<uint64_t, float> advances;            // at size 1
-    std::unordered_map<uint64_t, std::vector<int>> outlines; // the outlines used so far for each face and size
+    std::unordered_map<uint64_t, std::vector<int>> outlines; // by `sizeKey`: those used so far
     std::future<void> fontReads[2];
     GlyphWorkers glyphWorkers;
 
@@ -239,7 +245,7 @@ struct Fonts::Library
             return;
         float common = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the most common styles
         const int usual[]{0, toFontUnits(common)};
-        auto known = outlines.find(key(face, toFontUnits(size), 0, 0));
+        auto known = outlines.find(sizeKey(face, toFontUnits(size)));
         for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
             if (!glyphs.contains(key(face, toFontUnits(size), outline, letter)))
                 glyphWorkers.drawAhead(face, toFontUnits(size), outline, letter);
@@ -266,28 +272,30 @@ struct Fonts::Library
     /// Copies a letter to the last page, or to a new one when that is full.
     Region addToPage(const RasterGlyph& drawn)
     {
+        constexpr int EDGE = 1; // transparent pixels around each letter
         int w = drawn.w, h = drawn.h;
-        if (!renderer || !w || !h || w + 2 > PAGE || h + 2 > PAGE)
+        int fullWidth = w + 2 * EDGE, fullHeight = h + 2 * EDGE;
+        if (!renderer || !w || !h || fullWidth > PAGE || fullHeight > PAGE)
             return {};
-        if (x + w + 2 > PAGE) { // begins a new row
+        if (x + fullWidth > PAGE) { // begins a new row
             x = 0;
             y += row;
             row = 0;
         }
-        if (pages.empty() || y + h + 2 > PAGE) {
+        if (pages.empty() || y + fullHeight > PAGE) {
             makeRoom();
             pages.push_back({std::make_unique<Texture>(renderer, PAGE, PAGE), Clock::get().now()});
             x = y = row = 0;
         }
-        auto pixels = pages.back().texture->change({x + 1, y + 1, w, h}); // with a transparent edge around it
+        auto pixels = pages.back().texture->change({x + EDGE, y + EDGE, w, h});
         for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {
                 pixels[i * 4] = pixels[i * 4 + 1] = pixels[i * 4 + 2] = 255;
                 pixels[i * 4 + 3] = drawn.pixels[static_cast<size_t>(line * w + i)];
             }
-        Region region{pages.back().texture.get(), {float(x + 1), float(y + 1), float(w), float(h)}};
-        x += w + 2;
-        row = std::max(row, h + 2);
+        Region region{pages.back().texture.get(), {float(x + EDGE), float(y + EDGE), float(w), float(h)}};
+        x += fullWidth;
+        row = std::max(row, fullHeight);
         return region;
     }
 };
@@ -336,7 +344,7 @@ const Fonts::Glyph& Fonts::glyph(Face face, float size, float outline, char32_t 
         library.markUsed(made);
         return made;
     }
-    if (auto& known = library.outlines[key(face, height, 0, 0)]; !contains(known, border))
+    if (auto& known = library.outlines[sizeKey(face, height)]; !contains(known, border))
         known.push_back(border);
     auto ahead = library.glyphWorkers.take(found->first);
     auto drawn = ahead ? std::move(*ahead) : library.rasterizer.draw(face, height, border, letter);

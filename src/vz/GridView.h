@@ -159,7 +159,7 @@ private:
     void createCell(int index)
     {
         auto cell = makeCell_(items_[index].record, index);
-        if (!cell)
+        if (!cell) // the record has nothing to show; its place stays free
             cell = make<Node>();
         if (options_.cell.w <= 0)
             options_.cell = cell->size;

@@ -85,7 +85,7 @@ void Http::send(const Request& request, OwnerRef owner, Call call)
 /// Stores the outcome; `step` calls back. `error` is null when there was a response.
 void Http::finish(Running& request, const char* error)
 {
-    if (request.over)
+    if (request.over) // its time was up before the response came
         return;
     long status = 0;
     if (error)

@@ -35,15 +35,22 @@ std::string urlDecode(std::string_view text)
     return toValidUtf8(plain);
 }
 
+/// What is before and after the first such letter; without one, all of it and nothing.
+std::pair<std::string_view, std::string_view> cutAt(char letter, std::string_view text)
+{
+    auto before = text.substr(0, text.find(letter));
+    return {before, text.substr(std::min(before.size() + 1, text.size()))};
+}
+
 /// Reads "name=value&name=value". Fields without a name are left out.
 void readForm(std::string_view text, HttpServer::Request& request)
 {
     while (!text.empty()) {
-        auto pair = text.substr(0, text.find('&'));
-        text.remove_prefix(std::min(pair.size() + 1, text.size()));
-        size_t equals = std::min(pair.find('='), pair.size());
-        if (equals > 0)
-            request.form[urlDecode(pair.substr(0, equals))] = urlDecode(pair.substr(std::min(equals + 1, pair.size())));
+        auto [field, rest] = cutAt('&', text);
+        auto [name, value] = cutAt('=', field);
+        if (!name.empty())
+            request.form[urlDecode(name)] = urlDecode(value);
+        text = rest;
     }
 }
 
@@ -56,10 +63,9 @@ bool readHead(std::string_view head, HttpServer::Request& request)
     if (first == std::string_view::npos || last == first || !line.substr(last).starts_with(" HTTP/1."))
         return false;
     request.method = line.substr(0, first);
-    auto address = line.substr(first + 1, last - first - 1);
-    size_t query = std::min(address.find('?'), address.size());
-    request.path = urlDecode(address.substr(0, query));
-    readForm(address.substr(std::min(query + 1, address.size())), request);
+    auto [path, query] = cutAt('?', line.substr(first + 1, last - first - 1));
+    request.path = urlDecode(path);
+    readForm(query, request);
 
     while (head.size() > line.size() + 2) {
         head.remove_prefix(line.size() + 2);

@@ -27,6 +27,15 @@ struct Line
 /// `AfterPhrase`: a line ends after the last part of a sentence that ends in its second half.
 enum class LineBreak { Anywhere, AfterPhrase };
 
+/// Lets all letters from an index on begin the next line. Returns by how far they move back, and the pen with them.
+float moveToNextLine(auto& placed, size_t first, float pen)
+{
+    float shift = first < placed.size() ? placed[first].at.x : pen;
+    for (size_t i = first; i < placed.size(); i++)
+        placed[i].at.x -= shift;
+    return shift;
+}
+
 /// Places letters in lines that start at x = 0 and are at most as wide as the style says.
 std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style, auto& placed, LineBreak lineBreak)
 {
@@ -45,22 +54,20 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
         }
         float advance = fonts.advance(style.face, style.size, letter);
         size_t lineStart = lines.empty() ? 0 : lines.back().end;
-        if (style.width > 0 && x + advance > style.width && placed.size() > lineStart && letter != ' ') {
+        bool isFull = style.width > 0 && x + advance > style.width && placed.size() > lineStart;
+        if (isFull && letter != ' ') {
             bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
             if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
                 possible = phrase;
             if (possible.end <= lineStart) // a word longer than the line is cut
                 possible = {placed.size(), x};
             lines.push_back(possible);
-            // The letters behind the break begin the next line.
-            float shift = possible.end < placed.size() ? placed[possible.end].at.x : x;
-            for (size_t k = possible.end; k < placed.size(); k++)
-                placed[k].at.x -= shift;
-            x -= shift;
+            x -= moveToNextLine(placed, possible.end, x);
         }
         placed.push_back({letter, {x, 0}});
         x += advance;
-        if (canBreakAfter(letter) && !(i + 1 < text.size() && mayNotBeginLine(text[i + 1])))
+        bool canNextBeginLine = i + 1 == text.size() || !mayNotBeginLine(text[i + 1]);
+        if (canBreakAfter(letter) && canNextBeginLine)
             possible = {placed.size(), letter == ' ' ? x - advance : x}; // a blank at the end has no width
         if (endsPhrase(letter) && possible.end == placed.size())
             phrase = possible;
@@ -141,7 +148,9 @@ static Vec2 toWholePixels(const Affine& at, Vec2 pen)
 {
     float pixels = Fonts::get().pixelsPerPoint();
     constexpr float SAME = .004f;
-    if (at.b != 0 || at.c != 0 || std::abs(at.a / pixels - 1) > SAME || std::abs(at.d / pixels + 1) > SAME)
+    bool isRotated = at.b != 0 || at.c != 0;
+    bool isScaled = std::abs(at.a / pixels - 1) > SAME || std::abs(-at.d / pixels - 1) > SAME; // y points down there
+    if (isRotated || isScaled)
         return {};
     Vec2 now = at(pen);
     return {(std::round(now.x) - now.x) / at.a, (std::round(now.y) - now.y) / at.d};

@@ -132,7 +132,7 @@ void Node::setPlace(const Place& place)
     if (place.anchor.x >= 0) // otherwise the default of the node's class stays
         anchor = place.anchor;
     z = place.z;
-    scale = scale * place.scale;
+    scale = scale * place.scale; // the node's class may have one of its own
     rotation = place.turn;
 }
 

@@ -48,7 +48,6 @@ void Texture::uploadChanges()
 
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
-    Texture::uploadChanges();
     discard();
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
@@ -136,28 +135,32 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
 void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
 {
     // When the target is smaller than both borders, they shrink evenly.
-    float kx = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
-    float ky = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
-    float xs[] = {target.x, target.x + insets.left * kx, target.x + target.w - insets.right * kx, target.x + target.w};
-    float ys[] = {target.y + target.h, target.y + target.h - insets.top * ky, target.y + insets.bottom * ky, target.y};
-    float px = region.area.w / size.w, py = region.area.h / size.h;
-    float us[] = {0, insets.left * px, region.area.w - insets.right * px, region.area.w};
-    float vs[] = {0, insets.top * py, region.area.h - insets.bottom * py, region.area.h};
+    float shrinkX = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
+    float shrinkY = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
+    float xs[] = {target.x, target.x + insets.left * shrinkX, target.x + target.w - insets.right * shrinkX,
+                  target.x + target.w};
+    float ys[] = {target.y + target.h, target.y + target.h - insets.top * shrinkY, target.y + insets.bottom * shrinkY,
+                  target.y};
+    // The same lines in the region, in its pixels.
+    float pixelsX = region.area.w / size.w, pixelsY = region.area.h / size.h; // for each point
+    float us[] = {0, insets.left * pixelsX, region.area.w - insets.right * pixelsX, region.area.w};
+    float vs[] = {0, insets.top * pixelsY, region.area.h - insets.bottom * pixelsY, region.area.h};
     // Sideways the middle is cropped instead of squeezed, which would make it paler than the ends. Vertically it is
     // squeezed, up to `SQUEEZED` times, since it may hold a gradient.
     constexpr float SQUEEZED = 8;
+    constexpr int MIDDLE = 1;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
             Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],
                       vs[row + 1] - vs[row]};
             Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
-            if (column == 1 && part.w > to.w * px) {
-                part.x += (part.w - to.w * px) / 2;
-                part.w = to.w * px;
+            if (column == MIDDLE && part.w > to.w * pixelsX) {
+                part.x += (part.w - to.w * pixelsX) / 2;
+                part.w = to.w * pixelsX;
             }
-            if (row == 1 && part.h > to.h * py * SQUEEZED) {
-                part.y += (part.h - to.h * py) / 2;
-                part.h = to.h * py;
+            if (row == MIDDLE && part.h > to.h * pixelsY * SQUEEZED) {
+                part.y += (part.h - to.h * pixelsY) / 2;
+                part.h = to.h * pixelsY;
             }
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);

@@ -33,6 +33,7 @@ struct Pictures::Index
     std::future<void> unpacking;
 
     ~Index() { isOver = true; }
+    void addPicture(std::string_view line);
     void findUnpacked(std::string_view index);
     void unpackAll();
     Pixels read(int page) const;
@@ -117,6 +118,16 @@ Picture readPicture(std::string_view line)
 
 }
 
+/// Adds the picture that a line of the index describes.
+void Pictures::Index::addPicture(std::string_view line)
+{
+    auto name = line.substr(0, line.find('\t'));
+    Picture picture = readPicture(line.substr(std::min(name.size() + 1, line.size())));
+    auto& size = sizes[picture.page]; // a page reaches as far as its pictures
+    size = {std::max(size.w, picture.area.x + picture.area.w), std::max(size.h, picture.area.y + picture.area.h)};
+    pictures[std::string(name)] = picture;
+}
+
 const Picture* Pictures::Index::find(std::string_view path)
 {
     path = normalizedPath(path);
@@ -182,16 +193,8 @@ bool Pictures::open(const std::string& folder)
     index_->folder = folder;
     std::istringstream file(readFile(folder + "/index.tsv").value_or(""));
     index_->findUnpacked(file.view());
-    for (std::string whole; std::getline(file, whole);) {
-        std::string_view line = whole;
-        auto tab = std::min(line.find('\t'), line.size());
-        std::string name(line.substr(0, tab));
-        line.remove_prefix(std::min(tab + 1, line.size()));
-        Picture picture = readPicture(line);
-        auto& size = index_->sizes[picture.page]; // a page reaches as far as its pictures
-        size = {std::max(size.w, picture.area.x + picture.area.w), std::max(size.h, picture.area.y + picture.area.h)};
-        index_->pictures[std::move(name)] = picture;
-    }
+    for (std::string line; std::getline(file, line);)
+        index_->addPicture(line);
     std::ifstream names(folder + "/paths.tsv");
     for (std::string line; std::getline(names, line);)
         if (auto tab = line.find('\t'); tab != std::string::npos)
@@ -231,7 +234,8 @@ bool Pictures::add(const std::string& file)
     int page = FIRST_ADDED + static_cast<int>(index_->added.size());
     index_->added.push_back(file);
     index_->sizes[page] = {w, h};
-    index_->pictures[std::string(normalizedPath(file))] = {page, {0, 0, w, h}, size, {0, 0, size.w, size.h}, {}};
+    index_->pictures[std::string(normalizedPath(file))] = {
+        .page = page, .area = {0, 0, w, h}, .size = size, .shown = {0, 0, size.w, size.h}, .insets = {}};
     return true;
 }
 

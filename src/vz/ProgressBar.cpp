@@ -47,17 +47,17 @@ void ProgressBar::progressTo(float percent, float seconds, std::function<void()>
 /// Fills the bar again and again, as for several levels at once, and reports each whole hundred that it passes.
 void ProgressBar::runLaps(float from, float to, float speed, std::function<void(int)> onLap, std::function<void()> done)
 {
-    auto lap = std::make_shared<int>(static_cast<int>(std::floor(from / 100)));
+    auto reported = std::make_shared<int>(static_cast<int>(std::floor(from / 100))); // the last lap
     auto action = tween(std::abs(to - from) / std::max(speed, 1.f), [=, this](Node&, float part) {
         float now = from + (to - from) * part;
         int laps = static_cast<int>(std::floor(now / 100));
         float inLap = now - static_cast<float>(laps) * 100;
         bool endsFull = part == 1 && now > 0 && inLap == 0; // after whole laps the bar is full, not empty
         setPercent(endsFull ? 100 : inLap);
-        while (*lap != laps) { // one frame can pass several
-            *lap += laps > *lap ? 1 : -1;
+        while (*reported != laps) { // one frame can pass several
+            *reported += laps > *reported ? 1 : -1;
             if (onLap)
-                onLap(*lap);
+                onLap(*reported);
         }
     });
     run(done ? seq(std::move(action), call(std::move(done))) : std::move(action), PROGRESS);
@@ -80,21 +80,21 @@ void RadialBar::draw(Painter& painter)
     constexpr float FULL = 6.2831853f;
     constexpr int STEPS = 48;
     float end = std::min(percent_, 100.f) / 100 * FULL;
-    auto corner = [&](float angle) {
-        // The point where a clock hand with this angle meets the edge of the rectangle.
-        float x = std::sin(angle), y = std::cos(angle);
-        float reach = .5f / std::max(std::abs(x), std::abs(y));
-        Vec2 part{.5f + x * reach, .5f + y * reach};
+    // A point of the picture, as parts of its width and height.
+    auto pointAt = [&](Vec2 part) {
         return Painter::Vertex{
             {part.x * size.w, part.y * size.h},
             {(region.area.x + part.x * region.area.w) / static_cast<float>(region.texture->w()),
              (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h())},
             WHITE};
     };
-    Painter::Vertex middle = corner(0);
-    middle.at = center();
-    middle.texture = {(region.area.x + region.area.w / 2) / static_cast<float>(region.texture->w()),
-                      (region.area.y + region.area.h / 2) / static_cast<float>(region.texture->h())};
+    // Where a clock hand with this angle meets the edge.
+    auto corner = [&](float angle) {
+        float x = std::sin(angle), y = std::cos(angle);
+        float reach = .5f / std::max(std::abs(x), std::abs(y));
+        return pointAt({.5f + x * reach, .5f + y * reach});
+    };
+    auto middle = pointAt({.5f, .5f});
     std::vector<Painter::Vertex> corners; // of triangles like the slices of a cake
     for (int i = 0; i < STEPS; i++) {
         float from = FULL * static_cast<float>(i) / STEPS, to = std::min(FULL * static_cast<float>(i + 1) / STEPS, end);

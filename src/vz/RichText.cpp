@@ -61,7 +61,7 @@ void RichText::setText(std::string_view text)
     if (elements.is_array())
         setElements(elements);
     else
-        setElements(nlohmann::json::array({{{"Type", "MUL_TEXT"}, {"Text", text}}}));
+        setElements(nlohmann::json::array({{{"Type", "MUL_TEXT"}, {"Text", text}}})); // it may have line breaks
     text_ = text;
 }
 

@@ -45,6 +45,7 @@ struct RegisterScreen
     {
         Screens::add(screen.name, [name = screen.name](const std::any& arguments) -> Ptr<Node> {
             auto values = std::any_cast<std::tuple<Arguments...>>(&arguments);
+            // An empty tuple: it was opened by its name alone, without arguments.
             if (!values && arguments.has_value() && arguments.type() != typeid(std::tuple<>))
                 logError("{} was opened with what it doesn't take", name);
             if (!values) {

@@ -99,8 +99,11 @@ void ScrollView::scrollToChild(const Node& child, float seconds)
 bool ScrollView::intercepts(const Touch& touch)
 {
     // A finger that stops the gliding list means nothing to what lies beneath it.
-    if (touch.phase == Touch::Began)
-        return scrolls && isGliding_ && std::abs(speed_) > FAST && offset_ > 0 && offset_ < maxOffset();
+    if (touch.phase == Touch::Began) {
+        bool isFast = isGliding_ && std::abs(speed_) > FAST;
+        bool isBetweenEnds = offset_ > 0 && offset_ < maxOffset();
+        return scrolls && isFast && isBetweenEnds;
+    }
     if (!scrolls || maxOffset() <= 0)
         return false;
     Vec2 moved = touch.at - touch.from;

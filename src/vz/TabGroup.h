@@ -75,7 +75,7 @@ private:
     {
         mark(index);
         if (onChange)
-            onChange(Value(values_[index]));
+            onChange(Value(values_[index])); // a copy, since the call may fill the tabs anew
     }
 
     Options options_;

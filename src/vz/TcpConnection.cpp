@@ -43,10 +43,10 @@ struct TcpConnection::Socket
     void connect(const std::string& host, const std::string& port)
     {
         // Host names are resolved on a thread of the library. An IP address needs none, and connects at once.
-        asio::error_code isName;
-        auto address = asio::ip::make_address(host, isName);
+        asio::error_code noAddress;
+        auto address = asio::ip::make_address(host, noAddress);
         uint16_t number = 0;
-        if (!isName && std::from_chars(port.data(), port.data() + port.size(), number).ec == std::errc()) {
+        if (!noAddress && std::from_chars(port.data(), port.data() + port.size(), number).ec == std::errc()) {
             socket.async_connect({address, number},
                                  [this](asio::error_code failed) { failed ? close(failed.message()) : open(); });
             return;

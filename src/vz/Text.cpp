@@ -10,11 +10,11 @@ namespace {
 size_t letterSize(std::string_view text)
 {
     auto first = static_cast<uint8_t>(text[0]); // its leading bits say how many bytes there are
-    size_t size = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 1;
+    size_t size = first >> 5 == 0b110 ? 2 : first >> 4 == 0b1110 ? 3 : first >> 3 == 0b11110 ? 4 : 1;
     if (size > text.size())
         return 1;
     for (size_t i = 1; i < size; i++)
-        if (static_cast<uint8_t>(text[i]) >> 6 != 2)
+        if (static_cast<uint8_t>(text[i]) >> 6 != 0b10)
             return 1;
     // Overlong encodings, halves of a surrogate pair, and numbers beyond the last letter of Unicode are invalid.
     auto second = size > 1 ? static_cast<uint8_t>(text[1]) : 0;
@@ -82,9 +82,10 @@ std::string numberText(double number)
 {
     if (number == 0)
         return "0"; // also for -0
-    if (std::fabs(number) < 1e15 && number == std::trunc(number))
+    constexpr double TOO_LONG = 1e15; // written with an exponent
+    if (std::fabs(number) < TOO_LONG && number == std::trunc(number))
         return std::to_string(static_cast<int64_t>(number));
-    return fmt::format("{:.14g}", number);
+    return fmt::format("{:.14g}", number); // with more digits 0.1 + 0.2 would be 0.30000000000000004
 }
 
 std::optional<double> toNumber(std::string_view text)
@@ -157,6 +158,8 @@ struct Placeholder
     int width = 0;
     int precision = -1;
     char kind = 0;
+
+    bool isNumber() const { return kind != 's' && kind != 'c'; }
 };
 
 constexpr int MAX_WIDTH = 100; // a larger one is an error in the text
@@ -173,7 +176,7 @@ Placeholder readPlaceholder(std::string_view& rest)
             value = std::min(value * 10 + next() - '0', MAX_WIDTH);
         return value;
     };
-    for (; std::string_view("-0+ #").find(next()) != std::string_view::npos && next(); text.remove_prefix(1)) {
+    for (; std::string_view("-0+ #").find(next()) != std::string_view::npos; text.remove_prefix(1)) {
         placeholder.left |= next() == '-';
         placeholder.zeros |= next() == '0';
         placeholder.plus |= next() == '+';
@@ -184,7 +187,7 @@ Placeholder readPlaceholder(std::string_view& rest)
         text.remove_prefix(1);
         placeholder.precision = number();
     }
-    if (next() && std::string_view("diufgsxXc%").find(next()) != std::string_view::npos) {
+    if (std::string_view("diufgsxXc%").find(next()) != std::string_view::npos) {
         placeholder.kind = next();
         text.remove_prefix(1);
         rest = text;
@@ -213,7 +216,7 @@ std::optional<double> numberOf(const Argument& argument)
 
 std::string formatWhole(const Argument& argument, double number, char kind)
 {
-    constexpr double MAXIMUM = 9.2e18;
+    constexpr double MAXIMUM = 9.2e18; // a little less than the largest whole number
     auto exact = std::get_if<int64_t>(&argument.value);
     auto whole = exact ? *exact : static_cast<int64_t>(std::clamp(std::trunc(number), -MAXIMUM, MAXIMUM));
     return kind == 'x' ? fmt::format("{:x}", whole) : kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
@@ -221,7 +224,8 @@ std::string formatWhole(const Argument& argument, double number, char kind)
 
 std::string formatNumber(const Placeholder& placeholder, const Argument& argument, double number)
 {
-    int digits = placeholder.precision < 0 ? 6 : placeholder.precision;
+    constexpr int USUAL_DIGITS = 6; // as printf has them
+    int digits = placeholder.precision < 0 ? USUAL_DIGITS : placeholder.precision;
     std::string text = placeholder.kind == 'f'   ? fmt::format("{:.{}f}", number, digits)
                        : placeholder.kind == 'g' ? fmt::format("{:.{}g}", number, digits)
                                                  : formatWhole(argument, number, placeholder.kind);
@@ -231,7 +235,7 @@ std::string formatNumber(const Placeholder& placeholder, const Argument& argumen
 }
 
 /// Pads a text to the placeholder's width.
-std::string padded(std::string text, const Placeholder& placeholder, bool isNumber)
+std::string padded(std::string text, const Placeholder& placeholder)
 {
     size_t size = countLetters(text);
     if (size >= static_cast<size_t>(placeholder.width))
@@ -239,7 +243,7 @@ std::string padded(std::string text, const Placeholder& placeholder, bool isNumb
     size_t missing = placeholder.width - size;
     if (placeholder.left)
         return text + std::string(missing, ' ');
-    if (!placeholder.zeros || !isNumber)
+    if (!placeholder.zeros || !placeholder.isNumber())
         return std::string(missing, ' ') + text;
     size_t sign = text.find_first_of("+- ") == 0; // 1 if there is one: the zeros come after it
     return text.insert(sign, missing, '0');
@@ -248,15 +252,15 @@ std::string padded(std::string text, const Placeholder& placeholder, bool isNumb
 /// Empty when the placeholder needs a number and the argument isn't one.
 std::optional<std::string> fill(const Placeholder& placeholder, const Argument& argument)
 {
-    if (placeholder.kind == 's' || placeholder.kind == 'c') {
+    if (!placeholder.isNumber()) {
         auto text = textOf(argument);
         return padded(placeholder.precision < 0 ? text : std::string(cutLetters(text, 0, placeholder.precision)),
-                      placeholder, false);
+                      placeholder);
     }
     auto number = numberOf(argument);
     if (!number || !std::isfinite(*number))
         return {};
-    return padded(formatNumber(placeholder, argument, *number), placeholder, true);
+    return padded(formatNumber(placeholder, argument, *number), placeholder);
 }
 
 }

@@ -52,7 +52,8 @@ void TextField::show()
     label_->setText(empty ? options_.placeholder : shown);
     label_->opacity = empty ? .5f : 1;
     // When the text is longer than the field, its end is visible: the player writes there.
-    float over = std::max(0.f, label_->size.w - size.w + 4);
+    constexpr float GAP = 2, CURSOR = 2; // between text and cursor; its width
+    float over = std::max(0.f, label_->size.w - size.w + (GAP + CURSOR));
     if (options_.isMultiline) {
         label_->anchor = {0, 1};
         label_->position = {0, size.h};
@@ -60,7 +61,7 @@ void TextField::show()
         label_->anchor = {0, .5f};
         label_->position = {cursor_->visible ? -over : 0, size.h / 2};
     }
-    cursor_->position = {label_->position.x + (empty ? 0 : label_->size.w) + 2,
+    cursor_->position = {label_->position.x + (empty ? 0 : label_->size.w) + GAP,
                          options_.isMultiline ? size.h - options_.style.size : size.h / 2};
 }
 

@@ -55,16 +55,22 @@ void Textures::requestPage(const Picture& picture)
 
 // --- drawing
 
+/// How often the copy is halved for a picture that is shown at this scale. Fine lines would be ragged in the full size.
+static int halvingsFor(float scale)
+{
+    constexpr float SMALL = .4f;
+    return scale >= SMALL ? 0 : scale >= SMALL / 2 ? 1 : 2;
+}
+
 Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
 {
-    constexpr float SMALL = .4f; // scale below which a smaller copy is used: the full size would make fine lines ragged
     constexpr float FIGURE = 1 << 19; // pixels; smaller pages are figures, whose many parts turn grey together
     // The screen's pixels for each pixel of the picture.
-    float shown = std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
-    if (!renderer_ || picture.page < 0 || shown <= 0)
+    float scale = std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
+    if (!renderer_ || picture.page < 0 || scale <= 0)
         return {};
     auto area = picture.area;
-    CopyKind kind{picture.page, {}, shown >= SMALL ? 0 : shown >= SMALL / 2 ? 1 : 2};
+    CopyKind kind{.page = picture.page, .gray = {}, .halvings = halvingsFor(scale)};
     if (state.gray) {
         auto page = Pictures::get().sizeOf(picture.page);
         if (page.w * page.h > FIGURE) {
@@ -98,13 +104,14 @@ bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
     copy.used = frame_;
     if (copy.texture)
         return true;
-    if (!copy.pixels.valid() && (!kind.halvings || copy.framesInUse > PATIENCE))
+    bool waits = !kind.halvings; // the frame, until the full size is there
+    if (!copy.pixels.valid() && (waits || copy.framesInUse > PATIENCE))
         copy.pixels = makeCopy(kind);
-    return copy.pixels.valid() && upload(copy, kind.page, !kind.halvings);
+    return copy.pixels.valid() && upload(copy, kind.page, waits);
 }
 
 /// Sends a copy to the card. Limits the bytes a frame, but lets one copy through, however large it is. The first frame
-/// of a new screen only takes small ones, since building the screen takes its time.
+/// of a new screen only takes small ones, since building the screen takes its time. `waits`: the frame needs the copy.
 bool Textures::upload(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
@@ -121,14 +128,17 @@ bool Textures::upload(Copy& copy, int number, bool waits)
         pixels = &(standIn = Pictures::get().load(number));
     bool isFirstFrame = waits && !isWaiting_;
     size_t sum = uploadedBytes_ + pixels->data.size();
-    if (isFirstFrame ? sum > MAX_FIRST_FRAME : sum > MAX_PER_FRAME && uploadedBytes_ > 0)
+    bool isTooMuch = isFirstFrame ? sum > MAX_FIRST_FRAME : sum > MAX_PER_FRAME && uploadedBytes_ > 0;
+    if (isTooMuch)
         return false;
     uploadedBytes_ = sum;
     makeRoom(pixels->data.size(), frame_ - 1);
     copy.texture = std::make_unique<Texture>(renderer_, pixels->w, pixels->h, pixels->data);
     copy.pixels = {};
-    if (auto& page = pages_[number]; &copy == &page.sizes[0])
-        page.pixels = {};
+    auto& page = pages_[number];
+    bool isFullSize = &copy == &page.sizes[0];
+    if (isFullSize)
+        page.pixels = {}; // further copies read the page again
     lastUpload_ = frame_;
     return true;
 }
@@ -190,6 +200,7 @@ Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& st
 void Textures::preloadNext()
 {
     constexpr size_t READ_AHEAD = 6;
+    constexpr bool WAITS = false; // no frame needs these pages yet
     for (; !preloadQueue_.empty(); preloadQueue_.pop_front()) {
         size_t needed = 0;
         eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= preloadStart_ ? copy.texture->bytes() : 0; });
@@ -202,7 +213,7 @@ void Textures::preloadNext()
                     page.pixels = readPage(preloadQueue_[i]);
             }
         auto& next = pages_[preloadQueue_.front()].sizes[0];
-        if (!next.texture && !upload(next, preloadQueue_.front(), false))
+        if (!next.texture && !upload(next, preloadQueue_.front(), WAITS))
             return;
     }
 }

@@ -23,8 +23,10 @@ Window::Window(const Options& options) : isOffscreen_(!options.visible)
     };
     bool failed = SDL_InitSubSystem(SDL_INIT_VIDEO) != 0;
     // Without a display the library falls back to drawing off the screen. A player needs an error instead.
-    if (!failed && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
-        failed = SDL_SetError("there is no display") != 0;
+    if (!failed && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        SDL_SetError("there is no display");
+        failed = true;
+    }
     if (failed) {
         giveUp("window");
         return;

@@ -27,8 +27,9 @@ int64_t offsetAt(int64_t seconds)
 
 int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 {
+    int64_t begin = localDate(midnight).secondsOfDay(); // 0, or an hour if clocks skipped the first one
+    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - begin);
     // If clocks change in between, the moment moves with them.
-    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - localDate(midnight).secondsOfDay());
     return moment + offsetAt(midnight) - offsetAt(moment);
 }
 

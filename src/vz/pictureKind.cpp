@@ -30,7 +30,7 @@ Sides sidesOfJpeg(std::string_view bytes)
         if (marker < SOF0 || (marker >= RST0 && marker <= SOS) || length < 2)
             return {};
         if (marker < RST0 && marker != DHT && marker != JPG && marker != DAC) {
-            parts.read<uint8_t>();
+            parts.read<uint8_t>(); // bits of a colour
             auto h = parts.read<uint16_t>();
             return {parts.read<uint16_t>(), h};
         }

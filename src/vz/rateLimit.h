@@ -8,6 +8,7 @@ namespace vz {
 /// counts it. `until` stores the state between the calls; it begins with 0.
 inline bool isWithinRate(double& until, double each, int atOnce)
 {
+    // Each call moves `until` on. It may be ahead of the present by `atOnce` calls.
     double now = Clock::get().now(), most = now + each * atOnce;
     if (until > most) // the clock has started again from 0
         until = now;
