@@ -35,13 +35,13 @@ std::string slotName(int slot)
     return text(SLOT_NAMES[std::clamp(slot, 1, 5) - 1]);
 }
 
-/// The chance of a passive spell.
+/// A word for the chance of a passive spell: the table has the word's number, from 1.
 std::string chanceOf(const table::SpellInfo& spell)
 {
     auto chances = app.configUtils->getLangJson(TEXT_CHANCES);
-    auto place = static_cast<size_t>(spell.chance() - 1);
-    return chances.is_array() && !chances.empty() && spell.chance() > 0 && place < chances[0].size()
-               ? chances[0][place].get<std::string>()
+    auto word = static_cast<size_t>(spell.chance() - 1);
+    return chances.is_array() && !chances.empty() && spell.chance() > 0 && word < chances[0].size()
+               ? chances[0][word].get<std::string>()
                : "";
 }
 
