@@ -94,10 +94,11 @@ void FestivalActivityView::onFocus()
     left_->run(vz::moveTo({}, .2f));
 }
 
-/// The sign with the market's name, and the tabs below it.
+/// The sign with the market's name, and the tabs below it. In the new year days of 2018 the market has a name of its
+/// own: a server's clock can stand at any time.
 void FestivalActivityView::showSign()
 {
-    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // in 2018; both exclusive
+    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // both exclusive
     int64_t now = vz::Clock::get().serverTime();
     bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
     column_ = kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
