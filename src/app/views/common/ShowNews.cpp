@@ -175,7 +175,7 @@ static Size sizeOf(int tip)
     return {530, 116};
 }
 
-/// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and a single line is made
+/// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and a single line becomes
 /// two.
 static void narrowForTablet(ShowNews::News& news)
 {
@@ -232,7 +232,7 @@ static void openScreen(const std::string& view, const msg::GeneralTeamInviteNoti
         app.scene->pushView(vz::Screen<>{view.c_str()});
 }
 
-/// Whether this screen, the one that the news is about, shows the news by itself.
+/// Whether the news needs no card while this screen is open: the screen is about it.
 static bool showsByItself(const std::string& screen, int notify_type)
 {
     if (notify_type == NOTIFY_GUILD_RED_PACKET && screen == "GuildGivePacketView")

@@ -156,15 +156,21 @@ std::string SpellTips::progress() const
     return now ? text(TEXT_PROGRESS, {now->display_level(), last->display_level()}) : "";
 }
 
+/// The spell that a grade gives the hero, if it is one of this class; else null.
+static const table::SpellInfo* spellGrantedBy(const table::HeroUpgrade& grade, int64_t spellClass)
+{
+    auto granted = Setting(grade.spell()).numbers(); // a spell's class and entry
+    return granted.size() == 2 && static_cast<int64_t>(granted[0]) == spellClass
+               ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(granted[1]))
+               : nullptr;
+}
+
 /// Lists the grades that unlock or improve this kind of spell.
 void SpellTips::showGrades(const table::SpellInfo& spell)
 {
     addDescription(spell);
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(options_.hero.qualityInfo().sub_entry())) {
-        auto granted = Setting(row.spell()).numbers(); // a spell's class and entry
-        auto better = granted.size() == 2 && static_cast<int64_t>(granted[0]) == spell.class_()
-                          ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(granted[1]))
-                          : nullptr;
+        auto better = spellGrantedBy(row, spell.class_());
         if (!better)
             continue;
         bool isReached = options_.hero.grade() >= row.grade();

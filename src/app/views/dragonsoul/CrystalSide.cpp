@@ -275,7 +275,7 @@ void CrystalSide::showTab()
 {
     int tab = tabs_->chosen();
     auto crystal = chosen();
-    for (int i = 0; i < Index; i++)
+    for (int i = 0; i < Index; i++) // the tabs before it are about the chosen crystal
         cards_[i]->visible = i == tab && crystal;
     buttons_->visible = tab == Attributes && crystal;
     nothing_->visible = tab != Index && !crystal;

@@ -151,7 +151,8 @@ void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
     forecast_ = card->add<Node>({.anchor = {0, 0}}, CARD);
     if (experienceRoom(crystal, app.roleModel->getRoleLevel()) > 0)
         return showMaterials();
-    preview(0);
+    constexpr int64_t NOTHING = 0;
+    preview(NOTHING);
     auto next = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
     kit::label(*this, {.at = {168, 56}},
                next ? text(TEXT_NEEDS_PLAYER, {next->required_player_level()}) : text(TEXT_HIGHEST),

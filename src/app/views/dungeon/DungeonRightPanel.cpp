@@ -126,7 +126,7 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
 }
 
-/// `act` does nothing once the player has gone on, nor while the model still has the data of the step before.
+/// The result doesn't act once the player has gone on, nor while the model still has the data of the step before.
 std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {

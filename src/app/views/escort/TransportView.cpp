@@ -307,9 +307,9 @@ void TransportView::refresh()
     }
     double_->visible = TransportModel::prizeFactor() > 1;
     go_->gray = state.rest_gold_times() <= 0;
-    bool waits = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
-    refreshOthers_->setEnabled(!waits);
-    if (waits)
+    bool mustWait = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
+    refreshOthers_->setEnabled(!mustWait);
+    if (mustWait)
         countDown(*wait_, model_->refreshableAt(), "", [this] { refreshOthers_->setEnabled(true); });
 }
 

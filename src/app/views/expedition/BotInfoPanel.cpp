@@ -247,7 +247,7 @@ void BotInfoPanel::showHeroes()
         role->moveTo({200, 32}, 200, [role] { role->playAction("move"); });
         return;
     }
-    for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;)
+    for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;) // the first one stands in front
         if (auto hero = app.roleModel->getHeroByHeroEntry(heroes[i]))
             place_->add<Role>({.at = STANDING[i].feet, .z = i ? 0 : 1}, *hero, STANDING[i].zoom);
 }
