@@ -83,7 +83,7 @@ std::vector<Line> linesOf(const msg::GuildExchangeOwnerNotify& news)
 {
     if (news.helper_list().empty())
         return {};
-    auto& helper = news.helper_list(0);
+    auto& helper = news.helper_list(0); // the server tells of each gift separately
     return {
         {word(text(TEXT_EXCHANGED, {helper.name()})), icon(news.hero_stone()), word(fmt::format("×{}", helper.cnt()))}};
 }
@@ -175,12 +175,14 @@ static Size sizeOf(int tip)
     return {530, 116};
 }
 
-/// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and lines are wrapped.
+/// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and a single line becomes
+/// two.
 static void narrowForTablet(ShowNews::News& news)
 {
     constexpr float BESIDE = 20; // distance from the middle
     float screen = vz::Stage::get().size.w;
-    if (designScale(screen) == 1 || news.size.w <= screen / 2 - BESIDE)
+    bool isTablet = designScale(screen) < 1;
+    if (!isTablet || news.size.w <= screen / 2 - BESIDE)
         return;
     news.size.w = screen / 2 - BESIDE;
     if (news.lines.size() > 1)
@@ -198,8 +200,8 @@ static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
     return invitation ? *invitation : msg::GeneralTeamInviteNotify();
 }
 
-/// Asks a player who is in a team's room before leaving it.
-static void leaveTeamRoom(std::function<void()> go)
+/// Calls `go`. A player who is in a team's room leaves it first, if he agrees.
+static void leaveTeamRoomAnd(std::function<void()> go)
 {
     constexpr const char* KEY = "notifyTitle_inTeamRoom";
     constexpr int64_t TEXT_TITLE = 1343, TEXT_ASK = 1342, TEXT_LEAVE = 7013;
@@ -230,15 +232,21 @@ static void openScreen(const std::string& view, const msg::GeneralTeamInviteNoti
         app.scene->pushView(vz::Screen<>{view.c_str()});
 }
 
+/// Whether the news needs no card while this screen is open: the screen is about it.
+static bool showsByItself(const std::string& screen, int notify_type)
+{
+    if (notify_type == NOTIFY_GUILD_RED_PACKET && screen == "GuildGivePacketView")
+        return true;
+    std::string about = viewOfTip(notify_type);
+    bool needsCard = notify_type == NOTIFY_EXPLORE || notify_type == NOTIFY_TRANSPORT;
+    return !about.empty() && screen == about && !needsCard;
+}
+
 /// Shows the news, unless the player is fighting or already sees it on the screen.
 void ShowNews::tell(const NotifyTip& tip)
 {
     std::string top = app.scene->getTopViewName(), view = viewOfTip(tip.notify_type);
-    bool isThere = !view.empty() && top == view;
-    bool mayShowThere = tip.notify_type == NOTIFY_EXPLORE || tip.notify_type == NOTIFY_TRANSPORT;
-    bool isGivingPackets = tip.notify_type == NOTIFY_GUILD_RED_PACKET && top == "GuildGivePacketView";
-    bool seesIt = (isThere && !mayShowThere) || isGivingPackets;
-    if (seesIt || top == BATTLE_VIEW.name)
+    if (top == BATTLE_VIEW.name || showsByItself(top, tip.notify_type))
         return;
     auto lines = linesOfAny<msg::GuildRedPacketsChangeNotify, msg::GuildExchangeOwnerNotify, msg::TransportArriveNotify,
                             msg::ExploreBossIsSharedNotify, msg::RelicRobNotify, msg::MatchGroupNotify,
@@ -247,17 +255,18 @@ void ShowNews::tell(const NotifyTip& tip)
         return;
     News news{.notify_type = tip.notify_type, .lines = std::move(lines), .size = sizeOf(tip.notify_type)};
     narrowForTablet(news);
-    bool isExplorersNews = isThere && tip.notify_type == NOTIFY_EXPLORE; // its screen is open already
-    if (vz::Screens::has(view) && !isExplorersNews)
+    bool isExploring = tip.notify_type == NOTIFY_EXPLORE && top == view; // needs no link to the screen
+    if (vz::Screens::has(view) && !isExploring)
         news.jump = [view, invitation = std::make_shared<msg::GeneralTeamInviteNotify>(invitationOf(tip))] {
-            leaveTeamRoom([view, invitation] { openScreen(view, *invitation); });
+            leaveTeamRoomAnd([view, invitation] { openScreen(view, *invitation); });
         };
     showNews(std::move(news));
 }
 
+/// Shows the places that the player has gained by a fight, beside its result.
 void ShowNews::tell(const std::vector<RankGain>& ranks)
 {
-    if (app.scene->getTopViewName() != BATTLE_VIEW.name)
+    if (app.scene->getTopViewName() != BATTLE_VIEW.name) // it belongs to the result
         return;
     News news{.notify_type = NOTIFY_EXPLORE_TIPS, .size = {368, 120}, .posY = vz::Stage::get().size.h / 2};
     for (auto& rank : ranks) {
@@ -272,8 +281,8 @@ void ShowNews::tell(const std::vector<RankGain>& ranks)
 
 // --- the card
 
-/// Shows the card. If there is one already, the new one waits for it, or replaces it when it tells of the same
-/// thing.
+/// Shows the news on a card. If there is a card already, it slides in again and stays longer: with the new text when
+/// both tell of the same thing, else with the old one, and the new one waits.
 void ShowNews::showNews(News news)
 {
     constexpr int ABOVE_SCREEN = 100000;
@@ -313,12 +322,12 @@ void ShowNews::build()
 /// Shows the lines, each in the middle, and smaller where it is too wide.
 void ShowNews::fill()
 {
-    constexpr float GAP = 8, ICON = 50;
+    constexpr float GAP = 8, ICON = 50, MARGINS = 50;
     if (content_)
         content_->remove();
     links_.clear();
     content_ = add<Node>({});
-    float height = size.h / static_cast<float>(news_.lines.size() + 1), y = size.h - height;
+    float pitch = size.h / static_cast<float>(news_.lines.size() + 1), y = size.h - pitch;
     float width = size.w - BEYOND;
     for (auto& line : news_.lines) {
         auto row = content_->add<Node>({.at = {INDENT + width / 2, y}});
@@ -337,10 +346,10 @@ void ShowNews::fill()
             }
             x += label->size.w + GAP;
         }
-        float scale = std::min(1.f, (width - 50) / std::max(x, 1.f));
+        float scale = std::min(1.f, (width - MARGINS) / std::max(x, 1.f));
         row->scale = {scale, scale};
         row->position.x -= x * scale / 2;
-        y -= height;
+        y -= pitch;
     }
 }
 

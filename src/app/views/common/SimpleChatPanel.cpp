@@ -59,8 +59,8 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     if (!body)
         return false;
     // Shared fights have a button; so have invitations, but these have fewer arguments.
-    bool isReport = body->special && entry.line.args_size() >= 3;
-    return !isReport || !model.getReportFlag();
+    bool isReport = body->special && entry.line.args_size() >= 3, hidesReports = model.getReportFlag();
+    return !isReport || !hidesReports;
 }
 
 /// Shows the latest lines, as many as fit.
@@ -90,7 +90,7 @@ void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
     const auto plain = style::LABEL.sized(16).aligned(vz::Align::Left);
     if (lines.empty())
         return invite(plain);
-    constexpr float UNWRAPPED = 0;
+    constexpr float UNWRAPPED = 0, EMOJI = 22;
     float y = size.h / 2 + LINE * (static_cast<float>(lines.size()) - 1) / 2;
     for (auto& [scene, line] : lines) {
         auto body = ChatModel::getBodyInfo(line);
@@ -101,7 +101,7 @@ void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
         if (auto name = ChatSender::of(line).name; !name.empty())
             x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
         auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
-                                     chat::richLine(readableNotice(body->text), UNWRAPPED, plain, 22));
+                                     chat::richLine(readableNotice(body->text), UNWRAPPED, plain, EMOJI));
         if (x + words->size.w > container_->size.w)
             ellipsize(*words, plain);
         y -= LINE;
@@ -121,16 +121,16 @@ void SimpleChatPanel::invite(const vz::TextStyle& style)
 void SimpleChatPanel::ellipsize(vz::Node& words, const vz::TextStyle& style)
 {
     constexpr float DOTS = 18;
-    float room = container_->size.w - words.position.x - DOTS, end = 0;
+    float rightEdge = container_->size.w - words.position.x - DOTS, end = 0;
     for (auto& part : words.children()) {
         float left = part->position.x - part->anchor.x * part->size.w;
         if (auto label = dynamic_cast<vz::Label*>(part.get())) {
             label->anchor.x = 0;
             label->position.x = left;
-            for (size_t letters = vz::countLetters(label->text()); letters > 0 && left + label->size.w > room;)
+            for (size_t letters = vz::countLetters(label->text()); letters > 0 && left + label->size.w > rightEdge;)
                 label->setText(std::string(vz::cutLetters(label->text(), 0, --letters)));
         }
-        part->visible = left + part->size.w <= room;
+        part->visible = left + part->size.w <= rightEdge;
         if (part->visible)
             end = std::max(end, left + part->size.w);
     }

@@ -39,7 +39,7 @@ void SoulStoneExchangeDialog::build()
         paper.add<Item>({.at = {x, y}}, Item::Data{.entry = item}, 88.f);
         return kit::label(paper, {.at = {x, y - 62}}, "", style::PAPER.sized(19));
     };
-    left_ = put(middle - 140, universal_);
+    remaining_ = put(middle - 140, universal_);
     owned_ = put(middle + 140, stone_);
     paper.add<vz::Sprite>({.at = {middle, y + 8}, .scale = .8f}, "ui/arrow");
     amount_ = kit::label(paper, {.at = {middle, y - 36}}, "", style::PAPER.sized(20).colored(style::COST));
@@ -52,7 +52,7 @@ void SoulStoneExchangeDialog::build()
 
 void SoulStoneExchangeDialog::show(int64_t quantity)
 {
-    left_->setText(std::to_string(picker_->most() - quantity));
+    remaining_->setText(std::to_string(picker_->most() - quantity));
     amount_->setText(fmt::format("{} {}", text(TEXT_EXCHANGES), quantity));
     auto owned = std::to_string(app.roleModel->getItemNum(stone_) + quantity);
     owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_) : owned);

@@ -21,7 +21,7 @@ private:
     int64_t cost_;
     int64_t universal_;
     QuantityPicker* picker_ = nullptr;
-    vz::Label* left_ = nullptr;
+    vz::Label* remaining_ = nullptr; // universal stones
     vz::Label* amount_ = nullptr;
     vz::Label* owned_ = nullptr;
 };

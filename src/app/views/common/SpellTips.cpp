@@ -35,13 +35,13 @@ std::string slotName(int slot)
     return text(SLOT_NAMES[std::clamp(slot, 1, 5) - 1]);
 }
 
-/// The chance of a passive spell.
+/// A word for the chance of a passive spell: the table has the word's number, from 1.
 std::string chanceOf(const table::SpellInfo& spell)
 {
     auto chances = app.configUtils->getLangJson(TEXT_CHANCES);
-    auto place = static_cast<size_t>(spell.chance() - 1);
-    return chances.is_array() && !chances.empty() && spell.chance() > 0 && place < chances[0].size()
-               ? chances[0][place].get<std::string>()
+    auto word = static_cast<size_t>(spell.chance() - 1);
+    return chances.is_array() && !chances.empty() && spell.chance() > 0 && word < chances[0].size()
+               ? chances[0][word].get<std::string>()
                : "";
 }
 
@@ -156,15 +156,21 @@ std::string SpellTips::progress() const
     return now ? text(TEXT_PROGRESS, {now->display_level(), last->display_level()}) : "";
 }
 
+/// The spell that a grade gives the hero, if it is one of this class; else null.
+static const table::SpellInfo* spellGrantedBy(const table::HeroUpgrade& grade, int64_t spellClass)
+{
+    auto granted = Setting(grade.spell()).numbers(); // a spell's class and entry
+    return granted.size() == 2 && static_cast<int64_t>(granted[0]) == spellClass
+               ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(granted[1]))
+               : nullptr;
+}
+
 /// Lists the grades that unlock or improve this kind of spell.
 void SpellTips::showGrades(const table::SpellInfo& spell)
 {
     addDescription(spell);
     for (auto& row : app.configUtils->getHeroUpgradeByEntry(options_.hero.qualityInfo().sub_entry())) {
-        auto granted = Setting(row.spell()).numbers(); // a spell's class and entry
-        auto better = granted.size() == 2 && static_cast<int64_t>(granted[0]) == spell.class_()
-                          ? app.configUtils->getSpellInfoByEntry(static_cast<int64_t>(granted[1]))
-                          : nullptr;
+        auto better = spellGrantedBy(row, spell.class_());
         if (!better)
             continue;
         bool isReached = options_.hero.grade() >= row.grade();

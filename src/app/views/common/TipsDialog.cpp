@@ -22,7 +22,6 @@ public:
         balanceLines(*kit::label(*card, {.at = card->center()}, tips_.text,
                                  style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));
         kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { close(); });
-        resetBtnPos();
 
         auto above = tips_.force ? app.dialogs->getDialogOpened() : nullptr;
         setPriority(above ? std::max(tips_.priority, above->getPriority() + 1) : tips_.priority);

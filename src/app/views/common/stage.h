@@ -15,21 +15,23 @@ inline float designScale(float width)
 /// under the header.
 inline vz::Node* addDesignNode(vz::Node& view)
 {
-    constexpr float MIDDLE = 288;
+    constexpr float MIDDLE = 288; // of the space below the header
     return view.add<vz::Node>({.at = {view.size.w / 2, (view.size.h - DESIGN_SIZE.h) / 2 + MIDDLE},
                                .anchor = {.5f, MIDDLE / DESIGN_SIZE.h},
                                .scale = designScale(view.size.w)},
                               DESIGN_SIZE);
 }
 
-/// The same at the lower edge, for content of the bar there.
+/// Adds a node of the designed width for the lower part of a screen. On tablets it is scaled down and stays at the
+/// lower edge.
 inline vz::Node* addDesignFooter(vz::Node& view)
 {
     return view.add<vz::Node>({.at = {view.size.w / 2, 0}, .anchor = {.5f, 0}, .scale = designScale(view.size.w)},
                               vz::Size{DESIGN_SIZE.w, view.size.h});
 }
 
-/// The same on a bar along the lower edge.
+/// Adds a node for the content of a bar, whose height stays the same. On tablets it is scaled down, in the middle of
+/// the bar's height.
 inline vz::Node* addFooterRow(vz::Node& bar)
 {
     float zoom = designScale(bar.size.w);
@@ -43,6 +45,6 @@ inline void shrinkOnTablet(vz::Node& window, vz::Size screen)
     float zoom = designScale(screen.w);
     if (zoom >= 1)
         return;
-    window.stopActions();
+    window.stopActions(); // the opening animation would end at the full size
     window.run(vz::scaleTo(zoom, .25f, vz::Ease::BackOut));
 }

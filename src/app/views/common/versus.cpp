@@ -11,7 +11,7 @@ using vz::Vec2;
 
 void addGround(vz::Node& on, Vec2 middle, float scale)
 {
-    constexpr float SHAKES = 40;
+    constexpr float SHAKES = 40; // the picture is larger than the screen, which shakes when the letters fall
     on.add<vz::Sprite>({.at = on.center(), .z = -9}, "ui/two_sides")->size = {on.size.w + SHAKES, on.size.h + SHAKES};
     on.add<vz::Sprite>({.at = middle + Vec2{0, 24 * scale}, .z = -8}, "ui/light_round_white")->size =
         Size{400, 320} * scale;

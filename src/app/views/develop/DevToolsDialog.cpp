@@ -75,7 +75,7 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         if (!model.reporterCheck(value))
             toast("這不是一場戰鬥");
     };
-    auto older = [&model](DevtoolsModel::OlderScreen screen) {
+    auto lastTeamFight = [&model](DevtoolsModel::OlderScreen screen) {
         return [&model, screen](const std::string&) { model.showTeamFight(screen); };
     };
     auto number = [](const std::string& value) { return static_cast<int64_t>(vz::toNumber(value).value_or(1)); };
@@ -85,15 +85,15 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
     };
     auto& product = app.configUtils->getTable<table::RechargeInfo>().begin()->product_id();
     std::vector<Command> olderScreens{
-        {"上一場隊伍戰", nullptr, older(DevtoolsModel::OlderScreen::Field)},
+        {"上一場隊伍戰", nullptr, lastTeamFight(DevtoolsModel::OlderScreen::Field)},
         {"上一場隊伍戰的結果", nullptr,
-         [showField = older(DevtoolsModel::OlderScreen::Field)](auto& value) {
+         [showField = lastTeamFight(DevtoolsModel::OlderScreen::Field)](auto& value) {
              result::useOlderPanelNext();
              showField(value);
          }},
-        {"上一場隊伍戰，一來一往", nullptr, older(DevtoolsModel::OlderScreen::Blows)},
+        {"上一場隊伍戰，一來一往", nullptr, lastTeamFight(DevtoolsModel::OlderScreen::Blows)},
     };
-    for (auto screen : OlderScreen::all())
+    for (auto screen : OlderScreen::all()) // registered by the features
         olderScreens.push_back({screen->title, nullptr, [&model, screen](const std::string&) {
                                     model.openLevelView();
                                     screen->open();

@@ -91,7 +91,7 @@ void CrystalSide::build()
     createTabs();
     createPanel();
     listen(model_.events, DragonSoulModel::DRAGON_CRYSTAL_STAR_UP, [this](int64_t times) {
-        if (!times)
+        if (!times) // not fed, but a new star
             return;
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_GIFT);
         auto bites =
@@ -177,18 +177,26 @@ void CrystalSide::updateDragonCrystal(bool showAttr)
 
 // --- slots
 
+/// Chooses the first filled slot if the chosen one is empty.
+void CrystalSide::replaceEmptyChoice()
+{
+    if (chosen())
+        return;
+    position_ = 0;
+    for (int64_t hole = 1; hole <= CRYSTAL_HOLES && !position_; hole++)
+        if (model_.getDragonCrystalInfo(hole))
+            position_ = hole;
+}
+
 /// Shows all slots: with their crystals, free, or locked.
 void CrystalSide::updateCrystalHoles()
 {
     stands_->removeChildren();
-    crystalRedPot_ = false;
-    auto [open, nextLevel] = model_.getDragonCrystalHoles();
-    if (position_ && !chosen())
-        position_ = 0;
+    crystalRedPot_ = false; // until `showCrystal` finds one that can be upgraded
+    replaceEmptyChoice();
+    int64_t open = model_.getDragonCrystalHoles().open;
     for (int64_t hole = 1; hole <= CRYSTAL_HOLES; hole++) {
         auto crystal = model_.getDragonCrystalInfo(hole);
-        if (crystal && !position_)
-            position_ = hole;
         auto at = standPosition(hole);
         stands_
             ->add<vz::Sprite>({.at = at}, hole > open ? "ui/dragonsoul_stand_lock"
@@ -258,7 +266,7 @@ void CrystalSide::showLock(int64_t hole, bool isFirst)
 void CrystalSide::select(int64_t hole)
 {
     if (std::exchange(position_, hole) != hole)
-        before_.reset();
+        before_.reset(); // another crystal's growth isn't compared with this one
 }
 
 // --- the window
@@ -267,7 +275,7 @@ void CrystalSide::showTab()
 {
     int tab = tabs_->chosen();
     auto crystal = chosen();
-    for (int i = 0; i < Index; i++)
+    for (int i = 0; i < Index; i++) // the tabs before it are about the chosen crystal
         cards_[i]->visible = i == tab && crystal;
     buttons_->visible = tab == Attributes && crystal;
     nothing_->visible = tab != Index && !crystal;
@@ -316,7 +324,7 @@ void CrystalSide::showCrystalGrowth()
         app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
     } else if (auto lines = getTeamAttrList(bonusesBefore, bonusesNow); !lines.empty()) {
         app.attrStyleType1->setType(model_.attrStyleType);
-        app.attrStyleType1->setHeroInfo();
+        app.attrStyleType1->setHeroInfo(); // the heading names no hero
         app.attrStyleType1->show({.list = lines});
     }
     remember();

@@ -26,6 +26,7 @@ private:
 
     void createPanel();
     void createTabs();
+    void replaceEmptyChoice();
     void updateCrystalHoles();
     void showCrystal(int64_t hole, const msg::DragonCrystalRecord& crystal);
     void showLock(int64_t hole, bool isFirst);

@@ -9,7 +9,7 @@ namespace dragonsoul {
 using vz::Size;
 using vz::Vec2;
 
-// The souls of the parts: 1 head, 2 claw, 3 wing, 4 tail
+enum Soul : int64_t { Head = 1, Claw, Wing, Tail }; // a part of the dragon for each
 constexpr float ZOOM = .82f; // scale of the drawn parts
 constexpr Size SIZE{850 * ZOOM, 550 * ZOOM};
 
@@ -21,8 +21,13 @@ Dragon::Dragon() : Node(SIZE)
 void Dragon::build()
 {
     add<vz::Sprite>({.at = {324, 31}}, "ui/shadow")->size = {640, 60};
-    for (auto [name, soul] :
-         {std::pair<const char*, int64_t>{"far", 3}, {"body", 1}, {"tail", 4}, {"wing", 3}, {"claw", 2}, {"head", 1}}) {
+    // "far" is the wing on the other side.
+    for (auto [name, soul] : {std::pair<const char*, int64_t>{"far", Wing},
+                              {"body", Head},
+                              {"tail", Tail},
+                              {"wing", Wing},
+                              {"claw", Claw},
+                              {"head", Head}}) {
         auto picture = [&](const char* state) {
             auto made = add<vz::Sprite>({.at = center()}, fmt::format("ui/dragonsoul_dragon_{}_{}", name, state));
             made->size = SIZE;
@@ -32,10 +37,16 @@ void Dragon::build()
         parts_.push_back({name, soul, light, picture("off")});
         light->visible = false;
         light->run(vz::forever(vz::seq(vz::fadeTo(.25f, 2), vz::fadeIn(2))));
-        constexpr int64_t WING = 3;
-        if (soul == WING || name == std::string_view("body"))
+        if (soul == Wing || name == std::string_view("body"))
             breathe(*parts_.back().body);
     }
+    addSnoringLetters();
+    snore();
+}
+
+/// Three letters Z, which rise from the sleeping dragon's head one after the other.
+void Dragon::addSnoringLetters()
+{
     constexpr Vec2 SNORES[] = {{574, 246}, {603, 276}, {641, 313}};
     for (int i = 0; i < 3; i++) {
         auto letter = add<vz::Label>({.at = SNORES[i], .turn = -12 + 8 * static_cast<float>(i)}, "Z",
@@ -50,7 +61,6 @@ void Dragon::build()
         letter->opacity = 0;
         letter->run(vz::forever(std::move(rises)));
     }
-    snore();
 }
 
 void Dragon::breathe(vz::Sprite& part)
@@ -72,7 +82,7 @@ void Dragon::show(const Levels& levels, int64_t chosen)
     for (auto& part : parts_) {
         bool isAwake = levels[static_cast<size_t>(part.soul - 1)] > 0;
         part.body->show(fmt::format("ui/dragonsoul_dragon_{}_{}", part.name, isAwake ? "on" : "off"));
-        part.body->size = part.light->size = SIZE;
+        part.body->size = part.light->size = SIZE; // `show` sets the picture's own
         // The first soul has head and body; only the head glows.
         part.light->visible = part.soul == chosen && part.name != std::string_view("body");
     }
@@ -94,11 +104,11 @@ bool Dragon::touched(const vz::Touch& touch)
         int64_t soul;
         vz::Rect area;
     };
-    constexpr Zone ZONES[] = {{1, {392, 90, 250, 120}},
-                              {2, {240, 14, 150, 80}},
-                              {3, {85, 160, 290, 270}},
-                              {3, {420, 215, 200, 175}},
-                              {4, {30, 20, 205, 140}}};
+    constexpr Zone ZONES[] = {{Head, {392, 90, 250, 120}},
+                              {Claw, {240, 14, 150, 80}},
+                              {Wing, {85, 160, 290, 270}},
+                              {Wing, {420, 215, 200, 175}},
+                              {Tail, {30, 20, 205, 140}}};
     if (touch.phase != vz::Touch::Ended || !touch.isTap() || !onChoose)
         return true;
     auto at = fromScreen(touch.at);

@@ -31,6 +31,7 @@ private:
         vz::Sprite* body;
     };
     void breathe(vz::Sprite& part);
+    void addSnoringLetters();
     void snore();
 
     std::vector<Part> parts_; // from the back to the front

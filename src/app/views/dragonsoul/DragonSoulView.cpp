@@ -51,6 +51,7 @@ public:
 private:
     void createAbilityNode();
     void createTabs();
+    void listenToModels();
     void show(Side side);
     void showDragon();
     void topRedPotHandler();
@@ -100,7 +101,24 @@ void DragonSoulView::build()
     rulesButton(*this, {.at = {40, 534}}, WORD_RULES, TEXT_RULES_BODY);
     createAbilityNode();
     createTabs();
+    listenToModels();
+    model_->init();
+    if (type_ == Souls) { // else `show` asks for the crystals
+        needRequestCrystal_ = false;
+        model_->requestDragonCrystal();
+    }
+    tabs_->fill({text(WORD_DRAGON_SOULS), text(WORD_DRAGON_CRYSTALS)}, type_ - Souls);
+    app.guideModel->setCheckPoint(STEP_BACK, header_->backBtn(), FUNCTION_DRAGON_SOUL);
+    app.guideModel->setCheckPoint(STEP_CRYSTALS, tabs_->tab(1), FUNCTION_DRAGON_SOUL);
+    app.guideModel->check(STEP_CRYSTALS);
+    souls_->slideIn([this] {
+        app.guideModel->setCheckPoint(STEP_FIRST_SOUL, souls_->firstSoul(), FUNCTION_DRAGON_SOUL);
+        app.guideModel->check(STEP_FIRST_SOUL);
+    });
+}
 
+void DragonSoulView::listenToModels()
+{
     auto& events = model_->events;
     listen(events, DragonSoulModel::UPDATE_DRAGONVIEW, [this] { souls_->updateDragonSoul(); });
     listen(events, DragonSoulModel::DRAGON_HOLE_SET_SUCCESS, &DragonSoulView::onHoleFilled);
@@ -124,19 +142,6 @@ void DragonSoulView::build()
                                 [](auto& old) { return app.role().getItemNum(old.first) > old.second; }))
             souls_->updateDragonSoul();
     });
-    model_->init();
-    if (type_ == Souls) { // else `show` asks for the crystals
-        needRequestCrystal_ = false;
-        model_->requestDragonCrystal();
-    }
-    tabs_->fill({text(WORD_DRAGON_SOULS), text(WORD_DRAGON_CRYSTALS)}, type_ - Souls);
-    app.guideModel->setCheckPoint(STEP_BACK, header_->backBtn(), FUNCTION_DRAGON_SOUL);
-    app.guideModel->setCheckPoint(STEP_CRYSTALS, tabs_->tab(1), FUNCTION_DRAGON_SOUL);
-    app.guideModel->check(STEP_CRYSTALS);
-    souls_->slideIn([this] {
-        app.guideModel->setCheckPoint(STEP_FIRST_SOUL, souls_->firstSoul(), FUNCTION_DRAGON_SOUL);
-        app.guideModel->check(STEP_FIRST_SOUL);
-    });
 }
 
 void DragonSoulView::onFocus()
@@ -151,7 +156,7 @@ void DragonSoulView::left()
 {
     BaseView::left();
     app.guideModel->unsetCheckPoint(FUNCTION_DRAGON_SOUL);
-    if (app.dragonSoulModel == model_)
+    if (app.dragonSoulModel == model_) // and not that of a newer screen
         app.dragonSoulModel.reset();
 }
 
@@ -205,7 +210,7 @@ void DragonSoulView::showDragon()
 /// The dots on the two tabs.
 void DragonSoulView::topRedPotHandler()
 {
-    if (dots_.empty())
+    if (dots_.empty()) // the tabs are filled last
         return;
     dots_[0]->visible = souls_->soulRedPot();
     dots_[1]->visible = crystals_->crystalRedPot();
@@ -252,6 +257,7 @@ void DragonSoulView::showAbilityChange()
     after(.5, [this, gain = now - before] { showAddAbilityAction2(gain); });
 }
 
+/// Shows "+123" beside the power for a moment.
 void DragonSoulView::showAddAbilityAction2(int64_t gain)
 {
     if (gain <= 0)

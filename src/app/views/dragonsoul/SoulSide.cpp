@@ -233,12 +233,12 @@ void SoulSide::showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum)
 
     holes_->removeChildren();
     auto row = holesOf(index_, isAtMaximum ? LAST_WITH_HOLES : soul.dragon_soul_level());
-    int next = isAtMaximum ? SOUL_HOLES : nextHole_.value_or(SOUL_HOLES);
-    drawSoulLine(std::min(next, SOUL_HOLES - 1));
+    int filled = isAtMaximum ? SOUL_HOLES : nextHole_.value_or(SOUL_HOLES); // they are filled in order
+    drawSoulLine(std::min(filled, SOUL_HOLES - 1));
     for (int i = 0; row && i < std::min(SOUL_HOLES, soul.hole_info_size()); i++) {
         bool isLocked = i >= row->cost_item_id_size() || !row->cost_item_id(i);
-        auto state = isLocked ? State::Locked : i < next ? State::Filled : i == next ? State::Next : State::Empty;
-        showHole(i, state, i <= next ? gainText(*row, i) : "");
+        auto state = isLocked ? State::Locked : i < filled ? State::Filled : i == filled ? State::Next : State::Empty;
+        showHole(i, state, i <= filled ? gainText(*row, i) : "");
     }
 }
 
@@ -380,21 +380,22 @@ void SoulSide::showAttribute()
 /// Shows what an upgrade has brought: a notice for a slot, a panel for a level.
 void SoulSide::celebrate()
 {
-    auto first = app.configUtils->getDragonSoulUpgradeInfoByLevel(1, 0); // names the attributes of all souls
-    if (!first)
+    constexpr int64_t ANY_SOUL = 1, ANY_LEVEL = 0, ALL = 0; // every row names the attributes of all souls
+    auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(ANY_SOUL, ANY_LEVEL);
+    if (!row)
         return;
     int64_t upgraded = model_.getUpgradedSoul();
     auto bonusesIn = [&](const DragonSoulModel::Souls& souls) {
-        auto sums = DragonSoulModel::bonuses(souls, isSingle_ ? upgraded : 0);
+        auto sums = DragonSoulModel::bonuses(souls, isSingle_ ? upgraded : ALL);
         std::vector<AttributeBonus> bonuses;
-        for (int64_t kind : first->attr_class())
+        for (int64_t kind : row->attr_class())
             bonuses.push_back({kind, sums[kind]});
         return bonuses;
     };
     auto before = bonusesIn(model_.getOldDragonSoulInfo()), now = bonusesIn(model_.getDragonSoulInfo());
     if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_ACTIVATE) {
         app.attrStyleType1->setType(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE);
-        app.attrStyleType1->setHeroInfo();
+        app.attrStyleType1->setHeroInfo(); // the heading names no hero
         app.attrStyleType1->show({.list = getTeamAttrList(before, now)});
     } else if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_UPGRADE) {
         auto level = [upgraded](const DragonSoulModel::Souls& souls) {

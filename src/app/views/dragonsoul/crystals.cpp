@@ -38,6 +38,8 @@ enum Text : int64_t {
 
 constexpr Size WINDOW{336, 510}, CARD{296, 392};
 constexpr float LEFT = 16, WIDTH = CARD.w - 2 * LEFT;
+constexpr vz::Color UNLOCKED{0xc83a2a};
+const AttributeBonuses NO_GAIN;
 
 std::string amountText(int64_t kind, double value)
 {
@@ -110,7 +112,7 @@ void CrystalCard::updateUI(const msg::DragonCrystalRecord& record)
 void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
-    float top = showAttributes(*card, bonusesOf(crystal), {}, 278) - 4;
+    float top = showAttributes(*card, bonusesOf(crystal), NO_GAIN, 278) - 4;
     constexpr int SKILLS = 3;
     for (int slot = 0; slot < SKILLS; slot++)
         showSkill(slot, top - 47 * static_cast<float>(slot));
@@ -132,7 +134,7 @@ void DragonCrystalInfoCell::showSkill(int slot, float top)
     icon->onClick = [id = spell->entry(), slot] { vz::make<NPCSpellTips>(id, slot + 1)->open(); };
     kit::label(*card, {.at = {70, top - 10}, .anchor = {0, .5f}},
                text(spell->name()) + (isOpen ? "" : "  " + text(WORD_OPENS_AT_STARS, {first->star_level()})),
-               style::PAPER.sized(17).colored(isOpen ? style::NOT_ENOUGH : style::INK_LABEL));
+               style::PAPER.sized(17).colored(isOpen ? UNLOCKED : style::INK_LABEL));
     if (slot < star.skill_desc__size())
         kit::label(*card, {.at = {70, top - 31}, .anchor = {0, .5f}}, text(star.skill_desc_(slot)),
                    style::PAPER.sized(15))
@@ -149,15 +151,16 @@ void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
     forecast_ = card->add<Node>({.anchor = {0, 0}}, CARD);
     if (experienceRoom(crystal, app.roleModel->getRoleLevel()) > 0)
         return showMaterials();
-    preview(0);
+    constexpr int64_t NOTHING = 0;
+    preview(NOTHING);
     auto next = app.configUtils->getDragonCrystalLevelUpInfoByEntry(crystal.entry(), crystal.level() + 1);
     kit::label(*this, {.at = {168, 56}},
                next ? text(TEXT_NEEDS_PLAYER, {next->required_player_level()}) : text(TEXT_HIGHEST),
                style::LABEL.sized(20).colored(next ? style::NOT_ENOUGH_DARK : vz::Color(0xffe98a)));
 }
 
-/// The items that a crystal can be fed with, and how many of them. Those made for this purpose come first, then those
-/// that are also needed for stars.
+/// The items that a crystal can be fed with, how many of them to give, and the button. The richest items come first:
+/// those with less experience are also needed for stars.
 void DragonCrystalUpgradePanel::showMaterials()
 {
     std::vector<const table::ItemInfo*> all;
@@ -255,7 +258,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), raised.star_level());
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
     if (!star || !next) {
-        showAttributes(*card, bonusesOf(crystal), {}, 248);
+        showAttributes(*card, bonusesOf(crystal), NO_GAIN, 248);
         kit::label(*this, {.at = {168, 56}}, text(TEXT_ALL_STARS), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         return;
     }
@@ -273,6 +276,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& star)
 {
     int64_t item = star.level_up_item_id();
+    // With too little food for once, the price of one feeding is shown.
     int64_t times = std::max<int64_t>(1, starFeedings(crystal, app.role().getItemNum(item)));
     int64_t needed = times * star.level_up_item_num();
     auto dust = card->add<Item>({.at = {CARD.w / 2, 84}}, Item::Data{.entry = item, .num = 0}, 80.f);
@@ -289,7 +293,7 @@ void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& s
         180);
 }
 
-void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, int64_t level)
+void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, int64_t requiredLevel)
 {
     int count = std::min(star.star_up_item_id_size(), star.star_up_item_num_size());
     float x = CARD.w / 2 - 43 * static_cast<float>(count - 1);
@@ -302,8 +306,8 @@ void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, 
         canPay &= price->isEnough();
         x += 86;
     }
-    if (level > crystal.level())
-        return void(kit::label(*this, {.at = {168, 56}}, text(TEXT_NEEDS_CRYSTAL, {level}),
+    if (requiredLevel > crystal.level())
+        return void(kit::label(*this, {.at = {168, 56}}, text(TEXT_NEEDS_CRYSTAL, {requiredLevel}),
                                style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK)));
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_STAR_UP), kit::ButtonKind::Yellow,

@@ -41,7 +41,7 @@ private:
     void showMaterials();
     void chooseMaterial(int64_t item);
     void preview(int64_t amount);
-    int64_t amountToMaximum() const; // amount of the chosen item for the next level
+    int64_t amountToMaximum() const;
 
     int64_t chosenMaterial_ = 0;
     std::vector<Item*> materialIcons_;
@@ -58,7 +58,7 @@ public:
 
 private:
     void showUpgradeCost(const table::DragonCrystalStarUp& star);
-    void showStarUp(const table::DragonCrystalStarUp& star, int64_t level);
+    void showStarUp(const table::DragonCrystalStarUp& star, int64_t requiredLevel);
 };
 
 /// All crystals of the game. A tap shows what one can do with all stars.

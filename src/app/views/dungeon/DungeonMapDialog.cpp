@@ -9,52 +9,64 @@ namespace {
 
 constexpr int64_t TEXT_HOW = 990243;
 
+constexpr vz::Size BOARD{620, 400};
+// The centre of each piece. All pictures are as large as the board.
+constexpr vz::Vec2 MIDDLES[] = {{114, 283}, {140, 141}, {317, 138}, {247, 280}, {386, 282}, {516, 282}, {490, 142}};
+static_assert(std::size(MIDDLES) == MAX_MAP_NUM);
+
+/// Adds a piece at its place on the board. They are numbered from 1.
+vz::Sprite* addPiece(vz::Node& board, int64_t number, int z)
+{
+    auto middle = MIDDLES[number - 1];
+    auto piece = board.add<vz::Sprite>({.at = middle, .anchor = {middle.x / BOARD.w, middle.y / BOARD.h}, .z = z},
+                                       fmt::format("ui/dungeon_map_{}", number));
+    piece->size = BOARD;
+    return piece;
+}
+
+/// Adds a golden light in the middle of a piece's place.
+void addLight(vz::Node& board, int64_t number, float size)
+{
+    auto light = board.add<vz::Sprite>({.at = MIDDLES[number - 1], .z = 2}, "ui/light_round_gold");
+    light->size = {size, size};
+    light->run(vz::forever(seq(vz::fadeTo(.8f, .8f), vz::fadeTo(1, .8f))));
+}
+
+/// Adds a piece above its place: it falls down, or hovers in golden light.
+void addPieceInTheAir(vz::Node& board, int64_t number, bool falls)
+{
+    constexpr float TURN = 7, LARGER = 1.05f;
+    constexpr vz::Vec2 ABOVE{-8, -6};
+    auto piece = addPiece(board, number, 3);
+    piece->position = piece->position + ABOVE;
+    piece->rotation = TURN;
+    piece->scale = {LARGER, LARGER};
+    if (falls) {
+        piece->run(
+            vz::spawn(vz::moveBy(ABOVE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
+        return;
+    }
+    for (float size : {380.f, 260.f})
+        addLight(board, number, size);
+    piece->run(
+        vz::forever(seq(vz::moveBy({0, 7}, .9f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .9f, vz::Ease::SineInOut))));
+}
+
 }
 
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also)
 {
-    constexpr vz::Size BOARD{620, 400};
-    // The centre of each piece. All pictures are as large as the board.
-    constexpr vz::Vec2 MIDDLES[] = {{114, 283}, {140, 141}, {317, 138}, {247, 280}, {386, 282}, {516, 282}, {490, 142}};
-    static_assert(std::size(MIDDLES) == MAX_MAP_NUM);
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
     board->size = BOARD;
     board->scale = board->scale * (width / BOARD.w);
-    auto addPiece = [&](int64_t number, int z) {
-        auto middle = MIDDLES[number - 1];
-        auto piece = board->add<vz::Sprite>({.at = middle, .anchor = {middle.x / BOARD.w, middle.y / BOARD.h}, .z = z},
-                                            fmt::format("ui/dungeon_map_{}", number));
-        piece->size = BOARD;
-        return piece;
-    };
-    auto addLight = [&](vz::Vec2 at, float size) {
-        auto light = board->add<vz::Sprite>({.at = at, .z = 2}, "ui/light_round_gold");
-        light->size = {size, size};
-        light->run(vz::forever(seq(vz::fadeTo(.8f, .8f), vz::fadeTo(1, .8f))));
-    };
     int64_t lying = held - (also == Piece::Falls); // the newest piece is still in the air
     for (int64_t number = 1; number <= lying; number++)
-        addPiece(number, 1);
+        addPiece(*board, number, 1);
     if (also == Piece::Treasure)
-        addLight(MIDDLES[MAX_MAP_NUM - 1], 190);
+        addLight(*board, MAX_MAP_NUM, 190);
     bool showsNext = also == Piece::Hovers || also == Piece::Falls;
-    if (!showsNext || lying >= MAX_MAP_NUM)
-        return board;
-    constexpr float TURN = 7, LARGER = 1.05f;
-    constexpr vz::Vec2 ABOVE{-8, -6};
-    auto piece = addPiece(lying + 1, 3);
-    piece->position = piece->position + ABOVE;
-    piece->rotation = TURN;
-    piece->scale = {LARGER, LARGER};
-    if (also == Piece::Falls) {
-        piece->run(
-            vz::spawn(vz::moveBy(ABOVE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
-        return board;
-    }
-    for (float size : {380.f, 260.f})
-        addLight(MIDDLES[lying], size);
-    piece->run(
-        vz::forever(seq(vz::moveBy({0, 7}, .9f, vz::Ease::SineInOut), vz::moveBy({0, -7}, .9f, vz::Ease::SineInOut))));
+    if (showsNext && lying < MAX_MAP_NUM)
+        addPieceInTheAir(*board, lying + 1, also == Piece::Falls);
     return board;
 }
 

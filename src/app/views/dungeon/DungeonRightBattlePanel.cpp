@@ -36,7 +36,7 @@ void DungeonRightBattlePanel::show()
     showRewards(model.row().award_info());
 }
 
-/// The enemies as in the fight: three in front, three behind, where the title would hide the tallest in full size.
+/// The enemies as in the fight: three in front, three behind. Those are smaller, so that the title hides no heads.
 void DungeonRightBattlePanel::showFoes(int64_t entry)
 {
     auto group = app.configUtils->getNpcGroupInfo(entry);

@@ -83,19 +83,19 @@ void DungeonRightPanel::refreshUI()
     show();
 }
 
-/// The pictures are wider than the stage, so that the pot can be at any x.
+/// The background, moved sideways until its large pot is at the x `pot`.
 void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
 {
-    constexpr float ZOOM = .84f, POT = 490, ABOVE = 46, NEAR = 500;
+    constexpr float ZOOM = .84f, POT_IN_PICTURE = 490, ABOVE = 46, NEAR = 500;
     auto addLayer = [&](const char* name, float x) {
         auto picture = stage->add<vz::Sprite>({.at = {x, STAGE.h + ABOVE}, .anchor = {0, 1}, .z = -3, .scale = ZOOM},
                                               fmt::format("ui/battle_kitchen_{}", name));
         return picture->size.w * ZOOM; // its width
     };
     for (auto name : {"far", "mid"}) {
-        float x = pot - POT * ZOOM, width = addLayer(name, x);
-        if (x > 0 && width > 0) // a second one on the left
-            addLayer(name, x - width);
+        float x = pot - POT_IN_PICTURE * ZOOM, width = addLayer(name, x);
+        if (x > 0 && width > 0)
+            addLayer(name, x - width); // fills the gap on its left
     }
     addLayer("near", -NEAR);
     stage->add<vz::ColorRect>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
@@ -126,6 +126,7 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
 }
 
+/// The result doesn't act once the player has gone on, nor while the model still has the data of the step before.
 std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {

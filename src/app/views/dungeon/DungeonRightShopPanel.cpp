@@ -24,42 +24,45 @@ void DungeonRightShopPanel::show()
 {
     constexpr float POT = 744;
     constexpr const char* PEDLAR = "8071"; // figure
-    constexpr vz::Vec2 COUNTER{403, 182};
     showKitchen(POT, {244, 128});
     stage->add<vz::Sprite>({.at = {204, STAGE.h - 6}, .anchor = {0, 1}, .z = 1, .scale = .9f}, "ui/dungeon_cart");
     stage->add<vz::Sprite>({.at = {136, 22}, .z = 3}, "ui/shadow")->size = {130, 26};
     auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, PEDLAR);
     auto offer = model.getStoreInfo();
     pedlar->play(offer ? "idle" : "asleep");
-    if (!offer) {
+    if (offer)
+        showOffer(*offer);
+    else
         kit::label(*footer, {.at = {24, 50}, .anchor = {0, .5f}}, text(TEXT_SOLD_OUT), style::LABEL.sized(22));
-        addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
-        return;
-    }
-    auto info = displayInfo(offer->item_id, offer->category);
+    addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
+}
+
+/// The goods on the counter, their price, and the button to buy them.
+void DungeonRightShopPanel::showOffer(const DungeonOffer& offer)
+{
+    constexpr vz::Vec2 COUNTER{403, 182};
+    auto info = displayInfo(offer.item_id, offer.category);
     auto rays = stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, "ui/fx_rays");
     rays->size = {140, 140};
     rays->run(vz::forever(vz::rotateBy(360, 16)));
     stage->add<vz::Sprite>({.at = COUNTER, .z = 2}, info.picture)->size = {66, 66};
 
     auto ware = footer->add<Item>({.at = {56, 50}, .anchor = {.5f, .5f}},
-                                  Item::Data{.entry = offer->item_id, .category = offer->category}, 76);
+                                  Item::Data{.entry = offer.item_id, .category = offer.category}, 76);
     constexpr double FULL_PRICE = 10; // tenths
-    if (offer->discount > 0 && offer->discount < FULL_PRICE)
-        kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer->discount)}));
+    if (offer.discount > 0 && offer.discount < FULL_PRICE)
+        kit::tag(*ware, {.at = {14, 78}, .z = 9}, text(TEXT_DISCOUNT, {fmt::format("{:g}", offer.discount)}));
     kit::label(*footer, {.at = {112, 64}, .anchor = {0, .5f}}, info.name, style::LABEL.sized(23))->shrinkTo(158, 14);
-    kit::label(*footer, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("×{} ~ {}", offer->min_num, offer->max_num),
+    kit::label(*footer, {.at = {112, 32}, .anchor = {0, .5f}}, fmt::format("×{} ~ {}", offer.min_num, offer.max_num),
                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
-    if (offer->cost_num > 0)
-        kit::price(*footer, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer->cost_num),
-                   style::LABEL.sized(26), {ITEM_DIAMOND_ENTRY, offer->cost_num});
+    if (offer.cost_num > 0)
+        kit::price(*footer, {.at = {352, 50}, .anchor = {.5f, .5f}}, "ui/res_diamond", std::to_string(offer.cost_num),
+                   style::LABEL.sized(26), {ITEM_DIAMOND_ENTRY, offer.cost_num});
     else
         kit::label(*footer, {.at = {312, 50}}, text(TEXT_FREE), style::LABEL.sized(32).colored(vz::Color(0xa8f090)));
-    addButton(TEXT_BUY, [this, cost = offer->cost_num] {
+    addButton(TEXT_BUY, [this, cost = offer.cost_num] {
         if (diamondEnoughJudge(cost))
             model.reqBuyItem();
     });
-    addButton(WORD_DUNGEON_GO_ON, [this] { model.reqBuyComplete(); });
 }
-
 }

@@ -12,6 +12,7 @@ public:
 
 private:
     void show() override;
+    void showOffer(const DungeonOffer& offer);
 };
 
 }

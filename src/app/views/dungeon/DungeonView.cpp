@@ -177,8 +177,9 @@ void DungeonView::askReset()
                 self->showMap();
         };
     } else {
-        data.alertTxt = text(TEXT_ASK_RESET, {model_->baseInfo()->refresh_clean_fight_progress(),
-                                              app.role().getVipTimes(VIP_DUNGEON_SWEEP)});
+        int64_t canSweep = model_->baseInfo()->refresh_clean_fight_progress(); // the first so many fights
+        int64_t percentOfPrizes = app.role().getVipTimes(VIP_DUNGEON_SWEEP);
+        data.alertTxt = text(TEXT_ASK_RESET, {canSweep, percentOfPrizes});
         data.cancelTxt = text(WORD_CALL_OFF);
         data.okFun = [model = std::weak_ptr(model_)] {
             if (auto alive = model.lock())
@@ -220,8 +221,9 @@ void DungeonView::openBox(const Prizes& prizes)
     auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.2f}, "ui/dungeon_box_shut");
     box->run(seq(vz::repeat(4, seq(vz::rotateTo(-5, .12f), vz::rotateTo(5, .12f))), vz::rotateTo(0, .06f),
                  vz::call([box] { box->show("ui/dungeon_box_open"); })));
+    constexpr bool LOOPS = false;
     mask->add<vz::Effect>({.at = mask->center(), .scale = 1.4f}, "effects/effect_awaken_box/skeleton")
-        ->play("effect", false, opened);
+        ->play("effect", LOOPS, opened);
 }
 
 }

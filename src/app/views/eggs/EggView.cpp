@@ -56,6 +56,7 @@ constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
 constexpr const char* SKIP_ANIMATION_KEY = "eggview_showani";
 constexpr const char* COLORS[] = {"red", "golden", "purple"};
 constexpr int64_t MAX_SHOWN = 20; // pieces that fly in
+constexpr bool LOOPS = true;
 
 /// The egg event: three eggs to break, with a goose behind them.
 class EggView : public BaseView
@@ -155,7 +156,7 @@ void EggView::showGoose()
     constexpr double EVERY = 6;
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
-    every(EVERY, [goose] { goose->playAction("skill0", false, [goose] { goose->playAction("idle"); }); });
+    every(EVERY, [goose] { goose->playAction("skill0", !LOOPS, [goose] { goose->playAction("idle"); }); });
     constexpr bool HANGS = true; // below the tip of the beak
     speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), HANGS, .8f);
 }
@@ -207,7 +208,7 @@ void EggView::showRules()
     kit::label(*window, {.at = {MIDDLE, 360}}, text(TEXT_UNIT), style::LABEL.colored(PALE));
     unit_ = window->add<Node>({.anchor = {0, 0}}, WINDOW);
     constexpr vz::Color LUCK[] = {vz::Color(0x8cc4ff), vz::Color(0xd79bff), vz::Color(0xffb25a)};
-    auto multiples = vz::split(text(TEXT_MULTIPLES, {3, 6, 10}), "|");
+    auto multiples = vz::split(text(TEXT_MULTIPLES, {3, 6, 10}), "|"); // of the usual prize, with luck
     for (size_t i = 0; i < std::min(multiples.size(), std::size(LUCK)); i++) {
         auto field = kit::field(*window, {.at = {MIDDLE + 72 * (static_cast<float>(i) - 1), 284}}, {68, 44});
         kit::label(*field, {.at = field->center()}, multiples[i], style::TITLE.sized(21).colored(LUCK[i]));
@@ -359,7 +360,7 @@ void EggView::breakEgg(const BrokenEgg& broken)
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_EGG);
     auto effect = stage_->add<vz::Effect>({.at = egg.whole->position, .z = 2},
                                           fmt::format("effects/effect_golden_eggs/{}/skeleton", COLORS[broken.egg]));
-    effect->play("effect", false, [this, effect, &egg, broken] {
+    effect->play("effect", !LOOPS, [this, effect, &egg, broken] {
         effect->remove();
         egg.canHit = true;
         showRewards(broken);
@@ -389,14 +390,13 @@ void EggView::showRewards(const BrokenEgg& broken)
 void EggView::renewEggs()
 {
     bool areNew = !model_.isBroken(0) && !model_.isBroken(1) && !model_.isBroken(2);
-    for (auto& egg : eggs_)
-        if (areNew || egg.canHit)
-            egg.whole->opacity = 1; // breaking has faded it out
     updateEggs();
-    if (areNew)
-        for (auto& egg : eggs_) {
+    for (auto& egg : eggs_)
+        if (areNew) {
             egg.whole->opacity = 0;
             egg.whole->run(vz::fadeIn(.5f));
+        } else if (egg.canHit) {
+            egg.whole->opacity = 1; // breaking has faded it out
         }
 }
 

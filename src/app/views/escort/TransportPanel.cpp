@@ -42,23 +42,30 @@ void TransportPanel::build()
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
     listen(model_->events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportPanel::refresh);
     listen(model_->events, TransportModel::TRANSPORT_ARRIVE_TIME_CHANGE, [this] {
-        if (model_->isOnTheRoad())
+        if (model_->isOnTheRoad()) // it has just begun
             close();
     });
     refresh();
+}
+
+/// Gives the player a moment when other buttons come under his finger: the transport has arrived, one escort less is
+/// left, another draw costs more, or the best goods have come. The tuple gets smaller then.
+void TransportPanel::ignoreLateTapsOnNewOffer()
+{
+    auto& state = model_->state();
+    std::tuple offer(model_->isOnTheRoad(), state.rest_gold_times(), -model_->drawPrice(),
+                     state.gold_goods_quality() < BEST_GOODS);
+    if (offer < std::exchange(offer_, offer))
+        ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
 }
 
 /// Shows the goods, and the buttons for what the player can do with them.
 void TransportPanel::refresh()
 {
     content_->removeChildren();
+    ignoreLateTapsOnNewOffer();
     auto& state = model_->state();
     bool isAway = model_->isOnTheRoad();
-    // This gets smaller when other buttons come under the player's finger: the transport has arrived, one escort less
-    // is left, another draw costs more, or the best goods have come.
-    std::tuple offer(isAway, state.rest_gold_times(), -model_->drawPrice(), state.gold_goods_quality() < BEST_GOODS);
-    if (offer < std::exchange(offer_, offer))
-        ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();
     for (int64_t quality = 1; quality <= BEST_GOODS; quality++)
         showGoods(quality, quality == chosen);

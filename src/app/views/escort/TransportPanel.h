@@ -14,6 +14,7 @@ public:
 
 private:
     void refresh();
+    void ignoreLateTapsOnNewOffer();
     void showGoods(int64_t quality, bool isChosen);
     vz::Button* addActionButton(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());
 

@@ -71,7 +71,14 @@ void TransportPlayerDialog::build()
     showGuards();
     card_->add<vz::Sprite>({.at = {356, 206}, .z = 2}, "ui/func_power")->size = {36, 36};
     kit::label(*card_, {.at = {424, 206}, .z = 2}, std::to_string(data_.ability), style::LABEL.sized(20).colored(GOLD));
+    showGains();
+    if (!data_.isSelf)
+        showRobbery();
+}
 
+/// What the transport brings: to its owner, or to a robber.
+void TransportPlayerDialog::showGains()
+{
     auto card = kit::card(*card_, {.at = {260, 143}}, {468, 78});
     auto goods = app.configUtils->getTransportConfigByQuality(data_.quality);
     kit::label(*card, {.at = {24, 39}, .anchor = {0, .5f}}, text(WORD_GAINS),
@@ -86,8 +93,11 @@ void TransportPlayerDialog::build()
     }
     kit::label(*card, {.at = {148, 39}, .anchor = {0, .5f}}, fmt::format("{}{}", text(WORD_TIMES_SIGN), data_.num),
                style::PAPER.sized(25).colored(vz::Color(0xb4481c)));
-    if (data_.isSelf)
-        return;
+}
+
+/// The time until the transport has arrived, the robberies that are left today, and the button for one.
+void TransportPlayerDialog::showRobbery()
+{
     auto time =
         kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
     countDown(*time, data_.arrives + 1, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });

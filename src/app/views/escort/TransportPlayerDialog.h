@@ -25,6 +25,8 @@ public:
 
 private:
     void showGuards();
+    void showGains();
+    void showRobbery();
     void showTimes();
 
     std::shared_ptr<TransportModel> model_;

@@ -73,7 +73,7 @@ public:
                                      vz::Button::Options{.picture = "", .size = {150, 220}});
         touch->onClick = [this] { model_.TransportQueryGoodsReq(carrier_); };
         auto left = static_cast<double>(carrier_.rest_time()) - vz::Clock::get().serverTime();
-        after(std::max(1., left + 1), [this] { model_.TransportArrivedReq(carrier_); });
+        after(std::max(1., left + 1), [this] { model_.TransportArrivedReq(carrier_); }); // another one takes its place
     }
     const msg::EscortCarrier& carrier() const { return carrier_; }
 
@@ -96,11 +96,15 @@ public:
     void left() override;
 
 private:
+    void listenToModel();
+    void showGoods(const msg::TransportQueryGoodsRes& reply);
+    void showOwnGoods(const msg::TransportQueryConvoyRes& reply);
     void showLand();
     void showLevel();
     void showFooter();
     void refresh();
     void createPlayers();
+    void letTutorialPointAt(TransportItem& item, float wait);
     TransportItem* flyIn(const msg::EscortCarrier& carrier, float wait);
     void refreshPlayers();
     void flyAway(TransportItem& item);
@@ -135,42 +139,7 @@ void TransportView::build()
     showLevel();
     showFooter();
     add<SimpleChatPanel>({.at = {8, 112}, .anchor = {0, 0}, .z = 7}, Size{384, 92})->setShowChannel({});
-    auto& events = model_->events;
-    listen(events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportView::refresh);
-    listen(events, TransportModel::TRANSPORT_ROB_GOODS_CHANGE, &TransportView::createPlayers);
-    listen(events, TransportModel::TRANSPORT_REFRESH_ENEMY_RES, &TransportView::refreshPlayers);
-    listen(events, TransportModel::TRANSPORT_ARRIVE_TIME_CHANGE, &TransportView::showOwn);
-    listen(events, TransportModel::TRANSPORT_QUERY_GOODS_RES, [this](const msg::TransportQueryGoodsRes& reply) {
-        if (reply.goods().guid().empty() || reply.quality() <= 0)
-            return createPlayers();
-        auto card =
-            vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.guid = reply.guid(),
-                                                                                .quality = reply.quality(),
-                                                                                .num = reply.num(),
-                                                                                .level = reply.level(),
-                                                                                .ability = reply.ability(),
-                                                                                .name = reply.name(),
-                                                                                .lineup = reply.lineup(),
-                                                                                .arrives = reply.goods().rest_time()});
-        card->open(this);
-        target_ = card.get();
-    });
-    listen(events, TransportModel::TRANSPORT_QUERY_CONVOY_RES, [this](const msg::TransportQueryConvoyRes& reply) {
-        vz::make<TransportPlayerDialog>(
-            model_, TransportPlayerDialog::Data{.quality = std::max<int64_t>(1, model_->state().my_quality()),
-                                                .num = reply.num(),
-                                                .level = app.role().getRoleLevel(),
-                                                .ability = reply.ability(),
-                                                .name = reply.name(),
-                                                .lineup = reply.lineup(),
-                                                .isSelf = true})
-            ->open(this);
-    });
-    listen(events, TransportModel::TRANSPORT_LOG_RES, [this](const msg::TransportLogRes& log) {
-        if (log.log_atk().empty() && log.log_def().empty())
-            return toast(TEXT_QUIET);
-        vz::make<TransportLogPanel>(log)->open(this);
-    });
+    listenToModel();
     // Bonus hours begin and end while the screen is open.
     every(1, [this, shown = TransportModel::prizeFactor()]() mutable {
         int64_t now = TransportModel::prizeFactor();
@@ -181,6 +150,53 @@ void TransportView::build()
     });
     if (showsReports_)
         model_->TransportLogReq();
+}
+
+void TransportView::listenToModel()
+{
+    auto& events = model_->events;
+    listen(events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportView::refresh);
+    listen(events, TransportModel::TRANSPORT_ROB_GOODS_CHANGE, &TransportView::createPlayers);
+    listen(events, TransportModel::TRANSPORT_REFRESH_ENEMY_RES, &TransportView::refreshPlayers);
+    listen(events, TransportModel::TRANSPORT_ARRIVE_TIME_CHANGE, &TransportView::showOwn);
+    listen(events, TransportModel::TRANSPORT_QUERY_GOODS_RES, &TransportView::showGoods);
+    listen(events, TransportModel::TRANSPORT_QUERY_CONVOY_RES, &TransportView::showOwnGoods);
+    listen(events, TransportModel::TRANSPORT_LOG_RES, [this](const msg::TransportLogRes& log) {
+        if (log.log_atk().empty() && log.log_def().empty())
+            return toast(TEXT_QUIET);
+        vz::make<TransportLogPanel>(log)->open(this);
+    });
+}
+
+void TransportView::showGoods(const msg::TransportQueryGoodsRes& reply)
+{
+    bool hasArrived = reply.goods().guid().empty() || reply.quality() <= 0;
+    if (hasArrived)
+        return createPlayers();
+    auto card =
+        vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.guid = reply.guid(),
+                                                                            .quality = reply.quality(),
+                                                                            .num = reply.num(),
+                                                                            .level = reply.level(),
+                                                                            .ability = reply.ability(),
+                                                                            .name = reply.name(),
+                                                                            .lineup = reply.lineup(),
+                                                                            .arrives = reply.goods().rest_time()});
+    card->open(this);
+    target_ = card.get();
+}
+
+void TransportView::showOwnGoods(const msg::TransportQueryConvoyRes& reply)
+{
+    vz::make<TransportPlayerDialog>(
+        model_, TransportPlayerDialog::Data{.quality = std::max<int64_t>(1, model_->state().my_quality()),
+                                            .num = reply.num(),
+                                            .level = app.role().getRoleLevel(),
+                                            .ability = reply.ability(),
+                                            .name = reply.name(),
+                                            .lineup = reply.lineup(),
+                                            .isSelf = true})
+        ->open(this);
 }
 
 void TransportView::onFocus()
@@ -206,6 +222,18 @@ void TransportView::left()
     BaseView::left();
 }
 
+/// Scrolls a layer to the left for ever. It holds its picture twice, and starts anew when one of them has gone out of
+/// sight. `gone`: how far it has scrolled already; `speed`: points per second.
+static void scroll(vz::Node& layer, float gone, float speed)
+{
+    float rest = LAYER - gone;
+    layer.run(
+        vz::seq(vz::moveBy({-rest, 0}, rest / speed), vz::call([&layer, speed, y = layer.position.y] {
+                    layer.position = {0, y};
+                    layer.run(vz::forever(vz::seq(vz::moveTo({-LAYER, y}, LAYER / speed), vz::moveTo({0, y}, 0))));
+                })));
+}
+
 /// Eight layers that scroll sideways, those in front faster. When the screen opens, the view first pans over them.
 void TransportView::showLand()
 {
@@ -217,7 +245,6 @@ void TransportView::showLand()
     // Where each layer is, and how far it has scrolled already.
     constexpr float HEIGHT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
     for (int i = 0; i < 8; i++) {
-        float speed = 10 + 6 * static_cast<float>(i);
         float gone = FIRST[i] + size.w / 2;
         // The front layer is drawn over the other players' transports.
         auto layer = land_->add<Node>({.at = {-gone, HEIGHT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10},
@@ -227,12 +254,7 @@ void TransportView::showLand()
                                                   fmt::format("ui/escort_layer_{}", i + 1));
             picture->scale = {LAYER / std::max(1.f, picture->size.w), LAYER / std::max(1.f, picture->size.w)};
         }
-        float rest = LAYER - gone;
-        layer->run(
-            vz::seq(vz::moveBy({-rest, 0}, rest / speed), vz::call([layer, speed, y = HEIGHT[i]] {
-                        layer->position = {0, y};
-                        layer->run(vz::forever(vz::seq(vz::moveTo({-LAYER, y}, LAYER / speed), vz::moveTo({0, y}, 0))));
-                    })));
+        scroll(*layer, gone, 10 + 6 * static_cast<float>(i));
     }
 }
 
@@ -285,9 +307,9 @@ void TransportView::refresh()
     }
     double_->visible = TransportModel::prizeFactor() > 1;
     go_->gray = state.rest_gold_times() <= 0;
-    bool waits = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
-    refreshOthers_->setEnabled(!waits);
-    if (waits)
+    bool mustWait = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
+    refreshOthers_->setEnabled(!mustWait);
+    if (mustWait)
         countDown(*wait_, model_->refreshableAt(), "", [this] { refreshOthers_->setEnabled(true); });
 }
 
@@ -298,7 +320,8 @@ void TransportView::flyAway(TransportItem& item)
     item.run(vz::seq(vz::moveBy({size.w, 0}, .8f, vz::Ease::SineIn), vz::removeSelf()));
 }
 
-/// Where the others are, by slot of the road, seen from the middle of the screen.
+/// Where the others are, by slot of the road, seen from the middle of a screen of this width.
+constexpr float PLACED_FOR = 960;
 constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
 
 /// Keeps transports that are still on the road; the others fly away, and new ones come from the left.
@@ -321,22 +344,28 @@ void TransportView::createPlayers()
             continue;
         auto item = players_[carrier.idx()] = flyIn(carrier, wait);
         wait += .1f;
-        constexpr int64_t LAST = 6, STEP = 20910;
-        if (carrier.idx() == LAST) // the tutorial can point at it once it has arrived in its place
-            delay(wait + 1, [item = vz::Ref<TransportItem>(item)] {
-                if (!item)
-                    return;
-                app.guideModel->setCheckPoint(STEP, item.get(), FUNCTION_TRANSPORT);
-                app.guideModel->check(STEP);
-            });
+        if (carrier.idx() == std::ssize(PLACES))
+            letTutorialPointAt(*item, wait);
     }
+}
+
+/// Waits until the transport has arrived in its place.
+void TransportView::letTutorialPointAt(TransportItem& item, float wait)
+{
+    constexpr int64_t STEP = 20910;
+    delay(wait + 1, [item = vz::Ref<TransportItem>(&item)] {
+        if (!item)
+            return;
+        app.guideModel->setCheckPoint(STEP, item.get(), FUNCTION_TRANSPORT);
+        app.guideModel->check(STEP);
+    });
 }
 
 /// Adds another player's transport, which comes from the left after so many seconds.
 TransportItem* TransportView::flyIn(const msg::EscortCarrier& carrier, float wait)
 {
     auto place = PLACES[carrier.idx() - 1];
-    Vec2 at{size.w / 2 + place.x * size.w / 960, size.h / 2 + place.y + 40};
+    Vec2 at{size.w / 2 + place.x * size.w / PLACED_FOR, size.h / 2 + place.y + 40};
     // Precious goods fly in front of the nearest layer of the land.
     auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
                                           carrier, *model_);
@@ -374,7 +403,7 @@ void TransportView::showOwn()
         own_->add<Carrier>({.at = own_->center() + Vec2{-10, 20}}, std::max<int64_t>(1, state.my_quality()), .9f);
     delay(1, [ref = vz::Ref<Carrier>(dragon)] {
         if (ref)
-            ref->flapWings(1);
+            ref->flapWings(1); // it has arrived in its place, and glides
     });
     auto touch =
         own_->add<vz::Button>({.at = own_->center(), .z = 1}, vz::Button::Options{.picture = "", .size = TOUCH});

@@ -15,7 +15,7 @@ static int64_t experienceOf(int64_t level)
 static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_ESCORT = 2624;
-    if (panel.has("old_level"))
+    if (panel.has("old_level")) // the result brings experience
         panel.caption(TEXT_ESCORT);
     panel.experienceBar(experienceOf);
     panel.listPrizes(panel.end().prizes);

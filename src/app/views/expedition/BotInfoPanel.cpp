@@ -43,6 +43,7 @@ enum Text : int64_t {
 constexpr Size WINDOW{870, 572};
 constexpr Size PLACE{508, 284};
 constexpr float RIGHT = 557; // x of the column with prizes
+constexpr float PRIZE = 66, PRIZE_STEP = 74;
 constexpr int64_t NOBODY = 0;
 
 /// Chooses the hero for a place: first those who are free, then those that the player doesn't have yet.
@@ -246,7 +247,7 @@ void BotInfoPanel::showHeroes()
         role->moveTo({200, 32}, 200, [role] { role->playAction("move"); });
         return;
     }
-    for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;)
+    for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;) // the first one stands in front
         if (auto hero = app.roleModel->getHeroByHeroEntry(heroes[i]))
             place_->add<Role>({.at = STANDING[i].feet, .z = i ? 0 : 1}, *hero, STANDING[i].zoom);
 }
@@ -269,7 +270,6 @@ void BotInfoPanel::showSlots()
 
 void BotInfoPanel::showPrizes()
 {
-    static constexpr float SIDE = 66, STEP = 74;
     constexpr bool HAS_AMOUNTS = true;
     constexpr vz::Color GOLD{0xffe98a};
     prizes_->removeChildren();
@@ -282,43 +282,44 @@ void BotInfoPanel::showPrizes()
         if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
             grades.push_back(hero->grade());
     ExpeditionBonus bonus(grades, app.roleModel->getVip());
-    // Four are visible, the others can be scrolled to.
-    auto row = [&](float y, const Prizes& prizes, bool hasAmount) {
-        constexpr int SEEN = 4;
-        auto cellOf = [hasAmount](const msg::ClientPrizeEntry& prize, int) {
-            Item::Data data{.entry = prize.refer(), .category = prize.category()};
-            if (hasAmount)
-                data.num = prize.amount();
-            auto cell = vz::make<Node>(Size{SIDE, SIDE + 8});
-            cell->add<Item>({.at = cell->center(), .anchor = {.5f, .5f}}, data, SIDE);
-            return cell;
-        };
-        auto list =
-            prizes_->add<vz::GridView<msg::ClientPrizeEntry>>({.at = {RIGHT, y}, .anchor = {0, .5f}},
-                                                              vz::GridOptions{.view = {SEEN * STEP, SIDE + 8},
-                                                                              .cell = {SIDE, SIDE + 8},
-                                                                              .gap = {STEP - SIDE, 0},
-                                                                              .way = vz::ScrollView::Way::Sideways},
-                                                              cellOf);
-        list->fill(prizes);
-        list->scrolls = std::ssize(prizes) > SEEN;
-    };
-
     auto base = title(514, TEXT_BASE);
     showVip(RIGHT + base->size.w + 14, 514);
     auto prizes = app.roleModel->getItemsByDropId(site_.base_drop());
     for (auto& prize : prizes)
         prize.set_amount(bonus.amountOf(prize.refer(), prize.amount()));
-    row(464, prizes, HAS_AMOUNTS);
+    showRow(464, prizes, HAS_AMOUNTS);
     title(409, TEXT_POSSIBLE);
-    row(361, app.roleModel->getItemsByDropId(site_.random_drop()), !HAS_AMOUNTS);
+    showRow(361, app.roleModel->getItemsByDropId(site_.random_drop()), !HAS_AMOUNTS);
     title(309, TEXT_FOUND);
     for (int i = 0; i < 4; i++)
-        kit::field(*prizes_, {.at = {RIGHT + SIDE / 2 + STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
-    row(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
+        kit::field(*prizes_, {.at = {RIGHT + PRIZE / 2 + PRIZE_STEP * static_cast<float>(i), 262}}, {64, 64}, .7f);
+    showRow(262, BotModel::get().expedition(site_.id()).found, HAS_AMOUNTS);
     hint_->setText(grades.empty()
                        ? text(TEXT_HINT)
                        : text(TEXT_BONUS, {grades.size(), bonus.grades, fmt::format("{}%", bonus.gradeBonus)}));
+}
+
+/// Four prizes are visible, the others can be scrolled to.
+void BotInfoPanel::showRow(float y, const Prizes& prizes, bool hasAmounts)
+{
+    constexpr int SEEN = 4;
+    auto cellOf = [hasAmounts](const msg::ClientPrizeEntry& prize, int) {
+        Item::Data data{.entry = prize.refer(), .category = prize.category()};
+        if (hasAmounts)
+            data.num = prize.amount();
+        auto cell = vz::make<Node>(Size{PRIZE, PRIZE + 8});
+        cell->add<Item>({.at = cell->center(), .anchor = {.5f, .5f}}, data, PRIZE);
+        return cell;
+    };
+    auto list =
+        prizes_->add<vz::GridView<msg::ClientPrizeEntry>>({.at = {RIGHT, y}, .anchor = {0, .5f}},
+                                                          vz::GridOptions{.view = {SEEN * PRIZE_STEP, PRIZE + 8},
+                                                                          .cell = {PRIZE, PRIZE + 8},
+                                                                          .gap = {PRIZE_STEP - PRIZE, 0},
+                                                                          .way = vz::ScrollView::Way::Sideways},
+                                                          cellOf);
+    list->fill(prizes);
+    list->scrolls = std::ssize(prizes) > SEEN;
 }
 
 /// Says which prizes are higher for VIP players.

@@ -22,6 +22,7 @@ private:
     void showHeroes(); // on the picture
     void showSlots();  // below the picture
     void showPrizes(); // basic and found prizes
+    void showRow(float y, const Prizes& prizes, bool hasAmounts);
     void showVip(float x, float y);
     void showTime();
     void pick(int slot);

@@ -64,6 +64,7 @@ void BonusTime::refresh()
     hours_->setColor(on ? GOOD : OFF_HOURS);
 }
 
+/// Shows the tip for as long as a finger is on the sign.
 bool BonusTime::touched(const vz::Touch& touch)
 {
     if (tip_)

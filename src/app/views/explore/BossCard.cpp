@@ -40,8 +40,9 @@ void BossCard::build()
     mound->scale = {380 / std::max(1.f, mound->size.w), 380 / std::max(1.f, mound->size.w)};
     ground->add<vz::Sprite>({.at = {ground->size.w / 2, 4}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         ground->size.w - 8, 240};
+    constexpr int64_t PLAIN = 1; // quality of the frame
     auto frame = paper->add<vz::NinePatch>({.at = paper->center(), .z = 1},
-                                           fmt::format("ui/card_hero_{}", isAlive ? details.quality : 1), CARD);
+                                           fmt::format("ui/card_hero_{}", isAlive ? details.quality : PLAIN), CARD);
     auto figure = showFigure(*paper, {.at = {CARD.w / 2, 230}, .z = 2}, details, 1.5f);
     if (!isAlive)
         ground->gray = frame->gray = figure->gray = true;

@@ -15,7 +15,7 @@ namespace explore {
 BossList::BossList(ExploreModel& model) : Node(vz::Stage::get().size), model_(model)
 {
     touchable = true;
-    onTouch = [](auto&) { return true; };
+    onTouch = [](auto&) { return true; }; // the screen behind gets no taps
 }
 
 void BossList::build()
@@ -50,8 +50,8 @@ void BossList::refresh()
 {
     list_->refill(model_.aliveFirst());
     constexpr int64_t TEXT_FOUND_BY_ME = 996152;
-    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), model_.getMyFightBossList(),
-                              setting("EXPLORE_BOSS_MAX_NUM")));
+    size_t count = model_.getMyFightBossList();
+    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), count, setting("EXPLORE_BOSS_MAX_NUM")));
 }
 
 vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)

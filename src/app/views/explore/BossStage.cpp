@@ -27,7 +27,7 @@ BossStage::BossStage(ExploreModel& model, const Boss& boss)
     : Node(vz::Stage::get().size), model_(model), boss_(boss), left_((size.w - DESIGN_SIZE.w) / 2)
 {
     touchable = true;
-    onTouch = [](auto&) { return true; };
+    onTouch = [](auto&) { return true; }; // the screen behind gets no taps
 }
 
 void BossStage::build()

@@ -90,6 +90,7 @@ private:
     void explore();
     void startStep();
     void onFound(const msg::ExploreBossRes& found);
+    void resetLand();
     void walk(std::function<void()> then);
     void showBag(const Prizes& prizes);
     void open(vz::Node& bag, const Prizes& prizes);
@@ -182,7 +183,7 @@ void ExploreViewNew::onFocus()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
     showTeamFigures();
     if (stage_) // the line-up may have changed
-        showBoss(Boss(stage_->boss()));
+        showBoss(Boss(stage_->boss())); // a copy, since the stage is replaced
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
     delay(0, [] { app.guideModel->check(STEP); });
 }
@@ -241,7 +242,7 @@ void ExploreViewNew::showLevel()
     refresh();
     hud_->listen(app.events, PLAYER_INFO_CHANGED, [this, refresh] {
         refresh();
-        if (!ExploreModel::canAutoExplore())
+        if (!ExploreModel::canAutoExplore()) // depends on the player's level and VIP level
             isAuto_ = false;
     });
 }
@@ -408,13 +409,15 @@ void ExploreViewNew::explore()
     if (isExploring_)
         return;
     vz::Ref<ExploreViewNew> self(this);
-    auto later = [self](void (ExploreViewNew::*then)()) {
-        return [self, then] {
-            if (self)
-                (self.get()->*then)();
-        };
+    auto go = [self] {
+        if (self)
+            self->startStep();
     };
-    remindOfBosses(*model_, later(&ExploreViewNew::startStep), later(&ExploreViewNew::endStep));
+    auto stay = [self] {
+        if (self)
+            self->endStep();
+    };
+    remindOfBosses(*model_, go, stay);
 }
 
 void ExploreViewNew::startStep()
@@ -461,20 +464,23 @@ void ExploreViewNew::onFound(const msg::ExploreBossRes& found)
     });
 }
 
-/// The heroes walk on the spot while the picture is enlarged; then it starts again from the beginning.
+void ExploreViewNew::resetLand()
+{
+    for (auto layers : {far_, near_})
+        for (int i = 0; i < 2; i++) {
+            layers[i]->stopActions();
+            layers[i]->position = center();
+            layers[i]->scale = {coverScale_, coverScale_};
+            layers[i]->opacity = i == 0 ? 1.f : 0.f;
+        }
+}
+
+/// The heroes walk on the spot while the picture is enlarged with each step. Then its second copy, in the original
+/// size, fades in over it.
 void ExploreViewNew::walk(std::function<void()> then)
 {
     constexpr float STEP = .32f, STEPS = 4, NEAR = .044f, FAR = .015f;
-    auto reset = [this] {
-        for (auto layers : {far_, near_})
-            for (int i = 0; i < 2; i++) {
-                layers[i]->stopActions();
-                layers[i]->position = center();
-                layers[i]->scale = {coverScale_, coverScale_};
-                layers[i]->opacity = i == 0 ? 1.f : 0.f;
-            }
-    };
-    reset();
+    resetLand();
     for (auto role : team_)
         role->playAction("move");
     for (float step = 1; step <= STEPS; step++)
@@ -611,7 +617,7 @@ void ExploreViewNew::flyToBossButton(const Boss& boss)
     kit::framedIcon(*frame, fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1),
                     bossDetailsOf(boss).quality);
     frame->opacity = 0;
-    Vec2 to{size.w - 96, 80}, lifted = center() + Vec2{0, 20};
+    Vec2 to = bossButton_->position, lifted = center() + Vec2{0, 20};
     frame->run(vz::seq(
         vz::wait(.5f), vz::spawn(vz::fadeIn(.2f), vz::moveBy({0, 20}, .2f)), vz::wait(.3f),
         vz::spawn(vz::scaleTo(.5f, .3f), vz::fadeTo(.3f, .3f), vz::curveTo(lifted, lifted + Vec2{50, 80}, to, .3f)),

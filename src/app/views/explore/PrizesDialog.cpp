@@ -35,18 +35,11 @@ void PrizesDialog::build()
     view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
     auto& goals = model_.getAwardModelList();
     view_->setContentSize({std::max(840.f, PITCH * static_cast<float>(goals.size()) - 5), 364});
-    auto addNext = [this] {
-        auto goal = model_.getAwardModelList()[cards_.size()];
-        float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
-        auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
-        cards_.emplace_back(made, goal);
-        showState(*made, *goal, !PLAYS_STAMPS);
-    };
     while (cards_.size() < std::min<size_t>(AT_ONCE, goals.size()))
-        addNext();
-    bg->everyFrame([this, addNext](float) {
+        addNextCard();
+    bg->everyFrame([this](float) {
         if (cards_.size() < model_.getAwardModelList().size())
-            addNext();
+            addNextCard();
         else
             bg->everyFrame({}); // all are there
     });
@@ -57,6 +50,15 @@ void PrizesDialog::build()
     });
     refresh(!PLAYS_STAMPS);
     scrollToPrize();
+}
+
+void PrizesDialog::addNextCard()
+{
+    auto goal = model_.getAwardModelList()[cards_.size()];
+    float x = PITCH * static_cast<float>(cards_.size()) + CARD.w / 2;
+    auto made = view_->content()->add({.at = {x, 182}, .anchor = {.5f, .5f}}, card(*goal));
+    cards_.emplace_back(made, goal);
+    showState(*made, *goal, !PLAYS_STAMPS);
 }
 
 vz::Ptr<vz::Node> PrizesDialog::card(const Goal& goal)
@@ -124,8 +126,10 @@ void PrizesDialog::refresh(bool stamps)
     for (auto goal : model_.getAwardModelList())
         if (model_.stateOf(*goal) == ExploreModel::GoalState::Ready)
             ready_.insert(goal->entry());
-    for (auto& [card, goal] : cards_)
-        showState(*card, *goal, stamps && wereReady.contains(goal->entry()) && !ready_.contains(goal->entry()));
+    for (auto& [card, goal] : cards_) {
+        bool isJustClaimed = wereReady.contains(goal->entry()) && !ready_.contains(goal->entry());
+        showState(*card, *goal, stamps && isJustClaimed);
+    }
 }
 
 /// Scrolls to the last prize that can be claimed.

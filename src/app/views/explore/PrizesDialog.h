@@ -14,6 +14,7 @@ public:
 private:
     using Goal = ExploreModel::Goal;
 
+    void addNextCard();
     void refresh(bool stamps);
     void showState(vz::Node& card, const Goal& goal, bool stamps);
     vz::Ptr<Node> card(const Goal& goal);

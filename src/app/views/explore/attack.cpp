@@ -38,14 +38,14 @@ void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From fr
 {
     constexpr int64_t TEXT_DEFEATED = 3144;
     auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
-    auto& now = known ? *known : boss;
-    if (ExploreModel::getBossHp(now).now <= 0)
+    auto& latest = known ? *known : boss; // others may have fought it meanwhile
+    if (ExploreModel::getBossHp(latest).now <= 0)
         return toast(text(TEXT_DEFEATED), colors::ITEM_NAME_ORGIN_COLOR);
-    if (ExploreModel::getBossLeftTime(now) <= 0)
+    if (ExploreModel::getBossLeftTime(latest) <= 0)
         return toast(text(TEXT_GONE), colors::ITEM_NAME_ORGIN_COLOR);
     if (exploreFightCost(attack, vz::Clock::get().serverTime()) > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
-    model.sendFightReq(attack, now, from == From::List);
+    model.sendFightReq(attack, latest, from == From::List);
 }
 
 void Tickets::build()

@@ -16,7 +16,7 @@ BossDetails bossDetailsOf(const Boss& boss)
     if (!row)
         return details;
     details.name = text(row->name());
-    // The table has 1 to 3.
+    // The table's 1 to 3 have the cards and colours of 4 to 6.
     details.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
     // The second argument is the boss's group of monsters.
     auto leader = app.configUtils->getMaxClassNpcByGroupId(row->arg_size() > 1 ? row->arg(1) : 0).first;

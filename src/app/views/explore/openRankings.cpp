@@ -19,7 +19,7 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
         TEXT_DAMAGE = 4491,
         TEXT_POINTS = 4492
     };
-    auto tab = [](ExploreRanking kind, int64_t name) {
+    auto tab = [](ExploreRanking kind, int64_t name) { // in `arg2` the server sends the points or the damage
         return RankingModel::Tab{.rank_type = kind,
                                  .name = name,
                                  .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
@@ -38,7 +38,7 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
             .prizes = {prizes(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
                        prizes(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
             .shown = shown,
-            .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }})
+            .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }}) // after a duel
         ->open();
 }
 

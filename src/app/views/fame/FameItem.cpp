@@ -30,8 +30,9 @@ void FameItem::refresh()
 {
     int64_t left = app.role().getItemNum(letter_) - count_;
     item_->setNum(left);
-    item_->touchable = left <= 0 && !count_;
-    item_->gray = item_->touchable || !isUsable_;
+    bool hasNone = left <= 0 && !count_;
+    item_->touchable = hasNone;
+    item_->gray = hasNone || !isUsable_;
 }
 
 void FameItem::setUsable(bool wanted)
@@ -57,7 +58,7 @@ bool FameItem::touched(const vz::Touch& touch)
     constexpr double PACE = .15;
     if (touch.phase == vz::Touch::Began) {
         if (app.role().getItemNum(letter_) <= 0)
-            return false;
+            return false; // nothing to give
         holding_ = every(PACE, [this] { give(); });
         give();
     } else if (touch.phase != vz::Touch::Moved) {

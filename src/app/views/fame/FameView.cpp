@@ -157,9 +157,10 @@ void FameLargeHero::showFame(const Fame& fame)
     gains_->removeChildren();
     auto next = nextFameBonus(fame.level);
     auto now = fameBonuses(fame.level);
-    constexpr int SHOWN = 3; // attack, defence and health; the button below shows all five
+    // Attack, defence and health, which the first three levels raise. The button below shows all five attributes.
+    constexpr int SHOWN = 3;
     for (int i = 0; i < SHOWN; i++) {
-        FameBonus bonus{nextFameBonus(i).kind}; // each of the first levels raises another attribute
+        FameBonus bonus{.kind = nextFameBonus(i).kind, .value = 0};
         if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())
             bonus = *found;
         auto row = kit::field(*gains_, {.at = {150, 182 - 38 * static_cast<float>(i)}}, {248, 34});
@@ -285,7 +286,7 @@ void FameView::setUIVisible(bool isHeroMode)
     strip_->visible = bar_->visible = !isHeroMode;
     heads_->visible = isHeroMode;
     for (auto arrow : arrows_)
-        arrow->visible = false;
+        arrow->visible = false; // `showLargeHero` shows them where there is another hero
 }
 
 // --- all of them

@@ -48,6 +48,7 @@ public:
 private:
     void showStage();
     void readDetail();
+    void readToday();
     void showToday();
     void showTodayButton();
     void showDays();
@@ -145,9 +146,15 @@ void ActivityRecharge::readDetail()
     for (auto& day : days_)
         last = std::max(last, dayOf(day));
     count_ = std::min(static_cast<size_t>(last), days_.size());
-    if (!count_)
-        return days_.clear();
+    if (count_)
+        readToday();
+    else
+        days_.clear();
+}
 
+/// Reads how much the player has paid today, and which day of the activity that is for.
+void ActivityRecharge::readToday()
+{
     // The second field is the payment, the fourth one its day.
     enum { MONEY = 1, DAY = 3, FIELDS };
     auto payment = vz::split(days_[0].now_arg, ",");
@@ -181,7 +188,7 @@ void ActivityRecharge::showToday()
          style::INK_LABEL);
     auto left = line(258, "", 16, style::INK_LABEL);
     countDown(*left, detail_.end_time, text(WORD_ENDS_IN), [left] { left->setText(text(WORD_EVENT_ENDED)); });
-    if (left->text().empty())
+    if (left->text().empty()) // it had ended before
         left->setText(text(WORD_EVENT_ENDED));
     line(230, fmt::format("{}{}{}", text(TEXT_TODAY), paid_, text(WORD_DIAMONDS)), 20, style::GAIN);
     auto bar = kit::bar(box, {.at = {box.size.w / 2, 206}}, kit::Bar::Experience, {260, 22});

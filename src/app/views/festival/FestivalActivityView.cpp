@@ -94,10 +94,11 @@ void FestivalActivityView::onFocus()
     left_->run(vz::moveTo({}, .2f));
 }
 
-/// The sign with the market's name, and the tabs below it.
+/// The sign with the market's name, and the tabs below it. In the new year days of 2018 the market has a name of its
+/// own: a server's clock can stand at any time.
 void FestivalActivityView::showSign()
 {
-    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // in 2018; both exclusive
+    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // both exclusive
     int64_t now = vz::Clock::get().serverTime();
     bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
     column_ = kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
@@ -144,21 +145,19 @@ void FestivalActivityView::fill()
     content.removeChildren();
     dots_.clear();
     list_->setContentSize({154, std::max({MINIMUM, list_->size.h, STEP * static_cast<float>(activities.size())})});
-    // Keeps the shown activity; else chooses the first one with a red dot, which the loop finds last.
-    int chosen = -1, waiting = 0;
-    for (int i = static_cast<int>(activities.size()) - 1; i >= 0; i--) {
-        auto& key = activities[static_cast<size_t>(i)].keyName;
-        if (key == host_->shown())
-            chosen = i;
-        if (host_->model().getRedPotByKeyName(key))
-            waiting = i;
-    }
+    // Keeps the shown activity; else chooses the first one with a red dot, or the first one of all.
+    auto chosen = std::ranges::find(activities, host_->shown(), &GMActivityTab::keyName);
+    if (chosen == activities.end())
+        chosen = std::ranges::find_if(activities,
+                                      [this](auto& tab) { return host_->model().getRedPotByKeyName(tab.keyName); });
+    if (chosen == activities.end())
+        chosen = activities.begin();
     tabs_ = content.add<vz::TabGroup<GMActivityTab>>(
         {.at = {6, content.size.h - 6}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
         [this](const GMActivityTab& tab, int) { return tabOf(tab); });
     tabs_->onLook = [](vz::Button& tab, bool isChosen) { static_cast<FestivalTab&>(tab).light->visible = isChosen; };
     tabs_->onChange = [this](const GMActivityTab& tab) { host_->show(tab.keyName); };
-    tabs_->fill(activities, chosen < 0 ? waiting : chosen);
+    tabs_->fill(activities, static_cast<int>(chosen - activities.begin()));
     for (int i = 0; i < tabs_->count(); i++)
         dots_.emplace_back(activities[static_cast<size_t>(i)].keyName, kit::dot(*tabs_->tab(i)));
     nothing_->visible = activities.empty();

@@ -31,7 +31,7 @@ void FestivalHost::build()
         update();
         model_->reqRedPointInfo();
     });
-    listen(app.events, UPDATE_FESTIVAL_DATA_CHANGE_EVENT, [this] {
+    listen(app.events, UPDATE_FESTIVAL_DATA_CHANGE_EVENT, [this] { // the operators have changed something
         model_->reqActivityDynamic();
         onFocus();
     });

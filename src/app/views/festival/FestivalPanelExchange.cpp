@@ -215,8 +215,8 @@ private:
             showMonth(year[i], at, i + 1, i + 1 == now);
         }
         auto footer = kit::card(*this, {.at = {size.w / 2, 33}}, {size.w - 18, 48});
-        kit::label(*footer, {.at = footer->center()}, detail_.desc.substr(detail_.desc.rfind('|') + 1),
-                   style::PAPER.sized(20))
+        auto lastLine = detail_.desc.substr(detail_.desc.rfind('|') + 1); // what follows the months
+        kit::label(*footer, {.at = footer->center()}, lastLine, style::PAPER.sized(20))
             ->shrinkTo(footer->size.w - 30, 13);
     }
 

@@ -50,7 +50,7 @@ void FestivalPanelTask::build()
 void FestivalPanelTask::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    if (!detail_.isSorted)
+    if (!detail_.isSorted) // days of signing in stay in order
         sortByState(detail_.tasks);
     list_->refill(detail_.tasks);
 }

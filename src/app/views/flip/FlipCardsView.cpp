@@ -149,8 +149,9 @@ void FlipCardsView::showFooter()
 
 void FlipCardsView::showBoard()
 {
+    constexpr bool LOOPS = true;
     cards_->updateUI();
-    dealer_->playAction("skill0", false, [this] { dealer_->playAction("idle"); });
+    dealer_->playAction("skill0", !LOOPS, [this] { dealer_->playAction("idle"); });
     if (auto& window = app.roleModel->getTarotTime(); window.has_end_time())
         countDown(*time_, window.end_time(), "", [this] {
             time_->setText(text(WORD_EVENT_OVER));

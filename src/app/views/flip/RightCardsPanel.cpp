@@ -43,11 +43,12 @@ void RightCardsPanel::updateUI()
 void RightCardsPanel::deal(const Card& card)
 {
     auto columns = static_cast<int>(model_->cards.size() + ROWS - 1) / ROWS;
-    float part = std::min(1.f, SIZE.w / (STEP * static_cast<float>(columns)));
+    float fitting = std::min(1.f, SIZE.w / (STEP * static_cast<float>(columns)));
     auto index = static_cast<int>(card.pos - 1);
-    Vec2 place{(static_cast<float>(index % columns) - static_cast<float>(columns - 1) / 2) * STEP * part,
-               (index < columns ? ROW : -ROW) / 2 * part};
-    auto button = add<vz::Button>({.at = center() + place, .scale = part},
+    float fromMiddle = static_cast<float>(index % columns) - static_cast<float>(columns - 1) / 2; // in columns
+    bool isInUpperRow = index < columns;
+    Vec2 place{fromMiddle * STEP * fitting, (isInUpperRow ? ROW : -ROW) / 2 * fitting};
+    auto button = add<vz::Button>({.at = center() + place, .scale = fitting},
                                   vz::Button::Options{.picture = BACK, .size = CARD, .sound = ""});
     buttons_.push_back(button);
     button->onClick = [this, button, position = card.pos] {

@@ -28,6 +28,7 @@ AddFriendsDialog::AddFriendsDialog() : LayerDialog(text(WORD_FIND_FRIENDS), WIND
 
 void AddFriendsDialog::build()
 {
+    constexpr float ROWS_SEEN = 5.3f;
     LayerDialog::build();
     auto& model = *app.friendsModel;
     auto ground = bg->add<vz::NinePatch>({.at = {226, WINDOW.h - 76}}, "ui/input", vz::Size{380, 50});
@@ -38,8 +39,8 @@ void AddFriendsDialog::build()
     auto search = [this, &model] { model.findFriendsCall(field_->text()); };
     field_->onEnter = search;
     kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
-    list_ =
-        bg->add<vz::ScrollView>({.at = {32, 88}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * 5.3f});
+    list_ = bg->add<vz::ScrollView>({.at = {32, 88}, .anchor = {0, 0}},
+                                    vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * ROWS_SEEN});
     kit::button(
         *bg, {.at = {140, 54}}, text(TEXT_OTHERS), kit::ButtonKind::Blue, [&model] { model.findFriendsCall(); }, 180);
     kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this, &model] {
@@ -55,8 +56,8 @@ void AddFriendsDialog::build()
         asked_.insert(ids.begin(), ids.end());
         show({found_.begin(), found_.end()});
     });
-    constexpr bool IS_FIRST = true;
-    model.findFriendsCall("", IS_FIRST); // without a word, the server suggests some
+    constexpr bool IS_FIRST_SEARCH = true;
+    model.findFriendsCall("", IS_FIRST_SEARCH); // without a word, the server suggests some
 }
 
 bool AddFriendsDialog::mayAsk(const msg::FriendInfo& one) const

@@ -13,6 +13,7 @@
 
 namespace friends {
 
+/// After a duel with a friend.
 static void reopenFriends()
 {
     app.scene->openView(HOME_VIEW);

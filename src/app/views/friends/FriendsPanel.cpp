@@ -96,7 +96,7 @@ FriendsPanel::FriendsPanel(const FriendsOpening& opening)
 
 void FriendsPanel::takeLists(const msg::FriendListRes& lists)
 {
-    auto& people = app.chatModel->friendsKVData();
+    auto& people = app.chatModel->friendsKVData(); // the same lists, by the players' ids
     friends_ = people.friends;
     applicants_ = people.applys;
     blockedPlayers_ = people.blacks;
@@ -192,16 +192,17 @@ void FriendsPanel::listenToGifts()
 void FriendsPanel::listenToTalks()
 {
     listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
-        auto isFromOther = [this](auto& line) {
+        auto isFromOtherTalk = [this](auto& line) {
             return line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId();
         };
-        auto others = static_cast<int>(std::ranges::count_if(lines, isFromOther));
-        dots_[Talk]->visible |= others > 0;
+        auto elsewhere = static_cast<int>(std::ranges::count_if(lines, isFromOtherTalk));
+        int inThisTalk = lines.size() - elsewhere;
+        dots_[Talk]->visible |= elsewhere > 0;
         if (tab_ == Talk && !talk_)
             return choose(Talk); // opens the first talk
         showPartners();
-        if (others < lines.size())
-            addToTalk(lines.size() - others);
+        if (inThisTalk > 0)
+            addToTalk(inThisTalk);
     });
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, &FriendsPanel::showLines);
     listen(app.events, UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST, &FriendsPanel::updateRecentlyList);
@@ -210,7 +211,7 @@ void FriendsPanel::listenToTalks()
 
 void FriendsPanel::left()
 {
-    if (app.friendsModel && app.friendsModel->panel() == this)
+    if (app.friendsModel && app.friendsModel->panel() == this) // and not a newer one
         app.friendsModel->setPanel(nullptr);
 }
 
@@ -228,7 +229,7 @@ void FriendsPanel::close()
 {
     if (std::exchange(isClosing_, true))
         return;
-    left();
+    left(); // the model may open a new panel while this one shrinks
     window_->stopActions();
     window_->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] { remove(); })));
 }
@@ -315,6 +316,7 @@ void FriendsPanel::showFriends()
     auto all = kit::button(
         *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
         [&model] { model.requestOneForEnergy(); }, 190);
+    // Grey when there is nothing to give or take; a tap still says so.
     all->gray = std::ranges::none_of(friends_, [mayTake = model.getGetEnergyTime() > 0](auto& one) {
         return !one.second.given() || (mayTake && one.second.gift() == GIFT_WAITS);
     });
@@ -332,9 +334,9 @@ void FriendsPanel::showApplications()
         row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), REFUSE_FRIEND); });
     });
     auto ids = std::views::keys(applicants_);
-    auto [before, now] = std::ranges::mismatch(shownApplicants_, ids);
-    bool isOtherUnderFinger = before != shownApplicants_.end() && now != ids.end();
-    if (isOtherUnderFinger)
+    auto [before, now] = std::ranges::mismatch(shownApplicants_, ids); // the first row that has changed
+    bool showsSomebodyElse = before != shownApplicants_.end() && now != ids.end();
+    if (showsSomebodyElse)
         ignoreLateTaps(*this, size);
     shownApplicants_.assign(ids.begin(), ids.end());
     if (applicants_.empty())
@@ -423,7 +425,7 @@ void FriendsPanel::confirmAction(const FriendQuestion& question)
 
 void FriendsPanel::showTalk()
 {
-    rows_ = nullptr;
+    rows_ = nullptr; // the list of the last tab
     auto partners = app.chatModel->getRecentlyData();
     partners_ = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
     if (partners.empty()) {
@@ -463,7 +465,8 @@ void FriendsPanel::showPartners()
             {.at = {PARTNERS / 2, y}},
             vz::Button::Options{.picture = isChosen ? "ui/row_list_mine" : "ui/row_list_plain",
                                 .size = {PARTNERS - 6, ROW - 6}});
-        row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, 0); };
+        constexpr int NO_INDEX = 0;
+        row->onClick = [one] { app.friendsModel->firendRenderClickCall(one, NO_INDEX); };
         row->face()->add<PlayerHeadIcon>({.at = {36, row->center().y}},
                                          PlayerHeadIcon::Data{one.avatar(), one.frame(), one.level()}, 52.f);
         kit::label(*row->face(), {.at = {68, row->center().y}, .anchor = {0, .5f}}, one.name(), style::PAPER)
@@ -497,6 +500,7 @@ void FriendsPanel::addToTalk(int added)
     app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
 }
 
+/// Opens the first talk: the model has just put its partner there.
 void FriendsPanel::privateChatCall()
 {
     auto partners = app.chatModel->getRecentlyData();

@@ -42,7 +42,8 @@ constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
-/// Whether the next upgrade of this kind shows notices again after `pause` or `close`.
+/// Whether the next upgrade of this kind shows notices again after `pause` or `close`. Most of the others are shown by
+/// a panel instead.
 bool restartsNotices(int kind)
 {
     switch (kind) {
