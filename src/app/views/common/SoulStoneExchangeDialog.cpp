@@ -52,7 +52,7 @@ void SoulStoneExchangeDialog::build()
 
 void SoulStoneExchangeDialog::show(int64_t quantity)
 {
-    remaining_->setText(std::to_string(picker_->most() - quantity));
+    remaining_->setText(std::to_string(app.roleModel->getItemNum(universal_) - quantity));
     amount_->setText(fmt::format("{} {}", text(TEXT_EXCHANGES), quantity));
     auto owned = std::to_string(app.roleModel->getItemNum(stone_) + quantity);
     owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_) : owned);
