@@ -65,6 +65,7 @@ std::string towerActivity()
 
 std::vector<Mode> shownModes()
 {
+    // Function, picture, and the steps of the tutorial that point at the card
     const std::vector<Mode> cards{
         {.function = FUNCTION_ARENA, .scene = "bg_arena", .guides = {20230}, .activity = arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "bg_relic", {20350, 20470}},
@@ -140,19 +141,20 @@ void ArenaSelectViewNew::onFocus()
 void ArenaSelectViewNew::playEntrance(size_t place)
 {
     constexpr float AWAY = 720;
-    constexpr int COMING = 1; // tag
+    constexpr int ENTRANCE = 1; // tag: a new entrance replaces one that still runs
     auto card = cards_[place];
     float side = place % 2 ? 1.f : -1.f;
     Vec2 home{xOf(place), card->position.y};
     card->refreshRedPoint();
     card->position = home + Vec2{side * AWAY, 0};
+    // In its place, the card can be pointed at by the tutorial.
     card->run(seq(vz::wait(.06f * static_cast<float>(place + 1)), vz::moveTo(home, .1f), vz::call([card] {
                       for (int64_t step : card->mode().guides) {
                           app.guideModel->setCheckPoint(step, card->button(), FUNCTION_TRAIN);
                           app.guideModel->check(step);
                       }
                   })),
-              COMING);
+              ENTRANCE);
 }
 
 double ArenaSelectViewNew::onLoseFocus()

@@ -41,6 +41,7 @@ std::string ladderState()
                                                    : "";
 }
 
+/// If the mode is locked, a panel tells what unlocks it, and a message says so as well.
 void openMode(int64_t function)
 {
     if (app.roleModel->conditionsTest(function, RoleModel::Panel))
@@ -64,8 +65,9 @@ void ChallengeSelectView::build()
         {.function = FUNCTION_LADDER_PVP, .scene = "bg_ladder", .bonus = ladderState, .figures = {{3011, {0, 138}, 1}}},
         {.function = FUNCTION_BATTLEFIELD,
          .scene = "bg_battlefield",
-         .figures = {{3021, {-62, 150}, .95f}, {3131, {62, 144}, .95f, true}}}};
+         .figures = {{3021, {-62, 150}, .95f}, {3131, {62, 144}, .95f, LOOKS_LEFT}}}};
     auto modes = cardsOf(FUNCTION_INTER_SERVICE, cards);
+    // The cards share the width of the screen.
     constexpr float GAP = 16, WIDEST = 350;
     auto count = static_cast<float>(modes.size());
     vz::Size card{std::min(WIDEST, (size.w - GAP) / std::max(count, 1.f) - GAP), 430};

@@ -19,14 +19,15 @@ enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 
 
 std::string unlockConditions(const table::Function& function)
 {
-    if (auto stage = app.levelModel->stage(function.stage()))
+    if (auto stage = app.levelModel->stage(function.stage())) // is named alone, whatever else the function needs
         return text(TEXT_STAGE, {stage->title()});
     if (function.player_level() >= NEVER)
         return text(TEXT_NOT_YET);
     std::string words;
-    auto days = Setting(function.start_server_days()).numbers();
-    if (!days.empty() && days[0] > 0 && static_cast<double>(app.role().getServerOpenDays()) <= days[0])
-        words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(days[0])});
+    auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and when the icon goes
+    double firstDay = days.empty() ? 0 : days[0];
+    if (firstDay > 0 && static_cast<double>(app.role().getServerOpenDays()) <= firstDay)
+        words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(firstDay)});
     if (app.role().getRoleLevel() < function.player_level())
         words += text(WORD_OPENS_AT_LEVEL, {function.player_level()});
     return words;

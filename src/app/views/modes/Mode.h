@@ -12,6 +12,8 @@ class Function;
 
 namespace modes {
 
+constexpr bool LOOKS_LEFT = true;
+
 /// A figure on a card.
 struct CardFigure
 {

@@ -34,6 +34,8 @@ void ModeCard::build()
     button_ = add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "ui/card", .size = size, .coolDown = 0});
     button_->onClick = [this] { tapped(); };
     showScene();
+    showFigures();
+    showTexts();
     if (mode_.function == FUNCTION_MELEE)
         showTournament();
     if (app.roleModel->isOpen(mode_.function))
@@ -51,31 +53,40 @@ void ModeCard::showScene()
     Size inner{size.w - 2 * EDGE, size.h - 2 * EDGE};
     face_ = card.add<Node>({.at = card.center(), .anchor = {.5f, .5f}}, inner);
     face_->clips = true;
-    bool isTall = size.h > size.w;
     auto scene = face_->add<vz::Sprite>({.at = face_->center()},
-                                        fmt::format("hub/{}_{}", isTall ? "tall" : "wide", mode_.scene));
+                                        fmt::format("hub/{}_{}", isTall() ? "tall" : "wide", mode_.scene));
     auto picture = scene->pictureSize();
     float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
     scene->size = {picture.w * zoom, picture.h * zoom};
-    for (auto& [image, feet, figureZoom, looksLeft] : mode_.figures) {
-        auto figure = face_->add<Role>({.at = feet + Vec2{inner.w / 2, 0}, .anchor = {.5f, 0}}, image, figureZoom);
+}
+
+void ModeCard::showFigures()
+{
+    float width = face_->size.w;
+    for (auto& [image, feet, zoom, looksLeft] : mode_.figures) {
+        auto figure = face_->add<Role>({.at = feet + Vec2{width / 2, 0}, .anchor = {.5f, 0}}, image, zoom);
         figure->touchable = false;
-        figure->faceAt(looksLeft ? -inner.w : 2 * inner.w);
+        figure->faceAt(looksLeft ? -width : 2 * width);
     }
+}
+
+/// The mode's name and description: on a tall card below each other, on a wide one side by side.
+void ModeCard::showTexts()
+{
     auto function = app.configUtils->getFunctionByEntry(mode_.function);
     if (!function)
         return;
-    // A tall card has two lines of text.
-    face_->add<vz::NinePatch>({.at = {inner.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil",
-                              Size{inner.w, isTall ? 112.f : 64.f});
-    kit::label(*face_, {.at = {20, isTall ? 58.f : 25.f}, .anchor = {0, .5f}, .z = 1}, text(function->name()),
+    float width = face_->size.w;
+    bool tall = isTall();
+    face_->add<vz::NinePatch>({.at = {width / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil",
+                              Size{width, tall ? 112.f : 64.f});
+    kit::label(*face_, {.at = {20, tall ? 58.f : 25.f}, .anchor = {0, .5f}, .z = 1}, text(function->name()),
                style::TITLE.sized(27));
     if (function->unlock_des())
-        kit::label(
-            *face_,
-            {.at = {isTall ? 20 : inner.w - 18, isTall ? 24.f : 20.f}, .anchor = {isTall ? 0.f : 1.f, .5f}, .z = 1},
-            text(function->unlock_des()), style::LABEL.sized(15).colored(vz::Color(0xd4deff)))
-            ->shrinkTo(inner.w - (isTall ? 40 : 190), 11);
+        kit::label(*face_,
+                   {.at = {tall ? 20 : width - 18, tall ? 24.f : 20.f}, .anchor = {tall ? 0.f : 1.f, .5f}, .z = 1},
+                   text(function->unlock_des()), style::LABEL.sized(15).colored(vz::Color(0xd4deff)))
+            ->shrinkTo(width - (tall ? 40 : 190), 11);
 }
 
 void ModeCard::showLock()

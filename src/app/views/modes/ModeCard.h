@@ -18,7 +18,10 @@ public:
     vz::Button* button() const { return button_; }
 
 private:
+    bool isTall() const { return size.h > size.w; }
     void showScene();
+    void showFigures();
+    void showTexts();
     void showLock();
     void showBonus();
     void showTournament();

@@ -99,16 +99,16 @@ std::vector<Contest> contests()
         {.function = FUNCTION_HALVANE,
          .picture = 3,
          .figures = {{1031, {52, 148}, .94f},
-                     {3141, {222, 150}, .94f, true},
+                     {3141, {222, 150}, .94f, LOOKS_LEFT},
                      {2091, {84, 108}, 1.04f},
-                     {3021, {196, 106}, 1.04f, true},
+                     {3021, {196, 106}, 1.04f, LOOKS_LEFT},
                      {3011, {140, 76}, 1.22f}},
          .enter = [] { app.scene->pushView(HALVANE); },
          .isOpen = isHalvaneOpen,
          .note = [] { return hasHalvaneBonus(localNow()) ? text(WORD_MATCH_DOUBLE_POINTS) : ""; }},
         {.function = FUNCTION_ARENA,
          .picture = 4,
-         .figures = {{4011, {72, 108}, 1.1f}, {2071, {194, 108}, 1.1f, true}},
+         .figures = {{4011, {72, 108}, 1.1f}, {2071, {194, 108}, 1.1f, LOOKS_LEFT}},
          .enter = [] { Door::open(FUNCTION_ARENA); },
          .isOpen = [](const vz::Date&) { return true; }},
     };
@@ -179,6 +179,21 @@ void PVPSelectView::showStates()
         showState(sign);
 }
 
+/// The sign's picture, its figures and its frame.
+static void showPicture(vz::Node& face, const Contest& contest)
+{
+    auto scene = face.add<vz::Node>({.at = face.center(), .anchor = {.5f, .5f}}, CARD);
+    scene->clips = true;
+    scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/pvp_card_{}", contest.picture));
+    for (auto& figure : contest.figures) {
+        auto role = scene->add<Role>({.at = figure.feet}, figure.image, figure.zoom);
+        role->faceAt(figure.looksLeft ? FAR_LEFT : FAR_RIGHT);
+    }
+    scene->add<vz::NinePatch>({.at = {CARD.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{CARD.w, 130});
+    face.add<vz::Sprite>({.at = face.center(), .z = 1}, fmt::format("ui/pvp_frame_{}", contest.picture));
+}
+
+/// The sign comes down from above the screen; then the tutorial can point at it.
 void PVPSelectView::addSign(const Contest& contest, int place)
 {
     constexpr float ABOVE = 800;
@@ -191,17 +206,10 @@ void PVPSelectView::addSign(const Contest& contest, int place)
             contest.enter();
     };
     auto& face = *card->face();
-    for (float x : {60.f, 210.f})
-        face.add<vz::ColorRect>({.at = {x, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ABOVE}, vz::Color(0x3a1a20));
-    auto scene = face.add<Node>({.at = face.center(), .anchor = {.5f, .5f}}, CARD);
-    scene->clips = true;
-    scene->add<vz::Sprite>({.at = scene->center()}, fmt::format("ui/pvp_card_{}", contest.picture));
-    for (auto& figure : contest.figures) {
-        auto role = scene->add<Role>({.at = figure.feet}, figure.image, figure.zoom);
-        role->faceAt(figure.looksLeft ? FAR_LEFT : FAR_RIGHT);
-    }
-    scene->add<vz::NinePatch>({.at = {CARD.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil", Size{CARD.w, 130});
-    face.add<vz::Sprite>({.at = face.center(), .z = 1}, fmt::format("ui/pvp_frame_{}", contest.picture));
+    for (float rope : {60.f, 210.f})
+        face.add<vz::ColorRect>({.at = {rope, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ABOVE},
+                                vz::Color(0x3a1a20));
+    showPicture(face, contest);
     auto name = kit::label(face, {.at = {CARD.w / 2, 58}, .z = 2}, text(function->name()),
                            style::TITLE.sized(32).colored(vz::Color(0xffe98a)));
     if (function->unlock_des())

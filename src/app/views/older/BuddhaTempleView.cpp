@@ -140,6 +140,8 @@ private:
     void showFooter();
     void refresh();
     void showFloors();
+    void showPlayer();
+    void showSecondNext(const table::TempleInfo& floor);
     void showGuard(const table::TempleInfo& floor);
     Vec2 away() const { return {floors_->size.w - 202, 259}; } // position of the guard
     void showHeight();
@@ -160,7 +162,7 @@ static const OlderScreen older{"試煉殿", &TempleModel::enter};
 
 void BuddhaTempleView::build()
 {
-    if (!app.templeModel)
+    if (!app.templeModel) // rebuilt for another window size: the old screen has taken it along
         TempleModel::enter();
     model_ = app.templeModel;
     showBg("ui/bg_temple");
@@ -214,6 +216,13 @@ void BuddhaTempleView::refresh()
     showDrops();
 }
 
+/// A hand floats a little up and down, beginning after `wait` seconds.
+static void drift(vz::Node& hand, float wait)
+{
+    hand.run(vz::seq(vz::wait(wait), vz::forever(vz::seq(vz::moveBy({0, 4}, 1.6f, vz::Ease::SineInOut),
+                                                         vz::moveBy({0, -4}, 1.6f, vz::Ease::SineInOut)))));
+}
+
 /// Shows the player on one hand, the next guard on another, and the floor after that further up.
 void BuddhaTempleView::showFloors()
 {
@@ -223,34 +232,40 @@ void BuddhaTempleView::showFloors()
     float zoom = std::min(1.f, (1 + size.w / DESIGN_SIZE.w) / 2);
     float wide = std::max(DESIGN_SIZE.w, size.w);
     floors_ = add<Node>({.at = {(size.w - wide * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{wide, size.h});
-    auto& data = model_->getData();
-    auto drift = [](vz::Node& hand, float wait) {
-        hand.run(vz::seq(vz::wait(wait), vz::forever(vz::seq(vz::moveBy({0, 4}, 1.6f, vz::Ease::SineInOut),
-                                                             vz::moveBy({0, -4}, 1.6f, vz::Ease::SineInOut)))));
-    };
-    if (auto after = floorRow(data.floor() + 2)) {
-        drift(*showHand(*floors_, ABOVE, .68f, false), .8f);
-        // The sleeve comes out of a cloud.
-        auto cloud = floors_->add<vz::Sprite>({.at = ABOVE + Vec2{-122, -84}}, "ui/expedition_mist");
-        cloud->size = cloud->size * (210 / std::max(1.f, cloud->size.w));
-        kit::label(*floors_, {.at = ABOVE - Vec2{0, 24}, .z = 1}, vz::format(text(WORD_FLOOR), after->floor()),
-                   style::LABEL);
-        if (hasBox(after->floor()))
-            floors_->add<vz::Sprite>({.at = ABOVE + Vec2{0, 26}, .z = 1}, "ui/star_box_shut")->size = {80, 80};
+    int64_t floor = model_->getData().floor();
+    if (auto secondNext = floorRow(floor + 2))
+        showSecondNext(*secondNext);
+    showPlayer();
+    if (auto next = floorRow(floor + 1)) {
+        drift(*showHand(*floors_, away(), 1.18f, true), .4f);
+        showGuard(*next);
     }
+}
+
+void BuddhaTempleView::showSecondNext(const table::TempleInfo& floor)
+{
+    drift(*showHand(*floors_, ABOVE, .68f, false), .8f);
+    // The sleeve comes out of a cloud.
+    auto cloud = floors_->add<vz::Sprite>({.at = ABOVE + Vec2{-122, -84}}, "ui/expedition_mist");
+    cloud->size = cloud->size * (210 / std::max(1.f, cloud->size.w));
+    kit::label(*floors_, {.at = ABOVE - Vec2{0, 24}, .z = 1}, vz::format(text(WORD_FLOOR), floor.floor()),
+               style::LABEL);
+    if (hasBox(floor.floor()))
+        floors_->add<vz::Sprite>({.at = ABOVE + Vec2{0, 26}, .z = 1}, "ui/star_box_shut")->size = {80, 80};
+}
+
+/// The player's figure on its hand, beside it the last guard's box until it is opened.
+void BuddhaTempleView::showPlayer()
+{
     drift(*showHand(*floors_, HOME, 1.14f, true), 0);
     auto model = app.configUtils->getHeroModelInfo(app.role().getPlayerModel());
     player_ = floors_->add<Role>({.at = HOME, .z = 2}, imageOfHero(model ? model->hero_entry() : 0), 1.5f);
     player_->touchable = false;
-    if (data.is_in_box()) {
+    if (model_->getData().is_in_box()) {
         floors_->add<vz::Sprite>({.at = HOME + Vec2{130, 30}, .z = 3}, "ui/glow_soft_gold")->size = {190, 190};
         auto box = floors_->add<vz::Button>({.at = HOME + Vec2{130, 30}, .z = 4},
                                             vz::Button::Options{.picture = "ui/star_box_shut", .size = {100, 100}});
         box->onClick = [this] { model_->requestGetBossBox(); };
-    }
-    if (auto next = floorRow(data.floor() + 1)) {
-        drift(*showHand(*floors_, away(), 1.18f, true), .4f);
-        showGuard(*next);
     }
 }
 
@@ -282,7 +297,8 @@ void BuddhaTempleView::showHeight()
     if (height_)
         height_->remove();
     height_ = kit::field(*this, {.at = {50, 324}, .z = 1}, {82, 470}, .9f);
-    int64_t floor = model_->getData().floor(), from = std::min(floor, top() - 1) / SHOWN * SHOWN;
+    int64_t floor = model_->getData().floor();
+    int64_t from = std::min(floor, top() - 1) / SHOWN * SHOWN; // on the top floor, still the twenty that end there
     auto yOf = [&](int64_t level) {
         return BOTTOM + HEIGHT * static_cast<float>(level - from) / static_cast<float>(SHOWN);
     };
@@ -323,7 +339,7 @@ void BuddhaTempleView::sweep()
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEMPLE_SWEEPS,
                                                      .bought = [this] { return model_->getData().buy_clean_times(); },
                                                      .buy = [this](int64_t) { model_->requestBuyNum(); },
-                                                     .room = 1,
+                                                     .room = 1, // one at a time
                                                      .title = TEXT_BUY})
         ->open();
 }

@@ -75,22 +75,23 @@ public:
 private:
     void showHeader();
     void showFooter();
-    void showList();
-    void showTrail();
-    void showHome();
-    void showLand();
+    void buildBossPage();
+    void buildExplorePage();
+    void openBossPage();
+    void openExplorePage();
     void fill();
 
     void explore();
     void onFound(const msg::ExploreBossRes& found);
+    void showFound(const msg::ExploreBossRes& found);
     void showFoundPrizes(const Prizes& prizes);
     void showBoss(const Boss& boss);
     void onBossesLoaded();
 
     ExploreReturn back_;
     std::shared_ptr<ExploreModel> model_ = std::make_shared<ExploreModel>(IS_OLDER);
-    vz::Sprite* land_ = nullptr;
-    vz::Node *home_ = nullptr, *trail_ = nullptr; // one of them is visible
+    vz::Sprite* landscape_ = nullptr;
+    vz::Node *bossPage_ = nullptr, *explorePage_ = nullptr; // one of them is visible
     vz::GridView<Boss>* bosses_ = nullptr;
     vz::Label *noBossesLabel_ = nullptr, *totals_ = nullptr;
     vz::Sprite* prizeDot_ = nullptr;
@@ -102,14 +103,14 @@ static const OlderScreen older{"秘境", [] { app.scene->pushView(OLDER_EXPLORE_
 
 void ExploreView::build()
 {
-    land_ = showBg("image/common/bg/explore.jpg");
+    landscape_ = showBg("image/common/bg/explore.jpg");
     showHeader();
-    home_ = add<Node>({.anchor = {0, 0}}, size);
-    trail_ = add<Node>({.anchor = {0, 0}}, size);
+    bossPage_ = add<Node>({.anchor = {0, 0}}, size);
+    explorePage_ = add<Node>({.anchor = {0, 0}}, size);
     showFooter();
-    showList();
-    showTrail();
-    showHome();
+    buildBossPage();
+    buildExplorePage();
+    openBossPage();
 
     auto& events = model_->events;
     listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreView::onBossesLoaded);
@@ -133,18 +134,18 @@ void ExploreView::showHeader()
                                     .pageName = text(WORD_EXPLORE_REALM),
                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
     header->getResWidgetByIndex(2)->onAdd = buySteps;
-    header->backPreCall = [this] { // from the land, the way out leads through the list
-        bool isHome = home_->visible;
-        showHome();
-        return isHome;
+    header->backPreCall = [this] { // the page for exploring leads back to the bosses first
+        bool isOnBossPage = bossPage_->visible;
+        openBossPage();
+        return isOnBossPage; // false: the screen stays
     };
     header->showEnterAction();
 }
 
 void ExploreView::showFooter()
 {
-    auto footer =
-        home_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom", Size{size.w, 84});
+    auto footer = bossPage_->add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 1}, "ui/bottom",
+                                                Size{size.w, 84});
     totals_ = kit::label(*footer, {.at = {24, 42}, .anchor = {0, .5f}}, "", style::LABEL.colored(GOLD));
     footer->add<BonusTime>({.at = {260, 8}, .anchor = {0, 0}}, EXPLORE_HALF_TIME);
     footer->add<BonusTime>({.at = {470, 8}, .anchor = {0, 0}}, EXPLORE_DOUBLE_SCORE_TIME);
@@ -157,21 +158,22 @@ void ExploreView::showFooter()
 }
 
 /// The start button on the left, then all bosses that were found.
-void ExploreView::showList()
+void ExploreView::buildBossPage()
 {
     constexpr float LEFT = 280;
-    auto way = kit::card(*home_, {.at = {LEFT / 2, 316}}, {236, 430});
-    kit::label(*way, {.at = {118, 390}}, text(TEXT_SET_OUT), style::PAPER.sized(25));
-    way->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
-    kit::button(*way, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
-                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? showLand() : buySteps(); });
-    noBossesLabel_ = kit::label(*home_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
-    bosses_ = home_->add<vz::GridView<Boss>>(
+    auto start = kit::card(*bossPage_, {.at = {LEFT / 2, 316}}, {236, 430});
+    kit::label(*start, {.at = {118, 390}}, text(TEXT_SET_OUT), style::PAPER.sized(25));
+    start->add<vz::Sprite>({.at = {118, 226}}, "ui/func_explore")->size = {170, 170};
+    kit::button(*start, {.at = {118, 60}}, text(TEXT_GO), kit::ButtonKind::Yellow,
+                [this] { app.role().getItemNum(ITEM_EXPLORE_ACTION) > 0 ? openExplorePage() : buySteps(); });
+    noBossesLabel_ =
+        kit::label(*bossPage_, {.at = {(size.w + LEFT) / 2, 316}}, text(TEXT_QUIET), style::LABEL.sized(24));
+    bosses_ = bossPage_->add<vz::GridView<Boss>>(
         {.at = {LEFT, 90}, .anchor = {0, 0}}, BossCard::row(size.w - LEFT), [this](const Boss& boss, int) {
             constexpr bool IS_HIGHLIGHTED = false;
             auto card = vz::make<BossCard>(*model_, boss, IS_HIGHLIGHTED);
             if (ExploreModel::isAlive(boss)) {
-                card->healthBar()->onOver = [this] { fill(); };
+                card->healthBar()->onOver = [this] { fill(); }; // moves bosses that are dead or gone to the end
                 kit::button(*card, {.at = {card->size.w / 2, 48}, .z = 3}, text(WORD_CHALLENGE), kit::ButtonKind::Small,
                             [this, boss] { showBoss(boss); });
             }
@@ -185,29 +187,29 @@ void ExploreView::fill()
     noBossesLabel_->visible = bosses_->count() == 0;
 }
 
-void ExploreView::showTrail()
+void ExploreView::buildExplorePage()
 {
-    auto way =
-        trail_->add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "image/common/btn/explore.png"});
-    way->onClick = [this] { explore(); };
-    kit::button(*trail_, {.at = {size.w / 2, size.h / 2 - 200}}, text(WORD_EXPLORE), kit::ButtonKind::Yellow,
+    auto picture =
+        explorePage_->add<vz::Button>({.at = center()}, vz::Button::Options{.picture = "image/common/btn/explore.png"});
+    picture->onClick = [this] { explore(); };
+    kit::button(*explorePage_, {.at = {size.w / 2, size.h / 2 - 200}}, text(WORD_EXPLORE), kit::ButtonKind::Yellow,
                 [this] { explore(); });
-    kit::price(*trail_, {.at = {size.w / 2, size.h / 2 - 256}}, displayInfo(ITEM_EXPLORE_ACTION).picture, "1",
+    kit::price(*explorePage_, {.at = {size.w / 2, size.h / 2 - 256}}, displayInfo(ITEM_EXPLORE_ACTION).picture, "1",
                style::LABEL.sized(21));
 }
 
-/// The land, where the player explores.
-void ExploreView::showLand()
+/// Where the player explores.
+void ExploreView::openExplorePage()
 {
-    trail_->visible = true;
-    home_->visible = false;
+    explorePage_->visible = true;
+    bossPage_->visible = false;
 }
 
 /// The list of bosses.
-void ExploreView::showHome()
+void ExploreView::openBossPage()
 {
-    trail_->visible = false;
-    home_->visible = true;
+    explorePage_->visible = false;
+    bossPage_->visible = true;
 }
 
 // --- a step
@@ -223,37 +225,44 @@ void ExploreView::explore()
         self->enableTouch(false);
         self->model_->sendExploreReq();
     };
-    remindOfBosses(*model_, go, [] {});
+    auto stay = [] {};
+    remindOfBosses(*model_, go, stay);
 }
 
-/// The picture moves up and down three times while it is enlarged.
+/// First the player walks: the picture moves up and down three times while it is enlarged.
 void ExploreView::onFound(const msg::ExploreBossRes& found)
 {
     constexpr float BOB = .34f, NEARER = .1f;
     constexpr int BOBS = 3;
-    auto scale = land_->scale;
-    auto place = land_->position;
-    trail_->visible = false;
+    auto scale = landscape_->scale;
+    auto place = landscape_->position;
+    explorePage_->visible = false;
     for (int bob = 0; bob < BOBS; bob++)
         delay(BOB * static_cast<float>(bob), [this, scale, bob] {
-            land_->run(vz::scaleTo(scale.x * (1 + NEARER * static_cast<float>(bob + 1)), BOB));
-            land_->run(vz::seq(vz::moveBy({0, 20}, BOB / 2, vz::Ease::SineOut),
-                               vz::moveBy({0, -20}, BOB / 2, vz::Ease::SineIn)));
+            landscape_->run(vz::scaleTo(scale.x * (1 + NEARER * static_cast<float>(bob + 1)), BOB));
+            landscape_->run(vz::seq(vz::moveBy({0, 20}, BOB / 2, vz::Ease::SineOut),
+                                    vz::moveBy({0, -20}, BOB / 2, vz::Ease::SineIn)));
         });
     delay(BOB * BOBS, [this, scale, place, found] {
-        land_->stopActions();
-        land_->scale = scale;
-        land_->position = place;
+        landscape_->stopActions();
+        landscape_->scale = scale;
+        landscape_->position = place;
         enableTouch(true);
-        auto row = app.configUtils->getExploreEventInfo(found.entry());
-        if (!row)
-            return showLand();
-        if (row->class_() != EXPLORE_BOSS)
-            return showFoundPrizes(prizesOf(found.award()));
-        fill();
-        showBoss(found.boss());
-        stage_->playEntrance();
+        showFound(found);
     });
+}
+
+/// A boss, prizes, or nothing.
+void ExploreView::showFound(const msg::ExploreBossRes& found)
+{
+    auto row = app.configUtils->getExploreEventInfo(found.entry());
+    if (!row)
+        return openExplorePage();
+    if (row->class_() != EXPLORE_BOSS)
+        return showFoundPrizes(prizesOf(found.award()));
+    fill();
+    showBoss(found.boss());
+    stage_->playEntrance();
 }
 
 /// Shows a purse and what was in it.
@@ -264,7 +273,7 @@ void ExploreView::showFoundPrizes(const Prizes& prizes)
     auto close = [this, mask = vz::Ref<vz::Node>(mask)] {
         if (mask)
             mask->remove();
-        showLand();
+        openExplorePage();
     };
     mask->onClick = [close](Vec2) { close(); };
     mask->add<vz::Effect>({.at = center() + Vec2{0, 60}}, "effects/effect_ts_light/skeleton")->playAndRemove();
@@ -289,7 +298,7 @@ void ExploreView::showBoss(const Boss& boss)
     stage_ = add<BossStage>({.anchor = {0, 0}, .z = 15}, *model_, boss);
     stage_->onBack = [this] {
         std::exchange(stage_, nullptr)->remove();
-        showHome();
+        openBossPage();
     };
 }
 

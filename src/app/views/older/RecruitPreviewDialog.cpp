@@ -116,13 +116,17 @@ void RecruitPreviewDialog::createOneClassHero(const Group& group)
 
 // --- the hidden pool
 
+static int64_t firstHiddenHero()
+{
+    for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
+        if (row.hero_entry())
+            return row.hero_entry();
+    return 0;
+}
 static void openHiddenPool()
 {
-    constexpr double WEEK = 7 * 86400;
-    int64_t hero = 0; // the first of them
-    for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
-        hero = hero ? hero : row.hero_entry();
-    vz::make<RecruitMysticalPreviewDialog>(hero, WEEK)->open();
+    constexpr double WEEK = 7 * vz::DAY;
+    vz::make<RecruitMysticalPreviewDialog>(firstHiddenHero(), WEEK)->open();
 }
 static const OlderScreen hiddenPool{"隱藏卡池", openHiddenPool};
 
@@ -159,7 +163,7 @@ void RecruitMysticalPreviewDialog::showRing()
     Vec2 middle{MYSTERY.w / 2, MYSTERY.h / 2 - 36};
     kit::field(*bg, {.at = middle}, {MYSTERY.w - 80, 370}, .7f);
     for (size_t i = 0; i < heroes.size(); i++) {
-        if (!heroes[i])
+        if (!heroes[i]) // a prize that isn't a hero
             continue;
         float turn = std::numbers::pi_v<float> * (.5f + 2 * static_cast<float>(i) / static_cast<float>(heroes.size()));
         Vec2 at = middle + Vec2{std::cos(turn), std::sin(turn)} * RADIUS;
@@ -182,7 +186,7 @@ void RecruitMysticalPreviewDialog::selectHotHero()
     name_->setColor(style::quality(static_cast<int>(info.quality)));
     if (auto mark = marks_.find(hero_); mark != marks_.end()) {
         mark->second->visible = true;
-        static_cast<vz::Effect*>(mark->second)->play("effect", true);
+        mark->second->play("effect", true);
     }
 }
 

@@ -26,6 +26,7 @@ std::vector<RankingModel::Tab> kinds()
     for (int64_t name : KINDS)
         tabs.push_back({.rank_type = static_cast<int64_t>(tabs.size()) + 1,
                         .name = name,
+                        // arg2 is the amount
                         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
                         .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
                         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, TEXT_AMOUNT},
@@ -74,7 +75,8 @@ void ResRankView::build()
     showTabs();
 }
 
-/// An index without a tab leaves all tabs unchosen; then nothing is shown.
+/// Opens tab `selectId` if there is one, or else tab `selectIndex`; both count from 1. Without such a tab none is
+/// chosen, and nothing is shown.
 void ResRankView::showTabs()
 {
     tabs_ =
@@ -82,10 +84,10 @@ void ResRankView::showTabs()
                                   [](size_t kind, int) { return kit::sideTab(text(KINDS[kind]), TABS); });
     tabs_->onLook = kit::styleTab;
     tabs_->fill({0, 1, 2});
-    tabs_->mark(-1);
+    tabs_->mark(-1); // none
     tabs_->onChange = [this](size_t kind) { list_->openTab(kind); };
-    bool isNamed = param_.selectId >= 1 && param_.selectId <= tabs_->count();
-    tabs_->choose((isNamed ? param_.selectId : param_.selectIndex) - 1);
+    bool hasTab = param_.selectId >= 1 && param_.selectId <= tabs_->count();
+    tabs_->choose((hasTab ? param_.selectId : param_.selectIndex) - 1);
 }
 
 void ResRankView::onFocus()

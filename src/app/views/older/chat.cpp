@@ -24,6 +24,7 @@ public:
 private:
     using Message = vz::InstantMessages::Message;
     void show();
+    void requestStrangers(const std::string& gtype);
     msg::ClientTalkMessage lineOf(const Message& message) const;
 
     OldChatModel model_{std::make_unique<TalkService>()};
@@ -47,19 +48,25 @@ void OldChatPanel::build()
     for (auto event :
          {OldChatModel::CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, OldChatModel::CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT})
         listen(model_.events, event, [this](const std::string& gtype) {
-            std::vector<msg::TalkPlayer> strangers;
-            for (auto& message : model_.getMessageByType(gtype)) {
-                msg::TalkPlayer who;
-                who.set_owner(message.rid);
-                who.set_district(app.role().getDistrict());
-                if (message.rid && !OldChatModel::getPlayerInfo(who.owner(), who.district()))
-                    strangers.push_back(who);
-            }
-            if (!strangers.empty())
-                model_.getPlayerInfoByAry(strangers);
+            requestStrangers(gtype);
             show();
         });
     listen(model_.events, OldChatModel::CHAT_GET_PLAYER_BASE_INFO_EVENT, &OldChatPanel::show);
+}
+
+/// Asks the server for the names and avatars of those in the group whom the client doesn't know yet.
+void OldChatPanel::requestStrangers(const std::string& gtype)
+{
+    std::vector<msg::TalkPlayer> strangers;
+    for (auto& message : model_.getMessageByType(gtype)) {
+        msg::TalkPlayer who;
+        who.set_owner(message.rid);
+        who.set_district(app.role().getDistrict());
+        if (message.rid && !OldChatModel::getPlayerInfo(who.owner(), who.district()))
+            strangers.push_back(who);
+    }
+    if (!strangers.empty())
+        model_.getPlayerInfoByAry(strangers);
 }
 
 void OldChatPanel::show()
@@ -67,7 +74,8 @@ void OldChatPanel::show()
     ChatModel::Lines lines;
     for (auto& message : model_.getMessageByType(tabs_->value()))
         lines.push_back(lineOf(message));
-    list_->show(lines, "");
+    constexpr const char* WHEN_EMPTY = ""; // no hint
+    list_->show(lines, WHEN_EMPTY);
 }
 
 /// Converts a line for the game's own chat. An invitation to a guild keeps its button.
@@ -76,7 +84,7 @@ msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
     msg::ClientTalkMessage line;
     line.set_created(message.created);
     line.set_message_entry(message.rid ? NOTICE_ENTRY_TEXT : NOTICE_ENTRY_SYSTEM);
-    auto said = OldChatModel::getRichDataByStr(message.content);
+    auto said = OldChatModel::getRichDataByStr(message.content); // with an action if the line has a button
     if (said.action && said.action->typeNum == std::to_string(JOIN_GUILD_TYPE)) {
         constexpr size_t GUILD_NAME = 1;
         auto words = vz::readJson(said.action->richInfo);

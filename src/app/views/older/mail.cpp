@@ -26,7 +26,7 @@ public:
             Prizes prizes{model_.getRewardState().begin(), model_.getRewardState().end()};
             if (!prizes.empty())
                 showGained(prizes);
-            isAll ? model_.QueryMailReq() : model_.ChangeStats(chosen_);
+            isAll ? model_.QueryMailReq() : model_.ChangeStats(chosen_); // moves the mail to the read ones
             show();
         });
         model_.QueryMailReq();

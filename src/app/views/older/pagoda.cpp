@@ -180,31 +180,33 @@ void ParadiseFastFloorDialog::build()
     kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(WORD_FAST_CLIMB));
     kit::field(*this, {.at = {size.w / 2, 376}}, {690, 134});
     int64_t owned = showHeroes(); // each of them passes a floor
-    constexpr bool LEFT = false, RIGHT = true;
-    auto figure = [this](bool isRight, float y, int64_t caption, int64_t number, int64_t unit) {
-        auto line = add<Node>({.at = {isRight ? size.w - 36 : 36, y}, .anchor = {isRight ? 1.f : 0.f, .5f}, .z = 1});
-        float x = 0;
-        for (auto& [words, color] :
-             {std::pair(text(caption) + " ", style::CREAM), std::pair(std::to_string(number), vz::Color(0xffe98a)),
-              std::pair(" " + text(unit), style::CREAM)}) {
-            auto part =
-                kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, words, style::LABEL.sized(20).colored(color));
-            x += part->size.w;
-        }
-        line->size = {x, 0};
-    };
-    figure(LEFT, 276, TEXT_HEROES, owned, TEXT_PERSONS);
-    figure(RIGHT, 276, TEXT_PASSED, owned, TEXT_FLOORS);
-    figure(LEFT, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
-    figure(RIGHT, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
+    showNumber(LEFT, 276, TEXT_HEROES, owned, TEXT_PERSONS);
+    showNumber(RIGHT, 276, TEXT_PASSED, owned, TEXT_FLOORS);
+    showNumber(LEFT, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
+    showNumber(RIGHT, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
     add<vz::ColorRect>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
-    figure(RIGHT, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
+    showNumber(RIGHT, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
     kit::field(*this, {.at = {size.w / 2, 92}}, {690, 97});
     kit::button(*this, {.at = {size.w / 2, 92}, .z = 1}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
         if (info_.okFun)
             info_.okFun();
         close(true);
     });
+}
+
+/// A line at the left or right edge: a caption, a golden number and its unit.
+void ParadiseFastFloorDialog::showNumber(Edge edge, float y, int64_t caption, int64_t number, int64_t unit)
+{
+    bool isRight = edge == RIGHT;
+    auto line = add<Node>({.at = {isRight ? size.w - 36 : 36, y}, .anchor = {isRight ? 1.f : 0.f, .5f}, .z = 1});
+    float x = 0;
+    for (auto& [words, color] :
+         {std::pair(text(caption) + " ", style::CREAM), std::pair(std::to_string(number), vz::Color(0xffe98a)),
+          std::pair(" " + text(unit), style::CREAM)}) {
+        auto part = kit::label(*line, {.at = {x, 0}, .anchor = {0, .5f}}, words, style::LABEL.sized(20).colored(color));
+        x += part->size.w;
+    }
+    line->size = {x, 0};
 }
 
 /// Shows the heroes; those that the player doesn't have are dark. Returns how many the player has.

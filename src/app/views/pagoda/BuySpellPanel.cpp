@@ -23,45 +23,52 @@ void BuffCards::build()
     refresh();
 }
 
+static constexpr Size CARD{190, 232};
+
 void BuffCards::refresh()
 {
     removeChildren();
-    constexpr Size CARD{190, 232};
     auto& offer = model_.climb().offer();
-    int64_t stars = model_.climb().star_rest();
-    kit::label(*this, {.at = {size.w / 2, size.h - 14}}, text(TEXT_STARS, {stars}),
+    kit::label(*this, {.at = {size.w / 2, size.h - 14}}, text(TEXT_STARS, {model_.climb().star_rest()}),
                style::LABEL.sized(20).colored(GOLD));
     float x = size.w / 2 - (CARD.w + 16) * static_cast<float>(offer.size() - 1) / 2;
-    for (int i = 0; i < offer.size(); i++) {
-        auto row = app.configUtils->row<table::PagodaBuffInfo>(offer[i].entry());
-        if (!row)
-            continue;
-        auto card = add<Node>({.at = {x, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);
-        kit::row(*card, {.at = card->center()}, CARD, offer[i].is_buy() ? kit::Row::Done : kit::Row::Plain);
-        auto picture = card->add<Node>({.at = {CARD.w / 2, 170}, .anchor = {.5f, .5f}}, Size{84, 84});
-        // Dearer buffs have a finer frame.
-        kit::framedIcon(*picture, dungeon::BuffTipsDialog::pictureOf(row->catalog()), 2 + row->star() / 2);
-        kit::label(*card, {.at = {CARD.w / 2, 106}}, dungeon::BuffTipsDialog::nameOf(row->catalog()),
-                   style::PAPER.sized(21));
-        kit::label(*card, {.at = {CARD.w / 2, 79}}, fmt::format("+{}%", row->level()),
-                   style::PAPER.sized(20).colored(style::GAIN));
-        if (offer[i].is_buy()) {
-            card->add<vz::Sprite>({.at = {CARD.w / 2, 36}}, "ui/row_check_done");
-        } else {
-            auto buy = kit::button(
-                *card, {.at = {CARD.w / 2, 36}}, "", kit::ButtonKind::Small,
-                [this, place = i + 1, price = row->star()] {
-                    if (model_.climb().star_rest() < price)
-                        return toast(TEXT_TOO_FEW_STARS);
-                    model_.requestBuyBuffInfo(place);
-                },
-                150);
-            buy->gray = stars < row->star();
-            kit::price(*buy->face(), {.at = buy->center()}, "ui/star_small_on", std::to_string(row->star()),
-                       style::BLUE_BUTTON.sized(20), stars >= row->star());
+    for (int i = 0; i < offer.size(); i++)
+        if (auto buff = app.configUtils->row<table::PagodaBuffInfo>(offer[i].entry())) {
+            showBuff(i, *buff, x);
+            x += CARD.w + 16;
         }
-        x += CARD.w + 16;
+}
+
+/// One of the offered buffs, with its price in stars.
+void BuffCards::showBuff(int index, const table::PagodaBuffInfo& buff, float x)
+{
+    bool isBought = model_.climb().offer(index).is_buy();
+    int64_t price = buff.star();
+    auto card = add<Node>({.at = {x, CARD.h / 2}, .anchor = {.5f, .5f}}, CARD);
+    kit::row(*card, {.at = card->center()}, CARD, isBought ? kit::Row::Done : kit::Row::Plain);
+    auto picture = card->add<Node>({.at = {CARD.w / 2, 170}, .anchor = {.5f, .5f}}, Size{84, 84});
+    // Dearer buffs have a finer frame.
+    kit::framedIcon(*picture, dungeon::BuffTipsDialog::pictureOf(buff.catalog()), 2 + price / 2);
+    kit::label(*card, {.at = {CARD.w / 2, 106}}, dungeon::BuffTipsDialog::nameOf(buff.catalog()),
+               style::PAPER.sized(21));
+    kit::label(*card, {.at = {CARD.w / 2, 79}}, fmt::format("+{}%", buff.level()),
+               style::PAPER.sized(20).colored(style::GAIN));
+    if (isBought) {
+        card->add<vz::Sprite>({.at = {CARD.w / 2, 36}}, "ui/row_check_done");
+        return;
     }
+    auto buy = kit::button(
+        *card, {.at = {CARD.w / 2, 36}}, "", kit::ButtonKind::Small,
+        [this, place = index + 1, price] {
+            if (model_.climb().star_rest() < price)
+                return toast(TEXT_TOO_FEW_STARS);
+            model_.requestBuyBuffInfo(place);
+        },
+        150);
+    bool canPay = model_.climb().star_rest() >= price;
+    buy->gray = !canPay;
+    kit::price(*buy->face(), {.at = buy->center()}, "ui/star_small_on", std::to_string(price),
+               style::BLUE_BUTTON.sized(20), canPay);
 }
 
 BuySpellPanel::BuySpellPanel(ParadiseModel& model)

@@ -2,6 +2,10 @@
 #include "app/models/pagoda/ParadiseModel.h"
 #include "app/views/common/LayerDialog.h"
 
+namespace table {
+class PagodaBuffInfo;
+}
+
 namespace pagoda {
 
 /// Buffs that cost stars, each with a button. Used on a floor and after a sweep.
@@ -13,6 +17,8 @@ public:
     void refresh();
 
 private:
+    void showBuff(int index, const table::PagodaBuffInfo& buff, float x);
+
     ParadiseModel& model_;
 };
 

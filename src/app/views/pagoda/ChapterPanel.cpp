@@ -67,7 +67,6 @@ void ChapterPanel::build()
     chosen_ = last == rows.rend() ? 1 : (*last)->entry();
     refresh();
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &ChapterPanel::refresh);
-    choose(chosen_);
     if (chosenChapterLamp_)
         chapterLamps_->scrollToChild(*chosenChapterLamp_);
 }
@@ -126,6 +125,22 @@ void ChapterPanel::showChapterLamps()
         addChapterLamp(*row);
 }
 
+/// The lamp with the chapter's number, swinging on its hook.
+static void hangLamp(vz::Button& lamp, int64_t number, bool isOpen, bool isChosen, float zoom)
+{
+    auto hanging =
+        lamp.face()->add<vz::Node>({.at = {75, lamp.size.h}, .anchor = {.5f, 1}}, Size{140 * zoom, 170 * zoom});
+    hanging->add<vz::Sprite>({.at = hanging->center(), .scale = zoom}, !isOpen    ? "ui/paradise_lamp_off"
+                                                                       : isChosen ? "ui/paradise_lamp_now"
+                                                                                  : "ui/paradise_lamp_on");
+    kit::label(*hanging, {.at = {70 * zoom, 92 * zoom}}, std::to_string(number),
+               style::TITLE.sized(30 * zoom + 4).colored(isOpen ? vz::Color(0xfffbe6) : vz::Color(0xc4c8f0)));
+    float seconds = 2 + .17f * static_cast<float>(number % 5); // neighbours don't swing together
+    hanging->rotation = -3;
+    hanging->run(vz::forever(
+        vz::seq(vz::rotateTo(3, seconds, vz::Ease::SineInOut), vz::rotateTo(-3, seconds, vz::Ease::SineInOut))));
+}
+
 /// The lamps hang left and right of the tower in turn, the first one lowest.
 void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
 {
@@ -142,19 +157,9 @@ void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
                                                   vz::Button::Options{.picture = "", .size = {150, 170 * zoom + 30}});
     if (isChosen)
         chosenChapterLamp_ = lamp;
+    hangLamp(*lamp, row.entry(), chapter != nullptr, isChosen, zoom);
     auto& face = *lamp->face();
     float top = lamp->size.h;
-    auto hanging = face.add<Node>({.at = {75, top}, .anchor = {.5f, 1}}, Size{140 * zoom, 170 * zoom});
-    hanging->add<vz::Sprite>({.at = hanging->center(), .scale = zoom}, !chapter   ? "ui/paradise_lamp_off"
-                                                                       : isChosen ? "ui/paradise_lamp_now"
-                                                                                  : "ui/paradise_lamp_on");
-    kit::label(*hanging, {.at = {70 * zoom, 92 * zoom}}, std::to_string(row.entry()),
-               style::TITLE.sized(30 * zoom + 4).colored(chapter ? vz::Color(0xfffbe6) : vz::Color(0xc4c8f0)));
-    float seconds = 2 + .17f * static_cast<float>(row.entry() % 5); // neighbours don't swing together
-    hanging->anchor = {.5f, 1};
-    hanging->rotation = -3;
-    hanging->run(vz::forever(
-        vz::seq(vz::rotateTo(3, seconds, vz::Ease::SineInOut), vz::rotateTo(-3, seconds, vz::Ease::SineInOut))));
     auto name = kit::label(face, {.at = {75, top - 156 * zoom}, .z = 2}, text(row.name()),
                            style::LABEL.colored(isChosen  ? GOLD
                                                 : chapter ? vz::Color(0xfff6dc)
@@ -177,6 +182,8 @@ void ChapterPanel::choose(int64_t chapter)
 
 // --- the chosen one
 
+static constexpr float MIDDLE = 169; // of the window
+
 /// The window on the right: bosses, prizes, what a climb needs, and the button to begin one.
 void ChapterPanel::showChapter()
 {
@@ -184,11 +191,17 @@ void ChapterPanel::showChapter()
     auto row = app.configUtils->row<table::PagodaChapterInfo>(chosen_);
     if (!row)
         return;
-    auto chapter = model_.getChapterStatus(chosen_);
-    constexpr float MIDDLE = 169;
     kit::label(*window_, {.at = {MIDDLE, 447}}, text(row->name()), style::TITLE.sized(27));
     showBosses(*window_, *row);
+    showFirstPrizes(*row);
+    showNeeds();
+    showEnterButton();
+}
 
+/// What the first climb to the top brings. A tap claims it when it is ready, and otherwise shows all of it.
+void ChapterPanel::showFirstPrizes(const table::PagodaChapterInfo& row)
+{
+    auto chapter = model_.getChapterStatus(chosen_);
     bool isReady = chapter && chapter->can_get() == paradise::READY;
     kit::label(*window_, {.at = {28, 268}, .anchor = {0, .5f}}, text(TEXT_FIRST), style::LABEL.colored(GOLD));
     auto prizes =
@@ -196,7 +209,7 @@ void ChapterPanel::showChapter()
     if (isReady)
         kit::glow(*prizes->face(), {290, 70});
     float x = 37;
-    for (auto& prize : app.role().getItemsByDropId(row->award())) {
+    for (auto& prize : app.role().getItemsByDropId(row.award())) {
         if (x > 270) // no room for more
             break;
         auto item = prizes->face()->add({.at = {x, 37}, .anchor = {.5f, .5f}}, itemOf(prize, 66));
@@ -206,12 +219,16 @@ void ChapterPanel::showChapter()
             item->showDone();
         x += 73;
     }
-    prizes->onClick = [this, isReady, drop = row->award()] {
+    prizes->onClick = [this, isReady, drop = row.award()] {
         if (isReady)
             return model_.requestChapterBox(chosen_);
         vz::make<BoxRewardsDialog>(text(WORD_PAGODA_BOX), drop)->open();
     };
+}
 
+/// The recommended power, and how many climbs are left today, with a button to buy more.
+void ChapterPanel::showNeeds()
+{
     auto line = [&](float y, int64_t caption, const std::string& value, vz::Color color, float right) {
         kit::label(*window_, {.at = {28, y}, .anchor = {0, .5f}}, text(caption), style::LABEL.colored(PALE));
         kit::label(*window_, {.at = {right, y}, .anchor = {1, .5f}}, value, style::LABEL.sized(21).colored(color));
@@ -226,13 +243,24 @@ void ChapterPanel::showChapter()
     line(123, TEXT_LEFT, std::to_string(left), left > 0 ? style::CREAM : style::NOT_ENOUGH_DARK, 256);
     window_->add<vz::Button>({.at = {290, 123}}, vz::Button::Options{.picture = "ui/plus", .size = {38, 38}})->onClick =
         [this] { buyClimbs(); };
+}
+
+void ChapterPanel::showEnterButton()
+{
     auto button = kit::button(
         *window_, {.at = {MIDDLE, 62}}, text(TEXT_ENTER), kit::ButtonKind::Yellow, [this] { enterChapter(); }, 234);
-    button->gray = !chapter;
+    button->gray = !model_.getChapterStatus(chosen_);
     app.guideModel->setCheckPoint(GUIDE_ENTER, button, FUNCTION_PAGODA);
-    if (auto before = chapter ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
+    if (auto before = chapterToPassFirst())
         kit::label(*window_, {.at = {MIDDLE, 22}}, text(TEXT_LOCKED, {text(before->name())}),
                    style::LABEL.sized(16).colored(PALE));
+}
+
+/// The chapter that unlocks the chosen one. Null if that is open.
+const table::PagodaChapterInfo* ChapterPanel::chapterToPassFirst() const
+{
+    bool isOpen = model_.getChapterStatus(chosen_) != nullptr;
+    return isOpen ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1);
 }
 
 /// The chapter's bosses and their floors.
@@ -256,9 +284,7 @@ void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chap
 
 void ChapterPanel::enterChapter()
 {
-    // A locked chapter opens with the one before it.
-    if (auto before =
-            model_.getChapterStatus(chosen_) ? nullptr : app.configUtils->row<table::PagodaChapterInfo>(chosen_ - 1))
+    if (auto before = chapterToPassFirst())
         return toast(text(TEXT_LOCKED, {text(before->name())}));
     model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
 }

@@ -21,6 +21,10 @@ private:
     void addChapterLamp(const table::PagodaChapterInfo& chapter);
     void showChapter();
     void showBosses(Node& window, const table::PagodaChapterInfo& chapter);
+    void showFirstPrizes(const table::PagodaChapterInfo& row);
+    void showNeeds();
+    void showEnterButton();
+    const table::PagodaChapterInfo* chapterToPassFirst() const;
     void showFooter();
     void choose(int64_t chapter);
     void enterChapter();

@@ -98,6 +98,23 @@ void FightInfoShowPanel::close()
         back();
 }
 
+/// The enemy's strongest hero in a frame of the quality. A tap on the figure shows the other heroes.
+void FightInfoShowPanel::showPicture(Node& card, const msg::ParadiseEnemyOption& enemy, int64_t quality)
+{
+    auto [width, height] = card.size;
+    auto inside = card.add<Node>({.at = card.center(), .anchor = {.5f, .5f}}, Size{width - 12, height - 12});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = {
+        width * 1.1f, height * 1.1f};
+    auto figure = card.add<Role>({.at = {width / 2, 196}, .z = 1}, imageOfHero(enemy.max_entry()), 1.2f);
+    figure->faceAt(0);
+    figure->playAction("fidle");
+    figure->onClick = [this, enemy] { vz::make<PlayerHeroInfoDialog>(enemy)->open(this); };
+    card.add<vz::Sprite>({.at = {width / 2, 6}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {width - 16, 210};
+    card.add<vz::NinePatch>({.at = card.center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), card.size);
+}
+
+/// An opponent's card, which comes up from below the screen.
 void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
 {
     constexpr int64_t QUALITIES[] = {2, 4, 6};
@@ -109,17 +126,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     auto card = add<Node>({.at = at, .anchor = {.5f, .5f}, .z = isBest ? 2 : 1, .scale = isBest ? 1.08f : 1}, CARD);
     if (isBest)
         kit::glow(*card, CARD);
-    auto inside = card->add<Node>({.at = card->center(), .anchor = {.5f, .5f}}, Size{CARD.w - 12, CARD.h - 12});
-    inside->clips = true;
-    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = {
-        CARD.w * 1.1f, CARD.h * 1.1f};
-    auto figure = card->add<Role>({.at = {CARD.w / 2, 196}, .z = 1}, imageOfHero(enemy.max_entry()), 1.2f);
-    figure->faceAt(0);
-    figure->playAction("fidle");
-    figure->onClick = [this, enemy] { vz::make<PlayerHeroInfoDialog>(enemy)->open(this); };
-    card->add<vz::Sprite>({.at = {CARD.w / 2, 6}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {CARD.w - 16,
-                                                                                                        210};
-    card->add<vz::NinePatch>({.at = card->center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), CARD);
+    showPicture(*card, enemy, quality);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h}, .anchor = {.5f, .5f}, .z = 4}, static_cast<int>(difficulty),
                MAX_STARS, 46);
     kit::label(*card, {.at = {CARD.w / 2, 166}, .z = 4}, displayInfo(enemy.max_entry(), TYPE_HERO).name,
@@ -163,11 +170,12 @@ void FightInfoShowPanel::showTeam()
             continue;
         auto& wounds = model_.climb().wounds();
         auto wound = std::ranges::find(wounds, entry, &msg::PagodaWound::hero);
+        constexpr int64_t LOW = 40; // per cent; then the bar is red
         int64_t life = wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
         auto head =
             footer->add<HeroIcon>({.at = {x, 43}}, HeroIcon::Data{.entry = entry, .quality = hero->quality()}, 54.f);
         head->gray = life == 0;
-        kit::bar(*footer, {.at = {x, 10}, .z = 1}, life > 40 ? kit::Bar::Life : kit::Bar::Foe, {58, 14})
+        kit::bar(*footer, {.at = {x, 10}, .z = 1}, life > LOW ? kit::Bar::Life : kit::Bar::Foe, {58, 14})
             ->setPercent(static_cast<float>(life));
         x += 98;
     }

@@ -18,6 +18,7 @@ public:
 
 private:
     void showEnemy(int64_t difficulty, bool isBest);
+    void showPicture(Node& card, const msg::ParadiseEnemyOption& enemy, int64_t quality);
     void close();
 
     ParadiseModel& model_;

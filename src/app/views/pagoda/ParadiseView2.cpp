@@ -48,6 +48,9 @@ public:
     void onFocus() override;
 
 private:
+    void listenToClimb();
+    void listenToPrizes();
+    void onMainInfo();
     void show();
     void showHeader(const std::string& title);
     void showOutside();
@@ -90,12 +93,25 @@ void ParadiseView2::build()
         app.paradiseModel = std::make_shared<ParadiseModel>();
     model_ = app.paradiseModel;
     showBg("ui/bg_paradise");
+    listenToClimb();
+    listenToPrizes();
+    listen(model_->events, ParadiseModel::UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME, [this] {
+        vz::Audio::get().play(UI_EFFECT_MUSIC::DIAMOND);
+        if (chapters_)
+            chapters_->refresh();
+    });
+    listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
+        if (chapters_ && before.contains(proto::PLAYER_VIP)) // it changes how many climbs are for sale
+            chapters_->refresh();
+    });
+    model_->getMainData().chapters().empty() ? model_->requestMainInfo() : show();
+}
+
+void ParadiseView2::listenToClimb()
+{
     auto& events = model_->events;
     listen(events, ParadiseModel::GET_PAGODA_VIEW_MAIN_INFO_EVENT, [this] {
-        endRevival();
-        show();
-        if (box_) // after a reconnection: it may have been opened again
-            box_->updataData({});
+        onMainInfo();
         return vz::Pass::Stop; // else another such screen would open
     });
     listen(events, ParadiseModel::PARADISE_ENTRY_TOWER_EVENT, &ParadiseView2::show);
@@ -116,24 +132,28 @@ void ParadiseView2::build()
     });
     listen(events, ParadiseModel::GIVE_UP_FROM_TOWER_EVENT, &ParadiseView2::leaveTower);
     listen(events, ParadiseModel::OPEN_PARADISE_BOX_DETAIL_PANEL, &ParadiseView2::showOffers);
-    // The sweep's panel shows prizes only beside the boxes.
+}
+
+void ParadiseView2::listenToPrizes()
+{
+    auto& events = model_->events;
     listen(events, ParadiseModel::GET_SWEEP_VIEW_INFO_EVENT, [this](const Prizes& prizes) {
-        if (!prizes.empty() && (!sweep_ || model_->status() != paradise::BOXES))
+        bool isShownInPanel = sweep_ && model_->status() == paradise::BOXES; // beside the opened boxes
+        if (!prizes.empty() && !isShownInPanel)
             RewardsPanel::show(prizes);
     });
     listen(events, ParadiseModel::UPDATE_AFTER_BUY_SUPER_BOX_EVENT, [](const Prizes& prizes) { showGained(prizes); });
     listen(events, ParadiseModel::GET_PARADISE_CHAPTER_BOX_SUCCESS_EVENT,
            [](const Prizes& prizes) { RewardsPanel::show(prizes); });
-    listen(events, ParadiseModel::UPDATE_AFTER_BUY_PARADISE_CHALLENGE_TIME, [this] {
-        vz::Audio::get().play(UI_EFFECT_MUSIC::DIAMOND);
-        if (chapters_)
-            chapters_->refresh();
-    });
-    listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
-        if (chapters_ && before.contains(proto::PLAYER_VIP))
-            chapters_->refresh();
-    });
-    model_->getMainData().chapters().empty() ? model_->requestMainInfo() : show();
+}
+
+/// The tower's state has come from the server: at the beginning, or after a reconnection.
+void ParadiseView2::onMainInfo()
+{
+    endRevival();
+    show();
+    if (box_) // it may have been opened again
+        box_->updataData({});
 }
 
 void ParadiseView2::left()
@@ -172,7 +192,7 @@ void ParadiseView2::showHeader(const std::string& title)
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_PAGODA_COIN_ENTRY},
                              .backCall = [this] { back(); },
                              .hideBg = true}));
-    header_->setBackAction(false);
+    header_->setBackAction(false);                         // back() decides whether it leaves the screen
     header_->visible = !enemies_;                          // the opponents' panel has its own header
     header_->getResWidgetByIndex(2)->setBtnVisible(false); // not for sale
 }
@@ -185,7 +205,7 @@ void ParadiseView2::showOutside()
     showHeader(text(WORD_PAGODA));
     chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
     chapters_->onOffers = [this] { showOffers(); };
-    delay(0, [] { app.guideModel->check(GUIDE_ENTER); });
+    delay(0, [] { app.guideModel->check(GUIDE_ENTER); }); // its button must be in the scene
 }
 
 void ParadiseView2::showInside()
@@ -195,7 +215,8 @@ void ParadiseView2::showInside()
     tower_ = add<TowerPanel>({.anchor = {0, 0}}, size, *model_);
     tower_->onSweep = [this] { sweep(); };
     tower_->onGiveUp = [this] { askToLeave(); };
-    if (model_->takeVictory() && model_->floor()->floor() > 1 && model_->status() == paradise::INSIDE)
+    bool hasWon = model_->takeVictory(), hasFloorBelow = model_->floor()->floor() > 1;
+    if (hasWon && hasFloorBelow && model_->status() == paradise::INSIDE)
         tower_->scrollToNewFloor();
     delay(.3, [this] { showStatus(); });
 }
@@ -249,7 +270,7 @@ void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
         return;
     tower_->goCall([this, enemies] {
         constexpr int ABOVE_HEADER = 200;
-        if (enemies_)
+        if (enemies_) // opened by a second tap during the walk
             return;
         enemies_ = add<FightInfoShowPanel>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_HEADER}, *model_, enemies);
         header_->visible = false; // the panel has its own
@@ -300,7 +321,7 @@ void ParadiseView2::showBox(const Prizes& prizes)
     if (!tower_)
         return;
     tower_->goCall([this, prizes] {
-        if (box_)
+        if (box_) // opened during the walk
             return box_->updataData(prizes);
         auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
         box_ = panel;

@@ -33,7 +33,7 @@ constexpr int64_t WICK = 6011; // the figure of the player's companion, who carr
 constexpr int64_t DEFAULT_FIGURE = 8041;
 constexpr float GROUND = 32; // height of the ground above a floor's lower edge
 constexpr float SPEED = 420;
-constexpr int WALK = 1;
+constexpr int TOWER_MOVES = 1; // tag
 
 void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
 {
@@ -119,10 +119,17 @@ void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bo
     light->size = {300, 240};
     light->opacity = isHere ? .9f : .6f;
     if (isFight)
-        return showGuard(on, floor, x, isHere);
+        showGuard(on, floor, x, isHere);
+    else
+        showBoxOrLamps(on, x, floor.catalog() == paradise::BOX, isHere);
+}
+
+/// Adds a box, or three lamps that stand for the buffs to choose from.
+void TowerPanel::showBoxOrLamps(Node& on, float x, bool isBox, bool isHere)
+{
     auto button =
         on.add<vz::Button>({.at = {x, GROUND + 60}, .z = 2}, vz::Button::Options{.picture = "", .size = {150, 130}});
-    if (floor.catalog() == paradise::BOX)
+    if (isBox)
         button->face()->add<vz::Sprite>({.at = {75, 62}}, "ui/item_box_4")->size = {128, 128};
     else
         for (int i = 0; i < 3; i++)
@@ -216,7 +223,8 @@ void TowerPanel::lightUp()
 void TowerPanel::scrollToNewFloor()
 {
     world_->position.y = FOOTER + FLOOR;
-    world_->run(vz::seq(vz::moveTo({0, FOOTER}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })), WALK);
+    world_->run(vz::seq(vz::moveTo({0, FOOTER}, .6f, vz::Ease::SineInOut), vz::call([this] { lightUp(); })),
+                TOWER_MOVES);
 }
 
 /// The figure walks up the stairs; the tower moves down by a floor, and the new floor is lit.
@@ -238,7 +246,7 @@ void TowerPanel::toNextFloor()
                                 lightUp();
                                 isClimbing_ = false;
                             })),
-                    WALK);
+                    TOWER_MOVES);
     });
 }
 
@@ -254,6 +262,14 @@ void TowerPanel::refresh()
     footer_->add<vz::NinePatch>({.at = {size.w / 2, FOOTER + 2}, .anchor = {.5f, 1}}, "ui/bottom", Size{size.w, 96});
     footer_->add<vz::Sprite>({.at = {38, 36}}, "ui/star_small_on")->size = {48, 48};
     kit::label(*footer_, {.at = {76, 34}}, std::to_string(model_.climb().star_rest()), style::LABEL.sized(26));
+    showBuffs();
+    showRemainingFloors(*here);
+    showButtons(*here);
+}
+
+/// The buffs chosen in this climb, closer together if they are many. A tap on one explains them all.
+void TowerPanel::showBuffs()
+{
     float x = 122;
     auto& buffs = model_.climb().buffs();
     float pitch = buffs.size() > 3 ? 180.f / static_cast<float>(buffs.size()) : 62;
@@ -272,8 +288,6 @@ void TowerPanel::refresh()
         };
         x += pitch;
     }
-    showRemainingFloors(*here);
-    showButtons(*here);
 }
 
 /// The way to the top, with the bosses' heads.
@@ -324,7 +338,7 @@ void TowerPanel::onEncounter()
         return onGiveUp();
     if (model_.isSweeping())
         return onSweep();
-    model_.floorRenderCall();
+    model_.floorRenderCall(); // asks what waits on the floor
 }
 
 }

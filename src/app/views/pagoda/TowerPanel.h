@@ -31,7 +31,9 @@ private:
     void showFloor(const table::PagodaFloorInfo& floor, int above);
     void showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere);
     void showGuard(Node& on, const table::PagodaFloorInfo& floor, float x, bool isHere);
+    void showBoxOrLamps(Node& on, float x, bool isBox, bool isHere);
     void showPlayer(const table::PagodaFloorInfo& here);
+    void showBuffs();
     void showRemainingFloors(const table::PagodaFloorInfo& here);
     void showButtons(const table::PagodaFloorInfo& here);
     /// Lights the floor's lamps.

@@ -57,7 +57,9 @@ public:
     void build() override;
 
 private:
+    enum Edge { LEFT, RIGHT };
     int64_t showHeroes();
+    void showNumber(Edge edge, float y, int64_t caption, int64_t number, int64_t unit);
 
     FastFloorInfo info_;
 };

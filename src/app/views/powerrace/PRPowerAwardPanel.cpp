@@ -48,10 +48,9 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
 void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
 {
     int64_t power = app.role().getTotalAbility();
-    // Sorted from the highest: those ahead, then those that are reached. The next one comes first.
-    auto goals = model.getPowerAwardAry();
+    auto goals = model.getPowerAwardAry(); // the highest first
     auto reached = std::ranges::find_if(goals, [power](auto& goal) { return goal.power <= power; });
-    std::reverse(goals.begin(), reached);
+    std::reverse(goals.begin(), reached); // of those still ahead, the nearest comes first
     int64_t next = reached == goals.begin() ? 0 : goals.front().power;
     removeChildren();
     kit::label(*this, {.at = {FRAME.w / 2, 38}}, text(TEXT_PAID_AT_END), style::LABEL.sized(17).colored(PALE));

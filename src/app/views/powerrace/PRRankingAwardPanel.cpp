@@ -104,7 +104,7 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
     if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(place.who.number(&RankingModel::Row::avatar)))) {
         auto figure = on.add<Role>({.at = feet, .anchor = {.5f, 0}, .z = 1}, model->image(), zoom);
         figure->onClick = step->onClick;
-        if (place.rank == 3)
+        if (place.rank == 3) // stands on the right
             figure->faceAt(FAR_LEFT);
     }
 }

@@ -67,7 +67,7 @@ public:
 void PRHeroPreview::updateUI(const PowerRankingModel&)
 {
     constexpr int64_t STAGE = 210; // for trying the hero
-    if (!children().empty())
+    if (!children().empty())       // shown already; nothing of it changes
         return;
     auto model = PowerRankingModel::getHeroInfo();
     if (!model)
@@ -88,7 +88,7 @@ void PRHeroPreview::updateUI(const PowerRankingModel&)
 
 void PRRulePanel::updateUI(const PowerRankingModel&)
 {
-    if (!children().empty())
+    if (!children().empty()) // shown already; nothing of it changes
         return;
     auto card = kit::card(*this, {.at = center()}, {WIDTH, FRAME.h - 2 * EDGE});
     auto words =
@@ -139,7 +139,7 @@ void PowerRankingView::build()
     model_.onRanking = [this] { current_->updateUI(model_); };
     ticking_ = every(1, [this] { updateTime(); });
     updateTime();
-    if (shown_.owner)
+    if (shown_.owner) // after a duel, the opponent's card opens again
         app.chatModel->requestOtherInfo(shown_.owner, shown_.district, NO_ROBOT,
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, shown_}});
 }

@@ -22,6 +22,7 @@
 #include "table/heroes.pb.h"
 #include "table/player.pb.h"
 #include "vz/Text.h"
+#include "vz/zip.h"
 
 namespace profile {
 
@@ -127,7 +128,13 @@ void PlayerInfoSetPanel::showPerson()
     line(text(WORD_GUILD_NAME), guild.empty() ? text(TEXT_NO_GUILD) : guild);
     line(text(TEXT_SERVER), role.getServerName());
     line(text(TEXT_NUMBER), std::to_string(role.getRoleId()));
+    showExperience();
+}
 
+/// The experience up to the next level, and below it how fast energy and vitality recover.
+void PlayerInfoSetPanel::showExperience()
+{
+    auto& role = app.role();
     auto level = app.configUtils->getPlayerInfo(role.getRoleLevel());
     int64_t needed = level ? std::max<int64_t>(level->need_exp(), 1) : 1;
     auto bar = kit::bar(*person_, {.at = {PERSON.w / 2, 48}}, kit::Bar::Experience, {PERSON.w - 36, 20});
@@ -144,13 +151,12 @@ void PlayerInfoSetPanel::showPerson()
 void PlayerInfoSetPanel::showPreferences()
 {
     auto field = kit::field(*bg, {.at = {274, 104}, .anchor = {0, 0}}, {PERSON.w, 94});
-    constexpr vz::Vec2 PLACES[] = {{20, 68}, {130, 68}, {240, 68}, {20, 26}, {200, 26}};
-    auto place = std::begin(PLACES);
-    for (auto& preference : preferences())
-        if (place != std::end(PLACES))
-            kit::check(
-                *field, {.at = *place++}, text(preference.name), preference.isOn(),
-                [&preference](bool on) { preference.set(on); }, style::LABEL);
+    constexpr std::array<vz::Vec2, 5> PLACES{{{20, 68}, {130, 68}, {240, 68}, {20, 26}, {200, 26}}};
+    auto all = preferences();
+    for (auto [preference, place] : vz::zip(all, PLACES))
+        kit::check(
+            *field, {.at = place}, text(preference.name), preference.isOn(),
+            [&preference = preference](bool on) { preference.set(on); }, style::LABEL);
     kit::button(
         *bg, {.at = {274 + PERSON.w * .28f, 74}}, text(LANG_SET), kit::ButtonKind::Small,
         [] { app.scene->openPanel(LANG_SET_DIALOG); }, 160);

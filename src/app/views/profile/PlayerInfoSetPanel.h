@@ -14,6 +14,7 @@ public:
 private:
     void showFigure();
     void showPerson();
+    void showExperience();
     void showPreferences();
 
     PlayerModel model_;

@@ -44,6 +44,18 @@ RankingDialog::RankingDialog(Options options)
     : LayerDialog(text(options.title), WINDOW), options_(std::move(options)), model_(options_.tabs)
 {}
 
+/// A player's row opens his card; a guild, which has no id, has none.
+vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
+{
+    auto cell = vz::make<RankingCell>(row, model_.getFuncs()[index_], RankingCell::Whose::Others, vz::Size{WIDTH, 68});
+    if (!row.id.empty())
+        cell->onClick = [this, row] {
+            showCard(
+                {.owner = row.number(&Row::id), .district = row.number(&Row::district), .isRobot = row.isRobot == "1"});
+        };
+    return cell;
+}
+
 void RankingDialog::build()
 {
     LayerDialog::build();
@@ -51,23 +63,14 @@ void RankingDialog::build()
     shrinkOnTablet(*bg, size);
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
-    auto& tabs = model_.getFuncs();
-    float footer = std::ranges::any_of(tabs, [](auto& tab) { return !tab.condition.empty(); }) ? 70 : 26;
+    // Some rankings say below the list what is needed to be in it.
+    bool hasConditions = std::ranges::any_of(model_.getFuncs(), [](auto& tab) { return !tab.condition.empty(); });
+    float footer = hasConditions ? 70 : 26;
     constexpr float UNDER_HEADER = 426;
     list_ = bg->add<vz::GridView<Row>>(
         {.at = {EDGE, footer}, .anchor = {0, 0}},
         vz::GridOptions{.view = {WIDTH, UNDER_HEADER - footer}, .cell = {WIDTH, 68}, .gap = {0, 4}, .atOnce = 6},
-        [this](const Row& row, int) {
-            auto cell =
-                vz::make<RankingCell>(row, model_.getFuncs()[index_], RankingCell::Whose::Others, vz::Size{WIDTH, 68});
-            if (!row.id.empty())
-                cell->onClick = [this, row] {
-                    showCard({.owner = row.number(&Row::id),
-                              .district = row.number(&Row::district),
-                              .isRobot = row.isRobot == "1"});
-                };
-            return cell;
-        });
+        [this](const Row& row, int) { return rowOf(row); });
     prizes_ = bg->add<vz::ScrollView>({.at = {16, 26}, .anchor = {0, 0}}, vz::Size{WINDOW.w - 32, 508});
     nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;

@@ -61,6 +61,7 @@ protected:
 private:
     using Row = RankingModel::Row;
 
+    vz::Ptr<Node> rowOf(const Row& row);
     void showTabs();
     void openTab(size_t index);
     void showPage();

@@ -24,7 +24,7 @@ void RankingList::build()
         vz::GridOptions{.view = {RankingCell::SIZE.w, 408}, .cell = RankingCell::SIZE, .gap = {0, 4}, .atOnce = 6},
         [this](const Row& row, int) {
             auto cell = vz::make<RankingCell>(row, tab(), RankingCell::Whose::Others);
-            if (!row.id.empty())
+            if (!row.id.empty()) // a player; guilds have no card
                 cell->onClick = [this, row] { showCard(row); };
             cell->opacity = 0;
             cell->run(vz::fadeIn(.2f));

@@ -21,7 +21,6 @@ namespace rankings {
 namespace {
 
 constexpr float TABS_WIDTH = 182;
-constexpr float TAB_STEP = 85;
 constexpr vz::Size LEADER{288, 552};
 
 }
@@ -79,7 +78,7 @@ void RankingView::showTabs()
 {
     tabs_ = scene_->add<vz::TabGroup<size_t>>(
         {.at = {scene_->size.w - TABS_WIDTH - 10, 548}, .z = 1},
-        vz::TabGroup<size_t>::Options{.column = true, .gap = TAB_STEP - 60},
+        vz::TabGroup<size_t>::Options{.column = true, .gap = 25},
         [this](size_t index, int) { return rightTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](size_t index) { list_->openTab(index); };
@@ -108,8 +107,9 @@ void RankingView::showLeader(const Row& row)
     kit::label(*footer, {.at = {64, 38}, .anchor = {0, .5f}}, shortNumber(row.*tab.values.back()),
                style::LABEL.sized(25).colored(vz::Color(0xffe98a)));
     auto& role = app.role();
+    bool isPlayer = !row.id.empty(); // and not a guild, which has no card
     bool isHimself = row.number(&Row::id) == role.getRoleId() && row.number(&Row::district) == role.getDistrict();
-    if (!row.id.empty() && !isHimself)
+    if (isPlayer && !isHimself)
         kit::button(
             *footer, {.at = {footer->size.w - 50, 38}}, text(WORD_LOOK), kit::ButtonKind::Small,
             [this, row] { list_->showCard(row); }, 84);

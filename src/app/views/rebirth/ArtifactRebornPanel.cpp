@@ -85,7 +85,7 @@ void ArtifactRebornPanel::celebrate(const Prizes& prizes)
 {
     auto artifact = app.roleModel->getArtifactById(artifact_);
     if (artifact && !prizes.empty()) {
-        auto icon = [&] {
+        auto icon = [&] { // looks the same before and after: only its upgrades are gone
             return vz::make<Item>(Item::Data{.entry = artifact->record.entry(), .category = TYPE_ARTIFACT}, 170.f);
         };
         ChangeSuccesPanel::show({.title = text(TEXT_REBORN), .before = icon(), .after = icon(), .closed = [prizes] {

@@ -87,7 +87,8 @@ void DragonCrystalExchangePanel::pick()
 {
     if (dragonsoul::DragonCrystalBag::unequipped().empty())
         return toast(TEXT_NO_CRYSTAL);
-    vz::make<dragonsoul::DragonCrystalBag>(0, dragonsoul::DragonCrystalBag::Destroy)->open();
+    constexpr int64_t NO_HOLE = 0; // it isn't chosen for a dragon
+    vz::make<dragonsoul::DragonCrystalBag>(NO_HOLE, dragonsoul::DragonCrystalBag::Destroy)->open();
 }
 
 }

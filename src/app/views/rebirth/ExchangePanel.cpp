@@ -31,6 +31,13 @@ enum Text : int64_t {
 };
 constexpr float STONE = 96;
 
+/// What the exchange of one soul stone brings.
+int64_t yieldOf(int64_t stone)
+{
+    auto row = app.configUtils->getItemInfoByEntry(stone);
+    return row && !row->arg().empty() ? row->arg(0) : 0;
+}
+
 /// Chooses how many soul stones of a kind to exchange.
 class ExchangeDialog : public BaseConfirmDialog
 {
@@ -64,13 +71,12 @@ void ExchangeDialog::build()
                style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(265);
     auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
-    auto yields = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
-    sheet.add<vz::Sprite>({.at = {146 + yields->size.w + 22, top - 112}}, displayInfo(ITEM_REBORN_STONE).picture)
+    auto caption = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
+    sheet.add<vz::Sprite>({.at = {146 + caption->size.w + 22, top - 112}}, displayInfo(ITEM_REBORN_STONE).picture)
         ->size = {32, 32};
     auto yield =
-        kit::label(sheet, left(146 + yields->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
-    auto row = app.configUtils->getItemInfoByEntry(stone_);
-    int64_t each = row && !row->arg().empty() ? row->arg(0) : 0; // what one stone yields
+        kit::label(sheet, left(146 + caption->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
+    int64_t each = yieldOf(stone_);
     picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
     picker_->onChange = [=, this](int64_t quantity) {
         amount->setText(fmt::format("{}{} {}", text(WORD_QUANTITY), quantity, text(WORD_AT_MOST, {most_})));
@@ -168,9 +174,8 @@ void ExchangePanel::showSum()
     std::vector<RenascenceModel::Stones> taken;
     for (auto& stone : model->getSoulStoneList())
         if (chosen_.contains(stone.entry)) {
-            auto row = app.configUtils->getItemInfoByEntry(stone.entry);
             int64_t amount = std::min(stone.amount, MAX_AT_ONCE);
-            yield += row && !row->arg().empty() ? row->arg(0) * amount : 0;
+            yield += yieldOf(stone.entry) * amount;
             taken.push_back({stone.entry, amount});
             isForNewHero |= stone.style == Stone::CanCall || stone.style == Stone::Lacking;
         }

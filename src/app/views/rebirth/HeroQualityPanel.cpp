@@ -74,16 +74,22 @@ void HeroQualityPanel::show()
     showAction(titleOf(QUALITY), ITEM_HERO_QUALITY_ENTRY, needed, [this, better, needed, owned] {
         if (owned < needed)
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, static_cast<int64_t>(ITEM_HERO_QUALITY_ENTRY), needed);
-        auto hero = app.roleModel->getHeroByHeroEntry(hero_);
-        if (!hero)
-            return;
-        vz::make<HeroPairDialog>(
-            HeroPairDialog::Options{.question = text(TEXT_ASK_QUALITY, nameAndColor(nameOf(*hero), hero->quality())),
-                                    .left = std::make_shared<HeroModel>(*hero),
-                                    .right = better,
-                                    .act = [model = model, hero = hero_] { model->heroQuality(hero); }})
-            ->open();
+        ask(better);
     });
+}
+
+/// Asks for confirmation, with the hero as it is and as it will be.
+void HeroQualityPanel::ask(const std::shared_ptr<HeroModel>& better)
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    if (!hero)
+        return;
+    vz::make<HeroPairDialog>(
+        HeroPairDialog::Options{.question = text(TEXT_ASK_QUALITY, nameAndColor(nameOf(*hero), hero->quality())),
+                                .left = std::make_shared<HeroModel>(*hero),
+                                .right = better,
+                                .act = [model = model, hero = hero_] { model->heroQuality(hero); }})
+        ->open();
 }
 
 void HeroQualityPanel::showAttributeGains()

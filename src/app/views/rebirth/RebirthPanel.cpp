@@ -55,12 +55,13 @@ public:
                                                          .margin = {8, 8, 8, 8}},
                                          [this](const Record& record, int) {
                                              return options_.makeCell(record, [this, record] {
+                                                 // The choice takes effect once the dialog is gone.
                                                  setClosedCall([chosen = options_.chosen, record] { chosen(record); });
                                                  close();
                                              });
                                          });
         grid->fill(options_.records());
-        // After a reconnection: some records may not exist any more.
+        // After a reconnection: some records may not exist any more, nor the one just chosen.
         listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this, grid] {
             setClosedCall({});
             grid->refill(options_.records());
@@ -166,7 +167,7 @@ void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
 
 std::string titleOf(Title which)
 {
-    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS);
+    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS); // [["交換", "重生", "升品", "轉換"]]
     return titles.at(0).at(which).get<std::string>();
 }
 

@@ -74,27 +74,30 @@ void RebornPanel::show()
             keepsQuality_ = keeps;
             refresh();
         });
-    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] {
-        auto hero = app.roleModel->getHeroByHeroEntry(hero_);
-        if (!prizes_)
-            return;
-        if (hero && shown.empty())
-            return toast(TEXT_HERO_IS_NEW);
-        if (!hero || !diamondEnoughJudge(model->getCost()))
-            return;
-        before_ = std::make_shared<HeroModel>(*hero);
-        auto arguments = nameAndColor(nameOf(*hero), hero->quality());
-        arguments.emplace_back(model->getCost());
-        vz::make<RebornDialog>(
-            RebornDialog::Options{
-                .question = text(TEXT_ASK_REBIRTH, arguments),
-                .caption = text(TEXT_REBIRTH_COST),
-                .cost = model->getCost(),
-                .title = text(WORD_COMES_BACK),
-                .prizes = shown,
-                .act = [model = model, hero = hero_, keeps = keepsQuality_] { model->sendReborn(hero, !keeps); }})
-            ->open();
-    });
+    showAction(titleOf(REBIRTH), ITEM_DIAMOND_ENTRY, model->getCost(), [this, shown] { ask(shown); });
+}
+
+/// Asks for confirmation, if there is anything to get back and the player can pay.
+void RebornPanel::ask(const Prizes& shown)
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(hero_);
+    if (!hero || !prizes_)
+        return;
+    if (shown.empty())
+        return toast(TEXT_HERO_IS_NEW);
+    if (!diamondEnoughJudge(model->getCost()))
+        return;
+    before_ = std::make_shared<HeroModel>(*hero);
+    auto arguments = nameAndColor(nameOf(*hero), hero->quality());
+    arguments.emplace_back(model->getCost());
+    vz::make<RebornDialog>(RebornDialog::Options{.question = text(TEXT_ASK_REBIRTH, arguments),
+                                                 .caption = text(TEXT_REBIRTH_COST),
+                                                 .cost = model->getCost(),
+                                                 .title = text(WORD_COMES_BACK),
+                                                 .prizes = shown,
+                                                 .act = [model = model, hero = hero_,
+                                                         keeps = keepsQuality_] { model->sendReborn(hero, !keeps); }})
+        ->open();
 }
 
 void RebornPanel::celebrate(const HeroReborn& reborn)

@@ -13,6 +13,7 @@ public:
 
 private:
     void show() override;
+    void ask(const Prizes& shown);
     void celebrate(const HeroReborn& reborn);
 
     int64_t hero_ = 0;

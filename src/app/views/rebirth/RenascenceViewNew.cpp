@@ -81,10 +81,10 @@ constexpr WayInfo WAYS[] = {{FUNCTION_EXCHANGE, 0},
 /// Heroes can only be transformed during an event.
 bool isTransformOpen()
 {
-    auto& window = app.roleModel->state().heroTransform;
+    auto& event = app.roleModel->state().heroTransform;
     int64_t now = static_cast<int64_t>(vz::Clock::get().serverTime());
-    return window && window->start_time_show() && window->end_time_show() && window->start_time_show() <= now &&
-           now < window->end_time_show();
+    bool isPlanned = event && event->start_time_show() && event->end_time_show();
+    return isPlanned && event->start_time_show() <= now && now < event->end_time_show();
 }
 
 }
@@ -93,11 +93,17 @@ bool isTransformOpen()
 std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 {
     std::vector<Feature> all{
-        {FUNCTION_EXCHANGE, TEXT_EXCHANGE, 1, {Way::Exchange, Way::Rebirth, Way::Quality}, 0},
-        {FUNCTION_TREASURE_RENEW, TEXT_ARTIFACTS, 112, {Way::Artifact, Way::ArtifactTransfer}, 0},
-        {FUNCTION_ANGLE, TEXT_SPIRITS, 953, {Way::Spirits}, 0},
-        {FUNCTION_ANGLE, TEXT_JEWELS, 964, {Way::Jewels}, 0},
-        {FUNCTION_DRAGON_CRYSTAL, TEXT_CRYSTALS, 990, {Way::Crystals}, 0},
+        {.function = FUNCTION_EXCHANGE,
+         .title = TEXT_EXCHANGE,
+         .icon = 1,
+         .ways = {Way::Exchange, Way::Rebirth, Way::Quality}},
+        {.function = FUNCTION_TREASURE_RENEW,
+         .title = TEXT_ARTIFACTS,
+         .icon = 112,
+         .ways = {Way::Artifact, Way::ArtifactTransfer}},
+        {.function = FUNCTION_ANGLE, .title = TEXT_SPIRITS, .icon = 953, .ways = {Way::Spirits}},
+        {.function = FUNCTION_ANGLE, .title = TEXT_JEWELS, .icon = 964, .ways = {Way::Jewels}},
+        {.function = FUNCTION_DRAGON_CRYSTAL, .title = TEXT_CRYSTALS, .icon = 990, .ways = {Way::Crystals}},
     };
     if (isTransformOpen())
         all[0].ways.push_back(Way::Transform);
@@ -113,7 +119,7 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
 
 std::string RenascenceViewNew::titleOf(Way way)
 {
-    if (way <= Way::Transform)
+    if (way <= Way::Transform) // the ways for heroes come first, in the order of Title
         return rebirth::titleOf(static_cast<Title>(way));
     if (way == Way::ArtifactTransfer)
         return rebirth::titleOf(TRANSFORM);
@@ -141,9 +147,14 @@ void RenascenceViewNew::build()
     };
     ways_->onChange = [this](Way way) { showWay(way); };
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RenascenceViewNew::reload);
+    showFeatures(*stage);
+}
 
-    auto column = stage->add<vz::TabGroup<Feature>>(
-        {.at = {6, stage->size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
+/// The column on the left. Opens the feature and the way that the screen was opened with.
+void RenascenceViewNew::showFeatures(Node& stage)
+{
+    auto column = stage.add<vz::TabGroup<Feature>>(
+        {.at = {6, stage.size.h - 84}}, vz::TabGroup<Feature>::Options{.column = true, .gap = 18},
         [](const Feature& feature, int) {
             return kit::sideTab(text(feature.title), COLUMN - 2,
                                 fmt::format("image/configImage/functionIcon/{}", feature.icon));

@@ -23,11 +23,12 @@ private:
         int64_t title;
         int icon;
         std::vector<Way> ways;
-        int64_t level; // the player's level that unlocks it
+        int64_t level = 0; // the player's level that unlocks it
     };
     static std::vector<Feature> features();
     static std::string titleOf(Way way);
 
+    void showFeatures(Node& stage);
     void listenForReturnedItems();
     void reload();
     void showFeature(const Feature& feature);

@@ -57,11 +57,22 @@ std::vector<SpiritExchangePanel::Material> SpiritExchangePanel::materials() cons
 
 void SpiritExchangePanel::show()
 {
-    static constexpr float CELL = 96;
     auto all = materials();
     sum_ = nullptr;
     if (all.empty())
         return showEmptyText(*paper, TEXT_NOTHING_LOOSE);
+    showSorting();
+    kit::button(
+        *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_PLAIN), kit::ButtonKind::Small,
+        [this] { chooseAllOrdinary(); }, 150);
+    showMaterials(all);
+    sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 100});
+    showSum();
+}
+
+/// Two buttons, the present order in yellow.
+void SpiritExchangePanel::showSorting()
+{
     float x = 90;
     for (auto [sort, title] :
          {std::pair(RenascenceModel::Sort::Ability, TEXT_BY_POWER), {RenascenceModel::Sort::Kind, TEXT_BY_KIND}}) {
@@ -72,9 +83,11 @@ void SpiritExchangePanel::show()
                     });
         x += 134;
     }
-    kit::button(
-        *paper, {.at = {SIZE.w - 100, SIZE.h - 38}}, text(TEXT_CHOOSE_PLAIN), kit::ButtonKind::Small,
-        [this] { chooseAllOrdinary(); }, 150);
+}
+
+void SpiritExchangePanel::showMaterials(const std::vector<Material>& all)
+{
+    static constexpr float CELL = 96;
     auto ground = kit::field(*paper, {.at = {SIZE.w / 2, 108}, .anchor = {.5f, 0}}, {SIZE.w - 40, SIZE.h - 180}, .9f);
     auto grid = ground->add<vz::GridView<Material>>({.at = ground->center(), .anchor = {.5f, .5f}},
                                                     vz::GridOptions{.view = {ground->size.w - 20, ground->size.h - 12},
@@ -93,8 +106,6 @@ void SpiritExchangePanel::show()
                                                         return item;
                                                     });
     grid->fill(all);
-    sum_ = paper->add<Node>({.anchor = {0, 0}}, Size{SIZE.w, 100});
-    showSum();
 }
 
 /// Keeps what was chosen and still exists.
@@ -141,7 +152,10 @@ bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
         toast(text(TEXT_MOST_AT_ONCE, {SPIRITS_AT_ONCE}));
         return false;
     }
-    chosen ? static_cast<void>(chosen_.insert(id)) : static_cast<void>(chosen_.erase(id));
+    if (chosen)
+        chosen_.insert(id);
+    else
+        chosen_.erase(id);
     showSum();
     return true;
 }

@@ -19,6 +19,8 @@ private:
     };
     std::vector<Material> materials() const;
     void show() override;
+    void showSorting();
+    void showMaterials(const std::vector<Material>& all);
     void showSum();
     void chooseAllOrdinary();
     /// Asks for confirmation if the choice contains something valuable.

@@ -35,48 +35,56 @@ TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
 void TransformPanel::show()
 {
     auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
-    // The partner can only be chosen after the first hero, on whom the choice depends.
-    auto pickFirst = [this] {
-        chooseHero([this] { return model->getTransformList(); }, TEXT_NO_HERO_TO_TRANSFORM,
-                   [this](HeroModel& chosen) {
-                       from_ = chosen.entry();
-                       to_ = 0;
-                       refresh();
-                       showRules();
-                   });
-    };
-    auto pickPartner = [this] {
-        auto partners = [this] {
-            auto first = app.roleModel->getHeroByHeroEntry(from_);
-            return first ? model->getTransformListByHero(*first) : RenascenceModel::Heroes();
-        };
-        chooseHero(partners, TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
-            to_ = chosen.entry();
-            refresh();
-            hideRules();
-        });
-    };
     constexpr float SIDE = 260;
     showGate();
-    showSide(SIZE.w / 2 - SIDE, from, !from, pickFirst);
-    showSide(SIZE.w / 2 + SIDE, to, from && !to, from ? std::function<void()>(pickPartner) : pickFirst);
-    if (!from || !to)
-        return;
-    showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] {
-        auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
-        if (!from || !to || !diamondEnoughJudge(model->getTransformCost()))
-            return;
-        auto arguments = nameAndColor(nameOf(*from), from->quality());
-        for (auto& argument : nameAndColor(nameOf(*to), to->quality()))
-            arguments.push_back(argument);
-        vz::make<HeroPairDialog>(
-            HeroPairDialog::Options{.question = text(TEXT_ASK_TRANSFORM, arguments),
-                                    .left = std::make_shared<HeroModel>(*from),
-                                    .right = std::make_shared<HeroModel>(*to),
-                                    .cost = model->getTransformCost(),
-                                    .act = [model = model, from = from_, to = to_] { model->heroTransform(from, to); }})
-            ->open();
+    showSide(SIZE.w / 2 - SIDE, from, !from, [this] { pickFirst(); });
+    // The partner can only be chosen after the first hero, on whom the choice depends.
+    bool hasFirst = from != nullptr;
+    showSide(SIZE.w / 2 + SIDE, to, from && !to, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
+    if (from && to)
+        showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] { ask(); });
+}
+
+void TransformPanel::pickFirst()
+{
+    chooseHero([this] { return model->getTransformList(); }, TEXT_NO_HERO_TO_TRANSFORM,
+               [this](HeroModel& chosen) {
+                   from_ = chosen.entry();
+                   to_ = 0;
+                   refresh();
+                   showRules();
+               });
+}
+
+void TransformPanel::pickPartner()
+{
+    auto partners = [this] {
+        auto first = app.roleModel->getHeroByHeroEntry(from_);
+        return first ? model->getTransformListByHero(*first) : RenascenceModel::Heroes();
+    };
+    chooseHero(partners, TEXT_NO_HERO_TO_TRANSFORM, [this](HeroModel& chosen) {
+        to_ = chosen.entry();
+        refresh();
+        hideRules();
     });
+}
+
+/// Asks for confirmation, if the player can pay.
+void TransformPanel::ask()
+{
+    auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
+    if (!from || !to || !diamondEnoughJudge(model->getTransformCost()))
+        return;
+    auto arguments = nameAndColor(nameOf(*from), from->quality());
+    for (auto& argument : nameAndColor(nameOf(*to), to->quality()))
+        arguments.push_back(argument);
+    vz::make<HeroPairDialog>(
+        HeroPairDialog::Options{.question = text(TEXT_ASK_TRANSFORM, arguments),
+                                .left = std::make_shared<HeroModel>(*from),
+                                .right = std::make_shared<HeroModel>(*to),
+                                .cost = model->getTransformCost(),
+                                .act = [model = model, from = from_, to = to_] { model->heroTransform(from, to); }})
+        ->open();
 }
 
 /// The round gate in the middle, with the four kinds of upgrades that are exchanged.
@@ -107,7 +115,8 @@ void TransformPanel::showGate()
     }
 }
 
-/// A hero's figure, or a silhouette if none is chosen yet. The whole area can be tapped.
+/// A hero's figure, or a silhouette if none is chosen yet. A light stands behind it, unless the other side is to be
+/// chosen first (`isNext` is false). The whole area can be tapped.
 void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped)
 {
     constexpr Size AREA{236, 400};

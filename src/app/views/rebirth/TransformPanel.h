@@ -11,6 +11,9 @@ public:
 
 private:
     void show() override;
+    void pickFirst();
+    void pickPartner();
+    void ask();
     void showGate();
     void showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped);
     void celebrate();

@@ -36,8 +36,8 @@ public:
 
 private:
     void showVault();
-    vz::Button* addShining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
-                           kit::ButtonKind kind = kit::ButtonKind::Yellow);
+    vz::Button* addButton(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
+                          kit::ButtonKind kind = kit::ButtonKind::Yellow);
     void showGift();
     void showHero(const msg::ClientPrizeEntry& hero);
     void showPrizes(const Prizes& prizes);
@@ -71,11 +71,11 @@ void FirstPayView::build()
                                 .outlineColor = vz::Color(0x7a1734)};
     kit::label(*frame_, {.at = {812, 560}, .z = 3}, text(TEXT_GIFT), JOY);
     showGift();
-    try_ = addShining(
+    try_ = addButton(
         {650, 124}, 196, TEXT_TRY, [] { openTrialFight(TRY_STAGE, FIRST_PAY_VIEW); }, kit::ButtonKind::Blue);
-    recharge_ = addShining({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
-    claim_ = addShining({812, 124}, 340, TEXT_CLAIM,
-                        [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), ownerRef()); });
+    recharge_ = addButton({924, 124}, 236, TEXT_RECHARGE, [] { gotoRecharge(RECHARGE_PRODUCTS); });
+    claim_ = addButton({812, 124}, 340, TEXT_CLAIM,
+                       [this] { app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq(), ownerRef()); });
     kit::dot(*claim_);
     showButtons();
     listen(app.events, RED_POINT_CHANGED, &FirstPayView::showButtons);
@@ -94,7 +94,7 @@ void FirstPayView::showVault()
     auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
     float across = std::max(1.f, vault->size.w - DOOR.x);
     vault->anchor = {DOOR.x / std::max(1.f, vault->size.w), DOOR.y / std::max(1.f, vault->size.h)};
-    float zoom = std::max({NEAREST, (size.w - hero.x) / across, hero.x / DOOR.x});
+    float zoom = std::max({NEAREST, (size.w - hero.x) / across, hero.x / DOOR.x}); // reaches both edges of the screen
     vault->scale = {zoom, zoom};
     float left = hero.x + DARK;
     auto dark = add<vz::Sprite>({.at = {left, 0}, .anchor = {0, 0}, .z = -49}, "ui/fade_side");
@@ -103,8 +103,9 @@ void FirstPayView::showVault()
     dark->opacity = .86f;
 }
 
-vz::Button* FirstPayView::addShining(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
-                                     kit::ButtonKind kind)
+/// The yellow ones are larger and shine.
+vz::Button* FirstPayView::addButton(vz::Vec2 at, float width, int64_t title, std::function<void()> click,
+                                    kit::ButtonKind kind)
 {
     constexpr float LARGER = 1.25f, BEYOND = 66; // width of the glow, on both sides together
     bool isBest = kind == kit::ButtonKind::Yellow;
@@ -172,7 +173,7 @@ void FirstPayView::showPrizes(const Prizes& prizes)
 
 void FirstPayView::showButtons()
 {
-    bool isEarned = app.roleModel->getRedPointState(FUNCTION_FIRST_PAY) == 1;
+    bool isEarned = app.roleModel->getRedPointState(FUNCTION_FIRST_PAY) == 1; // it is on while the gift can be claimed
     claim_->visible = isEarned;
     try_->visible = recharge_->visible = !isEarned;
 }

@@ -55,17 +55,11 @@ const table::RechargeInfo* RechargePanel::nextLevel() const
     return best;
 }
 
-vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
+/// Each product has its own picture of diamonds.
+static void showHeap(vz::Node& cell, const table::RechargeInfo& product, bool isFirst)
 {
     constexpr vz::Size PICTURE{162, 126};
-    auto cell = vz::make<vz::Node>(CELL);
-    float middle = CELL.w / 2;
-    bool isFirst = !bought_[product.product_id()], isNextLevel = &product == nextLevel();
-    if (isNextLevel)
-        kit::glow(*cell, CELL);
-    kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Mine : kit::Row::Plain);
-    // Each product has its own picture of diamonds.
-    auto ground = cell->add<vz::Node>({.at = {middle, CELL.h - 8}, .anchor = {.5f, 1}}, PICTURE);
+    auto ground = cell.add<vz::Node>({.at = {CELL.w / 2, CELL.h - 8}, .anchor = {.5f, 1}}, PICTURE);
     ground->clips = true;
     ground->add<vz::ColorRect>({.anchor = {0, 0}}, PICTURE, vz::Color(0x4a54b4));
     ground->add<vz::Sprite>({.at = {PICTURE.w / 2, 56}}, "ui/light_round_blue")->size = {210, 170};
@@ -76,6 +70,18 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
                                         fmt::format("ui/recharge_heap_{}", std::clamp<int64_t>(product.icon(), 1, 8)));
     heap->scale = {.85f, .85f};
     roundCorners(*ground, isFirst ? ON_GOLD : ON_PARCHMENT);
+}
+
+/// The first purchase of a product brings more, and its card is golden.
+vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
+{
+    auto cell = vz::make<vz::Node>(CELL);
+    float middle = CELL.w / 2;
+    bool isFirst = !bought_[product.product_id()], isNextLevel = &product == nextLevel();
+    if (isNextLevel)
+        kit::glow(*cell, CELL);
+    kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Mine : kit::Row::Plain);
+    showHeap(*cell, product, isFirst);
     kit::label(*cell, {.at = {middle, 88}}, text(product.name()), style::PAPER.sized(22))->shrinkTo(CELL.w - 20);
     int64_t extra = isFirst ? product.first_rebates() : product.rebates();
     if (extra > 0)
@@ -91,5 +97,4 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     buy->label()->setStyle((isNextLevel ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(22));
     return cell;
 }
-
 }

@@ -119,7 +119,7 @@ bool RechargeView::reopened(const std::any& arguments)
     auto wanted = std::any_cast<std::tuple<int>>(&arguments);
     int tab = wanted && std::get<0>(*wanted) == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP;
     if (tab == std::exchange(tab_, tab))
-        return false;
+        return false; // nothing new: a message says that the screen is open already
     showTab();
     return true;
 }

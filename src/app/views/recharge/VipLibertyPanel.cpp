@@ -26,7 +26,8 @@ std::string valueAt(const table::VipInfo& privilege, int64_t vip)
                : "";
 }
 
-/// Whether a level has this privilege beyond level 0. For level 0: whether it grows later.
+/// Whether a level's page lists the privilege: when that level has more of it than level 0. The page of level 0 lists
+/// what everybody has from the start, if later levels have more.
 bool hasBenefitAt(const table::VipInfo& privilege, int64_t vip)
 {
     if (!privilege.is_show() || vip >= privilege.vip_size())
@@ -34,10 +35,19 @@ bool hasBenefitAt(const table::VipInfo& privilege, int64_t vip)
     auto at = [&](int64_t level) { return privilege.vip(static_cast<int>(level)); };
     if (vip > 0)
         return at(vip) != at(0);
-    return vz::toNumber(at(0)).value_or(0) > 0 &&
-           vz::toNumber(at(privilege.vip_size() - 1)).value_or(0) > vz::toNumber(at(0)).value_or(0);
+    auto numberAt = [&](int64_t level) { return vz::toNumber(at(level)).value_or(0); };
+    int64_t highest = privilege.vip_size() - 1;
+    return numberAt(0) > 0 && numberAt(highest) > numberAt(0);
 }
 
+/// The height of a line in a list: so that all of them fit, or else that none is cut at the lower edge.
+float pitchOf(float lines, float listHeight)
+{
+    constexpr float LEAST = 30, MOST = 34;
+    float pitch = std::clamp(listHeight / std::max(lines, 1.f), LEAST, MOST);
+    bool allFit = lines * pitch <= listHeight;
+    return allFit ? pitch : listHeight / std::floor(listHeight / pitch);
+}
 }
 
 void VipLibertyPanel::build()
@@ -95,9 +105,8 @@ void VipLibertyPanel::showPrivileges()
     int columns = window.w < 2 * READABLE ? 1 : 2;
     float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
     float half = (window.w - 32) / static_cast<float>(columns);
-    float pitch = std::clamp(list->size.h / std::max(rows, 1.f), 30.f, 34.f); // narrower lines rather than a cut list
+    float pitch = pitchOf(rows, list->size.h);
     if (rows * pitch > list->size.h) {
-        pitch = list->size.h / std::floor(list->size.h / pitch); // only whole lines, with an arrow to the others
         auto more = content_->add<vz::Sprite>({.at = {size.w / 2, 180}, .z = 2, .scale = .5f}, "ui/arrow_down");
         list->onScroll = [list, more] { more->visible = list->percent() < 99; };
     }

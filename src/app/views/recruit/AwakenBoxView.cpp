@@ -260,7 +260,8 @@ void AwakenBoxView::onDrawButton(bool ten)
         return showNoDrawsLeft();
     if (ten && info.rest_times < 10)
         return toast(TEXT_NOT_TEN);
-    if ((!ten && model_.isFree()) || ticketCount() >= (ten ? 10 : 1) || diamondEnoughJudge(model_.getCost(ten)))
+    bool isFree = !ten && model_.isFree(), hasTickets = ticketCount() >= (ten ? 10 : 1);
+    if (isFree || hasTickets || diamondEnoughJudge(model_.getCost(ten)))
         model_.awakenBoxReq(ten);
 }
 
@@ -279,7 +280,7 @@ void AwakenBoxView::showRewards(const Prizes& prizes)
     updateAwakenUI();
     auto mask = add({.anchor = {0, 0}, .z = 3000}, createMaskPanel(.6f));
     auto show = [mask, prizes] {
-        if (!mask->isInScene())
+        if (!mask->isInScene()) // shown already, after a tap
             return;
         RewardsPanel::show(prizes);
         mask->remove();

@@ -26,8 +26,9 @@ void DrawView::onFocus()
 
 double DrawView::onLoseFocus()
 {
+    constexpr int64_t NONE = 0;
     if (app.marqueeModel)
-        app.marqueeModel->setFilter(0);
+        app.marqueeModel->setFilter(NONE);
     return 0;
 }
 
@@ -71,7 +72,7 @@ void DrawView::goBack()
 
 void DrawView::shakeView(const ViewShake& shake)
 {
-    constexpr int SHAKE = 7;
+    constexpr int SHAKE = 7; // tag: a new shake replaces the last one
     constexpr vz::Vec2 HOME{0, 0};
     vz::Vec2 aside{shake.range, shake.range / 2};
     auto once = seq(vz::moveTo(HOME + aside, .03f), vz::moveTo(HOME - aside, .03f));

@@ -66,7 +66,7 @@ void RecruitItem::build()
     refresh();
 }
 
-/// Updates the price and the time of the next free draw.
+/// Updates the marks for a draw that the player can have now, and the countdown to the next free one.
 void RecruitItem::refresh()
 {
     auto state = model_->getGachaDataByEntry(row_.entry);
@@ -74,7 +74,7 @@ void RecruitItem::refresh()
     auto [item, amount] = model_->getCostInfoByEntry(row_.entry);
     dot_->visible = free_->visible || hasTickets(item, amount);
     countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT),
-              [] { app.events.dispatch(CHANGE_GACHA_DATA); });
+              [] { app.events.dispatch(CHANGE_GACHA_DATA); }); // the draw is free now
 }
 
 bool RecruitItem::touched(const vz::Touch& touch)
@@ -86,7 +86,7 @@ bool RecruitItem::touched(const vz::Touch& touch)
 
 void RecruitItem::moveToPosition(Vec2 to, std::function<void()> arrived)
 {
-    constexpr int MOVE = 1;
+    constexpr int MOVE = 1; // tag: a new move replaces the last one
     run(seq(vz::moveTo(to, .2f, vz::Ease::SineIn), vz::call([arrived = std::move(arrived)] {
                 if (arrived)
                     arrived();

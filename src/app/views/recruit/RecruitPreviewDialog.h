@@ -2,6 +2,7 @@
 #include "app/views/common/LayerDialog.h"
 
 namespace vz {
+class Effect;
 class ScrollView;
 }
 
@@ -46,7 +47,7 @@ private:
     double ends_; // on the app's clock
     vz::Label* left_ = nullptr;
     vz::Label* name_ = nullptr;
-    std::map<int64_t, vz::Node*> marks_;
+    std::map<int64_t, vz::Effect*> marks_; // for each hero on the ring
 };
 
 }

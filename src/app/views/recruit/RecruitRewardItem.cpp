@@ -32,7 +32,7 @@ RecruitRewardItem::RecruitRewardItem(const msg::ClientPrizeEntry& prize, bool is
 
 void RecruitRewardItem::build()
 {
-    if (hero_ || quality_ >= 5) {
+    if (hero_ || quality_ >= RARE) {
         auto light = kit::glow(*this, SIZE);
         light->run(vz::forever(seq(vz::fadeTo(.4f, .9f), vz::fadeTo(1, .9f))));
     }

@@ -6,6 +6,8 @@ class HeroModel;
 
 namespace recruit {
 
+inline constexpr int64_t RARE = 5; // quality from which on prizes shine, and the screen shakes
+
 /// A hero with initial values, for showing one that the player may not have.
 std::shared_ptr<HeroModel> previewOf(int64_t hero);
 

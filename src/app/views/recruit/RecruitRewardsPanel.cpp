@@ -22,8 +22,6 @@ namespace {
 enum Text : int64_t { TEXT_NOT_TODAY = 2589, TEXT_RESULT = 990037, TEXT_AGAIN };
 
 constexpr size_t IN_A_ROW = 5;
-constexpr int64_t RARE = 5; // quality from which on the screen shakes
-
 }
 
 RecruitRewardsPanel::RecruitRewardsPanel(Options options) : Node(vz::Stage::get().size), options_(std::move(options))
@@ -66,9 +64,10 @@ void RecruitRewardsPanel::reveal(size_t index)
 {
     if (index >= cards_.size())
         return onAllRevealed();
-    auto& card = static_cast<RecruitRewardItem&>(*cards_[index]);
+    auto& card = *cards_[index];
     auto place = card.position;
-    float full = cards_.size() > 1 ? 1 : 1.3f, seconds = isSpedUp_ ? .1f : .22f;
+    float full = cards_.size() > 1 ? 1 : 1.3f; // a single card is larger
+    float seconds = isSpedUp_ ? .1f : .22f;
     card.visible = true;
     card.position = center();
     card.scale = {.1f, .1f};
@@ -120,6 +119,7 @@ bool RecruitRewardsPanel::touched(const vz::Touch& touch)
     return true;
 }
 
+/// The buttons for going back and for the same draw again. They stay hidden until all cards are shown.
 void RecruitRewardsPanel::showButtons()
 {
     if (auto& key = options_.silenceKey; !key.empty())
@@ -136,8 +136,13 @@ void RecruitRewardsPanel::showButtons()
     });
     backBtn_->opacity = 0;
     backBtn_->visible = false;
-    if (!hasAgain)
-        return;
+    if (hasAgain)
+        showRepeatButton();
+}
+
+/// The price stands on the left of the button, its title in the room beside it.
+void RecruitRewardsPanel::showRepeatButton()
+{
     auto again = kit::button(
         *this, {.at = {size.w / 2 + 146, 50}, .z = 5}, "", kit::ButtonKind::Yellow, [this] { options_.drawAgain(); },
         256);
@@ -153,5 +158,4 @@ void RecruitRewardsPanel::showButtons()
     again->visible = false;
     repeatButton_ = again;
 }
-
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/manager/events/recruit.h"
 #include "app/views/common/kit.h"
+#include "app/views/recruit/RecruitRewardItem.h"
 
 namespace recruit {
 
@@ -29,9 +30,10 @@ private:
     void onAllRevealed();
     void showHero(int64_t entry, std::function<void()> then);
     void showButtons();
+    void showRepeatButton();
 
     Options options_;
-    std::vector<vz::Node*> cards_;
+    std::vector<RecruitRewardItem*> cards_;
     vz::Button* backBtn_ = nullptr;
     vz::Node* repeatButton_ = nullptr;
     bool isSpedUp_ = false;

@@ -55,8 +55,7 @@ const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
                              {DIAMOND, RecruitModel::DIAMOND, TEXT_DIAMOND, 6}};
 
 constexpr bool IS_UNFOLDED = false; // none is, after the cards have arrived
-constexpr float HEIGHT = 350; // of the cards' middle
-
+constexpr float HEIGHT = 350;       // of the cards' middle
 }
 
 /// The screen for calling heroes: the pools as cards; the unfolded one has buttons for draws.
@@ -208,8 +207,9 @@ void RecruitView::onCardsArrived()
 
 void RecruitView::foldOrUnfold(const RecruitItemClick& click)
 {
+    bool isUnfolded = click.status;
     if (auto chosen = card(click.classType))
-        click.status ? fold() : unfold(*chosen);
+        isUnfolded ? fold() : unfold(*chosen);
 }
 
 void RecruitView::unfold(RecruitItem& chosen)
@@ -231,7 +231,7 @@ void RecruitView::unfold(RecruitItem& chosen)
 
 void RecruitView::onUnfolded()
 {
-    if (!isUnfolded_)
+    if (!isUnfolded_) // folded again while the card was moving
         return;
     foldArea_->visible = true;
     createButtons();
@@ -282,7 +282,8 @@ vz::Button* RecruitView::createButton(bool ten)
                                             .item = item,
                                             .amount = amount,
                                             .draw = [this, pool, ten] { draw(pool, ten); }});
-    if (ten && model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY)
+    bool paysDiamonds = model_->getCostInfoByEntry(pool).item == ITEM_DIAMOND_ENTRY;
+    if (ten && paysDiamonds) // ten together cost less
         kit::tag(*button, {.at = {button->size.w - 8, button->size.h - 2}, .z = 5}, text(TEXT_WORTH));
     return button;
 }
@@ -294,8 +295,9 @@ void RecruitView::showGift()
     if (gifts.empty())
         return;
     auto gift = displayInfo(gifts.front());
+    const TextArguments WITHOUT_NAME{"", ""}; // colour and name, which follow in a label of their own
     auto lead = kit::label(*buttons_, {.at = {size.w / 2 - 112, HEIGHT + 190}, .anchor = {0, .5f}},
-                           text(TEXT_GIFT, {"", ""}), style::LABEL.sized(20));
+                           text(TEXT_GIFT, WITHOUT_NAME), style::LABEL.sized(20));
     kit::label(*buttons_, {.at = lead->position + Vec2{lead->size.w + 6, 0}, .anchor = {0, .5f}}, gift.name,
                style::LABEL.sized(20).colored(style::quality(static_cast<int>(gift.quality))));
 }
@@ -349,8 +351,9 @@ void RecruitView::showContent(bool isShown)
 
 void RecruitView::onPrizesShown(RecruitRewardsPanel& prizes)
 {
+    const GuideModel::Click OWN_CLICK; // the button does what it always does
     for (int step : {GUIDE_BACK, GUIDE_BACK_DIAMOND})
-        app.guideModel->setCheckPoint(step, prizes.backBtn(), FUNCTION_CARD, {}, prizes.firstCard());
+        app.guideModel->setCheckPoint(step, prizes.backBtn(), FUNCTION_CARD, OWN_CLICK, prizes.firstCard());
     prizes.listen(app.events, RECRUIT_REWARDS_PANEL_REWARDS_SHOW_OVER, [] {
         app.guideModel->check(GUIDE_BACK);
         app.guideModel->check(GUIDE_BACK_DIAMOND);

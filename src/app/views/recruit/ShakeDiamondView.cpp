@@ -98,6 +98,9 @@ public:
 
 private:
     void createTree();
+    void createRecords();
+    void onData();
+    void onRecord(const msg::ShakeDiamondRecord& record);
     void dropDiamonds();
     void updateData();
     void updateTime();
@@ -131,7 +134,18 @@ void ShakeDiamondView::build()
     diamonds_ = header->getResWidgetByIndex(0);
     rulesButton(*this, {.at = {41, 42}, .z = 2}, WORD_HELP, TEXT_RULES_BODY);
     createTree();
+    createRecords();
+    model_.onData = [this] { onData(); };
+    model_.onRecord = [this](const msg::ShakeDiamondRecord& record) { onRecord(record); };
+    model_.onWon = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
+    model_.onRefused = [this] { showDiamonds(); };
+    listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
+    every(1, [this] { updateTime(); });
+}
 
+/// What players have won lately, and above it the time until the end.
+void ShakeDiamondView::createRecords()
+{
     Size list{300, 420};
     auto panel = kit::panel(*this, {.at = {24, 100}, .anchor = {0, 0}}, list);
     kit::label(*panel, {.at = {list.w / 2, list.h - 38}}, text(WORD_DRAW_RECORDS), style::TITLE.sized(21));
@@ -148,27 +162,27 @@ void ShakeDiamondView::build()
                        vz::formatThousands(record.diamond()), style::LABEL.sized(17));
             return cell;
         });
+}
 
-    model_.onData = [this] {
-        auto records = model_.data->records();
-        std::ranges::reverse(records);
-        records_->fill(records);
-        newInfo_.reset(); // the new list contains it
-        updateData();
-        updateTime();
-        if (!scrolling_)
-            showDiamonds();
-    };
-    model_.onRecord = [this](const msg::ShakeDiamondRecord& record) {
-        if (record.name() == app.role().getNickName())
-            newInfo_ = record;
-        else
-            records_->insert(record, 0);
-    };
-    model_.onWon = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
-    model_.onRefused = [this] { showDiamonds(); };
-    listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
-    every(1, [this] { updateTime(); });
+void ShakeDiamondView::onData()
+{
+    auto records = model_.data->records();
+    std::ranges::reverse(records); // the newest first
+    records_->fill(records);
+    newInfo_.reset(); // the new list contains it
+    updateData();
+    updateTime();
+    if (!scrolling_)
+        showDiamonds();
+}
+
+/// Somebody has won. The player's own record waits until the digits have stopped.
+void ShakeDiamondView::onRecord(const msg::ShakeDiamondRecord& record)
+{
+    if (record.name() == app.role().getNickName())
+        newInfo_ = record;
+    else
+        records_->insert(record, 0);
 }
 
 void ShakeDiamondView::createTree()

@@ -90,6 +90,7 @@ private:
     enum Tab { RECORDS, RANKING, RANK_PRIZES, LUCKIEST };
     using Tabs = vz::TabGroup<int>;
 
+    void createGate();
     void createLists();
     void update();
     void updateHeroRole();
@@ -152,19 +153,7 @@ void TimedHeroView::build()
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(kind_.function), .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { leave(); }}));
     header_->showEnterAction();
-
-    float free = size.w - PANEL.w - 36, bar = std::min(520.f, free - 36);
-    float middle = size.w < 1000 ? free / 2 : size.w / 2 - 240;
-    time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
-                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // keeps clear of the gate
-    content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
-    content_->add<NoMarqueeArea>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
-    hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
-    score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
-    score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
-    score_->onPreview = [this](int box) {
-        vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
-    };
+    createGate();
     buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the boxes
     createLists();
     rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, "")->onClick = [this] {
@@ -175,6 +164,23 @@ void TimedHeroView::build()
     every(1, [this] { updateTime(); });
     app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON); // others' draws, while this screen is open
     model_->requestMainData();
+}
+
+/// The gate in which the main prize will stand, with the remaining time above it and the boxes for points below.
+void TimedHeroView::createGate()
+{
+    float room = size.w - PANEL.w - 36, bar = std::min(520.f, room - 36); // beside the lists
+    float middle = size.w < 1000 ? room / 2 : size.w / 2 - 240;
+    time_ = kit::label(*content_, {.at = {28, size.h - 88}, .anchor = {0, .5f}, .z = 2}, "",
+                       style::LABEL.sized(size.w < 1100 ? 16.f : 19.f)); // keeps clear of the gate
+    content_->add<vz::Sprite>({.at = {middle, FLOOR - 51}, .anchor = {.5f, 0}, .scale = .84f}, kind_.gate);
+    content_->add<NoMarqueeArea>({.at = {middle, FLOOR}, .anchor = {.5f, 0}}, Size{280, 330});
+    hero_ = content_->add<Node>({.at = {middle, FLOOR}, .z = 1}, Size{0, 0});
+    score_ = content_->add<ScoreBarNode>({.at = {middle - bar / 2 - 2, 116}, .anchor = {0, 0}, .z = 2}, bar);
+    score_->onClaim = [this](int box) { model_->requestGetScoreBox(box); };
+    score_->onPreview = [this](int box) {
+        vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), model_->boxes()[static_cast<size_t>(box - 1)])->open();
+    };
 }
 
 void TimedHeroView::createLists()
@@ -208,9 +214,11 @@ void TimedHeroView::listenToModel()
         updateScore();
         updateButtons();
         reveal(result, [this, ten = result.gachaTenFlag] {
-            return RepeatDraw{ITEM_DIAMOND_ENTRY, ten ? model_->getTenCost() : model_->getOneCost(),
-                              [this, ten] { draw(ten); },
-                              ten && kind_.function == FUNCTION_LIMIT_HERO ? "_timed_hero_cards_" : ""};
+            bool canSkipCards = ten && kind_.function == FUNCTION_LIMIT_HERO; // those of heroes that the player knows
+            return RepeatDraw{.item = ITEM_DIAMOND_ENTRY,
+                              .cost = ten ? model_->getTenCost() : model_->getOneCost(),
+                              .draw = [this, ten] { draw(ten); },
+                              .silenceKey = canSkipCards ? "_timed_hero_cards_" : ""};
         });
     });
     listen(model_->events, TimedDrawModel::BOX, [this](int box) {
@@ -252,7 +260,8 @@ void TimedHeroView::updateHeroRole()
 {
     auto& prize = model_->prize();
     bool isOfCrystals = kind_.function == FUNCTION_LIMIT_DRAGON_CRYSTAL;
-    if (prize.entry <= 0 || (isOfCrystals && prize.category != TYPE_DRAGON_CRYSTAL))
+    bool isOfThisKind = !isOfCrystals || prize.category == TYPE_DRAGON_CRYSTAL;
+    if (prize.entry <= 0 || !isOfThisKind)
         return toast(isOfCrystals ? TEXT_NO_CRYSTAL : TEXT_NO_PRIZE);
     hero_->removeChildren();
     auto info = displayInfo(prize.entry, prize.category);
@@ -282,9 +291,13 @@ void TimedHeroView::updateHeroRole()
 void TimedHeroView::updateScore()
 {
     std::vector<ScoreBarNode::Box> boxes;
-    for (size_t i = 0; i < model_->boxes().size(); i++)
-        boxes.push_back({model_->boxPoints()[i], vz::hasBit(model_->stats().box_stats(), static_cast<int64_t>(i) + 1),
-                         std::min(5, static_cast<int>(i) + 1)});
+    for (size_t i = 0; i < model_->boxes().size(); i++) {
+        constexpr int FINEST = 5;
+        int box = static_cast<int>(i) + 1;
+        boxes.push_back({.points = model_->boxPoints()[i],
+                         .isClaimed = vz::hasBit(model_->stats().box_stats(), box),
+                         .picture = std::min(FINEST, box)});
+    }
     score_->show(model_->stats().points(), boxes, text(WORD_POINTS_OF, {model_->stats().points()}));
 }
 
@@ -331,7 +344,7 @@ void TimedHeroView::updateTime()
 
 void TimedHeroView::leave()
 {
-    if (std::exchange(hasLeft_, true))
+    if (std::exchange(hasLeft_, true)) // the screen is already sliding out
         return;
     app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT);
     pop();
@@ -349,8 +362,10 @@ void TimedHeroView::refill(int tab)
 std::string TimedHeroView::rules() const
 {
     auto words = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
+    if (!model_->servers().empty())
+        words += "\n\n" + text(TEXT_SERVERS);
     for (auto& server : model_->servers())
-        words += (&server == &model_->servers().front() ? "\n\n" + text(TEXT_SERVERS) : "") + "\n" + server;
+        words += "\n" + server;
     return words;
 }
 

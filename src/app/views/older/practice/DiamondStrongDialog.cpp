@@ -14,6 +14,7 @@ DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int 
       model_(model), screen_(model.ownerRef()), hero_(hero), place_(place), magic_(magic)
 {}
 
+/// Unlike other such dialogs, this one has a button to cancel, beside OK.
 void DiamondStrongDialog::build()
 {
     QuantityDialog::build();

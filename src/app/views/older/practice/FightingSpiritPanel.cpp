@@ -26,36 +26,13 @@ static std::string limitOf(int64_t quality)
     return quality % 10 ? fmt::format("{}+{}", words, quality % 10) : words;
 }
 
+/// The four parts of the magic, and below them what raises the chosen one.
 void FightingSpiritPanel::show()
 {
-    constexpr Size SIDE{114, 190};
     auto& practice = model.getPractice(hero().entry());
     auto magicAt = [&](int place) { return vz::at(practice.magics(), place); };
-    for (auto& row : app.configUtils->getTable<table::MagicInfo>()) {
-        int place = static_cast<int>(row.entry()) - 1;
-        int64_t level = magicLevel(magicAt(place));
-        bool isOpen = isMagicOpen(row, hero().record);
-        auto side = card->add<vz::Button>({.at = {74 + 122 * static_cast<float>(place), CARD.h / 2}},
-                                          vz::Button::Options{.picture = "", .size = SIDE, .zooms = false});
-        auto ground = kit::row(*side->face(), {.at = side->center()}, SIDE,
-                               !isOpen           ? kit::Row::Done
-                               : place == place_ ? kit::Row::Mine
-                                                 : kit::Row::Plain);
-        float middle = SIDE.w / 2;
-        kit::label(*ground, {.at = {middle, 154}}, text(row.name()),
-                   {.size = 24, .color = style::COST, .face = vz::Face::Serif});
-        kit::label(*ground, {.at = {middle, 108}},
-                   isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}),
-                   style::PAPER.sized(18));
-        kit::label(*ground, {.at = {middle, 64}}, bonusName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
-        kit::label(*ground, {.at = {middle, 38}}, "+" + bonusValueText(row.attr_class(), magicValue(row, level)),
-                   style::PAPER.colored(style::GAIN));
-        if (isOpen)
-            side->onClick = [this, place] {
-                place_ = place;
-                nextFrame([this] { refresh(); }); // it rebuilds this button
-            };
-    }
+    for (auto& row : app.configUtils->getTable<table::MagicInfo>())
+        showMagic(row, magicLevel(magicAt(static_cast<int>(row.entry()) - 1)));
     auto magic = magicAt(place_);
     int64_t level = magicLevel(magic);
     if (level >= highestMagic())
@@ -65,6 +42,33 @@ void FightingSpiritPanel::show()
     showAction(text(WORD_WAKE_BY_DIAMONDS),
                isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
                [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });
+}
+
+/// One part: its level, or what unlocks it, and its bonus. A tap chooses it.
+void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
+{
+    constexpr Size PART{114, 190};
+    int place = static_cast<int>(row.entry()) - 1;
+    bool isOpen = isMagicOpen(row, hero().record);
+    auto part = card->add<vz::Button>({.at = {74 + 122 * static_cast<float>(place), CARD.h / 2}},
+                                      vz::Button::Options{.picture = "", .size = PART, .zooms = false});
+    auto ground = kit::row(*part->face(), {.at = part->center()}, PART,
+                           !isOpen           ? kit::Row::Done
+                           : place == place_ ? kit::Row::Mine
+                                             : kit::Row::Plain);
+    float middle = PART.w / 2;
+    kit::label(*ground, {.at = {middle, 154}}, text(row.name()),
+               {.size = 24, .color = style::COST, .face = vz::Face::Serif});
+    kit::label(*ground, {.at = {middle, 108}},
+               isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}), style::PAPER.sized(18));
+    kit::label(*ground, {.at = {middle, 64}}, bonusName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
+    kit::label(*ground, {.at = {middle, 38}}, "+" + bonusValueText(row.attr_class(), magicValue(row, level)),
+               style::PAPER.colored(style::GAIN));
+    if (isOpen)
+        part->onClick = [this, place] {
+            place_ = place;
+            nextFrame([this] { refresh(); }); // it rebuilds this button
+        };
 }
 
 void FightingSpiritPanel::feed(int64_t item)

@@ -1,6 +1,10 @@
 #pragma once
 #include "app/views/heroes/GrowthPanel.h"
 
+namespace table {
+class MagicInfo;
+}
+
 namespace practice {
 
 /// The hero's magic: four parts, unlocked one after another and upgraded with items.
@@ -11,6 +15,7 @@ public:
 
 private:
     void show() override;
+    void showMagic(const table::MagicInfo& row, int64_t level);
     void feed(int64_t item);
 
     int place_ = 0;

@@ -37,11 +37,15 @@ private:
     template<class Panel>
     Page page(int64_t title)
     {
-        return {title, 0, [](HeroModel&) { return false; },
-                [this, make = panel<Panel>()] {
-                    askAboutTraining();
-                    return make();
-                }};
+        constexpr int64_t ALWAYS_OPEN = 0;
+        return {.title = title,
+                .function = ALWAYS_OPEN,
+                .hasDot = [](HeroModel&) { return false; },
+                .make =
+                    [this, make = panel<Panel>()] {
+                        askAboutTraining();
+                        return make();
+                    }};
     }
 
     /// Before the player does something else, asks whether to keep the result of the last training.

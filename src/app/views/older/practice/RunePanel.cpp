@@ -55,7 +55,7 @@ void RunePanel::show()
     auto rune = model.getRune(hero().entry(), place_);
     if (!rune) {
         kit::label(*card, {.at = {CARD.w / 2, 100}}, text(TEXT_BLANK), style::PAPER.sized(20));
-        showAction(text(WORD_SET_IN), true, [this] { chooseRune(); });
+        showAction(text(WORD_SET_IN), ALWAYS, [this] { chooseRune(); });
         return;
     }
     showAttributes(*rune);
@@ -90,6 +90,10 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
         return heroes::bonusText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
     };
     float y = CARD.h - 92;
+    auto stars = [&](float x, int64_t count) {
+        constexpr int EMPTY_ONES = 0;
+        kit::stars(*card, {.at = {x, y}}, static_cast<int>(count), EMPTY_ONES, 14);
+    };
     auto redrawn = model.getRedrawnRune(rune.id());
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
         auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
@@ -97,14 +101,13 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
             nextFrame([this] { refresh(); }); // it rebuilds this box
         });
         box->touchable = !redrawn;
-        kit::stars(*card, {.at = {236, y}}, static_cast<int>(vz::at(rune.star(), i)), 0, 14);
+        stars(236, vz::at(rune.star(), i));
         if (!redrawn || i >= redrawn->attr_class_size())
             continue;
-        int64_t stars = vz::at(redrawn->star(), i);
-        bool isBetter = stars > vz::at(rune.star(), i);
+        bool isBetter = vz::at(redrawn->star(), i) > vz::at(rune.star(), i);
         kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
                    style::PAPER.colored(isBetter ? style::GAIN : style::COST));
-        kit::stars(*card, {.at = {464, y}}, static_cast<int>(stars), 0, 14);
+        stars(464, vz::at(redrawn->star(), i));
     }
     if (!redrawn)
         kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),
@@ -114,8 +117,8 @@ void RunePanel::showAttributes(const msg::RuneRecord& rune)
 void RunePanel::showDecision(const msg::RuneRecord& rune)
 {
     auto answer = [this, id = rune.id()](bool keeps) { return [=, this] { model.runeRefreshConfirmReq(id, keeps); }; };
-    showAction(text(WORD_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
+    showAction(text(WORD_KEEP_OLD), ALWAYS, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(WORD_KEEP_NEW), ALWAYS, answer(true), SIZE.w * .74f);
 }
 
 void RunePanel::showRedrawing(const msg::RuneRecord& rune)
@@ -131,13 +134,24 @@ void RunePanel::showRedrawing(const msg::RuneRecord& rune)
         style::LABEL);
     bool canPay = showCosts({refreshCost(locks_, paysDiamonds_)}) && locks_ != ALL;
     showAction(
-        text(TEXT_TAKE_OFF), true, [this] { model.runeUnsetReq(hero().entry(), place_); }, SIZE.w * .17f,
+        text(TEXT_TAKE_OFF), ALWAYS, [this] { model.runeUnsetReq(hero().entry(), place_); }, SIZE.w * .17f,
         kit::ButtonKind::Blue, WIDTH);
     showAction(
-        text(TEXT_CHANGE), true, [this] { chooseRune(); }, SIZE.w * .5f, kit::ButtonKind::Blue, WIDTH);
+        text(TEXT_CHANGE), ALWAYS, [this] { chooseRune(); }, SIZE.w * .5f, kit::ButtonKind::Blue, WIDTH);
     showAction(
         text(TEXT_REDRAW), canPay, [this, id = rune.id()] { model.runeRefreshReq(id, locks_, paysDiamonds_); },
         SIZE.w * .83f, kit::ButtonKind::Yellow, WIDTH);
+}
+
+/// The runes of a kind that no hero wears, the best first.
+static std::vector<const msg::RuneRecord*> spareRunes(int64_t item)
+{
+    std::vector<const msg::RuneRecord*> spare;
+    for (auto& [id, rune] : app.roleModel->getRunes())
+        if (!rune.hero_entry() && rune.item_entry() == item)
+            spare.push_back(&rune);
+    std::ranges::sort(spare, std::greater(), [](auto rune) { return starsOf(*rune); });
+    return spare;
 }
 
 /// Offers the spare runes that fit, the best first, then those that could be drawn.
@@ -155,15 +169,11 @@ void RunePanel::chooseRune()
                             .act = [=, this] { model.runeSetReq(id, item, entry, place); }});
         };
         int64_t runeItem = runeItemAt(place);
-        std::vector<const msg::RuneRecord*> free;
-        for (auto& [id, rune] : app.roleModel->getRunes())
-            if (!rune.hero_entry() && rune.item_entry() == runeItem)
-                free.push_back(&rune);
-        std::ranges::sort(free, std::greater(), [](auto rune) { return starsOf(*rune); });
-        for (auto rune : free)
+        for (auto rune : spareRunes(runeItem))
             add(rune->id(), runeItem, wordsOf(bonusesOf(*rune), "  "));
+        constexpr int64_t NO_ID = 0; // because it isn't drawn yet
         if (app.roleModel->getItemNum(runeItem) > 0)
-            add(0, runeItem, text(TEXT_BLANK)); // not drawn yet: it has no id
+            add(NO_ID, runeItem, text(TEXT_BLANK));
         return rows;
     };
     vz::make<heroes::ChoiceDialog>(text(WORD_RUNES), list, text(TEXT_NONE))->open();
@@ -182,7 +192,7 @@ void RunePanel::openMasteryList()
                             .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
                                                 step.needed),
                             .words = wordsOf(step.bonuses, "  "),
-                            .isDone = !step.isReached()});
+                            .isDone = !step.isReached()}); // grey until then
         return rows;
     };
     vz::make<heroes::ChoiceDialog>(text(TEXT_MASTERY), list, "")->open();

@@ -16,7 +16,7 @@ enum Text : int64_t { TEXT_TITLE = 2300, TEXT_BY_WINNING = 2302, TEXT_BY_BREAKIN
 
 static void openRunes()
 {
-    if (app.scene->getView(BAG_VIEW.name))
+    if (app.scene->getView(BAG_VIEW.name)) // a bag that is open already doesn't look at pushView's argument
         app.events.dispatch(BAG_SHOW_TAB, ITEM_TAG_RUNES);
     if (app.scene->getTopViewName() != BAG_VIEW.name)
         app.scene->pushView(BAG_VIEW, ITEM_TAG_RUNES);

@@ -49,8 +49,8 @@ void TrainPanel::showDecision()
         kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getPendingAbility()}),
                    style::LABEL.sized(22));
     auto answer = [this](bool keeps) { return [=, this] { model.heroTrainConfirmReq(hero().entry(), keeps); }; };
-    showAction(text(WORD_KEEP_OLD), true, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(WORD_KEEP_NEW), true, answer(true), SIZE.w * .74f);
+    showAction(text(WORD_KEEP_OLD), ALWAYS, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(text(WORD_KEEP_NEW), ALWAYS, answer(true), SIZE.w * .74f);
 }
 
 }
