@@ -594,7 +594,7 @@ void updateCounters(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GVE_INFO)
-        trainingOf(player).mutable_counters()->Resize(1, 0); // so `isWatching`; `updateCounters` fills in the numbers
+        trainingOf(player).mutable_counters()->Resize(1, 0); // for `isWatching`; `updateCounters` fills in the numbers
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)
