@@ -326,6 +326,23 @@ TEST(GuildBoss, NobodyKeepsTheLastBlowFromOthers)
     EXPECT_NE(app.scene->getTopViewName(), GVE_VIEW.name) << player.reads();
 }
 
+/// The first fight's time is over before the second one begins, and the second one is left for the third.
+TEST(GuildBoss, ShowsWhoeverFightsAgainAfterLeavingAFight)
+{
+    TestGuild guild(1);
+    auto& player = guild.openTraining();
+    auto& member = *guild.members[0];
+    auto time = static_cast<double>(app.configUtils->getGveInfo(1)->time());
+    msg::GveFightReq begin;
+    begin.set_stage(1);
+    for (double until : {time + 5, time / 2, time / 2 + 5}) {
+        msg::GveFightRes reply;
+        ASSERT_EQ(call(member, begin, reply), 0);
+        player.waits(until);
+    }
+    EXPECT_TRUE(player.sees(member.info().nickname())) << player.reads();
+}
+
 /// Clients that begin fights again and again don't flood the others who look at the lion.
 TEST(GuildBoss, NotifiesMembersOfFightsAtALimitedRate)
 {

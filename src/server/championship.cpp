@@ -153,7 +153,7 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
-/// Queries reach us without a test whether the championship is open to the player, and entering is one.
+/// Entering is a read-only request, so it comes here even before the championship is open to the player.
 bool mayEnter(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);

@@ -782,7 +782,7 @@ Prizes takeEarned(Player& player, const Running& running)
 void countActivities(Player& player, int64_t kind, int64_t times)
 {
     bool isCountedElsewhere = kind == TASK_LOGIN; // by `countDay`
-    if (isCountedElsewhere || isBot(player))      // bots have no activities
+    if (isCountedElsewhere || isBot(player))      // bots claim no prizes
         return;
     for (auto& running : startedActivities(player)) {
         if (running.activity->kind == Activity::Tasks || running.activity->kind == Activity::Eggs)

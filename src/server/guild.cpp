@@ -939,7 +939,7 @@ void updateRedDots(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GUILD_INFO)
-        ownState(player).mutable_counters()->Resize(1, 0); // so `isHallOpen`; `notifyMember` fills in the numbers
+        ownState(player).mutable_counters()->Resize(1, 0); // for `isHallOpen`; `notifyMember` fills in the numbers
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)

@@ -224,8 +224,9 @@ void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
 /// wait for the end of that fight.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
-    if (boss.fighter() == player.info().id())
-        return; // whoever begins again and again without an end gets no more time, or the others could wait all day
+    bool doOthersWait = guildboss::isAlmostBeaten(boss.stage(), boss.health());
+    if (doOthersWait && boss.fighter() == player.info().id())
+        return; // whoever begins again and again without an end gets no more time, or they could wait all day
     boss.set_fighter(player.info().id());
     boss.set_fights_until(player.server.now() + seconds);
     if (player.mayNotifyOthers())
@@ -594,7 +595,7 @@ void updateCounters(Player& player)
 void subscribe(Player& player, const msg::SubscribeReq& request)
 {
     if (request.msg() == proto::MSG_GVE_INFO)
-        trainingOf(player).mutable_counters()->Resize(1, 0); // so `isWatching`; `updateCounters` fills in the numbers
+        trainingOf(player).mutable_counters()->Resize(1, 0); // for `isWatching`; `updateCounters` fills in the numbers
 }
 
 void unsubscribe(Player& player, const msg::UnSubscribeReq& request)

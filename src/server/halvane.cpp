@@ -255,7 +255,7 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    constexpr int64_t NO_PLAYER = 0; // is to blame for an error
+    constexpr int64_t NO_PLAYER = 0; // whom the log would name
     bool hasFailed = attempt("a fight of five", NO_PLAYER, fight) != proto::OK;
     if (hasFailed) // both rooms can look for another opponent
         for (int64_t id : meeting->rooms)

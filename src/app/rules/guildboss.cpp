@@ -35,6 +35,13 @@ int64_t healthOf(int64_t stage)
     return boss && boss->attr_base_size() > HEALTH ? static_cast<int64_t>(boss->attr_base(HEALTH)) : 0;
 }
 
+bool isAlmostBeaten(int64_t stage, int64_t hp)
+{
+    constexpr int64_t ALMOST_BEATEN = 10; // percent
+    int64_t whole = healthOf(stage);
+    return whole > 0 && 100 * hp <= ALMOST_BEATEN * whole;
+}
+
 static PrizeBox prizeBoxOf(const table::GveInfo& stage, int box)
 {
     auto boxes = prizeBoxesOf(Setting(stage.progress_award()));

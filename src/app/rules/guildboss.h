@@ -25,6 +25,8 @@ int64_t stageCount();
 const table::NpcInfo* bossNpcOf(const table::GveInfo& stage);
 /// The boss's full hp in a stage; 0 for a stage that doesn't exist.
 int64_t healthOf(int64_t stage);
+/// Whether one more fight will probably finish the boss. Then only one member fights at a time.
+bool isAlmostBeaten(int64_t stage, int64_t hp);
 /// The percentage of hp at which a box opens, and the pool from which it draws.
 int64_t boxOpensAtPercent(const table::GveInfo& stage, int box);
 int64_t boxPrizePool(const table::GveInfo& stage, int box);

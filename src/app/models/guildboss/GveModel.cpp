@@ -126,9 +126,7 @@ bool GveModel::hasFighter() const
 /// Whether another member's fight will probably finish the boss, so that a fight begun now would come too late.
 bool GveModel::isLastHitNear() const
 {
-    constexpr int64_t ALMOST_DEFEATED = 10; // percent
-    int64_t whole = getMonsterHp(getStage());
-    return whole > 0 && 100 * data_.stats().rest_hp() <= ALMOST_DEFEATED * whole && hasFighter();
+    return guildboss::isAlmostBeaten(getStage(), data_.stats().rest_hp()) && hasFighter();
 }
 
 bool GveModel::isFightTimeEnabed()

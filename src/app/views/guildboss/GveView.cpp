@@ -115,6 +115,7 @@ private:
     vz::Sprite *stagePrizesDot_ = nullptr, *strawMan_ = nullptr;
     Role* attackerFigure_ = nullptr;
     std::string attackerName_;
+    int64_t attackerUntil_ = 0; // when the attacker's time ends
     vz::Ref<GveBoxesDialog> boxesDialog_;
 };
 
@@ -353,9 +354,11 @@ void GveView::showFighter()
     bool isThere =
         chosen_ == model_.getStage() && model_.getStageStats(chosen_) == GveModel::OPEN && model_.hasFighter();
     auto name = isThere ? data.fight_player_name() : "";
-    if (name == attackerName_)
-        return; // the same member is still fighting
+    int64_t until = isThere ? data.fight_end_time() : 0;
+    if (name == attackerName_ && until == attackerUntil_)
+        return; // it is still the same fight
     attackerName_ = name;
+    attackerUntil_ = until;
     fighter_->removeChildren();
     attackerFigure_ = nullptr;
     auto hero = isThere ? app.configUtils->getHeroInfoByEntry(data.fight_player_avatar()) : nullptr;
@@ -365,7 +368,7 @@ void GveView::showFighter()
     attackerFigure_->touchable = false;
     auto plate = fighter_->add<vz::NinePatch>({.at = {left_ + 276, 98}}, "ui/name", Size{176, 28});
     auto clock = kit::label(*plate, {.at = plate->center()}, "", style::LABEL.sized(17).colored(GOLD));
-    countDown(*clock, data.fight_end_time(), name + " ", [this] { refresh(); });
+    countDown(*clock, until, name + " ", [this] { refresh(); });
 }
 
 void GveView::playAttack()

@@ -195,7 +195,7 @@ void SignUpMount::showEntrants()
 
 // --- the last tournament
 
-/// Shows a page of the last playoff, with a button to the other one.
+/// Shows a page of the last playoff. A button leads from the final to the sections, and back.
 void SignUpMount::showReView(int page)
 {
     content_->removeChildren();

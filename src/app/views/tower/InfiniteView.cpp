@@ -222,7 +222,7 @@ void InfiniteView::updateUI()
 
 void InfiniteView::update(const TowerUpdate& update)
 {
-    app.infiniteModel->isChallenging = false; // this is the first reply after the fight
+    app.infiniteModel->isChallenging = false; // a fight that was refused: the model has loaded the state again
     switch (update.kind) {
     case TowerUpdate::Asked:
         floors_->updateUI(std::exchange(last_, LastFight::None));
