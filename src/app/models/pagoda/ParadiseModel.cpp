@@ -145,7 +145,7 @@ void ParadiseModel::floorRenderCall()
         return send(msg::PagodaQueryBuffReq());
     case paradise::BOX:
         return send(msg::PagodaQueryBoxReq());
-    default: // a boss, whom the tables tell
+    default: // a boss, whose team is in the tables
         events.dispatch(SHOW_PARADISE_ENERMY_INFO, getBossInfo(*here));
     }
 }

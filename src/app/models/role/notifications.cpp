@@ -347,7 +347,7 @@ void resetTalents(Hero& record)
 static HeroModel* changedHero(const RoleModel& role, const msg::NotificationDelta& delta)
 {
     auto hero = role.getHeroByHeroEntry(delta.refer());
-    if (!hero && role.isInitSuccess()) // while loading, the heroes come later, with this change
+    if (!hero && role.isInitSuccess()) // while loading, the heroes come later and have the change already
         vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
     return hero;
 }

@@ -48,14 +48,13 @@ bool RechargeModel::isDevelopmentServer()
 /// Developers' servers give the diamonds without a payment.
 void RechargeModel::buyProduct(double price, const std::string& product)
 {
-    constexpr int DIAMONDS_PER_YUAN = 10;
+    constexpr int POINT_RATE = 10; // the SDK always gets this one; how many diamonds a product gives is in the tables
     if (isDevelopmentServer()) {
         msg::DevRechargeReq request;
         request.set_money(price);
         request.set_product_id(product);
         app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
-    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), DIAMONDS_PER_YUAN,
-                                   text(WORD_DIAMONDS))) {
+    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS))) {
         toast(WORD_COMING_SOON);
     }
 }

@@ -87,8 +87,8 @@ const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
     int64_t left = sumOf(next->npc_delta()).hp;
     auto comesBefore = [&](const msg::TeamLaneFight& other) {
         auto who = player(static_cast<int>(other.player_idx()));
-        bool isLostLater = !other.win() && who && who->status != STATE_DEAD; // its player is still alive
-        return other.npc_idx() == next->npc_idx() && isLostLater && sumOf(other.npc_delta()).hp > left;
+        bool willBeLost = !other.win() && who && who->status != STATE_DEAD; // its player is still alive
+        return other.npc_idx() == next->npc_idx() && willBeLost && sumOf(other.npc_delta()).hp > left;
     };
     return std::ranges::any_of(data_->result.fight_result(), comesBefore) ? nullptr : next;
 }

@@ -87,7 +87,8 @@ BattleRole* BattleCastShow::caster() const
 /// Whether this is an ultimate that takes over the whole screen.
 bool BattleCastShow::isShowAoyi() const
 {
-    return isUltimate() && view_.handler().showAoyiMovie(casting);
+    return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT &&
+           view_.handler().showAoyiMovie(casting);
 }
 
 /// An ultimate begins with its film, then the camera moves; a skill only moves the camera.
@@ -175,7 +176,7 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
 
 // --- the camera
 
-/// The centre between the caster and all possible targets, but not more than about one wave from the present one.
+/// The centre between the caster and all possible targets, but not far from the place of the present wave.
 Vec2 BattleCastShow::middleOfSpell() const
 {
     constexpr float SPREAD = .13f, BODY = 60;

@@ -148,7 +148,7 @@ bool BattleField::isFreeForText(Vec2 place, vz::Size extent) const
     if (std::abs(place.x - size.w / 2) < (extent.w + WAVE.w) / 2 && top > size.h - WAVE.h)
         return false;
     return std::ranges::none_of(recentTexts_, [&](const Text& other) {
-        // A little less than the steps in which a free place is looked for.
+        // The least distances are a little smaller than the steps of `placeForText`, so that its next place is free.
         Vec2 apart = other.at - place;
         return other.node && std::abs(apart.x) < (other.size.w + extent.w) * .5f + TEXT_GAP - 1 &&
                std::abs(apart.y) < (other.size.h + extent.h) * .46f;

@@ -220,7 +220,7 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
     bool isTurn = ticks > 0 && tick % ticks == 0 && (turnTicks_ == 0 || ticks == turnTicks_);
     if (!isWhole || !isTurn)
         return vz::logError("ops packet invalid");
-    if (start_ < 0) // the countdown hasn't come, and is over
+    if (start_ < 0) // no countdown has come: the fight begins at once
         start_ = now();
     turnTicks_ = ticks;
     size_t turn = turnOf(tick);

@@ -162,8 +162,7 @@ private:
         if (fades_ || (role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_))
             return;
         fades_ = true;
-        if (role.field.isFirstFight &&
-            role.unit()->side == logic::SIDE_ATTACKER) // the player's heroes can't fall there
+        if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER) // the heroes stay visible
             return;
         role.fadeOut(whileRunning(role, [this, &role] {
             if (isOver_)

@@ -291,7 +291,7 @@ static void spreadOnRoad(const std::vector<LegendOfEmpireRole*>& lane, const Leg
 {
     constexpr float FARTHEST = 100;
     float middle = placeOf(self);
-    float left = INFINITY, right = -INFINITY; // the outermost positions so far; nobody stands there yet
+    float left = INFINITY, right = -INFINITY; // the outermost positions so far: none yet
     for (auto role : lane) {
         float x = placeOf(role);
         bool goesLeft = x < middle;
