@@ -132,9 +132,9 @@ void PublicPanel::goBack()
     if (isDoublePress() || (backPreCall && !backPreCall()))
         return;
     auto back = options_.backCall ? options_.backCall : [this] { leaveScreen(); };
-    if (backLeavesScreen_)
+    if (slidesOutOnBack_)
         onlyRunOutAction(back);
-    else // only closes what is open on the screen
+    else
         back();
 }
 

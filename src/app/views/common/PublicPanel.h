@@ -53,8 +53,9 @@ public:
     void showEnterAction(bool slides = true);
     /// Slides out, then calls `done`.
     void onlyRunOutAction(std::function<void()> done = {});
-    /// With false, the back key and the button only close what is open on the screen.
-    void setBackAction(bool leaves) { backLeavesScreen_ = leaves; }
+    /// With false, the header doesn't slide out when the player goes back: it stays for what else is on the screen, or
+    /// leaves together with it.
+    void setBackAction(bool slidesOut) { slidesOutOnBack_ = slidesOut; }
     /// Called before leaving; false prevents it.
     std::function<bool()> backPreCall;
 
@@ -69,7 +70,7 @@ private:
     void leaveScreen();
 
     Options options_;
-    bool backLeavesScreen_ = true;
+    bool slidesOutOnBack_ = true;
     ResWidgetGroup* resources_ = nullptr;
     vz::Button* back_ = nullptr;
 };
