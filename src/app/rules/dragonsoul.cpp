@@ -56,11 +56,10 @@ CrystalHoles crystalHoles(int64_t level)
         if (step.size() < 2)
             continue;
         auto count = static_cast<int64_t>(step[0]), needed = static_cast<int64_t>(step[1]);
-        if (needed > level) {
+        if (needed <= level)
+            holes.open = count;
+        else if (count > holes.open && !holes.nextLevel)
             holes.nextLevel = needed;
-            break;
-        }
-        holes.open = count;
     }
     return holes;
 }

@@ -11,7 +11,7 @@ std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
 {
     std::vector<std::pair<int64_t, int64_t>> pairs;
     for (auto& pair : Setting(words).parts(';'))
-        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2)
+        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2 && !numbers[0].empty())
             pairs.emplace_back(std::atoll(numbers[0].c_str()), std::atoll(numbers[1].c_str()));
     return pairs;
 }

@@ -161,7 +161,7 @@ void GameScene::build()
     app.vantorsdk->report(STEP_READY);
 }
 
-/// Shows cards with news about other players, unless they are forbidden.
+/// Shows cards with news, and with places gained in rankings, unless they are forbidden.
 void GameScene::listenToNews()
 {
     auto tell = [this](const NotifyTip& tip) {
@@ -309,7 +309,7 @@ void GameScene::push(const std::string& name, std::any arguments)
     if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
         clearViews();
     if (name == BATTLE_VIEW.name && levelUp_.panel) {
-        levelBefore_ = levelUp_.before; // shown after the fight: its news of new functions would open the town
+        levelBefore_ = levelUp_.before; // shown after the fight, since announcing new functions opens the town
         levelUp_.panel->remove();
     }
     if (name == HOME_VIEW.name)
@@ -381,7 +381,7 @@ void GameScene::announceFunctions(int64_t from)
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
             bool hasLesson = function.guide_id() != 0;
-            if (card && (hasLesson || continuesLater)) { // after a card with a lesson, the last one that closes decides
+            if (card && (hasLesson || continuesLater)) { // from the first lesson on, the tutorial waits for the cards
                 card->setCloseCall(continueTutorial);
                 continuesLater = true;
             }

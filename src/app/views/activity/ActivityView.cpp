@@ -427,7 +427,7 @@ void ActivityView::showDots()
 
 // --- bought gold
 
-/// From now on the player's gold changes at once again, and no longer with the coins that fly there.
+/// Shows the player's gold as it is, without waiting for the coins that fly there.
 void ActivityView::endGoldAction()
 {
     if (auto gold = header_->getResWidgetByIndex(0)) {

@@ -164,7 +164,7 @@ void GiftPackagePanel::showPacks()
                (pack.start <= now() && now() <= pack.end && app.roleModel->getRoleLevel() >= pack.level);
     });
     packs_->refill(shown);
-    packs_->scrolls = shown.size() > 2; // three or four only spring back
+    packs_->scrolls = shown.size() > 2; // three or four fit, so nothing moves yet
     if (shown.size() > FIT)
         showArrows();
 }

@@ -203,7 +203,9 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
     rows_.assign(reply.item_infos().begin(), reply.item_infos().end());
     for (auto button : all_)
         button->setEnabled(!rows_.empty());
-    cards_->refill(rows_);
+    auto shown = rows_;
+    std::erase_if(shown, [](auto& row) { return row.days() <= 0; }); // they only count when all are bought back
+    cards_->refill(shown);
     if (!rows_.empty())
         return;
     app.roleModel->setRecoveryFlag(false);

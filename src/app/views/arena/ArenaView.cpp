@@ -108,7 +108,7 @@ void ArenaView::updateRedPoints()
 
 void ArenaView::showAll()
 {
-    opponents_->updateAfterBuyNum(); // the cards say how many challenges are left
+    opponents_->updateAfterBuyNum(); // the button for a sweep says how many challenges it takes
     top_->updateUI(*data_);
     bottom_->updateUI(data_->player_stats());
     updateRedPoints();

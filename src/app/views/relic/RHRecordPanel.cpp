@@ -30,9 +30,11 @@ constexpr int64_t THIEF = 3161;
 constexpr int64_t ONE_ATTEMPT = 1;
 }
 
-/// For a player who can't pay for an attempt: offers to buy vitality, or to drink the tea in the bag.
+/// If the player can't pay for an attempt, offers to buy vitality, or to drink the tea in the bag.
 void showGotoBuyVitality()
 {
+    if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
+        return;
     bool hasTea = app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0;
     vz::make<AlertDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_TIP),

@@ -4,7 +4,7 @@
 
 namespace relic {
 
-/// For a player who can't pay for an attempt: offers to buy vitality, or to drink the tea in the bag.
+/// If the player can't pay for an attempt, offers to buy vitality, or to drink the tea in the bag.
 void showGotoBuyVitality();
 
 /// The results of attempts, the latest on top. In a series, the next attempt starts by itself.

@@ -458,7 +458,7 @@ void SpiritView::onSpiritChanged()
         return;
     refresh();
     updatePanels();
-    // When the hero's power rises, `GameScene` announces the growth, and resets this type.
+    // When the player's total power has risen, `GameScene` announces the growth, and has reset this type.
     if (model_->attrStyleType != AttrStyleTYPE::SPIRIT_UPGRADE)
         return;
     model_->attrStyleType = 0;

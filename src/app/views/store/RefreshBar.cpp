@@ -262,9 +262,9 @@ void RefreshBar::onButton()
         });
     };
     auto store = static_cast<int>(store_->entry());
-    // Soul stones of heroes who are "online", that is in the line-up
-    if (vz::contains(SHOW_ONLINE_STORE_ENTRY, store) && has(StoreModel::isOnlineItem))
-        return warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_");
+    // Soul stones of heroes who are "online", that is in the line-up. A store in both lists only has this warning.
+    if (vz::contains(SHOW_ONLINE_STORE_ENTRY, store))
+        return has(StoreModel::isOnlineItem) ? warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_") : pay();
     if (vz::contains(SHOW_NEED_STORE_ENTRY, store) && has(StoreModel::isNeededItem))
         return warn(TEXT_LOSES_NEED, "_STORE_NEED_KEY_");
     pay();

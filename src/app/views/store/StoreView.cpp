@@ -493,7 +493,7 @@ void StoreView::onFocus()
 double StoreView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_SHOP);
-    return 0; // seconds: `outAction` has already let everything slide out
+    return 0; // seconds: only `outAction` lets everything slide out, before it closes the screen
 }
 
 /// Everything slides out, then the screen closes.

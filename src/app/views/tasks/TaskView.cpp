@@ -238,7 +238,7 @@ void TaskView::onFocus()
 double TaskView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_TASK);
-    return 0; // seconds: `outAction` has already let everything slide out
+    return 0; // seconds: only `outAction` lets everything slide out, before it closes the screen
 }
 
 /// Everything slides out, then the screen closes.
