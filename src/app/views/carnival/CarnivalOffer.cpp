@@ -36,7 +36,7 @@ CarnivalOffer::CarnivalOffer(const table::CarnivalInfo& row, int64_t day) : Node
 
 void CarnivalOffer::build()
 {
-    if (row_.arg_size() < OFFER_ARGUMENTS)
+    if (row_.arg_size() < OFFER_ARGUMENTS) // nobody can buy it
         return;
     float middle = SIZE.w / 2;
     kit::card(*this, {.at = center()}, SIZE);

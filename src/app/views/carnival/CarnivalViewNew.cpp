@@ -62,7 +62,7 @@ private:
     float width() const { return size.w - COLUMN - 11 - 3 * 16 - GREAT; }
 
     CarnivalModel& model_ = CarnivalModel::get();
-    int64_t day_ = 0;
+    int64_t day_ = 0; // the chosen one; 0 if no day has tasks
     int64_t tab_ = 1;
     Days* days_ = nullptr;
     Days* tabs_ = nullptr;
@@ -70,7 +70,7 @@ private:
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
     bool isNew_ = true; // the tasks still have to appear with an animation
-    bool wasLeft_ = false;
+    bool hadFocus_ = false;
     vz::Node* offers_ = nullptr;
 };
 
@@ -96,7 +96,7 @@ void CarnivalViewNew::build()
     });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int64_t tab) {
-        list_->clear();
+        list_->clear(); // an empty list shows its new tasks with an animation
         showTab(tab);
     };
     auto frame = kit::panel(*this, {.at = {left - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
@@ -117,7 +117,7 @@ void CarnivalViewNew::build()
     listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes, [self = vz::Ref<CarnivalViewNew>(this)] {
             if (self)
-                self->refresh();
+                self->refresh(); // new buttons take no taps for a moment, in case he closes the panel with one too many
         });
         refresh();
     });
@@ -130,8 +130,8 @@ void CarnivalViewNew::build()
 /// Updates the tasks: some may have been completed on other screens.
 void CarnivalViewNew::onFocus()
 {
-    model_.shopQueryReq();
-    if (std::exchange(wasLeft_, true))
+    model_.shopQueryReq(); // asks for the progress towards the great prize
+    if (std::exchange(hadFocus_, true))
         refresh();
 }
 
@@ -245,12 +245,11 @@ void CarnivalViewNew::showTime()
 /// The dots for claimable prizes, on the days and on the tabs of the chosen day.
 void CarnivalViewNew::updateDots()
 {
-    for (int i = 0; days_ && i < days_->count(); i++)
+    for (int i = 0; i < days_->count(); i++)
         dots_[days_->tab(i)]->visible = model_.hasDayAward(model_.carnival().first + i, CarnivalModel::WITH_OFFERS) > 0;
     int i = 0;
     for (auto& [tab, rows] : model_.getDay(day_))
-        if (i < tabs_->count())
-            dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
+        dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }
 
 }

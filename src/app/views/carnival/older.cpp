@@ -15,7 +15,7 @@ namespace {
 enum Text : int64_t {
     TEXT_RULES = 2058,
     TEXT_NEXT = 3002,
-    TEXT_HAVE,
+    TEXT_AVAILABLE,
     TEXT_TITLE = 3005,
     TEXT_SURE_TITLE = 4077,
     TEXT_RULE = 4290,
@@ -68,7 +68,8 @@ void CarnivalBoxDialog::build()
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
     line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, highest));
-    line(302, text(TEXT_HAVE) + std::to_string(reached.empty() || next.empty() ? 0 : next[0].amount()));
+    int64_t available = reached.empty() || next.empty() ? 0 : next[0].amount(); // of the next tier, once one is reached
+    line(302, text(TEXT_AVAILABLE) + std::to_string(available));
     if (next.empty())
         line(262, text(TEXT_HIGHEST), style::NOT_ENOUGH);
     else

@@ -29,6 +29,12 @@ float rowWidth()
     return vz::Stage::get().size.w - 100;
 }
 
+float timeLineWidth()
+{
+    constexpr float EDIT_BUTTON = 100; // and the space around it
+    return rowWidth() - LINE - EDIT_BUTTON;
+}
+
 double delayOf(const StoryStep& step)
 {
     return vz::numberIn(step, "delay");
@@ -121,7 +127,7 @@ void BattleStoryEditPanel::build()
     load();
 }
 
-/// The stored steps for the edited part. The trial file is only written, never read.
+/// The stored steps for the edited part.
 StorySteps BattleStoryEditPanel::stored() const
 {
     auto parts = storyParts(options_.story);
@@ -134,7 +140,7 @@ void BattleStoryEditPanel::load()
 {
     constexpr int64_t TEXT_UNKNOWN = 500000619;
     steps_.clear();
-    coming_ = options_.story == TRIAL ? StorySteps() : stored();
+    coming_ = options_.story == TRIAL ? StorySteps() : stored(); // each trial begins without steps
     std::ranges::stable_sort(coming_, {}, delayOf);
     refresh();
     everyFrame([this](float) {
@@ -191,7 +197,7 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         ->shrinkTo(LINE - 20, 10);
     auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortened(summary(step)),
                             style::LABEL.sized(16));
-    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
+    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{timeLineWidth(), 3}, vz::Color(0x8f9ad8));
 
     auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
     auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
@@ -216,7 +222,7 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
 void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& about, Vec2 to)
 {
     auto& row = *point.parent();
-    point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + row.size.w - 220);
+    point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + timeLineWidth());
     auto& step = steps_[at];
     // In hundredths of a second.
     step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_PER_SECOND * 100 + 1e-4) / 100;
@@ -268,7 +274,7 @@ void BattleStoryEditPanel::save()
     constexpr int64_t TEXT_SAVED = 500000672, TEXT_FAILED = 500000211;
     finishLoading();
     auto parts = storyParts(options_.story);
-    if (!parts.is_object())
+    if (!parts.is_object()) // a new story
         parts = Json::object();
     parts[options_.key] = steps_;
     auto file = saveStory(options_.story, parts);
