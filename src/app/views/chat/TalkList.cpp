@@ -78,7 +78,7 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     if (wasAtEnd)
         return scrollToEnd();
     view_->setOffset(offset);
-    app.chatModel->showNoReadTips(unseen_ + added);
+    app.chatModel->showNoReadTips(unseen_ + added); // sends the event that shows the button
 }
 
 /// Shows all lines, and the time after each longer pause.

@@ -106,6 +106,7 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
     }
     auto title =
         text(isExchange() ? (isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE) : (isDone ? WORD_CLAIMED : WORD_CLAIM));
+    // Of the buttons only the first row's is yellow.
     auto button = claimButton(*cell, {.at = {ACTION, isExchange() ? 38.f : ROW.h / 2}}, title, row, isFirst, 146,
                               [this, row] { requestAction(row); });
     if (isReady)

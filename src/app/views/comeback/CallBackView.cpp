@@ -108,13 +108,14 @@ void CallBackView::createColumn(Node& content)
     constexpr float EDGE = 176, HEADER = 66;
     constexpr float MARGIN = 14; // wide screens also show the room beside the column
     left_ = content.add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
-    auto corner = content.fromScreen({0, 0}), under = content.fromScreen({0, size.h - HEADER});
-    float from = std::max(corner.x, -MARGIN);
-    left_->add<vz::ColorRect>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
+    float screenLeft = content.fromScreen({0, 0}).x, bottom = content.fromScreen({0, 0}).y;
+    float top = content.fromScreen({0, size.h - HEADER}).y;
+    float left = std::max(screenLeft, -MARGIN);
+    left_->add<vz::ColorRect>({.at = {left, bottom}, .anchor = {0, 0}}, Size{EDGE + 4 - left, top - bottom},
                               vz::Color(0x2c3a7c));
-    if (corner.x < from)
-        kit::edge(*left_, from - 7, corner.y, under.y);
-    kit::edge(*left_, EDGE, corner.y, under.y);
+    if (screenLeft < left)
+        kit::edge(*left_, left - 7, bottom, top);
+    kit::edge(*left_, EDGE, bottom, top);
     column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
 }
 

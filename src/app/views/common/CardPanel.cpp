@@ -26,8 +26,6 @@ CardPanel::CardPanel(HeroCardParam param) : Celebration(param.closed), param_(st
 void CardPanel::build()
 {
     Celebration::build();
-    if (!param_.hero)
-        return;
     showCard();
     showFacts();
     showTapHint(*this, {size.w / 2, 44});

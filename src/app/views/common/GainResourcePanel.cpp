@@ -41,6 +41,7 @@ int64_t exchangeFunctionFor(int64_t soulStone)
     return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
+/// The ways that the item's row lists, without those that the game doesn't have or that this server hides.
 std::vector<Way> waysTo(int64_t item)
 {
     std::vector<Way> ways;
@@ -181,7 +182,7 @@ void GainResourcePanel::showItem()
                 app.roleModel->inventoryComposeReq(item_, craftable);
             },
             110);
-    auto info = app.configUtils->getItemInfoByEntry(item_);
+    auto info = app.configUtils->getItemInfoByEntry(item_); // soul stones can't be crafted, only exchanged
     if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(TEXT_EXCHANGE), kit::ButtonKind::Small,

@@ -18,8 +18,7 @@ enum Text : int64_t { TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTI
 
 constexpr float WIDTH = 320;
 constexpr float ICON = 62;
-constexpr int64_t CLASS_WITHOUT_COUNT = 110;
-
+constexpr int64_t HIDDEN_CLASS = 110; // such as a guild's badges, which no player owns
 }
 
 ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().size), item_(item)
@@ -30,9 +29,9 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
-    bool isCounted = item_.entry != ITEM_EXP_FLAG && item_.entry != MINE_SCORE_ITEM_ENTRY &&
-                     !(item && item->class_() == CLASS_WITHOUT_COUNT);
-    if (!isCounted)
+    bool isPoints = item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY; // they can't be owned
+    bool isHidden = item && item->class_() == HIDDEN_CLASS;
+    if (isPoints || isHidden)
         return "";
     return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
                                                              : app.roleModel->getItemNum(item_.entry)});
@@ -54,7 +53,8 @@ void ItemInfoDialog::build()
     panel_->add({.at = {30, 28}, .anchor = {0, 0}}, words);
 
     float middle = words->size.h + 40 + ICON / 2;
-    auto icon = panel_->add<Item>({.at = {28 + ICON / 2, middle}}, Item::Data{item_.entry, {}, item_.category}, ICON);
+    auto icon = panel_->add<Item>({.at = {28 + ICON / 2, middle}},
+                                  Item::Data{.entry = item_.entry, .category = item_.category}, ICON);
     icon->enableInfoDialog(false);
     icon->touchable = false;
 

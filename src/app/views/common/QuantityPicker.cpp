@@ -41,7 +41,8 @@ void QuantityPicker::choose(int64_t quantity)
         onChange(quantity_);
 }
 
-/// Stops the slider and the plus button there, without changing the maximum.
+/// Stops the slider and the plus button there, without changing the maximum. A higher quantity that the player has
+/// dragged to stays chosen; the dialog refuses it.
 void QuantityPicker::stopAt(int64_t quantity)
 {
     if (quantity_ < quantity || most_ <= 1)
