@@ -99,7 +99,7 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
     return {};
 }
 
-/// Buys the offer, and shows its prizes at once.
+/// Buys the offer. The reply doesn't name the prizes, so they are shown at once.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)

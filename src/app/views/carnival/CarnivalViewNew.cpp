@@ -188,7 +188,8 @@ void CarnivalViewNew::showDay(int64_t day)
     std::vector<int64_t> tabs;
     for (auto& [tab, rows] : model_.getDay(day))
         tabs.push_back(tab);
-    auto wanted = std::ranges::find(tabs, std::exchange(tab_, 1)); // later days begin with their first tab
+    auto wanted = std::ranges::find(tabs, tab_);
+    tab_ = 1; // days that the player chooses begin with their first tab
     tabs_->fill(tabs, static_cast<int>(wanted == tabs.end() ? 0 : wanted - tabs.begin()));
     updateDots();
 }

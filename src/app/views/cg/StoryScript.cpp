@@ -12,7 +12,8 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
       props_(host_->view.add<vz::Node>({.z = 1}))
 {
     constexpr auto delay = [](const StoryStep& step) { return numberIn(step, "delay"); };
-    // An "empty" step at the end of the list ends the story after all others, whatever its delay.
+    // An "empty" step ends the story. At the end of the list it mustn't cut off steps with a longer delay; without it
+    // the story ends after these.
     if (!steps_.empty() && textIn(steps_.back(), "type") == "empty") {
         auto latest = std::ranges::max(steps_, {}, delay);
         if (delay(latest) > delay(steps_.back()))
@@ -24,9 +25,8 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
 
 StoryScript::~StoryScript()
 {
-    done_ = nullptr;
-    if (!isOver_)
-        finish();
+    done_ = nullptr; // it isn't told of an end that nobody sees
+    finish();
 }
 
 void StoryScript::exe()

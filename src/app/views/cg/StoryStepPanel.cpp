@@ -207,7 +207,7 @@ void StoryStepPanel::openEntry(const std::string& key, size_t at)
     auto& entries = step_[key];
     if (!entries.is_array())
         entries = Json::array();
-    if (at == entries.size())
+    if (at == entries.size()) // the button for a new one
         entries.push_back(Json::object());
     auto changed = [this, key, at](const StoryStep& entry) {
         if (entry.is_null())

@@ -75,11 +75,13 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
 /// Whether the part is played by a fighter who is already on the battlefield.
 bool castExistingFighter(StoryScript& story, const std::string& id, const std::string& figure)
 {
-    for (auto& [rid, role] : story.host().field()->getAllRoles())
-        if (role->storyId.empty() && !role->unit()->Died() && role->figureName() == figure) {
+    for (auto& [rid, role] : story.host().field()->getAllRoles()) {
+        bool hasPart = !role->storyId.empty();
+        if (!hasPart && !role->unit()->Died() && role->figureName() == figure) {
             story.cast(id, *role);
             return true;
         }
+    }
     return false;
 }
 
@@ -93,7 +95,7 @@ std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, cons
     } else {
         unit->hero =
             logic::Resources::find(battleResources().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
-        battle.env.onInitUnit(unit.get());
+        battle.env.onInitUnit(unit.get()); // gives it its id
         unit->setPlace(place, side);
         unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
         unit->Set(logic::UNIT_ATTR_HP, 1);
@@ -150,7 +152,7 @@ Seconds creatNpc(StoryScript&, const StoryStep&)
     return 0;
 }
 
-/// Shows or hides an actor, and moves it if the step names a place or coordinates.
+/// Shows or hides an actor, and moves it if the step names a place or coordinates, of which 0 is one here.
 Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
     auto actor = actorOf(story, step);

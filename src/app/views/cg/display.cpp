@@ -59,7 +59,9 @@ struct Phase
     float usualScale;
     size_t animation;
 };
-constexpr Phase SHOW{"show", 'd', 1, 0}, HIDE{"hide", 'h', 0, 2};
+constexpr Phase SHOW{.name = "show", .state = 'd', .usualScale = 1, .animation = 0};
+constexpr Phase HIDE{.name = "hide", .state = 'h', .usualScale = 0, .animation = 2};
+constexpr char START = 's';   // the state before it appears
 constexpr size_t STAYING = 1; // the animation between them
 
 /// How a display shakes while it stays.
@@ -107,8 +109,8 @@ void Display::build()
     anchor = {.5f, .5f};
     addWords();
     addContent();
-    scale = scaleOf('s', 1);
-    position = placeOf('s', scale);
+    scale = scaleOf(START, 1);
+    position = placeOf(START, scale);
     opacity = number(step_, "sAlpha");
     darken();
     playTransition(SHOW, [this] { stay(); });
@@ -238,8 +240,9 @@ std::vector<int> Display::styles(const Phase& phase) const
     };
     if (!given.is_array())
         add(given);
-    for (size_t i = 0; given.is_array() && i < given.size(); i++)
-        add(given[i]);
+    else
+        for (auto& one : given)
+            add(one);
     return all;
 }
 
@@ -344,11 +347,10 @@ void Display::type()
     int count = static_cast<int>(vz::countLetters(whole));
     auto shown = std::make_shared<int>(1);
     label_->setText(std::string(vz::cutLetters(whole, 0, 1)));
-    label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call([this, whole, shown] {
-                                                               label_->setText(std::string(vz::cutLetters(
-                                                                   whole, 0, static_cast<size_t>(++*shown))));
-                                                           }))),
-                TYPING);
+    auto showNext = [this, whole, shown] {
+        label_->setText(std::string(vz::cutLetters(whole, 0, static_cast<size_t>(++*shown))));
+    };
+    label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call(showNext))), TYPING);
 }
 
 /// The movement that is repeated while the display shakes.
@@ -362,9 +364,10 @@ ActionPtr Display::shakeCycle(const Shake& how) const
                        vz::moveBy({0, .5f * by}, .5f * step));
     const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
     const std::vector<float> sizes{1.01f, .99f, 1};
+    const int moveCount = how.style == Shake::Jitter ? 13 : 15;
     std::vector<ActionPtr> moves;
     auto& random = vz::Random::get();
-    for (int i = 0; i < (how.style == Shake::Jitter ? 13 : 15); i++)
+    for (int i = 0; i < moveCount; i++)
         moves.push_back(vz::spawn(vz::moveTo(position + random.oneOf(ways), step),
                                   vz::scaleTo(scale * (how.style == Shake::Pulse ? random.oneOf(sizes) : 1), step)));
     return vz::sequence(std::move(moves));
@@ -397,7 +400,7 @@ void Display::darken()
         auto light = static_cast<uint8_t>(std::clamp(field(1), 0.f, 1.f) * 255);
         all.push_back(vz::call([this, light] {
             for (auto& child : children())
-                child->tint = vz::Color(light * 0x10101u);
+                child->tint = {light, light, light};
         }));
         if (field(0) > 0)
             all.push_back(vz::wait(field(0)));

@@ -37,7 +37,7 @@ void TopFightMatchingView::build()
     auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // covers the whole screen
     place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     versus::addGround(*this, MIDDLE + Vec2{center().x, 0}, 1.3f);
-    announceFight(*this);
+    announceFight(*this);    // nothing may replace this screen now
     onBackKey(*this, [] {}); // disabled: leaving now would lose the fight
     constexpr float STAND = 1.3f;
     versus::addStand(*this, feetOf(versus::Side::Left), versus::Side::Left, STAND);

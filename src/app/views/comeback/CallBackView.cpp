@@ -131,11 +131,12 @@ void CallBackView::onFocus()
 void CallBackView::fill()
 {
     constexpr float GAP = 20;
-    std::vector<Tab> tabs{{"", text(TEXT_BIND), comeback::makeBindPanel, COOK, text(TEXT_GREETING)},
-                          {"", text(TEXT_CASH), comeback::makeCashPanel, HEALER, text(TEXT_KEPT)}};
+    std::vector<Tab> tabs{
+        {.title = text(TEXT_BIND), .panel = comeback::makeBindPanel, .keeper = COOK, .says = text(TEXT_GREETING)},
+        {.title = text(TEXT_CASH), .panel = comeback::makeCashPanel, .keeper = HEALER, .says = text(TEXT_KEPT)}};
     for (auto& activity : host_->model().getLeftSimpleData())
         if (activity.isUnlocked())
-            tabs.push_back({activity.keyName, activity.short_title});
+            tabs.push_back({.key = activity.keyName, .title = activity.short_title});
     auto& content = *column_->content();
     content.removeChildren();
     dots_.clear();

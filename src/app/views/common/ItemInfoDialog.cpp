@@ -88,9 +88,10 @@ void ItemInfoDialog::build()
 void ItemInfoDialog::open(std::optional<vz::Vec2> at)
 {
     if (at) {
+        constexpr float ABOVE_FINGER = 50;
         auto half = panel_->size * .5f;
         panel_->position = {std::clamp(at->x, half.w, std::max(half.w, size.w - half.w)),
-                            std::clamp(at->y + half.h + 50, half.h, std::max(half.h, size.h - half.h))};
+                            std::clamp(at->y + half.h + ABOVE_FINGER, half.h, std::max(half.h, size.h - half.h))};
     }
     app.scene->getLayerPop()->attach(std::static_pointer_cast<ItemInfoDialog>(shared_from_this()));
 }

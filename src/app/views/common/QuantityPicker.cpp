@@ -25,7 +25,7 @@ void QuantityPicker::build()
 void QuantityPicker::setMaxQuantity(int64_t most)
 {
     most_ = std::max<int64_t>(most, 0);
-    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));
+    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1))); // 1 also when there is nothing to choose
     slider_->touchable = most_ > 1;
     choose(1);
 }

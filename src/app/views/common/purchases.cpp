@@ -22,7 +22,7 @@ void gotoRecharge(int tab)
 {
     auto open = [tab] { app.scene->pushView(RECHARGE_VIEW, tab); };
     auto& model = app.rechargeModel;
-    bool isInTeamRoom = model && model->callBackBeforJudge; // which leaves that room
+    bool isInTeamRoom = model && model->callBackBeforJudge; // there it is set, to leave the room
     if (!isInTeamRoom)
         return open();
     auto leaveAndOpen = [open, leaveRoom = model->callBackBeforJudge] {
