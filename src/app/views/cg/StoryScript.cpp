@@ -25,7 +25,7 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
 
 StoryScript::~StoryScript()
 {
-    done_ = nullptr; // it isn't told of an end that nobody sees
+    done_ = nullptr; // who destroys the story knows that it ends
     finish();
 }
 

@@ -155,7 +155,7 @@ int64_t BuyGoodsDialog::affordable() const
 void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
-    picker->stopAt(most); // only its buttons: after a drag to more, or with too little for one, OK refuses
+    picker->stopAt(most); // a drag can still choose more, which OK refuses
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 

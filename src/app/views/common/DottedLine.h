@@ -40,15 +40,9 @@ private:
             auto inner = at(corner, radius - HALF_RING, color_), nextInner = at(corner + 1, radius - HALF_RING, color_);
             auto outer = at(corner, radius + HALF_RING, transparent),
                  nextOuter = at(corner + 1, radius + HALF_RING, transparent);
-            triangles.insert(triangles.end(), {{middle, {}, color_},
-                                               inner,
-                                               nextInner, // a slice of the polygon
-                                               inner,
-                                               outer,
-                                               nextOuter,
-                                               inner,
-                                               nextOuter,
-                                               nextInner});
+            // A slice of the polygon, and the part of the ring beyond it.
+            triangles.insert(triangles.end(), {{middle, {}, color_}, inner, nextInner});
+            triangles.insert(triangles.end(), {inner, outer, nextOuter, inner, nextOuter, nextInner});
         }
     }
 
