@@ -258,7 +258,9 @@ void BattleStoryEditPanel::play()
     finishLoading();
     auto layer = add<vz::ColorRect>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
     layer->touchable = true;
-    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, nullptr), [] {});
+    constexpr vz::Node* NO_SCREEN = nullptr; // below, on which it could play
+    auto done = [] {};                       // the layer stays until the tap
+    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, NO_SCREEN), done);
     layer->onTouch = [layer, script](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended) {
             script->onPassStory();

@@ -14,6 +14,8 @@ using vz::Vec2;
 
 namespace {
 
+constexpr bool LOOPS = true;
+
 class Fighter : public Actor
 {
 public:
@@ -44,7 +46,7 @@ public:
         std::function<void()> rest;
         bool lies = action == "die"; // keeps lying until the next action
         if (!loops && !lies)
-            rest = [role = &role_] { role->playSilently("idle", true); };
+            rest = [role = &role_] { role->playSilently("idle", LOOPS); };
         role_.playSilently(action, loops && !lies, rest);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
@@ -57,11 +59,11 @@ public:
             [role = &role_, face] {
                 if (face) // otherwise it goes on looking where it went
                     role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-                role->playSilently("idle", true);
+                role->playSilently("idle", LOOPS);
             },
             speed);
         if (!action.empty())
-            role_.playSilently(action, true);
+            role_.playSilently(action, LOOPS);
     }
     void stopMove() override { role_.stopMove(); }
 

@@ -207,7 +207,8 @@ void StoryScript::onPassStory()
             play(*this, steps_[i]);
     }
     removeBubbles(host_->view);
-    finish(true);
+    constexpr bool IS_SKIPPED = true;
+    finish(IS_SKIPPED);
 }
 
 /// Shows all fighters again, and lets them walk to their places, or moves them there at once.

@@ -64,8 +64,8 @@ void showHeroes(vz::Node& window, float y, const std::vector<HeroIcon::Data>& he
     }
 }
 
-/// For an arena robot: it is no player whose heroes could be asked for.
-const std::function<void(int64_t hero)> NO_DETAILS;
+/// For heroes that don't open at a tap: the player's own, and those of arena robots, who are no players to ask about.
+const std::function<void(int64_t hero)> DOESNT_OPEN;
 
 std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
 {
@@ -93,8 +93,8 @@ public:
                 own.push_back(
                     {entry, displayInfo(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
         auto look = [this](int64_t hero) { heroes_.requestHeroInfo(other_.owner(), other_.district(), hero); };
-        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()), isRobot_ ? NO_DETAILS : look);
-        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own, {});
+        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()), isRobot_ ? DOESNT_OPEN : look);
+        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own, DOESNT_OPEN);
     }
 
 private:
@@ -159,7 +159,7 @@ void PlayerCardPanel::build()
     auto look = [this](int64_t hero) {
         heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero, card_.lineup_entry);
     };
-    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? NO_DETAILS : look);
+    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? DOESNT_OPEN : look);
     showButtons();
 }
 

@@ -59,7 +59,7 @@ void openSourceOf(int64_t item)
     case ITEM_DIAMOND_ENTRY:
         return gotoRecharge(RECHARGE_PRODUCTS);
     case ITEM_ENERGY_ENTRY:
-        return app.scene->openPanel(BUY_ENERGY_DIALOG, {});
+        return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::ENERGY});
     case ITEM_VITALITY_ENTRY:
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY});
     case ITEM_EXPLORE_FIGHT:
