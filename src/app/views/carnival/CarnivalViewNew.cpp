@@ -36,7 +36,7 @@ enum Text : int64_t { TEXT_TITLE = 4280, TEXT_PRIZES_END = 48303, TEXT_EVERY_DAY
 constexpr float COLUMN = 206;     // where the gold edge stands
 constexpr float UNDER_TABS = 516; // where the tasks end
 constexpr float GREAT = 232;      // width of the card with the great prize
-
+constexpr float LEFT = COLUMN + 27;
 }
 
 /// The opening carnival: its days on the left, the tabs of the chosen day above, tasks and offers below.
@@ -50,6 +50,8 @@ private:
     using Row = CarnivalModel::Row;
     using Days = vz::TabGroup<int64_t>;
 
+    void addTabs();
+    void addTaskList();
     void showDays();
     void hintAtDays();
     static bool checkDay(int64_t day);
@@ -86,31 +88,8 @@ void CarnivalViewNew::build()
                PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
     kit::edge(*this, COLUMN, 0, size.h - 60);
-
-    float left = COLUMN + 27;
-    tabs_ = add<Days>({.at = {left, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
-        auto& rows = model_.getDay(day_).at(tab);
-        auto made = kit::topTab(text(rows.front()->activity_name()), 140);
-        dots_[made.get()] = kit::dot(*made);
-        return made;
-    });
-    tabs_->onLook = kit::styleTab;
-    tabs_->onChange = [this](int64_t tab) {
-        list_->clear(); // an empty list shows its new tasks with an animation
-        showTab(tab);
-    };
-    auto frame = kit::panel(*this, {.at = {left - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
-    list_ = frame->add<vz::GridView<const Row*>>({.at = {20, 20}, .anchor = {0, 0}},
-                                                 vz::GridOptions{.view = {frame->size.w - 40, frame->size.h - 40},
-                                                                 .cell = {frame->size.w - 40, CarnivalTask::HEIGHT},
-                                                                 .gap = {0, 6},
-                                                                 .atOnce = 5},
-                                                 [this, w = frame->size.w - 40](const Row* row, int) {
-                                                     auto task = vz::make<CarnivalTask>(*row, w, day_);
-                                                     return isNew_ ? withEntrance(task) : task;
-                                                 });
-    offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
-
+    addTabs();
+    addTaskList();
     time_ = kit::label(*this, {.at = {size.w - 16 - GREAT / 2, UNDER_TABS + 24}}, "", style::LABEL.sized(17));
     add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
 
@@ -125,6 +104,36 @@ void CarnivalViewNew::build()
     showDays();
     hintAtDays();
     showTime();
+}
+
+void CarnivalViewNew::addTabs()
+{
+    tabs_ = add<Days>({.at = {LEFT, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
+        auto& rows = model_.getDay(day_).at(tab);
+        auto made = kit::topTab(text(rows.front()->activity_name()), 140);
+        dots_[made.get()] = kit::dot(*made);
+        return made;
+    });
+    tabs_->onLook = kit::styleTab;
+    tabs_->onChange = [this](int64_t tab) {
+        list_->clear(); // an empty list shows its new tasks with an animation
+        showTab(tab);
+    };
+}
+
+/// The frame with the list of tasks, and the place for the offers of tabs without tasks.
+void CarnivalViewNew::addTaskList()
+{
+    auto frame = kit::panel(*this, {.at = {LEFT - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
+    vz::Size view{frame->size.w - 40, frame->size.h - 40};
+    list_ = frame->add<vz::GridView<const Row*>>(
+        {.at = {20, 20}, .anchor = {0, 0}},
+        vz::GridOptions{.view = view, .cell = {view.w, CarnivalTask::HEIGHT}, .gap = {0, 6}, .atOnce = 5},
+        [this, width = view.w](const Row* row, int) {
+            auto task = vz::make<CarnivalTask>(*row, width, day_);
+            return isNew_ ? withEntrance(task) : task;
+        });
+    offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
 }
 
 /// Updates the tasks: some may have been completed on other screens.

@@ -182,7 +182,7 @@ void BattleStoryEditPanel::refresh()
     }
 }
 
-/// A row has the command, its fields as text, a red point on the time line that can be dragged, and a menu.
+/// A row has the command, its fields as text, a time line and a menu.
 void BattleStoryEditPanel::fillRow(Node& row, size_t at)
 {
     constexpr vz::Color COLORS[] = {vz::Color(0x3f9a5c), vz::Color(0x3f86dc), vz::Color(0x9a56dd), vz::Color(0x6a7096)};
@@ -197,8 +197,20 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         ->shrinkTo(LINE - 20, 10);
     auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortened(summary(step)),
                             style::LABEL.sized(16));
-    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{timeLineWidth(), 3}, vz::Color(0x8f9ad8));
+    addTimeLine(row, at, *about);
+    kit::button(
+        row, {.at = {row.size.w - 48, ROW / 2}}, text(WORD_EDIT), kit::ButtonKind::Small,
+        [this, at, place = &row] {
+            openMenu(at, place->onScreen({rowWidth() - 200, 0}));
+        },
+        80);
+}
 
+/// A red point marks the step's delay on the line. Dragging it also updates the fields in `about`.
+void BattleStoryEditPanel::addTimeLine(Node& row, size_t at, vz::Label& about)
+{
+    auto& step = steps_[at];
+    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{timeLineWidth(), 3}, vz::Color(0x8f9ad8));
     auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
     auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
     point->size = {26, 26};
@@ -206,17 +218,11 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
     point->position = {LINE + PIXELS_PER_SECOND * static_cast<float>(delayOf(step)), 13};
     delay->setText(fmt::format("{:.2f}", delayOf(step)));
     delay->position = point->position + Vec2{18, 0};
-    point->onTouch = [this, at, point, delay, about](const vz::Touch& touch) {
+    point->onTouch = [this, at, point, delay, about = &about](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Moved)
             drag(at, *point, *delay, *about, touch.at);
         return true;
     };
-    kit::button(
-        row, {.at = {row.size.w - 48, ROW / 2}}, text(WORD_EDIT), kit::ButtonKind::Small,
-        [this, at, place = &row] {
-            openMenu(at, place->onScreen({rowWidth() - 200, 0}));
-        },
-        80);
 }
 
 void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& about, Vec2 to)

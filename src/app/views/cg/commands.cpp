@@ -59,16 +59,16 @@ Vec2 offset(const StoryStep& step)
 }
 
 /// The position of a place on the battlefield, if the step names side and place and the stage has them.
-std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* side = "side",
-                         const char* place = "pos")
+std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* sideField = "side",
+                         const char* placeField = "pos")
 {
-    int s = whole(step, side), p = whole(step, place);
-    if (s <= 0 || p <= 0)
+    int side = whole(step, sideField), place = whole(step, placeField);
+    if (side <= 0 || place <= 0)
         return {};
-    if (s == MIDDLE) // only for "effect" it means the middle of the screen
-        s = SIDE_DEFENDER;
+    if (side == MIDDLE) // only for "effect" it means the middle of the screen
+        side = SIDE_DEFENDER;
     auto field = story.host().field();
-    return field ? std::optional(field->getStartPosition(s, p)) : std::nullopt;
+    return field ? std::optional(field->getStartPosition(side, place)) : std::nullopt;
 }
 
 // --- people

@@ -44,6 +44,7 @@ private:
         int64_t keeper = 0;
         std::string says = {};
     };
+    void addWindow(Node& content);
     void createColumn(Node& content);
     void fill();
     void choose(const Tab& tab);
@@ -70,21 +71,7 @@ void CallBackView::build()
     headline_.keeper = content->add<Keeper>({.at = {334, 76}});
     auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
     table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
-
-    kit::panel(*content, {.at = {808, 287}, .z = 2}, {644, 562});
-    headline_.title = kit::label(*content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
-                                 style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
-    headline_.time = kit::label(*content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
-                                style::LABEL.colored(vz::Color(0xd4deff)));
-    own_ = content->add<Node>({.at = {498, 18}, .anchor = {0, 0}, .z = 3}, comeback::PANEL);
-    host_ = content->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}, .z = 3},
-                                       FestivalDefine::ACTIVITY_POS_RETURNING, comeback::PANEL);
-    host_->onShow = [this](const GMActivityDetail* detail) {
-        if (detail)
-            headline_.show(detail);
-    };
-    host_->showRules(*content, {.at = {458, 540}, .z = 2});
-
+    addWindow(*content);
     createColumn(*content);
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
     attach(
@@ -100,6 +87,24 @@ void CallBackView::build()
         if (pos == ACTIVITY_POS_NORMAL || pos == ACTIVITY_POS_FESTIVAL) // the latter also stands for this hub
             fill();
     });
+}
+
+/// The window with the title and the time left, and in the same place the two own pages and those of activities.
+void CallBackView::addWindow(Node& content)
+{
+    kit::panel(content, {.at = {808, 287}, .z = 2}, {644, 562});
+    headline_.title = kit::label(content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
+                                 style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
+    headline_.time = kit::label(content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
+                                style::LABEL.colored(vz::Color(0xd4deff)));
+    vz::Place page{.at = {498, 18}, .anchor = {0, 0}, .z = 3};
+    own_ = content.add<Node>(page, comeback::PANEL);
+    host_ = content.add<FestivalHost>(page, FestivalDefine::ACTIVITY_POS_RETURNING, comeback::PANEL);
+    host_->onShow = [this](const GMActivityDetail* detail) {
+        if (detail)
+            headline_.show(detail);
+    };
+    host_->showRules(content, {.at = {458, 540}, .z = 2});
 }
 
 /// The column for the tabs, from the lower edge of the screen to the header.

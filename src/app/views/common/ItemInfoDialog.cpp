@@ -43,6 +43,16 @@ std::string ElementJewelDialog::ownedText() const
     return jewel ? fmt::format("{}:{}", text(WORD_POWER), jewel->suggest_ability()) : "";
 }
 
+/// Places the lines one below the other, around this height.
+static void stackLines(const std::vector<vz::Node*>& lines, float middle)
+{
+    float step = lines.size() > 2 ? 21 : 26, y = middle + step * static_cast<float>(lines.size() - 1) / 2;
+    for (auto line : lines) {
+        line->position.y = y;
+        y -= step;
+    }
+}
+
 void ItemInfoDialog::build()
 {
     auto info = displayInfo(item_.entry, item_.category);
@@ -76,11 +86,7 @@ void ItemInfoDialog::build()
         line->setText(owned);
         beside.push_back(line);
     }
-    float step = beside.size() > 2 ? 21 : 26, y = middle + step * static_cast<float>(beside.size() - 1) / 2;
-    for (auto line : beside) {
-        line->position.y = y;
-        y -= step;
-    }
+    stackLines(beside, middle);
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
     onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
