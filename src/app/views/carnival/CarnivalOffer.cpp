@@ -36,7 +36,7 @@ CarnivalOffer::CarnivalOffer(const table::CarnivalInfo& row, int64_t day) : Node
 
 void CarnivalOffer::build()
 {
-    if (row_.arg_size() < OFFER_ARGUMENTS)
+    if (row_.arg_size() < OFFER_ARGUMENTS) // nobody can buy it
         return;
     float middle = SIZE.w / 2;
     kit::card(*this, {.at = center()}, SIZE);
@@ -99,7 +99,7 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
     return {};
 }
 
-/// Buys the offer, and shows its prizes at once.
+/// Buys the offer. The reply doesn't name the prizes, so they are shown at once.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)

@@ -28,7 +28,7 @@ void showPrizes(vz::Node& on, vz::Vec2 at, int64_t drop, float width, float step
     }
 }
 
-/// Disables a button for a moment. Rows move up when one is claimed, and a second tap would hit the next one.
+/// Disables a new button for a moment. When a prize is claimed, the rows below move up; a tap too many would hit them.
 static void disableBriefly(vz::Button& button)
 {
     constexpr double REST = .8;

@@ -36,7 +36,7 @@ enum Text : int64_t { TEXT_TITLE = 4280, TEXT_PRIZES_END = 48303, TEXT_EVERY_DAY
 constexpr float COLUMN = 206;     // where the gold edge stands
 constexpr float UNDER_TABS = 516; // where the tasks end
 constexpr float GREAT = 232;      // width of the card with the great prize
-
+constexpr float LEFT = COLUMN + 27;
 }
 
 /// The opening carnival: its days on the left, the tabs of the chosen day above, tasks and offers below.
@@ -50,6 +50,8 @@ private:
     using Row = CarnivalModel::Row;
     using Days = vz::TabGroup<int64_t>;
 
+    void addTabs();
+    void addTaskList();
     void showDays();
     void hintAtDays();
     static bool checkDay(int64_t day);
@@ -62,7 +64,7 @@ private:
     float width() const { return size.w - COLUMN - 11 - 3 * 16 - GREAT; }
 
     CarnivalModel& model_ = CarnivalModel::get();
-    int64_t day_ = 0;
+    int64_t day_ = 0; // the chosen one; 0 if no day has tasks
     int64_t tab_ = 1;
     Days* days_ = nullptr;
     Days* tabs_ = nullptr;
@@ -70,7 +72,7 @@ private:
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
     bool isNew_ = true; // the tasks still have to appear with an animation
-    bool wasLeft_ = false;
+    bool hadFocus_ = false;
     vz::Node* offers_ = nullptr;
 };
 
@@ -86,38 +88,15 @@ void CarnivalViewNew::build()
                PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();
     kit::edge(*this, COLUMN, 0, size.h - 60);
-
-    float left = COLUMN + 27;
-    tabs_ = add<Days>({.at = {left, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
-        auto& rows = model_.getDay(day_).at(tab);
-        auto made = kit::topTab(text(rows.front()->activity_name()), 140);
-        dots_[made.get()] = kit::dot(*made);
-        return made;
-    });
-    tabs_->onLook = kit::styleTab;
-    tabs_->onChange = [this](int64_t tab) {
-        list_->clear();
-        showTab(tab);
-    };
-    auto frame = kit::panel(*this, {.at = {left - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
-    list_ = frame->add<vz::GridView<const Row*>>({.at = {20, 20}, .anchor = {0, 0}},
-                                                 vz::GridOptions{.view = {frame->size.w - 40, frame->size.h - 40},
-                                                                 .cell = {frame->size.w - 40, CarnivalTask::HEIGHT},
-                                                                 .gap = {0, 6},
-                                                                 .atOnce = 5},
-                                                 [this, w = frame->size.w - 40](const Row* row, int) {
-                                                     auto task = vz::make<CarnivalTask>(*row, w, day_);
-                                                     return isNew_ ? withEntrance(task) : task;
-                                                 });
-    offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
-
+    addTabs();
+    addTaskList();
     time_ = kit::label(*this, {.at = {size.w - 16 - GREAT / 2, UNDER_TABS + 24}}, "", style::LABEL.sized(17));
     add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
 
     listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes, [self = vz::Ref<CarnivalViewNew>(this)] {
             if (self)
-                self->refresh();
+                self->refresh(); // new buttons take no taps for a moment, in case he closes the panel with one too many
         });
         refresh();
     });
@@ -127,11 +106,41 @@ void CarnivalViewNew::build()
     showTime();
 }
 
+void CarnivalViewNew::addTabs()
+{
+    tabs_ = add<Days>({.at = {LEFT, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
+        auto& rows = model_.getDay(day_).at(tab);
+        auto made = kit::topTab(text(rows.front()->activity_name()), 140);
+        dots_[made.get()] = kit::dot(*made);
+        return made;
+    });
+    tabs_->onLook = kit::styleTab;
+    tabs_->onChange = [this](int64_t tab) {
+        list_->clear(); // an empty list shows its new tasks with an animation
+        showTab(tab);
+    };
+}
+
+/// The frame with the list of tasks, and the place for the offers of tabs without tasks.
+void CarnivalViewNew::addTaskList()
+{
+    auto frame = kit::panel(*this, {.at = {LEFT - 8, 12}, .anchor = {0, 0}}, {width() + 16, UNDER_TABS - 6});
+    vz::Size view{frame->size.w - 40, frame->size.h - 40};
+    list_ = frame->add<vz::GridView<const Row*>>(
+        {.at = {20, 20}, .anchor = {0, 0}},
+        vz::GridOptions{.view = view, .cell = {view.w, CarnivalTask::HEIGHT}, .gap = {0, 6}, .atOnce = 5},
+        [this, width = view.w](const Row* row, int) {
+            auto task = vz::make<CarnivalTask>(*row, width, day_);
+            return isNew_ ? withEntrance(task) : task;
+        });
+    offers_ = frame->add<Node>({.anchor = {0, 0}}, frame->size);
+}
+
 /// Updates the tasks: some may have been completed on other screens.
 void CarnivalViewNew::onFocus()
 {
-    model_.shopQueryReq();
-    if (std::exchange(wasLeft_, true))
+    model_.shopQueryReq(); // asks for the progress towards the great prize
+    if (std::exchange(hadFocus_, true))
         refresh();
 }
 
@@ -188,7 +197,8 @@ void CarnivalViewNew::showDay(int64_t day)
     std::vector<int64_t> tabs;
     for (auto& [tab, rows] : model_.getDay(day))
         tabs.push_back(tab);
-    auto wanted = std::ranges::find(tabs, std::exchange(tab_, 1)); // later days begin with their first tab
+    auto wanted = std::ranges::find(tabs, tab_);
+    tab_ = 1; // days that the player chooses begin with their first tab
     tabs_->fill(tabs, static_cast<int>(wanted == tabs.end() ? 0 : wanted - tabs.begin()));
     updateDots();
 }
@@ -245,12 +255,11 @@ void CarnivalViewNew::showTime()
 /// The dots for claimable prizes, on the days and on the tabs of the chosen day.
 void CarnivalViewNew::updateDots()
 {
-    for (int i = 0; days_ && i < days_->count(); i++)
+    for (int i = 0; i < days_->count(); i++)
         dots_[days_->tab(i)]->visible = model_.hasDayAward(model_.carnival().first + i, CarnivalModel::WITH_OFFERS) > 0;
     int i = 0;
     for (auto& [tab, rows] : model_.getDay(day_))
-        if (i < tabs_->count())
-            dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
+        dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }
 
 }

@@ -15,7 +15,7 @@ namespace {
 enum Text : int64_t {
     TEXT_RULES = 2058,
     TEXT_NEXT = 3002,
-    TEXT_HAVE,
+    TEXT_AVAILABLE,
     TEXT_TITLE = 3005,
     TEXT_SURE_TITLE = 4077,
     TEXT_RULE = 4290,
@@ -40,6 +40,30 @@ private:
     void showClaim(bool isReached);
 };
 
+/// How far the player is: the prizes of the tier that he has reached and of the next one.
+struct Tiers
+{
+    Prizes reached, next;
+    int64_t nextAt = 0, highest = 0; // the heat that the next and the last tier need
+};
+
+Tiers tiersAt(int64_t heat)
+{
+    Tiers tiers;
+    for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
+        auto needed = static_cast<int64_t>(tier.at(0));
+        tiers.highest = needed;
+        auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1)));
+        if (needed <= heat) {
+            tiers.reached = prizes;
+        } else if (!tiers.nextAt) {
+            tiers.nextAt = needed;
+            tiers.next = prizes;
+        }
+    }
+    return tiers;
+}
+
 void CarnivalBoxDialog::build()
 {
     constexpr int64_t FIRST_DAY = 11; // from this day on it can be claimed, according to the rules
@@ -47,19 +71,8 @@ void CarnivalBoxDialog::build()
     removeAllBtn();
     setInfoBgSize(); // the parchment takes the buttons' place
 
-    int64_t heat = CarnivalModel::get().rewardProgress, highest = 0, nextAt = 0;
-    Prizes reached, next;
-    for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
-        auto needed = static_cast<int64_t>(tier.at(0));
-        highest = needed;
-        auto prizes = app.role().getItemsByDropId(static_cast<int64_t>(tier.at(1)));
-        if (needed <= heat) {
-            reached = prizes;
-        } else if (!nextAt) {
-            nextAt = needed;
-            next = prizes;
-        }
-    }
+    int64_t heat = CarnivalModel::get().rewardProgress;
+    auto [reached, next, nextAt, highest] = tiersAt(heat);
     auto& shown = reached.empty() ? next : reached;
     if (!shown.empty())
         infoWarpBg->add({.at = {82, 300}, .anchor = {.5f, .5f}}, itemOf(shown[0], 96));
@@ -68,7 +81,8 @@ void CarnivalBoxDialog::build()
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
     line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, highest));
-    line(302, text(TEXT_HAVE) + std::to_string(reached.empty() || next.empty() ? 0 : next[0].amount()));
+    int64_t available = reached.empty() || next.empty() ? 0 : next[0].amount(); // of the next tier, once one is reached
+    line(302, text(TEXT_AVAILABLE) + std::to_string(available));
     if (next.empty())
         line(262, text(TEXT_HIGHEST), style::NOT_ENOUGH);
     else

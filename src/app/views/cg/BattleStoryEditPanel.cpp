@@ -29,6 +29,12 @@ float rowWidth()
     return vz::Stage::get().size.w - 100;
 }
 
+float timeLineWidth()
+{
+    constexpr float EDIT_BUTTON = 100; // and the space around it
+    return rowWidth() - LINE - EDIT_BUTTON;
+}
+
 double delayOf(const StoryStep& step)
 {
     return vz::numberIn(step, "delay");
@@ -121,7 +127,7 @@ void BattleStoryEditPanel::build()
     load();
 }
 
-/// The stored steps for the edited part. The trial file is only written, never read.
+/// The stored steps for the edited part.
 StorySteps BattleStoryEditPanel::stored() const
 {
     auto parts = storyParts(options_.story);
@@ -134,7 +140,7 @@ void BattleStoryEditPanel::load()
 {
     constexpr int64_t TEXT_UNKNOWN = 500000619;
     steps_.clear();
-    coming_ = options_.story == TRIAL ? StorySteps() : stored();
+    coming_ = options_.story == TRIAL ? StorySteps() : stored(); // each trial begins without steps
     std::ranges::stable_sort(coming_, {}, delayOf);
     refresh();
     everyFrame([this](float) {
@@ -176,7 +182,7 @@ void BattleStoryEditPanel::refresh()
     }
 }
 
-/// A row has the command, its fields as text, a red point on the time line that can be dragged, and a menu.
+/// A row has the command, its fields as text, a time line and a menu.
 void BattleStoryEditPanel::fillRow(Node& row, size_t at)
 {
     constexpr vz::Color COLORS[] = {vz::Color(0x3f9a5c), vz::Color(0x3f86dc), vz::Color(0x9a56dd), vz::Color(0x6a7096)};
@@ -191,20 +197,7 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         ->shrinkTo(LINE - 20, 10);
     auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortened(summary(step)),
                             style::LABEL.sized(16));
-    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{row.size.w - 220, 3}, vz::Color(0x8f9ad8));
-
-    auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
-    auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
-    point->size = {26, 26};
-    point->touchable = true;
-    point->position = {LINE + PIXELS_PER_SECOND * static_cast<float>(delayOf(step)), 13};
-    delay->setText(fmt::format("{:.2f}", delayOf(step)));
-    delay->position = point->position + Vec2{18, 0};
-    point->onTouch = [this, at, point, delay, about](const vz::Touch& touch) {
-        if (touch.phase == vz::Touch::Moved)
-            drag(at, *point, *delay, *about, touch.at);
-        return true;
-    };
+    addTimeLine(row, at, *about);
     kit::button(
         row, {.at = {row.size.w - 48, ROW / 2}}, text(WORD_EDIT), kit::ButtonKind::Small,
         [this, at, place = &row] {
@@ -213,10 +206,29 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         80);
 }
 
+/// A red point marks the step's delay on the line. Dragging it also updates the fields in `about`.
+void BattleStoryEditPanel::addTimeLine(Node& row, size_t at, vz::Label& about)
+{
+    auto& step = steps_[at];
+    row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{timeLineWidth(), 3}, vz::Color(0x8f9ad8));
+    auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
+    auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
+    point->size = {26, 26};
+    point->touchable = true;
+    point->position = {LINE + PIXELS_PER_SECOND * static_cast<float>(delayOf(step)), 13};
+    delay->setText(fmt::format("{:.2f}", delayOf(step)));
+    delay->position = point->position + Vec2{18, 0};
+    point->onTouch = [this, at, point, delay, about = &about](const vz::Touch& touch) {
+        if (touch.phase == vz::Touch::Moved)
+            drag(at, *point, *delay, *about, touch.at);
+        return true;
+    };
+}
+
 void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& about, Vec2 to)
 {
     auto& row = *point.parent();
-    point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + row.size.w - 220);
+    point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + timeLineWidth());
     auto& step = steps_[at];
     // In hundredths of a second.
     step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_PER_SECOND * 100 + 1e-4) / 100;
@@ -252,7 +264,9 @@ void BattleStoryEditPanel::play()
     finishLoading();
     auto layer = add<vz::ColorRect>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
     layer->touchable = true;
-    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, nullptr), [] {});
+    constexpr vz::Node* NO_SCREEN = nullptr; // below, on which it could play
+    auto done = [] {};                       // the layer stays until the tap
+    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, NO_SCREEN), done);
     layer->onTouch = [layer, script](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended) {
             script->onPassStory();
@@ -268,7 +282,7 @@ void BattleStoryEditPanel::save()
     constexpr int64_t TEXT_SAVED = 500000672, TEXT_FAILED = 500000211;
     finishLoading();
     auto parts = storyParts(options_.story);
-    if (!parts.is_object())
+    if (!parts.is_object()) // a new story
         parts = Json::object();
     parts[options_.key] = steps_;
     auto file = saveStory(options_.story, parts);

@@ -11,6 +11,8 @@ namespace cg {
 
 static const vz::RegisterScreen<CGPanel> registration{CG_PANEL};
 
+constexpr bool SKIPPED = true, WATCHED = false;
+
 CGPanel::CGPanel(StorySteps steps, std::function<void(bool)> done)
     : Node(vz::Stage::get().size), steps_(std::move(steps)), done_(std::move(done)), hasStage_(hasPlace(steps_)),
       oldMusic_(vz::Audio::get().music())
@@ -35,8 +37,8 @@ void CGPanel::build()
 void CGPanel::begin()
 {
     if (steps_.empty())
-        return leave(false);
-    script_ = std::make_unique<StoryScript>(steps_, createHost(steps_, *this, parent()), [this] { leave(false); });
+        return leave(WATCHED);
+    script_ = std::make_unique<StoryScript>(steps_, createHost(steps_, *this, parent()), [this] { leave(WATCHED); });
     script_->exe();
 }
 
@@ -46,7 +48,7 @@ void CGPanel::skip()
     if (script_)
         script_->onPassStory();
     done_ = std::move(done);
-    leave(true);
+    leave(SKIPPED);
 }
 
 void CGPanel::leave(bool isSkipped)

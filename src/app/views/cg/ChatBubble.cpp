@@ -7,6 +7,9 @@ namespace cg {
 
 using vz::Vec2;
 
+/// The node's position is the tip of the tail. The paper begins a little below the tail's upper end.
+constexpr float TAIL = 34, PAPER_BOTTOM = TAIL - 11;
+
 void ChatBubble::build()
 {
     everyFrame([this](float) { follow(); });
@@ -14,8 +17,8 @@ void ChatBubble::build()
 
 void ChatBubble::talk(const std::string& words, int style)
 {
-    constexpr int GOING = 1;
-    constexpr float WIDEST = 330, BESIDE = 46, ABOVE = 30, TAIL = 34;
+    constexpr int LIFE = 1; // tag
+    constexpr float WIDEST = 330, BESIDE = 46, ABOVE = 30;
     style = std::clamp<int>(style, Speech, Shout);
     removeChildren();
     auto letters = style::PAPER.sized(22).aligned(vz::Align::Center);
@@ -23,9 +26,8 @@ void ChatBubble::talk(const std::string& words, int style)
     if (label->size.w > WIDEST)
         label->setStyle(letters.wrapped(WIDEST));
     vz::Size inside{std::max(label->size.w + BESIDE, 90.f), label->size.h + ABOVE};
-    // The tip of the tail is at the node's position.
     auto paper =
-        add<vz::NinePatch>({.at = {0, TAIL - 11 + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
+        add<vz::NinePatch>({.at = {0, PAPER_BOTTOM + inside.h / 2}}, fmt::format("ui/talk_bubble_{}", style), inside);
     paper->add({.at = paper->center()}, label);
     paper_ = paper;
     add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
@@ -36,15 +38,16 @@ void ChatBubble::talk(const std::string& words, int style)
         come = vz::seq(std::move(come),
                        vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
     float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words)); // seconds, time enough to read it
-    run(vz::seq(std::move(come), vz::wait(stays), vz::fadeOut(.15f), vz::removeSelf()), GOING);
-    opacity = 1;
+    run(vz::seq(std::move(come), vz::wait(stays), vz::fadeOut(.15f), vz::removeSelf()), LIFE);
+    opacity = 1; // the words before may have been fading out
     follow();
 }
 
-/// Keeps the bubble over its speaker's head, but within the screen.
+/// Keeps the tail over the speaker's head, and the paper over the tail, but both within the screen.
 void ChatBubble::follow()
 {
-    constexpr float EDGE = 8, TOP = 58; // keeps the button for skipping free
+    constexpr float EDGE = 8, TAIL_EDGE = EDGE + 40;
+    constexpr float TOP = 58; // keeps the button for skipping free
     if (!who_ || !who_->isInScene())
         return remove();
     if (!paper_)
@@ -52,8 +55,8 @@ void ChatBubble::follow()
     auto& screen = vz::Stage::get().size;
     Vec2 head = who_->parent()->onScreen(who_->position + head_);
     auto half = paper_->size.w / 2;
-    position = {std::clamp(head.x, EDGE + 40, screen.w - EDGE - 40),
-                std::min(head.y, screen.h - TOP - paper_->size.h - 23)};
+    position = {std::clamp(head.x, TAIL_EDGE, screen.w - TAIL_EDGE),
+                std::min(head.y, screen.h - TOP - paper_->size.h - PAPER_BOTTOM)};
     paper_->position.x =
         std::clamp(position.x, half + EDGE, std::max(half + EDGE, screen.w - half - EDGE)) - position.x;
 }

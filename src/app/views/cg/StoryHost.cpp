@@ -14,6 +14,8 @@ using vz::Vec2;
 
 namespace {
 
+constexpr bool LOOPS = true;
+
 class Fighter : public Actor
 {
 public:
@@ -29,7 +31,7 @@ public:
 
     void beginStoryControl() override
     {
-        if (!role_.curAction() || role_.curAction()->type != battle::RoleAction::Act)
+        if (!isControlledByStory(role_))
             role_.forceAction(battle::act());
     }
     void faceAt(int side) override
@@ -44,7 +46,7 @@ public:
         std::function<void()> rest;
         bool lies = action == "die"; // keeps lying until the next action
         if (!loops && !lies)
-            rest = [role = &role_] { role->playSilently("idle", true); };
+            rest = [role = &role_] { role->playSilently("idle", LOOPS); };
         role_.playSilently(action, loops && !lies, rest);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
@@ -57,11 +59,11 @@ public:
             [role = &role_, face] {
                 if (face) // otherwise it goes on looking where it went
                     role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-                role->playSilently("idle", true);
+                role->playSilently("idle", LOOPS);
             },
             speed);
         if (!action.empty())
-            role_.playSilently(action, true);
+            role_.playSilently(action, LOOPS);
     }
     void stopMove() override { role_.stopMove(); }
 
@@ -119,7 +121,8 @@ public:
 
     ActorPtr find(const std::string& id) const override
     {
-        auto role = field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr; // fighters have no names
+        // An empty id would find any fighter without a part.
+        auto role = field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr;
         return role ? std::make_unique<Fighter>(*role) : nullptr;
     }
     ActorPtr findFigure(const std::string& name) const override
@@ -135,8 +138,8 @@ public:
 class BattleHost : public FieldHost
 {
 public:
-    BattleHost(vz::Node& view, battle::BattleView& screen, bool movesOn)
-        : FieldHost(view, &screen), screen_(&screen), movesOn_(movesOn)
+    BattleHost(vz::Node& view, battle::BattleView& screen, bool isForFighters)
+        : FieldHost(view, &screen), screen_(&screen), isForFighters_(isForFighters)
     {
         screen.showControls(false);
         screen.field().playsStory = true;
@@ -159,15 +162,15 @@ public:
 
     Vec2 at(Vec2 point) const override
     {
-        // Scaled like the places of the fighters.
+        // Scaled like the places of the fighters; each wave can be half a screen further to the right.
         float width = vz::Stage::get().size.w;
         return {point.x * width / DESIGN_SIZE.w + static_cast<float>(screensAhead()) * width / 2, point.y};
     }
-    int screensAhead() const override { return movesOn_ && field() ? field()->screenIndex : 0; }
+    int screensAhead() const override { return isForFighters_ && field() ? field()->screenIndex : 0; }
 
 private:
     vz::Ref<battle::BattleView> screen_;
-    bool movesOn_;
+    bool isForFighters_; // positions are relative to the visible screen, not to the first
 };
 
 class TownHost : public StoryHost
@@ -241,9 +244,12 @@ public:
     bool isRemovedWithStory() const override { return true; }
     void showPlace(const std::string& name, int decoration) override
     {
-        if (field())
-            field()->showBackground(
-                {.kind = name.starts_with("battle") ? 1 : 0, .decoration = decoration, .name = name});
+        if (!field())
+            return;
+        battle::BackgroundOptions options{.decoration = decoration, .name = name};
+        if (!name.starts_with("battle"))
+            options.kind = battle::BackgroundOptions::ONE_PICTURE;
+        field()->showBackground(options);
     }
     Vec2 at(Vec2 point) const override
     {
@@ -259,12 +265,17 @@ private:
 
 }
 
+bool isControlledByStory(const BattleRole& role)
+{
+    return role.curAction() && role.curAction()->type == battle::RoleAction::Act;
+}
+
 void setShown(vz::Node& who, bool shows, float fade)
 {
     constexpr int FADE = 5301; // tag
     who.stop(FADE);
     if (fade > 0) {
-        if (!who.visible)
+        if (!who.visible) // a fade always starts from the opposite
             who.opacity = shows ? 0 : 1;
         who.visible = true;
         who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
@@ -283,10 +294,11 @@ std::unique_ptr<StoryHost> createHost(const StorySteps& steps, vz::Node& view, v
 {
     if (hasPlace(steps))
         return std::make_unique<StageHost>(view);
-    if (auto battle = dynamic_cast<battle::BattleView*>(screen))
-        return std::make_unique<BattleHost>(view, *battle, std::ranges::any_of(steps, [](auto& step) {
-                                                return vz::numberIn(step, "roletype") == FIGHTER;
-                                            }));
+    if (auto battle = dynamic_cast<battle::BattleView*>(screen)) {
+        bool isForFighters =
+            std::ranges::any_of(steps, [](auto& step) { return vz::numberIn(step, "roletype") == FIGHTER; });
+        return std::make_unique<BattleHost>(view, *battle, isForFighters);
+    }
     if (auto town = dynamic_cast<home::HomeView*>(screen))
         return std::make_unique<TownHost>(view, *town);
     return std::make_unique<StoryHost>(view, screen);

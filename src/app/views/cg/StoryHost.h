@@ -32,6 +32,9 @@ public:
 };
 using ActorPtr = std::unique_ptr<Actor>;
 
+/// Whether the fighter only does what a story says.
+bool isControlledByStory(const battle::BattleRole& role);
+
 /// Shows or hides an actor, at once or with a fade of so many seconds.
 void setShown(vz::Node& who, bool shows, float fade = 0);
 

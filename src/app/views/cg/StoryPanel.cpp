@@ -218,7 +218,8 @@ void StoryPanel::write(const vz::Json& talk, int side)
                                    vz::Size{room.w + 30, HEIGHT - 44});
     else if (numberIn(talk, "frame") == THOUGHT)
         kit::field(*words_, {.at = {room.x + room.w / 2, HEIGHT / 2 - 6}}, {room.w + 30, HEIGHT - 48});
-    writeName(talk, side == RIGHT ? box_->size.w - 392 : side == MIDDLE ? box_->size.w / 2 : 392);
+    constexpr float NAME = 392; // its middle, from the speaker's edge of the box
+    writeName(talk, side == RIGHT ? box_->size.w - NAME : side == MIDDLE ? box_->size.w / 2 : NAME);
     if (numberIn(talk, "showLine") > 0)
         words_->add<vz::ColorRect>({.at = {room.x, HEIGHT - 40}, .anchor = {0, 0}}, vz::Size{room.w, 2}, style::CREAM);
     auto size = static_cast<float>(numberIn(talk, "textSize", 27));
@@ -232,8 +233,12 @@ void StoryPanel::write(const vz::Json& talk, int side)
     arrow_->visible = false;
     arrow_->run(
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));
+    typeText(talk);
+}
 
-    // The text appears letter by letter.
+/// Lets the text appear letter by letter.
+void StoryPanel::typeText(const vz::Json& talk)
+{
     auto count = static_cast<float>(vz::countLetters(text_));
     auto writingTime = static_cast<float>(numberIn(talk, "time"));
     stays_ = static_cast<float>(numberIn(talk, "last"));

@@ -12,7 +12,8 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
       props_(host_->view.add<vz::Node>({.z = 1}))
 {
     constexpr auto delay = [](const StoryStep& step) { return numberIn(step, "delay"); };
-    // An "empty" step at the end of the list ends the story after all others, whatever its delay.
+    // An "empty" step ends the story. At the end of the list it mustn't cut off steps with a longer delay; without it
+    // the story ends after these.
     if (!steps_.empty() && textIn(steps_.back(), "type") == "empty") {
         auto latest = std::ranges::max(steps_, {}, delay);
         if (delay(latest) > delay(steps_.back()))
@@ -24,9 +25,8 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
 
 StoryScript::~StoryScript()
 {
-    done_ = nullptr;
-    if (!isOver_)
-        finish();
+    done_ = nullptr; // who destroys the story knows that it ends
+    finish();
 }
 
 void StoryScript::exe()
@@ -90,9 +90,11 @@ void StoryScript::begin(const StoryStep& step)
 /// Plays a talk. Names and portraits are taken from the actors on the stage, unless an entry has its own.
 void StoryScript::talk(const StoryStep& step, std::function<void()> done)
 {
-    auto talks = step.contains("talks") ? vz::partOf(step, "talks") : vz::Json::array({step});
-    if (!step.contains("talks") && !step.contains("talk"))
-        talks = vz::Json::array();
+    auto talks = vz::Json::array();
+    if (step.contains("talks"))
+        talks = vz::partOf(step, "talks");
+    else if (step.contains("talk")) // the step itself is the only line
+        talks.push_back(step);
     for (auto& entry : talks)
         if (auto who = host_->find(textIn(entry, "id"))) {
             if (!entry.contains("url"))
@@ -178,7 +180,7 @@ void StoryScript::lightUp(vz::Color light, float seconds)
             if (object.node && !object.shines)
                 object.node->tint = light_;
     };
-    if (seconds <= 0 || !clock_)
+    if (seconds <= 0 || !clock_) // the clock goes at the end of the story
         return shine(1);
     clock_->run(vz::tween(seconds, [shine](vz::Node&, float part) { shine(part); }), LIGHT);
 }
@@ -205,13 +207,15 @@ void StoryScript::onPassStory()
             play(*this, steps_[i]);
     }
     removeBubbles(host_->view);
-    finish(true);
+    constexpr bool IS_SKIPPED = true;
+    finish(IS_SKIPPED);
 }
 
 /// Shows all fighters again, and lets them walk to their places, or moves them there at once.
 void StoryScript::sendHome(bool atOnce)
 {
     constexpr float PACE = 350;
+    constexpr const logic::Casting* NO_CASTING = nullptr; // that they come back from
     auto field = host_->field();
     if (!field)
         return;
@@ -219,14 +223,15 @@ void StoryScript::sendHome(bool atOnce)
     for (auto& [rid, role] : roles) {
         setShown(*role, true);
         auto unit = role->unit();
-        if (!role->curAction() || role->curAction()->type != battle::RoleAction::Act)
+        if (!isControlledByStory(*role))
             continue;
         vz::Vec2 home = field->getStartPosition(unit->side, unit->place);
         float seconds = atOnce ? 0 : (home - role->position).length() / PACE;
         if (atOnce)
             role->position = home;
         role->faceAt(home.x < role->position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-        role->forceAction(battle::transferBack(*role, nullptr, std::max(seconds, .01f), !atOnce));
+        bool walks = !atOnce;
+        role->forceAction(battle::transferBack(*role, NO_CASTING, std::max(seconds, .01f), walks));
     }
     field->focusAt(field->getCenterPosition(), field->baseZoom, atOnce ? 0 : .3f);
 }

@@ -38,7 +38,7 @@ public:
     void onEnd(std::function<void()> call) { ends_.push_back(std::move(call)); }
 
 private:
-    void scheduleFrom(size_t next, double passed);
+    void scheduleFrom(size_t next, double storyTime);
     void runAfter(double seconds, std::function<void()> call);
     void begin(const StoryStep& step);
     void talk(const StoryStep& step, std::function<void()> done);

@@ -29,7 +29,7 @@ StoryStepPanel::StoryStepPanel(StoryStep step, std::function<void(StoryStep)> cl
 const StepCommand& StoryStepPanel::command() const
 {
     auto known = entry_ ? entry_ : stepCommand(vz::textIn(step_, "type"));
-    return known ? *known : stepCommands().front();
+    return known ? *known : stepCommands().front(); // "empty"
 }
 
 void StoryStepPanel::build()
@@ -91,6 +91,7 @@ void StoryStepPanel::showFields()
     list_->scrollTo(0);
 }
 
+/// Adds a field with its title. A field that the step lacks gets its default.
 void StoryStepPanel::addField(const StepField& field, Node& row)
 {
     if (!step_.contains(field.key))
@@ -102,7 +103,11 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
         return addChoices(field, row);
     if (field.kind == EditorKind::List)
         return addList(field, row);
+    addInput(field, row);
+}
 
+void StoryStepPanel::addInput(const StepField& field, Node& row)
+{
     constexpr int64_t TEXT_BROWSE = 500000429;
     bool browses = field.kind == EditorKind::Browse;
     Size room{browses ? 450.f : 572.f, 50};
@@ -202,7 +207,7 @@ void StoryStepPanel::openEntry(const std::string& key, size_t at)
     auto& entries = step_[key];
     if (!entries.is_array())
         entries = Json::array();
-    if (at == entries.size())
+    if (at == entries.size()) // the button for a new one
         entries.push_back(Json::object());
     auto changed = [this, key, at](const StoryStep& entry) {
         if (entry.is_null())

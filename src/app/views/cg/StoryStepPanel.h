@@ -18,6 +18,7 @@ private:
     void chooseType();
     void showFields();
     void addField(const StepField& field, vz::Node& row);
+    void addInput(const StepField& field, vz::Node& row);
     void choose(const StepField& field, const vz::Json& choice);
     void addChoices(const StepField& field, vz::Node& row);
     void addList(const StepField& field, vz::Node& row);

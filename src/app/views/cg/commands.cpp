@@ -23,6 +23,7 @@ using vz::Vec2;
 namespace {
 
 constexpr int MIDDLE = 3; // value of `side` for the middle
+constexpr bool LOOPS = true;
 
 float number(const StoryStep& step, const char* key, float fallback = 0)
 {
@@ -58,16 +59,16 @@ Vec2 offset(const StoryStep& step)
 }
 
 /// The position of a place on the battlefield, if the step names side and place and the stage has them.
-std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* side = "side",
-                         const char* place = "pos")
+std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* sideField = "side",
+                         const char* placeField = "pos")
 {
-    int s = whole(step, side), p = whole(step, place);
-    if (s <= 0 || p <= 0)
+    int side = whole(step, sideField), place = whole(step, placeField);
+    if (side <= 0 || place <= 0)
         return {};
-    if (s == MIDDLE)
-        s = SIDE_DEFENDER;
+    if (side == MIDDLE) // only for "effect" it means the middle of the screen
+        side = SIDE_DEFENDER;
     auto field = story.host().field();
-    return field ? std::optional(field->getStartPosition(s, p)) : std::nullopt;
+    return field ? std::optional(field->getStartPosition(side, place)) : std::nullopt;
 }
 
 // --- people
@@ -75,11 +76,13 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
 /// Whether the part is played by a fighter who is already on the battlefield.
 bool castExistingFighter(StoryScript& story, const std::string& id, const std::string& figure)
 {
-    for (auto& [rid, role] : story.host().field()->getAllRoles())
-        if (role->storyId.empty() && !role->unit()->Died() && role->figureName() == figure) {
+    for (auto& [rid, role] : story.host().field()->getAllRoles()) {
+        bool hasPart = !role->storyId.empty();
+        if (!hasPart && !role->unit()->Died() && role->figureName() == figure) {
             story.cast(id, *role);
             return true;
         }
+    }
     return false;
 }
 
@@ -93,7 +96,7 @@ std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, cons
     } else {
         unit->hero =
             logic::Resources::find(battleResources().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
-        battle.env.onInitUnit(unit.get());
+        battle.env.onInitUnit(unit.get()); // gives it its id
         unit->setPlace(place, side);
         unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
         unit->Set(logic::UNIT_ATTR_HP, 1);
@@ -101,6 +104,24 @@ std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, cons
     if (unit->hero)
         unit->name = unit->hero->name;
     return unit;
+}
+
+/// Gives a new actor its figure, name, position and light.
+void showNewActor(StoryScript& story, const StoryStep& step, battle::BattleRole& role, Vec2 home)
+{
+    role.storyName = storyText(vz::partOf(step, "name"));
+    if (!role.unit()->hero) // the figure is no hero's
+        role.setFigure(words(step, "url"), 1);
+    role.storyId = words(step, "id");
+    role.forceAction(battle::act()); // it only does what the story says
+    role.playSilently("idle", LOOPS);
+    role.faceAt(whole(step, "face", role.unit()->OtherSide()));
+    role.position = placed(story, step, home) + offset(step);
+    role.z = battle::BattleField::getZOrderByY(role.position.y);
+    if (vz::partOf(step, "shines") == true)
+        story.keepBright(role.storyId);
+    else
+        role.tint = story.light();
 }
 
 /// Creates an actor for the story, or gives the part to a fighter with that figure.
@@ -121,20 +142,7 @@ Seconds defNpc(StoryScript& story, const StoryStep& step)
     int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER,
         place = std::clamp(whole(step, "pos", 1), 1, 6);
     auto unit = createUnit(*battle, npc, figure, place, side);
-    auto role = field->createRole(*unit);
-    role->storyName = storyText(vz::partOf(step, "name"));
-    if (!unit->hero)
-        role->setFigure(figure, 1);
-    role->storyId = id;
-    role->forceAction(battle::act());
-    role->playSilently("idle", true);
-    role->faceAt(whole(step, "face", unit->OtherSide()));
-    role->position = placed(story, step, field->getStartPosition(side, place)) + offset(step);
-    role->z = battle::BattleField::getZOrderByY(role->position.y);
-    if (vz::partOf(step, "shines") == true)
-        story.keepBright(id);
-    else
-        role->tint = story.light();
+    showNewActor(story, step, *field->createRole(*unit), field->getStartPosition(side, place));
     story.define(id, std::move(unit));
     return 0;
 }
@@ -145,7 +153,7 @@ Seconds creatNpc(StoryScript&, const StoryStep&)
     return 0;
 }
 
-/// Shows or hides an actor, and moves it if the step names a place or coordinates.
+/// Shows or hides an actor, and moves it if the step names a place or coordinates, of which 0 is one here.
 Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
     auto actor = actorOf(story, step);
@@ -220,7 +228,8 @@ Seconds action(StoryScript& story, const StoryStep& step)
 /// Lets the fighters, or those of one side, walk back to their places.
 Seconds standBy(StoryScript& story, const StoryStep& step)
 {
-    constexpr float PACE = 350, THERE = 3;
+    constexpr float PACE = 350, THERE = 3, AT_ONCE = .01f;
+    constexpr const logic::Casting* NO_CASTING = nullptr; // that they come back from
     auto field = story.host().field();
     if (!field)
         return 0;
@@ -233,8 +242,9 @@ Seconds standBy(StoryScript& story, const StoryStep& step)
         bool isThere = std::abs(way.x) < THERE && std::abs(way.y) < THERE;
         if (isThere)
             role->position = home;
-        role->forceAction(battle::transferBack(
-            *role, nullptr, isThere ? .01f : way.length() / number(step, "speed", PACE), !isThere));
+        float seconds = isThere ? AT_ONCE : way.length() / number(step, "speed", PACE);
+        bool walks = !isThere;
+        role->forceAction(battle::transferBack(*role, NO_CASTING, seconds, walks));
     }
     return 0;
 }
@@ -296,17 +306,17 @@ Seconds addObject(StoryScript& story, const StoryStep& step)
     vz::Place place{.at = at,
                     .z = vz::partOf(step, "front") == true ? ABOVE_PEOPLE : battle::BattleField::getZOrderByY(at.y),
                     .scale = number(step, "scale", 1)};
-    bool shines = vz::partOf(step, "shines") == true;
+    bool staysBright = vz::partOf(step, "shines") == true; // such as a lamp in the dark
     auto moving = fmt::format("effects/{}/skeleton", name);
     if (vz::Effect::exists(moving)) {
         auto effect = field->layer()->add<vz::Effect>(place, moving);
-        effect->play("effect", true);
-        story.addObject(words(step, "id"), *effect, shines);
+        effect->play("effect", LOOPS);
+        story.addObject(words(step, "id"), *effect, staysBright);
         return 0;
     }
     auto picture = field->layer()->add<vz::Sprite>(place, "ui/" + name);
     picture->anchor = {.5f, 0};
-    story.addObject(words(step, "id"), *picture, shines);
+    story.addObject(words(step, "id"), *picture, staysBright);
     return 0;
 }
 
@@ -337,8 +347,8 @@ std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, cons
     if (auto actor = actorOf(story, step)) {
         constexpr float ABOVE_HEAD = 45;
         Vec2 feet = actor->node().position, middle = feet + actor->middle();
-        float highest = feet.y + actor->head().y + ABOVE_HEAD;
-        x = middle.x, y = std::max(middle.y, highest - field.center().y / std::max(scale, .1f));
+        float highest = feet.y + actor->head().y + ABOVE_HEAD, halfView = field.center().y / std::max(scale, .1f);
+        x = middle.x, y = std::max(middle.y, highest - halfView); // so that the head is in sight
     }
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
     if (number(step, "x") != 0)
@@ -349,13 +359,14 @@ std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, cons
         x = x.value_or(0) + number(step, "offx");
     if (step.contains("offy"))
         y = y.value_or(0) + number(step, "offy");
-    bool isNamed = x.value_or(0) != 0 && y.value_or(0) != 0;
-    return isNamed ? std::optional(Vec2{*x, *y}) : std::nullopt;
+    // 0 stands for a coordinate that isn't given, and with only one the camera stays where it is.
+    bool hasBoth = x.value_or(0) != 0 && y.value_or(0) != 0;
+    return hasBoth ? std::optional(Vec2{*x, *y}) : std::nullopt;
 }
 
 Seconds camera(StoryScript& story, const StoryStep& step)
 {
-    constexpr bool PAST_THE_EDGE = true;
+    constexpr bool EXACTLY = true; // otherwise the field itself limits the target
     auto field = story.host().field();
     if (!field)
         return 0;
@@ -364,8 +375,8 @@ Seconds camera(StoryScript& story, const StoryStep& step)
     if (!target)
         return 0;
     bool staysInside = vz::partOf(step, "inRect") == true;
-    field->focusAt(staysInside ? field->clampToView(*target, scale) : *target, scale, number(step, "time", 1), {},
-                   PAST_THE_EDGE);
+    field->focusAt(staysInside ? field->clampToView(*target, scale) : *target, scale, number(step, "time", 1), nullptr,
+                   EXACTLY);
     return 0;
 }
 
@@ -410,24 +421,22 @@ void playAndRemove(vz::Effect& effect, const StoryStep& step, bool isRepeated)
 Seconds effect(StoryScript& story, const StoryStep& step)
 {
     auto& host = story.host();
-    // The step names a place of a side, the middle of the screen, or only coordinates.
-    auto spot = [&](const char* side, const char* pos, Vec2 otherwise) {
-        if (whole(step, side) == MIDDLE && whole(step, pos) > 0)
-            return vz::Stage::get().center();
-        if (whole(step, side) > 0 && whole(step, pos) > 0)
-            return slot(story, step, side, pos).value_or(Vec2());
-        return otherwise;
+    // The place that these two fields of the step name, or else the given point.
+    auto placeOr = [&](Vec2 given, const char* side, const char* pos) {
+        if (whole(step, side) <= 0 || whole(step, pos) <= 0)
+            return given;
+        return whole(step, side) == MIDDLE ? vz::Stage::get().center() : slot(story, step, side, pos).value_or(Vec2());
     };
-    Vec2 from = spot("side", "pos", {number(step, "x"), number(step, "y")}) + offset(step);
-    bool isRepeated = loops(step), stays = isRepeated && number(step, "loopTime") <= 0;
-    auto& on = stays && host.screen ? *host.screen : story.props();
+    Vec2 from = placeOr({number(step, "x"), number(step, "y")}, "side", "pos") + offset(step);
+    bool isRepeated = loops(step), outlivesStory = isRepeated && number(step, "loopTime") <= 0;
+    auto& on = outlivesStory && host.screen ? *host.screen : story.props();
     auto made = on.add<vz::Effect>({.at = from, .z = whole(step, "level"), .turn = number(step, "rotation")},
                                    fmt::format("effects/{}/skeleton", words(step, "url")));
     made->scale = {number(step, "sScaleX", 1), number(step, "sScaleY", 1)};
     if (float speed = number(step, "speed"); speed > 0) {
         Vec2 given{number(step, "destx") != 0 ? number(step, "destx") : from.x,
                    number(step, "desty") != 0 ? number(step, "desty") : from.y};
-        Vec2 to = spot("destSide", "destPos", given) + Vec2{number(step, "destOffx"), number(step, "destOffy")};
+        Vec2 to = placeOr(given, "destSide", "destPos") + Vec2{number(step, "destOffx"), number(step, "destOffy")};
         made->run(vz::moveTo(to, (to - from).length() / speed));
     }
     playAndRemove(*made, step, isRepeated);

@@ -36,12 +36,18 @@ float number(const StoryStep& step, const std::string& key, float fallback = 0)
     return static_cast<float>(numberIn(step, key, fallback));
 }
 
-/// A colour in eight digits; the default is white.
+/// The colour of a text. It needs all eight digits, with the opacity; otherwise the text is white.
 vz::Color textColorOf(const StoryStep& step, const char* key)
 {
     constexpr size_t DIGITS = 8;
     constexpr auto WHITE = colors::LABEL_TEXT_WHITE;
     return textIn(step, key).size() == DIGITS ? colorOf(step, key, WHITE) : WHITE;
+}
+
+/// Steps also write "0" for no text or picture.
+bool isGiven(const std::string& value)
+{
+    return !value.empty() && value != "0";
 }
 
 /// How a display appears and disappears: the names of the fields in its step begin with this name, those of the state
@@ -53,7 +59,9 @@ struct Phase
     float usualScale;
     size_t animation;
 };
-constexpr Phase SHOW{"show", 'd', 1, 0}, HIDE{"hide", 'h', 0, 2};
+constexpr Phase SHOW{.name = "show", .state = 'd', .usualScale = 1, .animation = 0};
+constexpr Phase HIDE{.name = "hide", .state = 'h', .usualScale = 0, .animation = 2};
+constexpr char START = 's';   // the state before it appears
 constexpr size_t STAYING = 1; // the animation between them
 
 /// How a display shakes while it stays.
@@ -101,8 +109,8 @@ void Display::build()
     anchor = {.5f, .5f};
     addWords();
     addContent();
-    scale = scaleOf('s', 1);
-    position = placeOf('s', scale);
+    scale = scaleOf(START, 1);
+    position = placeOf(START, scale);
     opacity = number(step_, "sAlpha");
     darken();
     playTransition(SHOW, [this] { stay(); });
@@ -112,7 +120,7 @@ void Display::addWords()
 {
     constexpr int LEFT = 1;
     auto words = textIn(step_, "text");
-    if (words.empty() || words == "0")
+    if (!isGiven(words))
         return;
     float width = number(step_, "textWidth");
     vz::TextStyle letters{.size = number(step_, "textSize", 20),
@@ -125,12 +133,13 @@ void Display::addWords()
     label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
 }
 
-/// How much pictures are enlarged so that those made for the usual screen cover wider ones, too.
+/// How much pictures are enlarged so that those made for the usual screen cover wider ones, too, and a little more.
 static float coveringScale()
 {
     constexpr Size PICTURE{1136, 768};
+    constexpr float MORE = 1.1f;
     auto& screen = vz::Stage::get().size;
-    return std::max(1.f, 1.1f * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
+    return std::max(1.f, MORE * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
 }
 
 /// Adds a picture in its own size, or as large as the screen or the words. With four numbers in `scale9`, the left,
@@ -138,35 +147,35 @@ static float coveringScale()
 void Display::addPicture(const std::string& url, Vec2 factor)
 {
     enum Measure { Own, Screen, Words };
+    constexpr float BEYOND_SCREEN = 50, AROUND_WORDS = 20;
     auto& screen = vz::Stage::get().size;
     auto made = vz::make<vz::Sprite>(url);
     Size own = made->pictureSize();
     int measure = static_cast<int>(number(step_, "imageSizeStyle"));
-    size = {own.w * factor.x, own.h * factor.y};
+    Size shown{own.w * factor.x, own.h * factor.y}; // a negative width or height mirrors the picture
     if (measure == Screen)
-        size = {screen.w + 50, screen.h + 50};
+        shown = {screen.w + BEYOND_SCREEN, screen.h + BEYOND_SCREEN};
     else if (measure == Words && label_)
-        size = {label_->size.w + 20, label_->size.h + 20};
+        shown = {label_->size.w + AROUND_WORDS, label_->size.h + AROUND_WORDS};
+    size = {std::abs(shown.w), std::abs(shown.h)};
     auto caps = vz::split(textIn(step_, "scale9"), ",");
     if (caps.size() == 4) {
         auto cap = [&](size_t i) { return static_cast<float>(vz::toNumber(caps[i]).value_or(0)); };
         vz::Insets insets{cap(0), own.w - cap(0) - cap(2), cap(1), own.h - cap(1) - cap(3)};
-        content_ = add<vz::NinePatch>({.at = center()}, url, Size{std::abs(size.w), std::abs(size.h)}, insets);
+        content_ = add<vz::NinePatch>({.at = center()}, url, size, insets);
     } else {
         content_ = add({.at = center()}, made);
         if (own.w > 0 && own.h > 0)
-            made->scale = Vec2{size.w / own.w, size.h / own.h} * coveringScale();
+            made->scale = Vec2{shown.w / own.w, shown.h / own.h} * coveringScale();
     }
-    size = {std::abs(size.w), std::abs(size.h)};
-    content_->position = center();
 }
 
-/// Adds the display's picture, effect or figure.
+/// Adds the display's picture, effect or figure. An `Armature` is the effect with that name or, without one, a figure.
 void Display::addContent()
 {
     enum Kind { Picture, Armature, Particles };
     auto url = textIn(step_, "url");
-    if (url.empty() || url == "0")
+    if (!isGiven(url))
         return;
     Vec2 factor{number(step_, "imageScaleX", 1), number(step_, "imageScaleY", 1)};
     int kind = static_cast<int>(number(step_, "nodeType"));
@@ -231,8 +240,9 @@ std::vector<int> Display::styles(const Phase& phase) const
     };
     if (!given.is_array())
         add(given);
-    for (size_t i = 0; given.is_array() && i < given.size(); i++)
-        add(given[i]);
+    else
+        for (auto& one : given)
+            add(one);
     return all;
 }
 
@@ -277,16 +287,16 @@ void Display::playTransition(const Phase& phase, std::function<void()> next)
     auto ease = found == std::end(EASES) ? vz::Ease::Linear : found->second;
     float seconds = phaseSeconds(phase),
           alpha = std::clamp(number(step_, std::string(1, phase.state) + "Alpha", 1), 0.f, 1.f);
-    Vec2 size = scaleOf(phase.state, phase.usualScale), to = placeOf(phase.state, size);
+    Vec2 newScale = scaleOf(phase.state, phase.usualScale), to = placeOf(phase.state, newScale);
     std::vector<ActionPtr> all;
     all.push_back(vz::wait(seconds));
     for (int style : styles(phase))
         all.push_back(style == Fade   ? vz::fadeTo(alpha, seconds, ease)
                       : style == Move ? vz::moveTo(to, seconds, ease)
-                                      : vz::scaleTo(size, seconds, ease));
+                                      : vz::scaleTo(newScale, seconds, ease));
     playAnimation(phase.animation);
-    auto arrive = [this, size, to, alpha, next = std::move(next)] {
-        scale = size;
+    auto arrive = [this, newScale, to, alpha, next = std::move(next)] {
+        scale = newScale;
         position = to;
         opacity = alpha;
         next();
@@ -337,11 +347,10 @@ void Display::type()
     int count = static_cast<int>(vz::countLetters(whole));
     auto shown = std::make_shared<int>(1);
     label_->setText(std::string(vz::cutLetters(whole, 0, 1)));
-    label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call([this, whole, shown] {
-                                                               label_->setText(std::string(vz::cutLetters(
-                                                                   whole, 0, static_cast<size_t>(++*shown))));
-                                                           }))),
-                TYPING);
+    auto showNext = [this, whole, shown] {
+        label_->setText(std::string(vz::cutLetters(whole, 0, static_cast<size_t>(++*shown))));
+    };
+    label_->run(vz::repeat(std::max(0, count - 1), vz::seq(vz::wait(interval), vz::call(showNext))), TYPING);
 }
 
 /// The movement that is repeated while the display shakes.
@@ -355,9 +364,10 @@ ActionPtr Display::shakeCycle(const Shake& how) const
                        vz::moveBy({0, .5f * by}, .5f * step));
     const std::vector<Vec2> ways{{by, 0}, {0, by}, {by, by}, {0, 0}, {-by, 0}, {0, -by}, {-by, -by}};
     const std::vector<float> sizes{1.01f, .99f, 1};
+    const int moveCount = how.style == Shake::Jitter ? 13 : 15;
     std::vector<ActionPtr> moves;
     auto& random = vz::Random::get();
-    for (int i = 0; i < (how.style == Shake::Jitter ? 13 : 15); i++)
+    for (int i = 0; i < moveCount; i++)
         moves.push_back(vz::spawn(vz::moveTo(position + random.oneOf(ways), step),
                                   vz::scaleTo(scale * (how.style == Shake::Pulse ? random.oneOf(sizes) : 1), step)));
     return vz::sequence(std::move(moves));
@@ -390,7 +400,7 @@ void Display::darken()
         auto light = static_cast<uint8_t>(std::clamp(field(1), 0.f, 1.f) * 255);
         all.push_back(vz::call([this, light] {
             for (auto& child : children())
-                child->tint = vz::Color(light * 0x10101u);
+                child->tint = {light, light, light};
         }));
         if (field(0) > 0)
             all.push_back(vz::wait(field(0)));

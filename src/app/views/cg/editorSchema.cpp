@@ -135,15 +135,42 @@ std::vector<StepField> stateFields(const State& s)
             input(s.scaleY, key("ScaleY"), NUMBER, {plain(1)})};
 }
 
-/// The fields of a picture: what it shows, and how it appears, stays and disappears.
+/// The fields of a picture: what it shows, and how it appears, stays and disappears. The long numbers are ids of texts.
 std::vector<StepField> displayFields()
 {
-    const State start{'s',       500000355, 500000338, 500000737, 500000024,           500000048,
-                      500000712, 500000773, 1,         500000826, choice(1, 500000041)};
-    const State shown{'d',       500000018, 500000106, 500000345, 500000648,           500000342,
-                      500000169, 500000480, 1,         500000045, choice(1, 500000041)};
-    const State hidden{'h',       500000115, 500000465, 500000142, 500000280,           500000342,
-                       500000307, 500000689, 2,         500000073, choice(0, 500000322)};
+    const State start{.name = 's',
+                      .layout = 500000355,
+                      .edge = 500000338,
+                      .offx = 500000737,
+                      .offy = 500000024,
+                      .alpha = 500000048,
+                      .scaleX = 500000712,
+                      .scaleY = 500000773,
+                      .defaultLayout = 1,
+                      .offsetShown = 500000826,
+                      .defaultAlpha = choice(1, 500000041)};
+    const State shown{.name = 'd',
+                      .layout = 500000018,
+                      .edge = 500000106,
+                      .offx = 500000345,
+                      .offy = 500000648,
+                      .alpha = 500000342,
+                      .scaleX = 500000169,
+                      .scaleY = 500000480,
+                      .defaultLayout = 1,
+                      .offsetShown = 500000045,
+                      .defaultAlpha = choice(1, 500000041)};
+    const State hidden{.name = 'h',
+                       .layout = 500000115,
+                       .edge = 500000465,
+                       .offx = 500000142,
+                       .offy = 500000280,
+                       .alpha = 500000342,
+                       .scaleX = 500000307,
+                       .scaleY = 500000689,
+                       .defaultLayout = 2,
+                       .offsetShown = 500000073,
+                       .defaultAlpha = choice(0, 500000322)};
     std::vector<StepField> all{
         radio(500000375, "nodeType", WHOLE, 1, {choice(0, 500000472), choice(1, 500000560), choice(2, 500000456)}),
         {500000638,
@@ -194,6 +221,7 @@ std::string Shown::string() const
     return text ? ::text(text) : words;
 }
 
+/// Type, title, kind and fields of each. The long numbers are ids of texts.
 const std::vector<StepCommand>& stepCommands()
 {
     using enum CommandKind;
@@ -291,6 +319,7 @@ const StepCommand* stepCommand(const std::string& type)
     return found == stepCommands().end() ? nullptr : &*found;
 }
 
+/// The entries of "say2" are lines in the dialogue box, those of "addTalks" are speech bubbles.
 const StepCommand* entryCommand(const std::string& type)
 {
     static const StepCommand TALK{"",
@@ -315,6 +344,7 @@ Json StepField::fallback() const
     return usual > 0 ? choices[static_cast<size_t>(usual - 1)].value : Json();
 }
 
+/// "nil" removes a text; as a number it is 0.
 Json StepField::read(const std::string& text) const
 {
     for (auto& one : choices)

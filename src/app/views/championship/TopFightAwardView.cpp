@@ -55,13 +55,15 @@ void TopFightAwardView::show()
 {
     auto& state = model_->prizes();
     std::vector<Goal> goals;
-    for (auto& box : prizeBoxesOf("CHAMPIONSHIP_FIGHT_REWARD"))
-        goals.push_back({.name = text(TEXT_FIGHTS, {box.points}),
+    for (auto& box : prizeBoxesOf("CHAMPIONSHIP_FIGHT_REWARD")) {
+        int64_t fights = box.points;
+        goals.push_back({.name = text(TEXT_FIGHTS, {fights}),
                          .prizes = app.role().getItemsByDropId(box.drop),
-                         .isReached = state.fight_times() >= box.points,
-                         .isClaimed = model_->getTimesStatusByIndex(box.points),
-                         .claim = [this, times = box.points] { model_->getActivityReward(times); },
-                         .progress = fmt::format("{}/{}", state.fight_times(), box.points)});
+                         .isReached = state.fight_times() >= fights,
+                         .isClaimed = model_->getTimesStatusByIndex(fights),
+                         .claim = [this, fights] { model_->getActivityReward(fights); },
+                         .progress = fmt::format("{}/{}", state.fight_times(), fights)});
+    }
     goals.push_back(rankGoal(state.local_rank(), TEXT_LOCAL_PLACE, TEXT_NO_LOCAL_PLACE, LOCAL_PRIZES,
                              state.local_reward_stat(), [this] { model_->getLocalRankReward(); }));
     goals.push_back(rankGoal(state.group_rank(), TEXT_GROUP_PLACE, TEXT_NO_GROUP_PLACE, GROUP_PRIZES,

@@ -39,6 +39,12 @@ private:
 
 static const vz::RegisterScreen<TopFightLevelView> registration{TOP_FIGHT_LEVEL_VIEW};
 
+/// The player's score level; the first until the championship's own screen has been opened.
+static int64_t ownLevel()
+{
+    return app.topFightModel ? app.topFightModel->getLevelVo()->level() : 1;
+}
+
 void TopFightLevelView::build()
 {
     showBg("ui/bg_topfight");
@@ -73,10 +79,9 @@ void TopFightLevelView::build()
 
 void TopFightLevelView::scrollToOwnLevel()
 {
-    constexpr int64_t BEFORE = 3; // levels that are visible before the player's own
-    int64_t own = app.topFightModel ? app.topFightModel->getLevelVo()->level() : 1;
+    constexpr int64_t BEFORE = 3;                                    // levels that are visible before the player's own
     int64_t last = std::max<int64_t>(1, std::ssize(steps_) - SHOWN); // that can be the first in sight
-    int64_t first = std::clamp<int64_t>(own - BEFORE, 0, last);
+    int64_t first = std::clamp<int64_t>(ownLevel() - BEFORE, 0, last);
     stair_->scrollTo(100 * static_cast<float>(first) / static_cast<float>(last), .3f);
 }
 
@@ -85,7 +90,7 @@ void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int 
     constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
     constexpr int64_t TEXT_OWN = 48912;
     auto& model = app.topFightModel;
-    int64_t reached = model ? model->getLevelVo()->level() : 1;
+    int64_t reached = ownLevel();
     bool isOwn = level.level() == reached;
     Size card = isOwn ? Size{232, 352} : Size{CARD, 268};
     float x = size.w / 2 + PITCH * static_cast<float>(number - SHOWN / 2);

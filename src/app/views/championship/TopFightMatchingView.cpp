@@ -37,10 +37,12 @@ void TopFightMatchingView::build()
     auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // covers the whole screen
     place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     versus::addGround(*this, MIDDLE + Vec2{center().x, 0}, 1.3f);
-    announceFight(*this);
+    announceFight(*this);    // nothing may replace this screen now
     onBackKey(*this, [] {}); // disabled: leaving now would lose the fight
+    constexpr float STAND = 1.3f;
+    versus::addStand(*this, feetOf(versus::Side::Left), versus::Side::Left, STAND);
     showSide(versus::Side::Left, app.role().getNickName(), app.role().getAvatar(), model_->myPlayer().ability());
-    versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, 1.3f);
+    versus::addStand(*this, feetOf(versus::Side::Right), versus::Side::Right, STAND);
     opponentFigure_ = add<Node>({.at = feetOf(versus::Side::Right), .anchor = {0, 0}}, Size{0, 0});
     words_ = kit::label(*this, {.at = {center().x, 40}, .z = 3}, text(WORD_SEEKING_OPPONENT), style::LABEL.sized(24));
     listen(model_->events, TopFightModel::MATCHED, [this] {
@@ -58,8 +60,6 @@ Vec2 TopFightMatchingView::feetOf(versus::Side side) const
 void TopFightMatchingView::showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power)
 {
     auto feet = feetOf(side);
-    if (side == versus::Side::Left)
-        versus::addStand(*this, feet, side, 1.3f);
     versus::addFighter(*this, feet, side, imageOfHero(hero), ZOOM);
     auto plate = add<vz::NinePatch>({.at = {feet.x, 95}, .z = 2}, "ui/ribbon_toast", Size{330, 62});
     kit::label(*plate, {.at = {165, 43}}, name, style::LABEL.sized(24).colored(versus::colorOf(side)))
@@ -111,7 +111,7 @@ void TopFightMatchingView::showFound()
 /// After a lost connection the reply comes late. The server has counted the fight by then, so it must begin.
 void TopFightMatchingView::giveUp()
 {
-    if (model_->isMatching()) {
+    if (model_->isMatching()) { // the reply hasn't come
         waiting_ = after(1, [this] { giveUp(); });
         return;
     }

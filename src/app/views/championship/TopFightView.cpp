@@ -119,7 +119,7 @@ private:
     Node* dot_ = nullptr;
     vz::Ref<vz::Node> bubble_, purchase_, matching_;
     vz::Timer coinTimer_;
-    bool isOpen_ = false; // as shown
+    bool isFightTime_ = false; // as shown
     size_t action_ = 0;
 };
 
@@ -150,7 +150,7 @@ void TopFightView::build()
         refreshAmount();
     });
     every(1, [this] { // the season's fights may begin or end while the screen is open
-        if (model_->isOpened() && model_->canFight() != isOpen_)
+        if (model_->isOpened() && model_->canFight() != isFightTime_)
             refreshUI();
     });
     slideIn();
@@ -335,7 +335,7 @@ void TopFightView::slideIn()
 void TopFightView::leave()
 {
     pop();
-    app.topFightModel = nullptr;
+    app.topFightModel = nullptr; // only a fight leaves it for the next screen, with the result
 }
 
 // --- replies
@@ -377,9 +377,9 @@ void TopFightView::refreshUI()
     refreshAmount();
     start_->setEnabled(true);
     refreshFights();
-    ring_->visible = isOpen_ = model_->canFight();
+    ring_->visible = isFightTime_ = model_->canFight();
     coinTimer_.stop();
-    if (isOpen_)
+    if (isFightTime_)
         coinTimer_ = every(1, [this] { growCoins(); });
     if (auto review = model_->takeReview()) // of the last season, once
         vz::make<TopFightSjReview>(model_, *review)->open(this);
@@ -412,10 +412,10 @@ void TopFightView::growCoins()
 /// Celebrates a newly reached score level.
 void TopFightView::celebrateNewLevel()
 {
-    int64_t level = model_->takeNewLevel();
+    int64_t level = model_->takeNewLevel(); // 0, which has no prize, if there is none
     for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
         auto rewarded = static_cast<int64_t>(pair[0]), drop = static_cast<int64_t>(pair[1]);
-        if (rewarded != level) // also when there is none
+        if (rewarded != level)
             continue;
         auto run = [](const std::string& words, const char* color, int size) {
             return vz::Json{

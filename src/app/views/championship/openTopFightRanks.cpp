@@ -20,15 +20,16 @@ enum Text : int64_t {
     TEXT_SERVER = 990725,
 };
 
+/// Players with their guild or server (`guid_name`) and their points (`arg2`).
 template<class Request, class Reply>
-RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t from)
+RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t guildOrServer)
 {
     using Row = RankingModel::Row;
     return {.rank_type = kind,
             .name = name,
             .columns = RankingModel::withPlayerColumns({&Row::guid_name, &Row::arg2, &Row::level}),
             .ownColumns = {&Row::rank, &Row::guid_name, &Row::arg2},
-            .title = {WORD_RANK, WORD_PLAYER, from, WORD_POINTS},
+            .title = {WORD_RANK, WORD_PLAYER, guildOrServer, WORD_POINTS},
             .values = {&Row::guid_name, &Row::arg2},
             .request = RankingModel::rankingRequest<Request, Reply>(),
             .condition = text(TEXT_SEASON_ENDS)};

@@ -27,22 +27,29 @@ constexpr float LETTERS = 20;
 constexpr float BUBBLE_SIDE = 22, BUBBLE_EDGE = 12;
 constexpr float BUTTON = 112;
 
+/// Splits a text at its first "|". Without one there is no second part.
+std::pair<std::string, std::optional<std::string>> splitAtBar(const std::string& text)
+{
+    size_t bar = text.find('|');
+    if (bar == std::string::npos)
+        return {text, {}};
+    return {text.substr(0, bar), text.substr(bar + 1)};
+}
+
 /// Replays a shared fight. Its argument has the ids of the reports, the stage, and the data for the result panel:
 /// "12,13|1100|{...}". A ladder fight also has the rank of both players.
 void replaySharedFight(const msg::ClientTalkMessage& line)
 {
-    auto& report = line.args(2);
-    size_t first = report.find('|'), second = first == std::string::npos ? first : report.find('|', first + 1);
-    if (first == std::string::npos)
+    auto [reports, rest] = splitAtBar(line.args(2));
+    if (!rest)
         return toast(TEXT_NO_FIGHT);
-    auto stage = report.substr(first + 1, second == std::string::npos ? second : second - first - 1);
+    auto [stage, resultData] = splitAtBar(*rest);
     FightParam like{.isShare = true};
-    if (second != std::string::npos)
-        like.resultExtraData = report.substr(second + 1);
+    if (resultData)
+        like.resultExtraData = *resultData;
     if (line.args_size() > 3)
         like.param = line.args(3);
-    app.role().reportFight(vz::split(report.substr(0, first), ","),
-                           static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
+    app.role().reportFight(vz::split(reports, ","), static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
 }
 
 void enterRoom(const msg::ClientTalkMessage& line)
@@ -79,7 +86,7 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
     return rich;
 }
 
-/// The title of a line's button; empty for lines without one.
+/// The title of a line's button; empty for lines without one, such as those that lack the argument for `openLink`.
 std::string lineButtonTitle(const msg::ClientTalkMessage& line)
 {
     switch (line.message_entry()) {
@@ -114,7 +121,7 @@ ChatLine::ChatLine(const msg::ClientTalkMessage& line, float width) : Node(Size{
 void ChatLine::build()
 {
     auto body = ChatModel::getBodyInfo(line_);
-    if (!body)
+    if (!body) // the tables have no such kind of line
         size.h = 0;
     else if (ChatSender::of(line_).id == 0)
         showServerLine(body->text);
@@ -135,16 +142,43 @@ void ChatLine::showServerLine(const std::string& words)
     add({.at = {TAG, size.h - 4}, .anchor = {0, 1}}, rich);
 }
 
-/// A player's line: face, name, and the words in a bubble. The player's own lines stand on the right.
+bool ChatLine::isMine() const
+{
+    return ChatSender::of(line_).id == app.role().getRoleId();
+}
+
+/// An x at this distance from the speaker's side. The player's own lines stand on the right.
+float ChatLine::fromSpeaker(float distance) const
+{
+    return isMine() ? size.w - distance : distance;
+}
+
+/// The face and name of a player, and the VIP level of others.
+void ChatLine::showSpeaker()
+{
+    auto speaker = ChatSender::of(line_);
+    auto head = add<PlayerHeadIcon>({.at = {fromSpeaker(HEAD / 2), size.h - HEAD / 2}},
+                                    PlayerHeadIcon::Data{speaker.avatar, speaker.frame, speaker.level}, HEAD);
+    if (!isMine())
+        head->onClick = [speaker] {
+            constexpr int64_t NO_ROBOT = 0;
+            app.chatModel->requestOtherInfo(speaker.id, speaker.district, NO_ROBOT, {.isHideCompare = false});
+        };
+    auto name = kit::label(*this, {.at = {fromSpeaker(HEAD + 14), size.h - 12}, .anchor = {isMine() ? 1.f : 0.f, .5f}},
+                           speaker.name, style::LABEL.sized(17).colored(vz::Color(isMine() ? 0xb8f08a : 0xffe0a0)));
+    if (speaker.vip && !isMine())
+        kit::tag(*this, {.at = {HEAD + 22 + name->size.w, size.h - 12}, .anchor = {0, .5f}, .scale = .8f},
+                 fmt::format("VIP {}", speaker.vip), "red");
+}
+
+/// A player's line: face, name, and the words in a bubble, with a button if there is something to open.
 void ChatLine::showBubble(const ChatModel::Body& body)
 {
     constexpr float NAME = 24, MAXIMUM = 330, FACE = 32;
-    auto speaker = ChatSender::of(line_);
-    bool isMine = speaker.id == app.role().getRoleId();
     auto offer = body.special ? lineButtonTitle(line_) : "";
     float room = offer.empty() ? 0 : BUTTON + 10;
     auto ink =
-        vz::TextStyle{.size = LETTERS, .color = isMine ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
+        vz::TextStyle{.size = LETTERS, .color = isMine() ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
     constexpr float ONE_LINE = 0;
     auto words = richLine(body.text, ONE_LINE, ink, FACE);
     if (words->size.w > MAXIMUM - room)
@@ -154,25 +188,11 @@ void ChatLine::showBubble(const ChatModel::Body& body)
     if (!offer.empty())
         bubble.h = std::max(bubble.h, 56.f);
     size.h = std::max(HEAD, NAME + bubble.h);
-
-    // Measured from the speaker's side.
-    auto at = [&](float x) { return isMine ? size.w - x : x; };
-    float side = isMine ? 1 : 0;
-    auto head = add<PlayerHeadIcon>({.at = {at(HEAD / 2), size.h - HEAD / 2}},
-                                    PlayerHeadIcon::Data{speaker.avatar, speaker.frame, speaker.level}, HEAD);
-    if (!isMine)
-        head->onClick = [speaker] {
-            constexpr int64_t NO_ROBOT = 0;
-            app.chatModel->requestOtherInfo(speaker.id, speaker.district, NO_ROBOT, {.isHideCompare = false});
-        };
-    auto name = kit::label(*this, {.at = {at(HEAD + 14), size.h - 12}, .anchor = {side, .5f}}, speaker.name,
-                           style::LABEL.sized(17).colored(vz::Color(isMine ? 0xb8f08a : 0xffe0a0)));
-    if (speaker.vip && !isMine)
-        kit::tag(*this, {.at = {HEAD + 22 + name->size.w, size.h - 12}, .anchor = {0, .5f}, .scale = .8f},
-                 fmt::format("VIP {}", speaker.vip), "red");
-    auto ground = add<vz::NinePatch>({.at = {at(HEAD + 6), size.h - NAME}, .anchor = {side, 1}},
-                                     isMine ? "ui/row_talk_me" : "ui/row_talk_you", bubble);
-    ground->add({.at = {BUBBLE_SIDE + (isMine ? 0.f : 4.f), bubble.h / 2}, .anchor = {0, .5f}}, words);
+    showSpeaker();
+    auto ground =
+        add<vz::NinePatch>({.at = {fromSpeaker(HEAD + 6), size.h - NAME}, .anchor = {isMine() ? 1.f : 0.f, 1}},
+                           isMine() ? "ui/row_talk_me" : "ui/row_talk_you", bubble);
+    ground->add({.at = {BUBBLE_SIDE + (isMine() ? 0.f : 4.f), bubble.h / 2}, .anchor = {0, .5f}}, words);
     if (!offer.empty())
         kit::button(
             *ground, {.at = {bubble.w - BUTTON / 2 - 12, bubble.h / 2}, .scale = .9f}, offer, kit::ButtonKind::Small,

@@ -16,6 +16,9 @@ public:
 private:
     void showServerLine(const std::string& words);
     void showBubble(const ChatModel::Body& body);
+    void showSpeaker();
+    bool isMine() const;
+    float fromSpeaker(float distance) const;
 
     msg::ClientTalkMessage line_;
 };

@@ -72,7 +72,8 @@ void EmojiPicker::build()
     constexpr int IN_A_ROW = 9, EMOJI_COUNT = 36;
     constexpr float CELL = 89, ROW = 95, SIDE = 90;
     LayerDialog::build();
-    children().front()->opacity = .4f; // the chat behind it is already darkened
+    auto& mask = *children().front();
+    mask.opacity = .4f; // the chat behind it is already darkened
     for (int face = 1; face <= EMOJI_COUNT; face++) {
         auto column = static_cast<float>((face - 1) % IN_A_ROW), row = static_cast<float>((face - 1) / IN_A_ROW);
         auto button = bg->add<vz::Button>({.at = {77 + CELL * column, bg->size.h - 75 - ROW * row}},

@@ -40,7 +40,7 @@ constexpr int PLACES = 6;
 std::string lastSeen(int64_t offline)
 {
     int64_t away = vz::Clock::get().serverTime() - offline;
-    if (offline == 0 || away < 60)
+    if (offline == 0 || away < vz::MINUTE)
         return text(WORD_ONLINE);
     return away < vz::DAY ? text(WORD_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)})
                           : text(TEXT_DAYS_AGO, {away / vz::DAY});
@@ -63,6 +63,9 @@ void showHeroes(vz::Node& window, float y, const std::vector<HeroIcon::Data>& he
                        style::LABEL.sized(16).colored(style::quality(static_cast<int>(hero.quality))));
     }
 }
+
+/// For heroes that don't open at a tap: the player's own, and those of arena robots, who are no players to ask about.
+const std::function<void(int64_t hero)> DOESNT_OPEN;
 
 std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
 {
@@ -90,9 +93,8 @@ public:
                 own.push_back(
                     {entry, displayInfo(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
         auto look = [this](int64_t hero) { heroes_.requestHeroInfo(other_.owner(), other_.district(), hero); };
-        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()),
-             isRobot_ ? std::function<void(int64_t)>() : look);
-        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own, {});
+        show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()), isRobot_ ? DOESNT_OPEN : look);
+        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own, DOESNT_OPEN);
     }
 
 private:
@@ -138,7 +140,7 @@ public:
 
 private:
     PlayerCard card_;
-    std::string view_;
+    std::string view_; // the screen on which the card was open
     vz::Timer waits_;
 };
 
@@ -148,19 +150,21 @@ void PlayerCardPanel::build()
 {
     LayerDialog::build();
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
-        if (showsTheirHeroes(app.scene->getTopViewName()) && !showsTheirHeroes(view))
+        bool hasOpenedHero = showsTheirHeroes(app.scene->getTopViewName()) && !showsTheirHeroes(view);
+        if (hasOpenedHero)
             parent()->add<CardReopener>({}, card_, view);
         close();
     });
-    showFacts();
+    showPlayer();
     auto look = [this](int64_t hero) {
         heroes_.requestPlayerDetailInfo(card_.data.owner(), card_.data.district(), hero, card_.lineup_entry);
     };
-    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? std::function<void(int64_t)>() : look);
+    showHeroes(*bg, 184, heroesOf(card_.data.lineups()), card_.isRobot ? DOESNT_OPEN : look);
     showButtons();
 }
 
-void PlayerCardPanel::showFacts()
+/// The player's face, name and relation to oneself, and the facts below.
+void PlayerCardPanel::showPlayer()
 {
     auto& player = card_.data;
     auto card = kit::card(*bg, {.at = {WINDOW.w / 2, WINDOW.h - 130}}, {636, 148});
@@ -180,6 +184,12 @@ void PlayerCardPanel::showFacts()
         kit::button(
             *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { blockPlayer(); },
             128);
+    showFacts(*card);
+}
+
+void PlayerCardPanel::showFacts(Node& card)
+{
+    auto& player = card_.data;
     struct Fact
     {
         int64_t what;
@@ -192,8 +202,8 @@ void PlayerCardPanel::showFacts()
                     {TEXT_ONLINE, card_.isRobot ? text(WORD_ONLINE) : lastSeen(player.offline_time())}};
     for (int i = 0; i < 4; i++) {
         Vec2 at{144 + 240 * static_cast<float>(i % 2), i < 2 ? 70.f : 36.f};
-        kit::label(*card, {.at = at, .anchor = {0, .5f}}, text(facts[i].what), style::PAPER.colored(style::INK_LABEL));
-        kit::label(*card, {.at = at + Vec2{64, 0}, .anchor = {0, .5f}}, facts[i].value,
+        kit::label(card, {.at = at, .anchor = {0, .5f}}, text(facts[i].what), style::PAPER.colored(style::INK_LABEL));
+        kit::label(card, {.at = at + Vec2{64, 0}, .anchor = {0, .5f}}, facts[i].value,
                    style::PAPER.sized(20).colored(facts[i].color))
             ->shrinkTo(160, 13);
     }

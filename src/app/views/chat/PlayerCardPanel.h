@@ -13,7 +13,8 @@ public:
     void build() override;
 
 private:
-    void showFacts();
+    void showPlayer();
+    void showFacts(vz::Node& card);
     void showButtons();
     void blockPlayer();
     void compare();

@@ -78,7 +78,7 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     if (wasAtEnd)
         return scrollToEnd();
     view_->setOffset(offset);
-    app.chatModel->showNoReadTips(unseen_ + added);
+    app.chatModel->showNoReadTips(unseen_ + added); // sends the event that shows the button
 }
 
 /// Shows all lines, and the time after each longer pause.
@@ -120,6 +120,7 @@ void TalkInput::build()
 {
     constexpr float BUTTON = 146, FACE = 58;
     constexpr int MAX_LETTERS = 40;
+    bool isPrivate = partner_ != 0; // a talk in the friends panel
     float field = size.w - BUTTON - FACE - 18;
     auto ground = add<vz::NinePatch>({.at = {field / 2, size.h / 2}}, "ui/input", Size{field, 50});
     field_ = ground->add<vz::TextField>({.at = ground->center()},
@@ -131,12 +132,12 @@ void TalkInput::build()
     auto faces = add<vz::Button>({.at = {field + 8 + FACE / 2, size.h / 2}},
                                  vz::Button::Options{.picture = "ui/round", .size = {FACE, FACE}});
     faces->face()->add<vz::Sprite>({.at = faces->center()}, "image/configImage/chatRoom/face/1.png")->size = {40, 40};
-    faces->onClick = [this] { app.chatModel->openExpressionPanel(partner_ != 0); };
+    faces->onClick = [isPrivate] { app.chatModel->openExpressionPanel(isPrivate); };
     kit::button(
         *this, {.at = {size.w - BUTTON / 2, size.h / 2}}, text(WORD_SEND), kit::ButtonKind::Yellow,
         [this] { sendWords(); }, BUTTON);
-    listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this](const ChatFace& face) {
-        if (face.isComeFriend == (partner_ != 0))
+    listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this, isPrivate](const ChatFace& face) {
+        if (face.isComeFriend == isPrivate)
             field_->setText(field_->text() + face.str + " ");
     });
     listen(app.events, CHAT_WORDS_REFUSED, [this](const RefusedWords& refused) {

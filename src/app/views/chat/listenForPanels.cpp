@@ -29,7 +29,8 @@ public:
         onClick = [] { app.chatModel->openChatDetailPanel(); };
         show();
         listen(app.events, CHAT_SUSPEND_SET_CAHNGE_EVENT, &ChatEntrance::show);
-        every(.25, [this] { show(); });
+        constexpr double CHECK_INTERVAL = .25; // for what comes without an event, such as another screen
+        every(CHECK_INTERVAL, [this] { show(); });
     }
     bool touched(const vz::Touch& touch) override
     {

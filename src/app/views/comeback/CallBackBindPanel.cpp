@@ -57,20 +57,12 @@ public:
 
     void build() override
     {
-        constexpr int64_t COOK = 2061;
-        constexpr Size VIEW{708, 420};
-        constexpr float TABLE = 244, ALONE = 188; // in the middle of the table
+        constexpr float ALONE = 188; // in the middle of the table
         LayerDialog::build();
-        auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
-        kitchen->clips = true;
-        kitchen->add<vz::Sprite>({.at = {266, 234}}, "ui/bg_comeback")->size = {1280, 720};
-        kitchen->add<vz::ColorRect>({.anchor = {0, 0}}, VIEW, vz::Color(0x2a1450, 76));
         auto guests = app.activityModel->oldRoles.callBackRoleListData();
         std::ranges::stable_sort(guests, std::greater(), &OldRole::grade);
         float first = guests.size() == 1 ? ALONE : STEP / 2;
-        kitchen->add<vz::Sprite>({.at = {TABLE + first, 214}}, "ui/light_round_gold")->size = {620, 450};
-        kitchen->add<Role>({.at = {132, 56}}, COOK, 1.6f)->touchable = false;
-        kitchen->add<vz::Sprite>({.at = {361, 64}}, "ui/meal_table")->size = {938, 235};
+        auto kitchen = addKitchen(first);
         auto row = kitchen->add<vz::ScrollView>({.at = {TABLE, 0}, .anchor = {0, 0}}, Size{VIEW.w - TABLE, VIEW.h},
                                                 vz::ScrollView::Way::Sideways);
         float all = STEP * static_cast<float>(guests.size());
@@ -83,7 +75,23 @@ public:
     }
 
 private:
+    static constexpr Size VIEW{708, 420};
+    static constexpr float TABLE = 244; // where the row of places begins
     static constexpr float STEP = 214;
+
+    /// The kitchen with the cook and the table. The first guest, here in the row, sits in the light.
+    Node* addKitchen(float firstGuest)
+    {
+        constexpr int64_t COOK = 2061;
+        auto kitchen = bg->add<Node>({.at = {18, 18}, .anchor = {0, 0}}, VIEW);
+        kitchen->clips = true;
+        kitchen->add<vz::Sprite>({.at = {266, 234}}, "ui/bg_comeback")->size = {1280, 720};
+        kitchen->add<vz::ColorRect>({.anchor = {0, 0}}, VIEW, vz::Color(0x2a1450, 76));
+        kitchen->add<vz::Sprite>({.at = {TABLE + firstGuest, 214}}, "ui/light_round_gold")->size = {620, 450};
+        kitchen->add<Role>({.at = {132, 56}}, COOK, 1.6f)->touchable = false;
+        kitchen->add<vz::Sprite>({.at = {361, 64}}, "ui/meal_table")->size = {938, 235};
+        return kitchen;
+    }
 
     /// The place of a role: a button with bowl and card.
     vz::Ptr<Node> placeOf(const OldRole& role, size_t place)
@@ -125,7 +133,7 @@ public:
     void build() override;
 
 private:
-    void showBinding(kit::ButtonKind kind);
+    void showBindButton(kit::ButtonKind kind);
     void showCard();
     void showGift();
     void refreshViewInfo();
@@ -154,7 +162,7 @@ void CallBackBindPanel::build()
     showGift();
     kit::label(*this, {.at = {18, 44}, .anchor = {0, .5f}}, text(TEXT_ONCE),
                style::LABEL.sized(17).colored(style::NOT_ENOUGH_DARK));
-    showBinding(kit::ButtonKind::Blue);
+    showBindButton(kit::ButtonKind::Blue);
     done_ = add<Node>({.at = {484, 44}, .anchor = {.5f, .5f}}, Size{248, 60});
     done_->add<vz::Sprite>({.at = {74, 30}}, "ui/row_check_done")->size = {44, 44};
     kit::label(*done_, {.at = {148, 30}}, text(TEXT_BOUND), style::TITLE);
@@ -173,7 +181,7 @@ void CallBackBindPanel::build()
 }
 
 /// The button to bind the role; yellow once one has been chosen.
-void CallBackBindPanel::showBinding(kit::ButtonKind kind)
+void CallBackBindPanel::showBindButton(kit::ButtonKind kind)
 {
     bool isVisible = bind_ && bind_->visible;
     if (bind_)
@@ -277,7 +285,7 @@ void CallBackBindPanel::openRoleSelecter()
 void CallBackBindPanel::onSelectRoleInfo(const OldRole& role)
 {
     picked_ = role;
-    showBinding(kit::ButtonKind::Yellow);
+    showBindButton(kit::ButtonKind::Yellow);
     bool isVipKnown = role.rqstVip;
     showRole(role.server.server_name, role.roleName, role.grade,
              isVipKnown ? std::optional(role.vipGrade) : std::nullopt);

@@ -80,37 +80,44 @@ void CallBackExchangePanel::showOwned()
                    gold);
 }
 
+constexpr float ACTION = ROW.w - 92; // the middle of a row's button
+
+/// What the player gives, an arrow, what he gets for it, and how often he still can.
+void showExchange(vz::Node& cell, const GMActivityTask& row)
+{
+    constexpr float ICON = 74, STEP = 82;
+    float x = 20 + ICON / 2;
+    for (auto& cost : row.costs) {
+        auto icon = itemOf(cost, ICON);
+        if (row.state != GMActivityTask::Ready && row.state != GMActivityTask::Done)
+            icon->numLabel()->setColor(style::NOT_ENOUGH_DARK);
+        cell.add({.at = {x, ROW.h / 2}, .anchor = {.5f, .5f}}, icon);
+        x += STEP;
+    }
+    cell.add<vz::Sprite>({.at = {x + 4, ROW.h / 2}}, "ui/arrow")->size = {44, 44};
+    showPrizes(cell, {.at = {x + 44, ROW.h / 2}, .anchor = {0, .5f}}, row.prizes, ICON, STEP);
+    kit::label(cell, {.at = {ACTION, 80}}, text(TEXT_REST, {std::max<int64_t>(0, row.total - row.times), row.total}),
+               style::PAPER.sized(17).colored(style::INK_LABEL));
+}
+
 vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isFirst)
 {
-    constexpr float ACTION = ROW.w - 92, ICON = 74, STEP = 82;
     bool isDone = row.state == GMActivityTask::Done, isReady = row.state == GMActivityTask::Ready;
     auto cell = vz::make<Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, ROW, isReady ? kit::Row::Mine : isDone ? kit::Row::Done : kit::Row::Plain);
     if (isExchange()) {
-        float x = 20 + ICON / 2;
-        for (auto& cost : row.costs) {
-            auto icon = itemOf(cost, ICON);
-            if (!isReady && !isDone)
-                icon->numLabel()->setColor(style::NOT_ENOUGH_DARK);
-            cell->add({.at = {x, ROW.h / 2}, .anchor = {.5f, .5f}}, icon);
-            x += STEP;
-        }
-        cell->add<vz::Sprite>({.at = {x + 4, ROW.h / 2}}, "ui/arrow")->size = {44, 44};
-        showPrizes(*cell, {.at = {x + 44, ROW.h / 2}, .anchor = {0, .5f}}, row.prizes, ICON, STEP);
-        kit::label(*cell, {.at = {ACTION, 80}},
-                   text(TEXT_REST, {std::max<int64_t>(0, row.total - row.times), row.total}),
-                   style::PAPER.sized(17).colored(style::INK_LABEL));
+        showExchange(*cell, row);
     } else {
         kit::label(*cell, {.at = {22, 82}, .anchor = {0, .5f}}, row.task_memo, style::PAPER.sized(20));
         showPrizes(*cell, {.at = {20, 38}, .anchor = {0, .5f}}, row.prizes, 58, 66);
     }
     auto title =
         text(isExchange() ? (isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE) : (isDone ? WORD_CLAIMED : WORD_CLAIM));
+    // Of the buttons only the first row's is yellow.
     auto button = claimButton(*cell, {.at = {ACTION, isExchange() ? 38.f : ROW.h / 2}}, title, row, isFirst, 146,
                               [this, row] { requestAction(row); });
     if (isReady)
         kit::dot(*button);
     return cell;
 }
-
 }

@@ -47,6 +47,7 @@ public:
         kit::field(*this, {.at = {310, 110}}, {592, 200});
         auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;
         add<vz::Sprite>({.at = {162, 108}}, "ui/glow_soft_blue")->size = {300, 200};
+        // A heap of diamonds.
         for (auto [x, y, width] : {std::tuple{110.f, 96.f, 84.f},
                                    {218.f, 98.f, 88.f},
                                    {146.f, 146.f, 80.f},

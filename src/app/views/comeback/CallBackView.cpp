@@ -44,6 +44,7 @@ private:
         int64_t keeper = 0;
         std::string says = {};
     };
+    void addWindow(Node& content);
     void createColumn(Node& content);
     void fill();
     void choose(const Tab& tab);
@@ -70,21 +71,7 @@ void CallBackView::build()
     headline_.keeper = content->add<Keeper>({.at = {334, 76}});
     auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
     table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
-
-    kit::panel(*content, {.at = {808, 287}, .z = 2}, {644, 562});
-    headline_.title = kit::label(*content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
-                                 style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
-    headline_.time = kit::label(*content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
-                                style::LABEL.colored(vz::Color(0xd4deff)));
-    own_ = content->add<Node>({.at = {498, 18}, .anchor = {0, 0}, .z = 3}, comeback::PANEL);
-    host_ = content->add<FestivalHost>({.at = {498, 18}, .anchor = {0, 0}, .z = 3},
-                                       FestivalDefine::ACTIVITY_POS_RETURNING, comeback::PANEL);
-    host_->onShow = [this](const GMActivityDetail* detail) {
-        if (detail)
-            headline_.show(detail);
-    };
-    host_->showRules(*content, {.at = {458, 540}, .z = 2});
-
+    addWindow(*content);
     createColumn(*content);
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
     attach(
@@ -102,19 +89,38 @@ void CallBackView::build()
     });
 }
 
+/// The window with the title and the time left, and in the same place the two own pages and those of activities.
+void CallBackView::addWindow(Node& content)
+{
+    kit::panel(content, {.at = {808, 287}, .z = 2}, {644, 562});
+    headline_.title = kit::label(content, {.at = {516, 520}, .anchor = {0, .5f}, .z = 3}, "",
+                                 style::TITLE.sized(28).colored(vz::Color(0xffe98a)));
+    headline_.time = kit::label(content, {.at = {1098, 520}, .anchor = {1, .5f}, .z = 3}, "",
+                                style::LABEL.colored(vz::Color(0xd4deff)));
+    vz::Place page{.at = {498, 18}, .anchor = {0, 0}, .z = 3};
+    own_ = content.add<Node>(page, comeback::PANEL);
+    host_ = content.add<FestivalHost>(page, FestivalDefine::ACTIVITY_POS_RETURNING, comeback::PANEL);
+    host_->onShow = [this](const GMActivityDetail* detail) {
+        if (detail)
+            headline_.show(detail);
+    };
+    host_->showRules(content, {.at = {458, 540}, .z = 2});
+}
+
 /// The column for the tabs, from the lower edge of the screen to the header.
 void CallBackView::createColumn(Node& content)
 {
     constexpr float EDGE = 176, HEADER = 66;
     constexpr float MARGIN = 14; // wide screens also show the room beside the column
     left_ = content.add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
-    auto corner = content.fromScreen({0, 0}), under = content.fromScreen({0, size.h - HEADER});
-    float from = std::max(corner.x, -MARGIN);
-    left_->add<vz::ColorRect>({.at = {from, corner.y}, .anchor = {0, 0}}, Size{EDGE + 4 - from, under.y - corner.y},
+    float screenLeft = content.fromScreen({0, 0}).x, bottom = content.fromScreen({0, 0}).y;
+    float top = content.fromScreen({0, size.h - HEADER}).y;
+    float left = std::max(screenLeft, -MARGIN);
+    left_->add<vz::ColorRect>({.at = {left, bottom}, .anchor = {0, 0}}, Size{EDGE + 4 - left, top - bottom},
                               vz::Color(0x2c3a7c));
-    if (corner.x < from)
-        kit::edge(*left_, from - 7, corner.y, under.y);
-    kit::edge(*left_, EDGE, corner.y, under.y);
+    if (screenLeft < left)
+        kit::edge(*left_, left - 7, bottom, top);
+    kit::edge(*left_, EDGE, bottom, top);
     column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
 }
 
@@ -130,11 +136,12 @@ void CallBackView::onFocus()
 void CallBackView::fill()
 {
     constexpr float GAP = 20;
-    std::vector<Tab> tabs{{"", text(TEXT_BIND), comeback::makeBindPanel, COOK, text(TEXT_GREETING)},
-                          {"", text(TEXT_CASH), comeback::makeCashPanel, HEALER, text(TEXT_KEPT)}};
+    std::vector<Tab> tabs{
+        {.title = text(TEXT_BIND), .panel = comeback::makeBindPanel, .keeper = COOK, .says = text(TEXT_GREETING)},
+        {.title = text(TEXT_CASH), .panel = comeback::makeCashPanel, .keeper = HEALER, .says = text(TEXT_KEPT)}};
     for (auto& activity : host_->model().getLeftSimpleData())
         if (activity.isUnlocked())
-            tabs.push_back({activity.keyName, activity.short_title});
+            tabs.push_back({.key = activity.keyName, .title = activity.short_title});
     auto& content = *column_->content();
     content.removeChildren();
     dots_.clear();

@@ -30,7 +30,7 @@ void BaseDialog::build()
     closeBtn_ =
         add<vz::Button>({.z = 100}, vz::Button::Options{.picture = "ui/close", .sound = "CLOSE", .coolDown = 0});
     closeBtn_->onClick = [this] {
-        if (!animating_ && closesOnOutsideTap_)
+        if (!animating_ && closesOnOutsideTap_) // either both the cross and a tap outside close it, or neither
             close();
     };
     onBackKey(*closeBtn_, [this] { closeBtn_->click(); });

@@ -135,8 +135,11 @@ void CommonBuyDialog::onOk()
 
 // --- one currency
 
+constexpr int64_t MOST_AT_ONCE = 9999;
+
+/// Shows at least one unit. When none can be bought, OK doesn't buy anything.
 BuyGoodsDialog::BuyGoodsDialog(Options options)
-    : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, 9999))
+    : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, MOST_AT_ONCE))
 {
     if (options.max_num > 0)
         buy_ = std::move(options.callBack);
@@ -152,8 +155,7 @@ int64_t BuyGoodsDialog::affordable() const
 void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
-    picker->stopAt(most);
-    // At least one is shown, even if the player can't pay for it.
+    picker->stopAt(most); // a drag can still choose more, which OK refuses
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 

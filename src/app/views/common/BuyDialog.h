@@ -75,7 +75,7 @@ private:
     std::function<void(int64_t)> buy_;
 };
 
-/// For goods that cost one currency. The player can choose more than is affordable, but OK refuses it.
+/// For goods that cost one currency. Its buttons stop at what the player can pay for, and OK refuses more.
 class BuyGoodsDialog : public QuantityDialog
 {
 public:

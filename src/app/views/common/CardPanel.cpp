@@ -26,8 +26,6 @@ CardPanel::CardPanel(HeroCardParam param) : Celebration(param.closed), param_(st
 void CardPanel::build()
 {
     Celebration::build();
-    if (!param_.hero)
-        return;
     showCard();
     showFacts();
     showTapHint(*this, {size.w / 2, 44});
@@ -45,7 +43,27 @@ void CardPanel::showCard()
     showRibbon({size.w / 2, size.h - 56}, text(WORD_NEW_COMPANION), 1.15f);
 }
 
-/// The hero's description and spells.
+/// The hero's first three spells.
+static void addSpells(vz::Node& sheet, const HeroModel& hero)
+{
+    constexpr int SHOWN = 3;
+    auto spells = app.configUtils->getHeroSpellInfo(hero.qualityInfo().sub_entry());
+    float y = 206;
+    for (int i = 0; spells && i < std::min(SHOWN, spells->spell_size()); i++) {
+        auto spell = app.configUtils->getSpellInfoByEntry(spells->spell(i));
+        if (!spell)
+            continue;
+        auto icon = sheet.add<vz::Node>({.at = {52, y}, .anchor = {.5f, .5f}}, Size{52, 52});
+        kit::framedIcon(*icon, spellPicture(*spell), hero.quality(), .86f);
+        kit::label(sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
+                   style::PAPER.colored(vz::Color(0xb23a2a)));
+        kit::label(sheet, {.at = {90, y + 2}, .anchor = {0, 1}}, text(spell->basic_des()),
+                   style::PAPER.sized(15).wrapped(FACTS.w - 108));
+        y -= 74;
+    }
+}
+
+/// The hero's name, vocation, potential, introduction and spells.
 void CardPanel::showFacts()
 {
     auto& hero = *param_.hero;
@@ -66,19 +84,5 @@ void CardPanel::showFacts()
                style::PAPER.colored(style::INK_LABEL));
     kit::label(*sheet, {.at = {28, FACTS.h - 72}, .anchor = {0, 1}}, text(info.introduction()),
                style::PAPER.sized(17).wrapped(FACTS.w - 56));
-
-    auto spells = app.configUtils->getHeroSpellInfo(hero.qualityInfo().sub_entry());
-    float y = 206;
-    for (int i = 0; spells && i < std::min(3, spells->spell_size()); i++) {
-        auto spell = app.configUtils->getSpellInfoByEntry(spells->spell(i));
-        if (!spell)
-            continue;
-        auto icon = sheet->add<Node>({.at = {52, y}, .anchor = {.5f, .5f}}, Size{52, 52});
-        kit::framedIcon(*icon, spellPicture(*spell), hero.quality(), .86f);
-        kit::label(*sheet, {.at = {90, y + 14}, .anchor = {0, .5f}}, text(spell->name()),
-                   style::PAPER.colored(vz::Color(0xb23a2a)));
-        kit::label(*sheet, {.at = {90, y + 2}, .anchor = {0, 1}}, text(spell->basic_des()),
-                   style::PAPER.sized(15).wrapped(FACTS.w - 108));
-        y -= 74;
-    }
+    addSpells(*sheet, hero);
 }

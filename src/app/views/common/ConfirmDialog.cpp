@@ -16,6 +16,7 @@ enum Text : int64_t { TEXT_GO_ON = 2040, TEXT_NOT_TODAY = 2588 };
 
 constexpr float EDGE = 26;   // from the frame to the parchment
 constexpr float FOOTER = 90; // height of the buttons' row
+constexpr float SWITCH = 90; // from the parchment's middle down to the option "not again today"
 
 std::string today()
 {
@@ -122,14 +123,15 @@ void AlertDialog::build()
         showOkOnly();
 }
 
-/// Adds the option "not again today", so far below the parchment's middle.
+/// Adds the option "not again today". Its middle is `under` points below that of the parchment.
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
     auto box = kit::check(
         *infoWarpBg, {}, text(TEXT_NOT_TODAY), false,
         [storageKey](bool on) { vz::Storage::get().setItem(storageKey, on ? today() : "0"); }, look);
-    float width = box->children().back()->position.x + box->children().back()->size.w;
+    auto& words = *box->children().back();
+    float width = words.position.x + words.size.w;
     box->position = infoWarpBg->center() - vz::Vec2{width / 2, under};
     return *this;
 }
@@ -147,7 +149,7 @@ void StorageKeyConfirm::build()
 {
     BaseConfirmDialog::build();
     if (!storageKey_.empty())
-        showSwitch(storageKey_, 90);
+        showSwitch(storageKey_, SWITCH);
 }
 
 RefreshConfirm::RefreshConfirm(Options options)
@@ -159,7 +161,8 @@ void RefreshConfirm::build()
     BaseConfirmDialog::build();
     removeAllBtn();
     kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] {
-        if (!options_.pay || isAnimating()) // a second tap on the button that opened it is no answer
+        bool isLateTap = isAnimating(); // a second one on the button that opened the dialog
+        if (!options_.pay || isLateTap)
             return;
         close();
         options_.pay();
@@ -167,7 +170,7 @@ void RefreshConfirm::build()
     if (!options_.costs.empty())
         showCost();
     if (!options_.storageKey.empty())
-        showSwitch(options_.storageKey, 90);
+        showSwitch(options_.storageKey, SWITCH);
 }
 
 void RefreshConfirm::showCost()

@@ -10,7 +10,7 @@ public:
     explicit FixedRateView(double interval = 1 / 30.) : interval_(interval) {}
     void onFocus() override
     {
-        if (!previousInterval_)
+        if (!previousInterval_) // a screen that can't be left gets the focus again
             previousInterval_ = std::exchange(app.frameInterval, interval_);
     }
     double onLoseFocus() override

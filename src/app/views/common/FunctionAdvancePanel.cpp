@@ -21,7 +21,8 @@ static int64_t nextFunction()
     for (auto& row : app.configUtils->getTable<table::Function>()) {
         bool comesLater = row.player_level() > app.role().getRoleLevel() && row.player_level() < NEVER;
         bool isEarliest = !next || row.player_level() < next->player_level();
-        if (comesLater && isEarliest && row.tipflag() && Door::has(row.entry()))
+        bool isAnnounced = row.tipflag() != 0;
+        if (comesLater && isEarliest && isAnnounced && Door::has(row.entry()))
             next = &row;
     }
     return next ? next->entry() : 0;

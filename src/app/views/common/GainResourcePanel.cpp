@@ -41,6 +41,7 @@ int64_t exchangeFunctionFor(int64_t soulStone)
     return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
+/// The ways that the item's row lists, without those that the game doesn't have or that this server hides.
 std::vector<Way> waysTo(int64_t item)
 {
     std::vector<Way> ways;
@@ -122,23 +123,23 @@ int64_t storeWith(int64_t item, int64_t function)
 static vz::Ptr<vz::Node> rowOf(int64_t item, const table::AccessConfig& way, std::function<void()> go)
 {
     auto cell = vz::make<vz::Node>(ROW);
-    auto later = stageToReach(item, way);
-    bool isOpen = app.role().isOpen(way.functionid()) && later.empty();
+    auto stageAhead = stageToReach(item, way);
+    bool isOpen = app.role().isOpen(way.functionid()) && stageAhead.empty();
     kit::row(*cell, {.at = cell->center()}, ROW, isOpen ? kit::Row::Plain : kit::Row::Done);
     cell->add<vz::Sprite>({.at = {44, ROW.h / 2}}, fmt::format("image/configImage/functionIcon/{}", way.functionid()))
         ->size = {52, 52};
     kit::label(*cell, {.at = {82, 48}, .anchor = {0, .5f}}, text(way.title()), style::PAPER.sized(19))
         ->shrinkTo(220, 12);
-    kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, later.empty() ? text(way.content()) : later,
+    kit::label(*cell, {.at = {82, 24}, .anchor = {0, .5f}}, stageAhead.empty() ? text(way.content()) : stageAhead,
                style::PAPER.sized(15).colored(style::INK_LABEL))
         ->shrinkTo(220, 11);
     auto button = kit::button(
         *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
-        [&way, later, go = std::move(go)] {
+        [&way, stageAhead, go = std::move(go)] {
             if (!app.role().conditionsTest(way.functionid()))
                 return;
-            if (!later.empty())
-                return toast(later);
+            if (!stageAhead.empty())
+                return toast(stageAhead);
             if (way.functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
                 return toast(WORD_GUILD_STORE_LOCKED);
             go();
@@ -181,7 +182,7 @@ void GainResourcePanel::showItem()
                 app.roleModel->inventoryComposeReq(item_, craftable);
             },
             110);
-    auto info = app.configUtils->getItemInfoByEntry(item_);
+    auto info = app.configUtils->getItemInfoByEntry(item_); // soul stones can't be crafted, only exchanged
     if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(TEXT_EXCHANGE), kit::ButtonKind::Small,

@@ -107,6 +107,7 @@ void closeTips()
 
 int HeroFetterOpen::open_ = 0;
 
+/// Also adds the notice to the scene: creating it is enough.
 void HeroFetterOpen::build()
 {
     constexpr float PITCH = 50;

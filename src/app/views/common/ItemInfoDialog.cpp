@@ -18,8 +18,7 @@ enum Text : int64_t { TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTI
 
 constexpr float WIDTH = 320;
 constexpr float ICON = 62;
-constexpr int64_t CLASS_WITHOUT_COUNT = 110;
-
+constexpr int64_t HIDDEN_CLASS = 110; // such as a guild's badges, which no player owns
 }
 
 ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().size), item_(item)
@@ -30,9 +29,9 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
-    bool isCounted = item_.entry != ITEM_EXP_FLAG && item_.entry != MINE_SCORE_ITEM_ENTRY &&
-                     !(item && item->class_() == CLASS_WITHOUT_COUNT);
-    if (!isCounted)
+    bool isPoints = item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY; // they can't be owned
+    bool isHidden = item && item->class_() == HIDDEN_CLASS;
+    if (isPoints || isHidden)
         return "";
     return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
                                                              : app.roleModel->getItemNum(item_.entry)});
@@ -42,6 +41,16 @@ std::string ElementJewelDialog::ownedText() const
 {
     auto jewel = app.configUtils->getSpiritJewelInfoByEntry(item_.entry);
     return jewel ? fmt::format("{}:{}", text(WORD_POWER), jewel->suggest_ability()) : "";
+}
+
+/// Places the lines one below the other, around this height.
+static void stackLines(const std::vector<vz::Node*>& lines, float middle)
+{
+    float step = lines.size() > 2 ? 21 : 26, y = middle + step * static_cast<float>(lines.size() - 1) / 2;
+    for (auto line : lines) {
+        line->position.y = y;
+        y -= step;
+    }
 }
 
 void ItemInfoDialog::build()
@@ -54,7 +63,8 @@ void ItemInfoDialog::build()
     panel_->add({.at = {30, 28}, .anchor = {0, 0}}, words);
 
     float middle = words->size.h + 40 + ICON / 2;
-    auto icon = panel_->add<Item>({.at = {28 + ICON / 2, middle}}, Item::Data{item_.entry, {}, item_.category}, ICON);
+    auto icon = panel_->add<Item>({.at = {28 + ICON / 2, middle}},
+                                  Item::Data{.entry = item_.entry, .category = item_.category}, ICON);
     icon->enableInfoDialog(false);
     icon->touchable = false;
 
@@ -76,11 +86,7 @@ void ItemInfoDialog::build()
         line->setText(owned);
         beside.push_back(line);
     }
-    float step = beside.size() > 2 ? 21 : 26, y = middle + step * static_cast<float>(beside.size() - 1) / 2;
-    for (auto line : beside) {
-        line->position.y = y;
-        y -= step;
-    }
+    stackLines(beside, middle);
     listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
     onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
@@ -88,9 +94,10 @@ void ItemInfoDialog::build()
 void ItemInfoDialog::open(std::optional<vz::Vec2> at)
 {
     if (at) {
+        constexpr float ABOVE_FINGER = 50;
         auto half = panel_->size * .5f;
         panel_->position = {std::clamp(at->x, half.w, std::max(half.w, size.w - half.w)),
-                            std::clamp(at->y + half.h + 50, half.h, std::max(half.h, size.h - half.h))};
+                            std::clamp(at->y + half.h + ABOVE_FINGER, half.h, std::max(half.h, size.h - half.h))};
     }
     app.scene->getLayerPop()->attach(std::static_pointer_cast<ItemInfoDialog>(shared_from_this()));
 }

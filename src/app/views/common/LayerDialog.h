@@ -24,7 +24,7 @@ protected:
     void shrinkToList(List& list, int rows)
     {
         constexpr int MINIMUM = 2;
-        float most = list.size.h + window_.h - bg->size.h;
+        float most = list.size.h + window_.h - bg->size.h; // its height in the window's full height
         float height = std::min(most, list.heightOf(std::max(rows, MINIMUM)));
         setHeight(bg->size.h + height - list.size.h);
         list.size.h = height;

@@ -112,6 +112,7 @@ bool Marquee::canContinueNews()
         return !isCovered();
     if (screen_ != app.scene->getTopViewName() || isObstructed())
         return false;
+    // Something may come close to the text, but not into it.
     return std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
         return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
     });
@@ -162,6 +163,7 @@ void Marquee::next()
     showLine(waiting_.front(), {0, size.w});
 }
 
+/// Shows the first of the waiting lines.
 void Marquee::showLine(const Line& line, const Stretch& place)
 {
     shownNews_ = line;
@@ -200,7 +202,7 @@ bool Marquee::isCovered() const
     return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
-/// The parts of the strip between the obstacles; those narrower than `narrowest` don't count as obstacles.
+/// The parts of the strip between the obstacles. Obstacles narrower than `narrowest` don't count.
 std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 {
     if (isCovered())
@@ -228,7 +230,7 @@ vz::ActionPtr Marquee::scrollThrough(vz::Node& words)
     return vz::moveBy({-way, 0}, way / SPEED);
 }
 
-/// Scrolls a text that is too long until its end has been shown.
+/// Flips the text in from below, and out at the top. In between, one that is too long scrolls to its end.
 vz::ActionPtr Marquee::flip(vz::Node& words)
 {
     constexpr float FLIP = .25f, REST = 2;

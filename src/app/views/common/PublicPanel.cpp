@@ -35,7 +35,7 @@ void ResWidget::build()
 void ResWidget::setAmount(int64_t amount)
 {
     amount_ = amount;
-    label_->setStyle(style::LABEL.sized(17));
+    label_->setStyle(style::LABEL.sized(17)); // a longer number may have shrunk it
     auto shown = vz::numberSwitch(static_cast<double>(amount));
     int64_t limit = refillLimit(item_);
     label_->setText(limit ? fmt::format("{}/{}", shown, limit) : shown);
@@ -110,10 +110,10 @@ void PublicPanel::changeResGroup(const std::vector<int64_t>& items)
 /// Whether this is a quick second press, which would also close the screen below.
 static bool isDoublePress()
 {
-    constexpr int64_t PAUSE = 350;
+    constexpr int64_t PAUSE = 350; // milliseconds
     static int64_t last = -PAUSE;
     int64_t now = vz::Clock::get().milliseconds();
-    if (std::abs(now - last) < PAUSE)
+    if (now - last < PAUSE)
         return true;
     last = now;
     return false;

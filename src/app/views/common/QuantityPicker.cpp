@@ -25,7 +25,7 @@ void QuantityPicker::build()
 void QuantityPicker::setMaxQuantity(int64_t most)
 {
     most_ = std::max<int64_t>(most, 0);
-    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));
+    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1))); // 1 also when there is nothing to choose
     slider_->touchable = most_ > 1;
     choose(1);
 }
@@ -41,7 +41,8 @@ void QuantityPicker::choose(int64_t quantity)
         onChange(quantity_);
 }
 
-/// Stops the slider and the plus button there, without changing the maximum.
+/// Stops the slider and the plus button there, without changing the maximum. A higher quantity that the player has
+/// dragged to stays chosen; the dialog refuses it.
 void QuantityPicker::stopAt(int64_t quantity)
 {
     if (quantity_ < quantity || most_ <= 1)

@@ -77,18 +77,15 @@ void ReportPanel::setHostText(const std::string& words)
     words_ = speech(*this, {.at = {center().x + (HOST + 10) * designScale(size.w), 322}, .z = 2}, words);
 }
 
-vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
+/// The left part of a report: the outcome, the opponent or an item, and when it was.
+static void showOpponent(vz::Node& cell, const ReportRow& row)
 {
-    constexpr int64_t TEXT_NEW = 9504439;
-    constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6}, RED{0xb52a3a};
-    constexpr float HEAD = 72, PRIZE = 64, WORDS = 330;
-    auto whole = vz::make<Node>(ROW);
-    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW); // `insert` moves it within the whole
+    constexpr vz::Color GOLD{0xffe27a}, SILVER{0xc3c9e6};
+    constexpr float HEAD = 72;
     float middle = ROW.h / 2, x = 46;
-    kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
     if (row.outcome) {
         bool isWon = row.outcome == ReportRow::WON;
-        kit::label(*cell, {.at = {x, middle}}, text(isWon ? WORD_WON : WORD_LOST),
+        kit::label(cell, {.at = {x, middle}}, text(isWon ? WORD_WON : WORD_LOST),
                    style::TITLE.sized(44).colored(isWon ? GOLD : SILVER))
             ->rotation = -8;
         x += 78;
@@ -96,32 +93,50 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
         x += 18;
     }
     if (row.item)
-        cell->add<Item>({.at = {x, middle}}, Item::Data{row.item}, HEAD);
+        cell.add<Item>({.at = {x, middle}}, Item::Data{row.item}, HEAD);
     else
-        cell->add<PlayerHeadIcon>({.at = {x, middle}, .anchor = {.5f, .5f}},
-                                  PlayerHeadIcon::Data{.avatar = row.avatar, .frame = row.frame, .level = row.level},
-                                  HEAD);
+        cell.add<PlayerHeadIcon>({.at = {x, middle}, .anchor = {.5f, .5f}},
+                                 PlayerHeadIcon::Data{.avatar = row.avatar, .frame = row.frame, .level = row.level},
+                                 HEAD);
     x += 50;
-    kit::label(*cell, {.at = {x, middle + (row.when.empty() ? 0 : 14)}, .anchor = {0, .5f}}, row.name,
+    kit::label(cell, {.at = {x, middle + (row.when.empty() ? 0 : 14)}, .anchor = {0, .5f}}, row.name,
                style::PAPER.sized(21))
         ->shrinkTo(150, 13);
-    kit::label(*cell, {.at = {x, middle - 17}, .anchor = {0, .5f}}, row.when,
+    kit::label(cell, {.at = {x, middle - 17}, .anchor = {0, .5f}}, row.when,
                style::PAPER.sized(17).colored(style::INK_LABEL));
+}
+
+/// The right part of a report: what it brought or cost, and the button for the film.
+static void showResult(vz::Node& cell, const ReportRow& row)
+{
+    constexpr vz::Color RED{0xb52a3a};
+    constexpr float PRIZE = 64, WORDS = 330;
+    float middle = ROW.h / 2;
     if (row.play) {
-        auto film = cell->add<vz::Button>({.at = {ROW.w - 52, middle}},
-                                          vz::Button::Options{.picture = "ui/func_replay", .size = {62, 62}});
+        auto film = cell.add<vz::Button>({.at = {ROW.w - 52, middle}},
+                                         vz::Button::Options{.picture = "ui/func_replay", .size = {62, 62}});
         film->onClick = row.play;
     }
     float right = ROW.w - (row.play ? 128 : 48);
     for (auto& prize : row.prizes) {
-        cell->add({.at = {right, middle}}, itemOf(prize, PRIZE));
+        cell.add({.at = {right, middle}}, itemOf(prize, PRIZE));
         right -= PRIZE + 6;
     }
-    kit::label(*cell, {.at = {WORDS, middle}, .anchor = {0, .5f}}, row.words,
+    kit::label(cell, {.at = {WORDS, middle}, .anchor = {0, .5f}}, row.words,
                style::PAPER.sized(18).colored(row.isGood    ? style::GAIN
                                               : row.outcome ? RED
                                                             : style::INK_LABEL))
         ->shrinkTo(right + PRIZE / 2 - WORDS - 10, 12);
+}
+
+vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
+{
+    constexpr int64_t TEXT_NEW = 9504439;
+    auto whole = vz::make<Node>(ROW);
+    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW); // `insert` moves it within the whole
+    kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
+    showOpponent(*cell, row);
+    showResult(*cell, row);
     if (row.isNew)
         kit::tag(*cell, {.at = {18, ROW.h - 8}, .anchor = {.5f, .5f}, .z = 5}, text(TEXT_NEW));
     return whole;

@@ -75,8 +75,9 @@ void Rewards::show(const GainedPrize& prize)
     } else {
         auto info = displayInfo(prize.entry, prize.category);
         std::vector<vz::Node*> parts;
-        if (prize.entry != ITEM_EXP_FLAG) {
-            auto icon = line->add<Item>({}, Item::Data{prize.entry, {}, prize.category}, 48.f);
+        bool isExperience = prize.entry == ITEM_EXP_FLAG; // only its name and amount
+        if (!isExperience) {
+            auto icon = line->add<Item>({}, Item::Data{.entry = prize.entry, .category = prize.category}, 48.f);
             icon->touchable = false;
             parts.push_back(icon);
         }

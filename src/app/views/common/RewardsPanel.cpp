@@ -34,7 +34,7 @@ void RewardsPanel::build()
     int count = static_cast<int>(prizes_.size());
     int columns = std::clamp(count, 1, COLUMNS), rows = (count + COLUMNS - 1) / COLUMNS;
     float width = CELL * static_cast<float>(columns) + 24, shown = ROW * static_cast<float>(std::min(rows, ROWS_SHOWN));
-    kit::field(*this, {.at = middle + vz::Vec2{0, 0}}, {std::max(width, 420.f) + 60, shown + 50}, .9f);
+    kit::field(*this, {.at = middle}, {std::max(width, 420.f) + 60, shown + 50}, .9f);
     auto list = add<vz::ScrollView>({.at = middle, .anchor = {.5f, .5f}}, vz::Size{width, shown});
     list->setContentSize({width, std::max(shown, ROW * static_cast<float>(rows))});
     list->scrolls = rows > ROWS_SHOWN;
@@ -46,9 +46,10 @@ void RewardsPanel::build()
         kit::label(*list->content(), {.at = at - vz::Vec2{0, 60}}, info.name,
                    style::LABEL.sized(15).colored(style::quality(static_cast<int>(info.quality))))
             ->shrinkTo(CELL - 6, 11);
+        constexpr int ONE_BY_ONE = 12; // the rest appears together
         item->scale = {0, 0};
-        item->run(
-            seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, 12))), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+        item->run(seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, ONE_BY_ONE))),
+                      vz::scaleTo(1, .25f, vz::Ease::BackOut)));
     }
     showTapHint(*this, middle - vz::Vec2{0, shown / 2 + 70});
 }

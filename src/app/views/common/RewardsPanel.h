@@ -11,7 +11,7 @@ public:
 
     /// Opens it above everything that is open.
     static RewardsPanel* show(const Prizes& prizes, std::function<void()> closed = {});
-    /// Adds a line under the prizes.
+    /// Adds a line between the title and the prizes.
     void setDesMsg(const std::string& richText);
 
 private:

@@ -13,8 +13,9 @@ void RuleView::build()
     auto header = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = either(rule_.pageName, text(TEXT_RULES)),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}}));
+    constexpr bool STAYS = true; // at the amount when the page was opened
     for (size_t i = 0; auto resource = header->getResWidgetByIndex(i); i++)
-        resource->setAutoUpdateClose(true);
+        resource->setAutoUpdateClose(STAYS);
 
     constexpr vz::Size PAPER{620, 450}, VIEW{560, 364};
     auto paper = kit::card(*this, {.at = {size.w / 2, 270}}, PAPER);

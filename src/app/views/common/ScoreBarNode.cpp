@@ -26,13 +26,13 @@ void ScoreBarNode::show(int64_t points, const std::vector<Box>& boxes, const std
     auto count = static_cast<float>(boxes.size());
     float free = size.w / std::max(1.f, count) - 28; // room before the first box
     kit::label(*bar, {.at = {free / 2, 11}, .z = 3}, words, style::LABEL.sized(16))->shrinkTo(free - 12, 10);
-    std::vector<PrizeBox> way;
+    std::vector<PrizeBox> thresholds;
     for (auto& box : boxes) {
-        way.push_back({box.points});
-        auto number = static_cast<int>(way.size());
+        thresholds.push_back({box.points});
+        auto number = static_cast<int>(thresholds.size());
         showBox(box, number, size.w * static_cast<float>(number) / count, points >= box.points);
     }
-    bar->setPercent(static_cast<float>(progressPercent(points, way)));
+    bar->setPercent(static_cast<float>(progressPercent(points, thresholds)));
 }
 
 void ScoreBarNode::showBox(const Box& box, int number, float x, bool isReached)

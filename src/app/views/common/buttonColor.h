@@ -21,6 +21,6 @@ inline void setYellow(vz::Button& button, bool isYellow)
             changed.outlineColor = outline;
             label->setStyle(changed);
         }
-        return false;
+        return false; // goes on to the next
     });
 }

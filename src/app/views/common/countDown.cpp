@@ -40,7 +40,7 @@ private:
 void countDown(vz::Label& label, int64_t end, const std::string& words, std::function<void()> over)
 {
     auto say = [words](int64_t seconds) {
-        auto left = app.timeUtils.getTimeStr4_2_diff(seconds);
+        auto left = app.timeUtils.getTimeStr4_2_diff(seconds); // "01:59:59", or with the days before it
         return words.find("%{1}") == std::string::npos ? words + left : fillText(words, {left});
     };
     countDown(label, end, say, std::move(over));

@@ -51,10 +51,12 @@ void EquipItem::build()
     auto row = app.configUtils->getEquipInfoByEntry(equip_.entry());
     kit::framedIcon(*this, fmt::format("image/configImage/itemIcon/{}", row ? row->icon() : 0), qualityOf(equip_));
     showLevel(equip_.level());
-    // Three levels for each star.
-    if (equip_.awaken_level() > 0)
-        kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5},
-                   static_cast<int>(std::min<int64_t>(5, (equip_.awaken_level() + 2) / 3)), 0, size.w * .2f);
+    constexpr int NO_EMPTY_ONES = 0;
+    if (equip_.awaken_level() > 0) {
+        int64_t stars = std::min<int64_t>(5, (equip_.awaken_level() + 2) / 3); // three levels for each
+        kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5}, static_cast<int>(stars), NO_EMPTY_ONES,
+                   size.w * .2f);
+    }
 }
 
 ArtifactItem::ArtifactItem(const Artifact* artifact, float width) : GearIcon(width), artifact_(artifact) {}

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int NO_EMPTY_STARS = 0;
+
 bool tapped(const vz::Touch& touch, const std::function<void()>& call)
 {
     if (!call)
@@ -97,7 +99,8 @@ void HeroIcon::build()
     kit::framedIcon(*this, hero.picture, quality, .92f);
     float w = size.w;
     if (data_.star)
-        kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), 0, std::min(w * .22f, 20.f));
+        kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), NO_EMPTY_STARS,
+                   std::min(w * .22f, 20.f));
     if (data_.level) {
         if (data_.star)
             kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4}, std::to_string(data_.level),
@@ -126,6 +129,18 @@ HeroCard::HeroCard(const HeroModel& hero, vz::Size size) : Node(size), hero_(her
     touchable = true;
 }
 
+/// Head and shoulders, the face above the veil for the name; a high hat may be cut.
+static void addPortrait(vz::Node& on, int64_t picture)
+{
+    constexpr float CLOSER = 1.45f, HIGHER = .2f, HEIGHT = .74f; // HIGHER and HEIGHT in parts of the card's height
+    auto portrait = on.add<vz::Sprite>({.at = {on.size.w / 2, on.size.h}, .anchor = {.5f, 1}},
+                                       fmt::format("image/configImage/halfIcon/{}", picture));
+    auto drawn = portrait->pictureSize();
+    float zoom = std::max(on.size.w / std::max(drawn.w, 1.f), on.size.h * HEIGHT / std::max(drawn.h, 1.f));
+    portrait->scale = vz::Vec2{1, 1} * (CLOSER * zoom);
+    portrait->position.y += HIGHER * on.size.h;
+}
+
 void HeroCard::build()
 {
     int64_t quality = std::clamp<int64_t>(hero_.quality(), 1, 6);
@@ -133,14 +148,7 @@ void HeroCard::build()
     auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, vz::Size{w - 12 * k, h - 12 * k});
     inside->clips = true;
     inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
-    auto portrait = inside->add<vz::Sprite>({.at = {inside->size.w / 2, inside->size.h}, .anchor = {.5f, 1}},
-                                            fmt::format("image/configImage/halfIcon/{}", hero_.info().head_icon_id()));
-    // Head and shoulders, the face above the veil; a high hat may be cut.
-    constexpr float CLOSER = 1.45f, HIGHER = .2f;
-    auto drawn = portrait->pictureSize();
-    float zoom = std::max(inside->size.w / std::max(drawn.w, 1.f), inside->size.h * .74f / std::max(drawn.h, 1.f));
-    portrait->scale = vz::Vec2{1, 1} * (CLOSER * zoom);
-    portrait->position.y += HIGHER * inside->size.h;
+    addPortrait(*inside, hero_.info().head_icon_id());
     inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         inside->size.w, h * .42f};
     add<vz::NinePatch>({.at = center(), .z = 1, .scale = k}, fmt::format("ui/card_hero_{}", quality),
@@ -149,7 +157,7 @@ void HeroCard::build()
     kit::label(*this, {.at = {w / 2, 42 * std::max(k, .8f)}, .z = 2}, text(hero_.info().name()),
                style::LABEL.sized(std::clamp(w * .125f, 15.f, 22.f)).colored(style::quality(static_cast<int>(quality))))
         ->shrinkTo(w - 20);
-    kit::stars(*this, {.at = {w / 2, 20 * std::max(k, .8f)}, .z = 2}, static_cast<int>(hero_.star()), 0,
+    kit::stars(*this, {.at = {w / 2, 20 * std::max(k, .8f)}, .z = 2}, static_cast<int>(hero_.star()), NO_EMPTY_STARS,
                21 * std::max(k, .8f));
     if (auto job = hero_.info().vocation_id(); job >= ATTACK_HERO && job <= ASSISTANT_HERO)
         add<vz::Sprite>({.at = {w - 26 * k, h - 26 * k}, .z = 2}, fmt::format("ui/card_job_{}", job))->size = {40 * k,

@@ -34,14 +34,14 @@ vz::Button* button(Node& on, const Place& place, const std::string& title, Butto
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
     constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
-    constexpr float USUAL = 196; // wider yellow buttons are the main ones and get larger text
-    float letters = small ? 19 : yellow && width > USUAL ? 29 : 25;
+    constexpr float USUAL = 196, USUAL_SMALL = 124;
+    bool isMain = yellow && !small && width > USUAL; // gets larger text
+    float letters = small ? 19 : isMain ? 29 : 25;
+    if (width <= 0)
+        width = small ? USUAL_SMALL : USUAL;
     auto made = on.add<vz::Button>(
         place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
-                                   .size = {width > 0 ? width
-                                            : small   ? 124.f
-                                                      : 196.f,
-                                            small ? 50.f : 68.f},
+                                   .size = {width, small ? 50.f : 68.f},
                                    .title = title,
                                    .style = (yellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(letters)});
     made->onClick = std::move(click);

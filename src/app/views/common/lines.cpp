@@ -7,9 +7,9 @@ static float widthOf(std::string_view words, const vz::TextStyle& letters)
     return vz::make<vz::Label>(std::string(words), letters.wrapped(0))->size.w;
 }
 
-/// The position after the comma or full stop at which both lines are shortest; 0 when one of them would be wider than
-/// the room.
-static size_t pause(std::string_view words, const vz::TextStyle& letters, float room)
+/// Where to break a text into two lines: after the comma or full stop that leaves the longer line shortest. 0 when both
+/// lines fit at none of them.
+static size_t findBreak(std::string_view words, const vz::TextStyle& letters, float room)
 {
     size_t best = 0;
     float shortest = room;
@@ -34,7 +34,7 @@ Lines::Lines(std::string said, vz::TextStyle look, float room) : words(std::move
     float whole = widthOf(words, letters), lines = std::ceil(whole / room);
     if (lines <= 1 || words.find('\n') != std::string::npos)
         return;
-    if (size_t end = lines == 2 ? pause(words, letters, room) : 0)
+    if (size_t end = lines == 2 ? findBreak(words, letters, room) : 0)
         words.insert(end, 1, '\n');
     else
         letters = letters.wrapped(std::min(room, whole / lines + LETTERS_MORE * letters.size));

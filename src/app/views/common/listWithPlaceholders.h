@@ -17,7 +17,7 @@ vz::GridView<Record>* listWithPlaceholders(vz::Node& on, const vz::Place& at, co
                        options.cell, faint);
     places->everyFrame([places, list](float) {
         places->position.y = list->size.h - places->size.h; // wherever the list ends by now
-        auto& fields = places->children();
+        auto& fields = places->children(); // a list with more entries than these scrolls, and has no free places
         for (int i = 0; i < std::ssize(fields); i++)
             fields[static_cast<size_t>(i)]->visible = i >= list->count() && list->count() <= std::ssize(fields);
     });

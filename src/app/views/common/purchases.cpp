@@ -22,7 +22,7 @@ void gotoRecharge(int tab)
 {
     auto open = [tab] { app.scene->pushView(RECHARGE_VIEW, tab); };
     auto& model = app.rechargeModel;
-    bool isInTeamRoom = model && model->callBackBeforJudge; // which leaves that room
+    bool isInTeamRoom = model && model->callBackBeforJudge; // there it is set, to leave the room
     if (!isInTeamRoom)
         return open();
     auto leaveAndOpen = [open, leaveRoom = model->callBackBeforJudge] {
@@ -59,7 +59,7 @@ void openSourceOf(int64_t item)
     case ITEM_DIAMOND_ENTRY:
         return gotoRecharge(RECHARGE_PRODUCTS);
     case ITEM_ENERGY_ENTRY:
-        return app.scene->openPanel(BUY_ENERGY_DIALOG, {});
+        return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::ENERGY});
     case ITEM_VITALITY_ENTRY:
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::VITALITY});
     case ITEM_EXPLORE_FIGHT:
