@@ -94,7 +94,8 @@ void NewHeroListView::build()
         });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
-    tabs_->fill({0, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
+    constexpr int64_t ALL = 0;
+    tabs_->fill({ALL, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
 
     listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
@@ -128,7 +129,7 @@ void NewHeroListView::leave()
 void NewHeroListView::rebuild()
 {
     hasChanged_ = false;
-    model_.dealDatas();
+    model_.dealDatas(); // loads the heroes as they are now
     fill(tabs_->value());
 }
 
