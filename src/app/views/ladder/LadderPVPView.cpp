@@ -231,7 +231,7 @@ void LadderPVPView::showBoxes()
     kit::label(*head, {.at = head->center()}, text(TEXT_BOXES, {record_.daily_win_times()}),
                style::LABEL.sized(20).colored(BRIGHT));
     float y = -6 - ROW.h / 2;
-    bool isNext = true;
+    bool isNext = true; // the next box that needs more wins is marked
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
         bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
         bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
@@ -351,7 +351,7 @@ void LadderPVPView::updateWaiting(int waited)
 
 void LadderPVPView::onOpponentFound(const msg::RealtimeMatchingNotify& notice)
 {
-    if (mode_ == Mode::Found)
+    if (mode_ == Mode::Found) // an opponent is already shown
         return;
     if (!notice.success()) {
         toast(WORD_NO_OPPONENT);
