@@ -105,8 +105,9 @@ void HeroFacts::addSpells()
         return;
     addTitle(text(TEXT_SPELLS));
     constexpr int SLOTS[] = {SpellTips::Skill, SpellTips::Ultimate, SpellTips::Passive}; // in the order of the table
-    for (int i = 0; i < std::min(3, row->spell_size()); i++) {
-        int64_t own = hero_.getSpell(i + 1);
+    constexpr int COUNT = std::size(SLOTS);
+    for (int i = 0; i < std::min(COUNT, row->spell_size()); i++) {
+        int64_t own = hero_.getSpell(i + 1); // perhaps an improved one
         auto spell = app.configUtils->getSpellInfoByEntry(own ? own : row->spell(i));
         if (spell)
             addSpell(*spell, {.hero = hero_, .spell = spell->entry(), .slot = SLOTS[i]});

@@ -171,7 +171,7 @@ void HeroTalentPanel::showTrainingCosts()
     bool canPay = showPaymentOptions(costs, way_);
     showAction(
         text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue)
-        ->setCoolDown(0);
+        ->setCoolDown(0); // for many taps in a row
     showAction(
         text(isAuto_ ? TEXT_STOP : TEXT_AUTO), canPay || isAuto_,
         [this] {

@@ -208,7 +208,7 @@ void NewHeroListView::showSum()
     };
     constexpr vz::Color SHINING{0xffe98a};
     fact(WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
-    float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f);
+    float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f); // shorter on narrow screens
     auto bar = kit::bar(*footer_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
     x += length + 56;

@@ -149,6 +149,7 @@ void LineView::createInfoPanel()
         auto at = [row](float x) { return vz::Place{.at = {x, row->size.h / 2}, .anchor = {0, .5f}}; };
         jobs_.push_back({picture, kit::label(*row, at(44), text(HERO_TYPE_LIST[job - 1]), style::LABEL.sized(18)),
                          kit::label(*row, at(92), "", style::LABEL.sized(16)),
+                         // follows the description, see `showAura`
                          kit::label(*row, at(0), "", style::LABEL.sized(17).colored(GOLD))});
     }
     kit::label(*info_, {.at = {16, 102}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));

@@ -304,7 +304,7 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
 /// The attributes that the spell grants, now and with the next level. `y` moves down below them.
 void TeamSpellView::showBonuses(float& y)
 {
-    constexpr size_t FEW = 2;
+    constexpr size_t FEW = 2; // with more room between them
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(23));
     kit::button(
         *details_, {.at = {details_->size.w - 76, y}}, text(WORD_OVERVIEW), kit::ButtonKind::Small,
