@@ -52,7 +52,7 @@ protected:
         bool refresh = true;  // update power and auras
         bool walks = true;    // enters or leaves over the left edge
         bool farther = false; // the back row starts further away, so that all arrive together
-        bool keepsOrder = false; // of the ultimates
+        bool isFirst = false; // the line-up comes from the server: its ultimates keep their order
     };
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.

@@ -114,13 +114,13 @@ void LineView::walkOff(int64_t hero)
     role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), [this, hero] { removeRole(hero); });
 }
 
-/// The saved line-up walks in.
+/// The saved line-up walks in. Its ultimates keep their order.
 void LineView::initLineupHeroes()
 {
     auto units = model_->getRightHeroes();
     for (int place = 1; place <= LineModel::PLACES; place++)
         if (auto hero = model_->getLeftHeroInfoByEntry(units[static_cast<size_t>(place - 1)]))
-            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .keepsOrder = true});
+            addToLineup(*hero, {.place = place, .refresh = false, .farther = true, .isFirst = true});
 }
 
 /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
@@ -141,7 +141,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (!place)
         return 0;
     if (int64_t there = model_->heroAt(place))
-        removeFromLineup(there, {.refresh = false, .keepsOrder = way.keepsOrder});
+        removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
     auto role = known == roles_.end() ? createLineRole(hero) : known->second;
@@ -150,7 +150,7 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
     if (known == roles_.end() && way.walks)
         role->position = {way.farther && place > COLUMNS ? -FARTHER : -OUTSIDE, at.y};
     role->visible = true;
-    model_->lineupHero(place, hero.entry, way.keepsOrder);
+    model_->lineupHero(place, hero.entry, way.isFirst);
     placeFigure(*role, at, way.walks);
     updateHeroListIcon(hero.entry);
     if (way.refresh)
@@ -190,7 +190,7 @@ int LineView::removeFromLineup(int64_t hero, const Way& way)
     int place = model_->getHeroRightPos(hero);
     if (place) {
         way.walks ? walkOff(hero) : removeRole(hero);
-        model_->lineupHero(place, NOBODY, way.keepsOrder);
+        model_->lineupHero(place, NOBODY, way.isFirst);
     }
     updateHeroListIcon(hero);
     if (way.refresh)
