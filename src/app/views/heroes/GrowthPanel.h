@@ -33,11 +33,12 @@ protected:
     HeroModel& hero() const;
 
     /// "生命 12840 +320" in one of the card's fields, which stand in two columns.
-    static constexpr int PLACES = 10;
+    static constexpr int PLACES = 10, BELOW_TITLE = 2;
     void showValue(int place, const std::string& name, const std::string& value, const std::string& gain = "");
-    /// The attributes that a table row grants, and how much more the next row does, from this field on.
+    /// The attributes that the present step's row grants, and how much more the next step's does, from this field on.
+    /// There is no row before the first step, and none after the last.
     template<class Row>
-    void showAttributeBonuses(const Row* now, const Row* next, int place = 2)
+    void showAttributeBonuses(const Row* now, const Row* next, int place = BELOW_TITLE)
     {
         auto& row = next ? *next : *now;
         for (int i = 0; i < std::min(row.attr_class_size(), row.attr_base_size()); i++)

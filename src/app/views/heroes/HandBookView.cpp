@@ -28,16 +28,17 @@ void HandBookView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES)}));
     auto stage = addDesignNode(*this);
     page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
-    // `way` mirrors the picture; a tap goes on by `step` heroes.
-    auto arrow = [this](float x, float way, int step) {
+    // The arrow on the left leads to the next hero, the one on the right back.
+    auto arrow = [this](float x, int step) {
         auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
                                       vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
-        button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow")->scale = {way * .9f, .9f};
+        button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow")->scale = {step > 0 ? -.9f : .9f,
+                                                                                             .9f};
         button->onClick = [this, step] { setPage(step); };
         return button;
     };
-    next_ = arrow(34, -1, 1);
-    previous_ = arrow(size.w - 34, 1, -1);
+    next_ = arrow(34, 1);
+    previous_ = arrow(size.w - 34, -1);
     auto wanted = std::ranges::find_if(param_.heroes, [&](auto& hero) { return hero->entry() == param_.hero_entry; });
     index_ = wanted == param_.heroes.end() ? 0 : static_cast<size_t>(wanted - param_.heroes.begin());
     updateView();

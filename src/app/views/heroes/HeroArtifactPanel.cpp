@@ -47,7 +47,7 @@ enum Text : int64_t {
     TEXT_LOSS = 993004,
     TEXT_LOSS_OF_TRAINED = 993009,
 };
-constexpr int FIRST_BONUS_PLACE = 4;
+constexpr int FIRST_BONUS_PLACE = 4; // below the artifact
 constexpr int64_t FIRST_GEM = 40101; // all others are composed from it
 
 std::string gemWords(int64_t gem, std::string_view between = "  ")
@@ -64,6 +64,7 @@ bool fits(const table::ArtifactInfo& artifact, int64_t hero, int slot)
     return artifact.can_equip() == 1 && !(other && other->info->catalog() == artifact.catalog());
 }
 
+/// Those among the artifacts that no hero wears.
 RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
 {
     auto all = app.roleModel->getArtifacts(hero);
@@ -143,7 +144,7 @@ void HeroArtifactPanel::showEmpty()
     kit::label(*card, {.at = card->center()}, text(canChoose ? TEXT_FREE : TEXT_NONE_LOOSE),
                style::PAPER.sized(20).aligned(vz::Align::Center).wrapped(CARD.w - 80));
     shine(*card, "ui/func_artifact", .45f);
-    if (!canChoose) { // leads to where artifacts can be won
+    if (!canChoose) {
         showAction(text(TEXT_GO, {functionName(FUNCTION_ROB_HOLY_PALACE)}), ALWAYS, [this] {
             if (app.roleModel->conditionsTest(FUNCTION_ROB_HOLY_PALACE))
                 app.scene->pushView(ROB_HOLY_EQUIP_VIEW, {.selectEntry = artifactToWin(hero().entry(), slot_)});
@@ -151,7 +152,7 @@ void HeroArtifactPanel::showEmpty()
         return;
     }
     auto button = showAction(text(TEXT_CHOOSE), ALWAYS, [this] { chooseArtifact(); });
-    if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1))
+    if (hero().getHeroEquipRedPot(HERO_ARTIFACT_ATTR_RED_POT, slot_ + 1)) // dots count slots from 1
         kit::dot(*button);
 }
 
@@ -205,6 +206,18 @@ void HeroArtifactPanel::chooseArtifact()
 
 // --- strengthening
 
+/// A bar with the experience towards the next level, including that of the chosen materials.
+static void showExperience(vz::Node& card, const Artifact& artifact, int64_t fromMaterials)
+{
+    auto& [record, info] = artifact;
+    auto needed =
+        static_cast<float>(std::max<int64_t>(1, RoleModel::artifactLevelCost(record.level() + 1, info->quality())));
+    auto bar = kit::bar(card, {.at = {HeroArtifactPanel::CARD.w / 2, 24}}, kit::Bar::Experience, {460, 20});
+    bar->setPercent(std::min(100.f, 100 * static_cast<float>(record.exp() + fromMaterials) / needed));
+    kit::label(*bar, {.at = bar->center(), .z = 3},
+               fmt::format("{} + {} / {:.0f}", record.exp(), fromMaterials, needed), style::LABEL.sized(15));
+}
+
 /// Shows what the chosen materials will bring, or what the next level would.
 void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
 {
@@ -214,27 +227,20 @@ void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
     int64_t exp = 0;
     for (int64_t id : chosenMaterials_)
         exp += RoleModel::artifactMaterialExp(*role.getArtifactById(id));
-    auto reached = role.getMaxLevel(artifact, exp);
-    int64_t most = app.configUtils->getArtifactLimitedLevel(role.getRoleLevel());
-    showArtifact(artifact, reached.level > record.level()
-                               ? fmt::format("{} {}  →  {}", text(WORD_LEVEL), record.level(), reached.level)
-                               : fmt::format("{} {} / {}", text(WORD_LEVEL), record.level(), most));
+    int64_t reached = role.getMaxLevel(artifact, exp).level;
+    int64_t highest = app.configUtils->getArtifactLimitedLevel(role.getRoleLevel());
+    showArtifact(artifact, reached > record.level()
+                               ? fmt::format("{} {}  →  {}", text(WORD_LEVEL), record.level(), reached)
+                               : fmt::format("{} {} / {}", text(WORD_LEVEL), record.level(), highest));
     int place = FIRST_BONUS_PLACE;
-    int64_t next = std::max(reached.level, record.level() + 1);
+    int64_t next = std::max(reached, record.level() + 1);
     for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
         if (kind)
             showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()),
-                               record.level() < most ? base + growth * static_cast<double>(next) : 0);
-    if (record.level() >= most)
+                               record.level() < highest ? base + growth * static_cast<double>(next) : 0);
+    if (record.level() >= highest)
         return showHighestReached();
-
-    auto needed =
-        static_cast<float>(std::max<int64_t>(1, RoleModel::artifactLevelCost(record.level() + 1, info->quality())));
-    auto bar = kit::bar(*card, {.at = {CARD.w / 2, 24}}, kit::Bar::Experience, {460, 20});
-    bar->setPercent(std::min(100.f, 100 * static_cast<float>(record.exp() + exp) / needed));
-    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} + {} / {:.0f}", record.exp(), exp, needed),
-               style::LABEL.sized(15));
-
+    showExperience(*card, artifact, exp);
     showChosenMaterials();
     showStrengthenButtons(artifact, exp);
 }
@@ -281,7 +287,7 @@ void HeroArtifactPanel::showChosenMaterials()
                 refresh();
             })->open();
         };
-        if (i == SHOWN - 1 && chosenMaterials_.size() > SHOWN)
+        if (i == SHOWN - 1 && chosenMaterials_.size() > SHOWN) // the last one stands for all that don't fit, too
             kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", chosenMaterials_.size() - SHOWN + 1),
                        style::LABEL.sized(24));
     }
@@ -339,10 +345,11 @@ void HeroArtifactPanel::showRefinementBonuses(const table::ArtifactRefine& now, 
     int place = FIRST_BONUS_PLACE;
     for (int i = 0; i < std::min({now.attr_class_size(), now.attr_base_size(), now.attr_micro_grow_size()}); i++) {
         double value = now.attr_base(i) + now.attr_micro_grow(i) * static_cast<double>(part);
-        double then =
-            isBreak && next && i < next->attr_base_size() ? next->attr_base(i) : value + now.attr_micro_grow(i);
+        double after = 0; // nothing to add at the highest level
+        if (next)
+            after = isBreak && i < next->attr_base_size() ? next->attr_base(i) : value + now.attr_micro_grow(i);
         if (now.attr_class(i))
-            showAttributeBonus(place++, now.attr_class(i), value, next ? then : 0);
+            showAttributeBonus(place++, now.attr_class(i), value, after);
     }
 }
 
@@ -378,25 +385,32 @@ void HeroArtifactPanel::showRefining(const Artifact& artifact)
     if (isBreak)
         costs.emplace_back(ITEM_GOLD_ENTRY, now->gold());
     bool isEnough = showCosts(costs);
-    std::vector<int64_t> eaten;
-    bool isTrained = false; // one of those that are used up has been strengthened or refined
+    RoleModel::Artifacts copies; // will be used up
     if (auto needed = static_cast<size_t>(now->artifact_amount()); isBreak && needed > 0) {
-        auto copies = showCopies(artifact, needed);
+        copies = showCopies(artifact, needed);
         isEnough &= copies.size() >= needed;
-        for (auto copy : copies) {
-            eaten.push_back(copy->record.id());
-            isTrained |= copy->record.level() > 0 || copy->record.refine_part() > 0;
-        }
     }
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= next->required_player_level();
     if (!hasPlayerLevel)
         showLimit(text(WORD_NEEDS_PLAYER_LEVEL, {next->required_player_level()}));
-    auto button = showAction(text(isBreak ? TEXT_BREAK : WORD_REFINE), isEnough && hasPlayerLevel,
-                             [this, id = record.id(), eaten, isTrained] {
-                                 auto refine = [id, eaten] { app.roleModel->ArtifactRefineReq(id, eaten); };
-                                 isTrained ? confirmMaterialLoss(TEXT_LOSS_OF_TRAINED, refine) : refine();
-                             });
-    if (isEnough && hasPlayerLevel)
+    showRefineButton(record.id(), copies, text(isBreak ? TEXT_BREAK : WORD_REFINE), isEnough && hasPlayerLevel);
+}
+
+/// The player has to confirm it if one of the copies that will be used up has been strengthened or refined.
+void HeroArtifactPanel::showRefineButton(int64_t id, const RoleModel::Artifacts& copies, const std::string& title,
+                                         bool isPossible)
+{
+    std::vector<int64_t> copyIds;
+    bool isTrained = false;
+    for (auto copy : copies) {
+        copyIds.push_back(copy->record.id());
+        isTrained |= copy->record.level() > 0 || copy->record.refine_part() > 0;
+    }
+    auto button = showAction(title, isPossible, [this, id, copyIds, isTrained] {
+        auto refine = [id, copyIds] { app.roleModel->ArtifactRefineReq(id, copyIds); };
+        isTrained ? confirmMaterialLoss(TEXT_LOSS_OF_TRAINED, refine) : refine();
+    });
+    if (isPossible)
         kit::dot(*button);
 }
 
@@ -527,7 +541,7 @@ void HeroArtifactPanel::composeGems()
                             .words = text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
                             .action = text(WORD_MAKE),
                             .act = [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, ONE); },
-                            .isDone = owned < material.amount,
+                            .isDone = owned < material.amount, // grey: not enough yet
                             .staysOpen = true});
         }
         return rows;

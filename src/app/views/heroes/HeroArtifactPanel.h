@@ -32,6 +32,8 @@ private:
     void strengthen(int64_t id, int64_t level, int64_t rest, int64_t gold);
     void confirmMaterialLoss(int64_t words, std::function<void()> goOn);
     void showRefining(const Artifact& artifact);
+    void showRefineButton(int64_t id, const std::vector<const Artifact*>& copies, const std::string& title,
+                          bool isPossible);
     std::vector<const Artifact*> showCopies(const Artifact& artifact, size_t needed);
     void showRefinementBonuses(const table::ArtifactRefine& now, const table::ArtifactRefine* next, int64_t part,
                                bool isBreak);

@@ -18,8 +18,7 @@ namespace {
 
 constexpr float ICON = 66;
 constexpr float FEET = 132;
-constexpr int SHAKE = 1;
-
+constexpr int SHAKE = 1; // tag of an action
 }
 
 void HeroAttrDetailPanel::build()
@@ -84,7 +83,9 @@ void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
     label->shrinkTo(size.w - 120, 18);
     if (auto job = hero.info().vocation_id(); job >= 1 && job <= 5)
         facts_->add<vz::Sprite>({.at = {36, size.h - 36}}, fmt::format("ui/card_job_{}", job))->size = {48, 48};
-    kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), 6, 30);
+    constexpr int MAX_STARS = 6;
+    constexpr float STAR = 30;
+    kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), MAX_STARS, STAR);
 }
 
 /// Weapon, hat, armour and boots; the two artifacts below them.
@@ -108,7 +109,10 @@ void HeroAttrDetailPanel::showGear(const HeroModel& hero)
     for (int position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = hero.getEquip(position))
             place(Equip, position, vz::make<EquipItem>(*equip, ICON));
-    if (isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1))
+    // Empty slots are only shown to the player who can fill them.
+    bool showsArtifacts =
+        isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1);
+    if (showsArtifacts)
         for (int position = 0; position < ARTIFACT_SLOTS; position++)
             place(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
     refreshDots();
@@ -118,7 +122,8 @@ void HeroAttrDetailPanel::refreshDots()
 {
     auto hero = isOwn_ ? app.role().getHeroByHeroEntry(entry_) : nullptr;
     for (auto& slot : slots_) {
-        auto has = [&](auto... kinds) { return hero && (hero->getHeroEquipRedPot(kinds, slot.position + 1) || ...); };
+        int number = slot.position + 1; // dots count slots from 1
+        auto has = [&](auto... kinds) { return hero && (hero->getHeroEquipRedPot(kinds, number) || ...); };
         slot.dot->visible = slot.gear == Equip
                                 ? has(HERO_EQUIP_STRONG_LV_UP, HERO_EQUIP_QUALITY_RED_POT, HERO_EQUIP_AWAKEN_RED_POT)
                                 : has(HERO_ARTIFACT_ATTR_RED_POT, HERO_ARTIFACT_STRONG_RED_POT,
@@ -136,14 +141,14 @@ void HeroAttrDetailPanel::setSelected(Gear gear, int position)
 
 vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::function<void()> click)
 {
-    constexpr float WIDTH = 112;
-    float x = size.w / 2 + (static_cast<float>(functions_.size()) - 1) * (WIDTH + 6);
+    constexpr float WIDTH = 112, IN_THE_MIDDLE = 1; // the second of three
+    float x = size.w / 2 + (static_cast<float>(functions_.size()) - IN_THE_MIDDLE) * (WIDTH + 6);
     functions_.push_back(
         kit::button(*this, {.at = {x, 38}, .z = 5}, title, kit::ButtonKind::Small, std::move(click), WIDTH));
     return functions_.back();
 }
 
-/// The button that opens the masteries: one has risen.
+/// Called when a mastery has risen: the first button opens the masteries.
 void HeroAttrDetailPanel::shakeFirstButton()
 {
     if (functions_.empty())

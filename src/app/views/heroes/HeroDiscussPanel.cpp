@@ -72,12 +72,12 @@ vz::Ptr<vz::Node> HeroDiscussPanel::cellOf(const Comment& comment)
     kit::label(*cell, {.at = {92, 48}, .anchor = {0, 1}}, comment.content(), style::PAPER.sized(17).wrapped(360));
     float x = CELL.w - 112;
     for (bool isUp : {true, false}) {
-        bool isOwn = isUp ? comment.is_up() : comment.is_down();
+        bool isChosen = isUp ? comment.is_up() : comment.is_down(); // the player has voted so
         auto vote =
             cell->add<vz::Button>({.at = {x, CELL.h / 2}}, vz::Button::Options{.picture = "", .size = {60, 64}});
         auto arrow = vote->face()->add<vz::Sprite>({.at = {30, 42}}, isUp ? "ui/arrow_up" : "ui/arrow_down");
         arrow->size = {30, 30};
-        arrow->gray = !isOwn;
+        arrow->gray = !isChosen;
         kit::label(*vote->face(), {.at = {30, 16}}, std::to_string(isUp ? comment.up() : comment.down()),
                    style::PAPER.sized(16));
         vote->onClick = [this, id = comment.id(), isUp] { model_->sendDiscussUpOrDown(id, isUp); };

@@ -88,7 +88,7 @@ bool HeroEquipPanel::checkPlayerLevel(int64_t level)
 
 // --- level
 
-/// Level and attributes, with buttons that strengthen this piece once, or all pieces as far as the gold lasts.
+/// Level and attributes, and what the next level costs.
 void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
 {
     int64_t most = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
@@ -109,18 +109,26 @@ void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
     bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
     if (equip.level() >= most)
         showLimit(text(TEXT_AS_PLAYER));
+    showStrengthenButtons(isEnough);
+}
+
+/// One button strengthens this piece once, the other one all pieces as far as the gold lasts.
+void HeroEquipPanel::showStrengthenButtons(bool isPossible)
+{
     constexpr int64_t ONE_LEVEL = 1;
     auto strengthen = [this](int64_t levels) { app.roleModel->heroEquipUpLevelReq(hero().entry(), position_, levels); };
     showAction(
-        text(WORD_STRENGTHEN), isEnough, [strengthen] { strengthen(ONE_LEVEL); }, SIZE.w * .26f, kit::ButtonKind::Blue)
+        text(WORD_STRENGTHEN), isPossible, [strengthen] { strengthen(ONE_LEVEL); }, SIZE.w * .26f,
+        kit::ButtonKind::Blue)
         ->setCoolDown(0); // for many taps in a row
-    auto isUrgent = [this](auto& piece) {
-        return hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, static_cast<int>(piece.position()) + 1);
+    auto hasDot = [this](auto& piece) {
+        int slot = static_cast<int>(piece.position()) + 1; // dots count slots from 1
+        return hero().getHeroEquipRedPot(HERO_EQUIP_STRONG_LV_UP, slot);
     };
-    bool isAnyUrgent = std::ranges::any_of(hero().record.equips(), isUrgent);
+    bool hasAnyDot = std::ranges::any_of(hero().record.equips(), hasDot); // perhaps only another piece
     auto all = showAction(
-        text(TEXT_ALL), isEnough || isAnyUrgent, [strengthen] { strengthen(ALL_LEVELS); }, SIZE.w * .74f);
-    if (isAnyUrgent)
+        text(TEXT_ALL), isPossible || hasAnyDot, [strengthen] { strengthen(ALL_LEVELS); }, SIZE.w * .74f);
+    if (hasAnyDot)
         kit::dot(*all);
 }
 
@@ -218,7 +226,8 @@ void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& 
         return; // the player has gone on to another piece
     auto& equip = *piece;
     auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
-    int64_t cost = getDownStarCost(equip.awaken_level() - 1);
+    int64_t levelAfter = equip.awaken_level() - 1;
+    int64_t cost = getDownStarCost(levelAfter);
     vz::make<rebirth::RebornDialog>(
         rebirth::RebornDialog::Options{
             .question = text(TEXT_ASK_TO_FORGET,
@@ -252,36 +261,35 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
     bar->setPercent(100 * static_cast<float>(equip.refine_exp()) / static_cast<float>(next->exp()));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", equip.refine_exp(), next->exp()),
                style::LABEL.sized(15));
-    auto grits = getRefineConsume();
-    float x = CARD.w / 2 - STEP * static_cast<float>(std::ssize(grits) - 1) / 2;
-    int64_t plainest = 0;
-    for (auto grit : grits) {
-        int64_t owned = app.roleModel->getItemNum(grit->entry());
-        auto icon = card->add<Item>({.at = {x, -52}, .anchor = {.5f, .5f}}, Item::Data{grit->entry(), owned}, 78.f);
+    auto materials = getRefineConsume();
+    float x = CARD.w / 2 - STEP * static_cast<float>(std::ssize(materials) - 1) / 2;
+    int64_t firstOwned = 0;
+    for (auto material : materials) {
+        int64_t entry = material->entry(), owned = app.roleModel->getItemNum(entry);
+        auto icon = card->add<Item>({.at = {x, -52}, .anchor = {.5f, .5f}}, Item::Data{entry, owned}, 78.f);
         icon->gray = owned == 0;
-        icon->onClick = [this, equip, entry = grit->entry()](Item&) { refineEquip(equip, entry); };
-        if (owned > 0 && !plainest)
-            plainest = grit->entry();
+        icon->onClick = [this, equip, entry](Item&) { refineEquip(equip, entry); };
+        if (owned > 0 && !firstOwned)
+            firstOwned = entry;
         x += STEP;
     }
-    // Without any, the action shows where to get the first kind.
-    showAction(text(WORD_REFINE), plainest != 0,
-               [this, equip, plainest, first = grits.empty() ? 0 : grits[0]->entry()] {
-                   refineEquip(equip, plainest ? plainest : first);
-               });
+    int64_t used = firstOwned;
+    if (!used && !materials.empty())
+        used = materials[0]->entry(); // then a tap shows where to get it
+    showAction(text(WORD_REFINE), firstOwned != 0, [this, equip, used] { refineEquip(equip, used); });
 }
 
 /// Uses as much of this material as the next level needs.
-void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t grit)
+void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t material)
 {
-    auto item = app.configUtils->getItemInfoByEntry(grit);
-    int64_t owned = app.roleModel->getItemNum(grit);
+    auto item = app.configUtils->getItemInfoByEntry(material);
+    int64_t owned = app.roleModel->getItemNum(material);
     if (!item || !checkOwned())
         return;
     int64_t needed = (refiningExpNeeded(equip) + item->exp() - 1) / item->exp();
     if (owned == 0)
-        return app.scene->openPanel(GAIN_RESOURCE_PANEL, grit, needed);
-    app.roleModel->HeroEquipRefineReq(hero().entry(), position_, grit, std::min(owned, needed));
+        return app.scene->openPanel(GAIN_RESOURCE_PANEL, material, needed);
+    app.roleModel->HeroEquipRefineReq(hero().entry(), position_, material, std::min(owned, needed));
 }
 
 }

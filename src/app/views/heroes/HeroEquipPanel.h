@@ -22,6 +22,7 @@ private:
     void show() override;
     void showPiece(const msg::HeroEquipRecord& equip);
     void showStrengthening(const msg::HeroEquipRecord& equip);
+    void showStrengthenButtons(bool isPossible);
     void showQuality(const msg::HeroEquipRecord& equip);
     void showAwakening(const msg::HeroEquipRecord& equip);
     template<class Row>
@@ -30,7 +31,7 @@ private:
     void confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund);
     void showRefining(const msg::HeroEquipRecord& equip);
     /// Uses as much of this material as the next level needs.
-    void refineEquip(const msg::HeroEquipRecord& equip, int64_t grit);
+    void refineEquip(const msg::HeroEquipRecord& equip, int64_t material);
     /// Returns false when the player needs a higher level, and shows which.
     bool checkPlayerLevel(int64_t level);
 

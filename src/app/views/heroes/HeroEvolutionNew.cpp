@@ -18,7 +18,7 @@ namespace {
 
 enum Text : int64_t { TEXT_EVOLVE = 4001, TEXT_NEEDS_LEVEL = 990111 };
 constexpr int GRADES = 1; // of the dialog that lists all steps
-
+constexpr int64_t NO_LEVEL = 0; // that dialog takes one for team spells
 }
 
 void HeroEvolutionNew::show()
@@ -30,25 +30,11 @@ void HeroEvolutionNew::show()
                    : fmt::format("+{}", hero().grade()));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
-        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, 0); }, 84);
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, NO_LEVEL); }, 84);
     showNextSpell();
     if (!now)
         return showHighestReached();
-    // The attributes that the grade grants at the hero's level.
-    auto classes = app.configUtils->getHeroGrowthClass();
-    auto valueOf = [&](auto& row, int i) {
-        return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
-               (i < row.attr_grow_size() ? row.attr_grow(i) * static_cast<double>(hero().level()) : 0);
-    };
-    constexpr int PLACES_FREE = 6; // the next spell is below
-    int place = 2;
-    for (int i = 0; i < static_cast<int>(classes.size()) && place < PLACES_FREE; i++) {
-        int id = static_cast<int>(attributeOfClass(classes[static_cast<size_t>(i)]));
-        double gain = std::floor(next ? valueOf(*next, i) - valueOf(*now, i) : valueOf(*now, i));
-        if (gain > 0 && id)
-            showValue(place++, attributeName(id), vz::numberText(std::ceil(hero().getAttrValueByAttrId(id))),
-                      next ? fmt::format("+{:.0f}", gain) : "");
-    }
+    showAttributes(*now, next);
     if (!next)
         return showHighestReached();
     bool isEnough = showCosts(costsOf(*now));
@@ -61,6 +47,25 @@ void HeroEvolutionNew::show()
     });
     if (isEnough && isGrown)
         kit::dot(*button);
+}
+
+/// The attributes that the next grade raises, or at the highest one those that it has raised.
+void HeroEvolutionNew::showAttributes(const table::HeroUpgrade& now, const table::HeroUpgrade* next)
+{
+    auto classes = app.configUtils->getHeroGrowthClass();
+    auto valueOf = [&](auto& row, int i) { // at the hero's level
+        return (i < row.attr_base_size() ? row.attr_base(i) : 0) +
+               (i < row.attr_grow_size() ? row.attr_grow(i) * static_cast<double>(hero().level()) : 0);
+    };
+    constexpr int PLACES_FREE = 6; // the next spell is below
+    int place = BELOW_TITLE;
+    for (int i = 0; i < static_cast<int>(classes.size()) && place < PLACES_FREE; i++) {
+        int id = static_cast<int>(attributeOfClass(classes[static_cast<size_t>(i)]));
+        double gain = std::floor(next ? valueOf(*next, i) - valueOf(now, i) : valueOf(now, i));
+        if (gain > 0 && id)
+            showValue(place++, attributeName(id), vz::numberText(std::ceil(hero().getAttrValueByAttrId(id))),
+                      next ? fmt::format("+{:.0f}", gain) : "");
+    }
 }
 
 /// Shows the next grade that brings or improves a spell.

@@ -1,6 +1,10 @@
 #pragma once
 #include "app/views/heroes/GrowthPanel.h"
 
+namespace table {
+class HeroUpgrade;
+}
+
 namespace heroes {
 
 /// Raises the hero's grade. Shows the next spell that a grade brings.
@@ -11,6 +15,7 @@ public:
 
 private:
     void show() override;
+    void showAttributes(const table::HeroUpgrade& now, const table::HeroUpgrade* next);
     void showNextSpell();
 };
 

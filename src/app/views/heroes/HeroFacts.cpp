@@ -55,26 +55,33 @@ void HeroFacts::addTitle(const std::string& words)
     addRow(vz::make<vz::Label>(words, vz::TextStyle{.size = 21, .color = style::COST, .face = vz::Face::Serif}), 14);
 }
 
-/// Heroes that the player doesn't have show their initial values.
-void HeroFacts::addAttributes()
+/// Names and values, as text. Heroes that the player doesn't have show their initial values.
+static std::vector<std::pair<std::string, std::string>> attributesOf(const HeroModel& hero)
 {
     std::vector<std::pair<std::string, std::string>> values;
-    values.emplace_back(text(WORD_LEVEL), std::to_string(hero_.level()));
-    if (hero_.ability() > 0)
-        values.emplace_back(text(WORD_POWER), std::to_string(hero_.ability()));
-    if (hero_.whose() == HeroModel::Preview) {
-        auto row = app.configUtils->getHeroUpgradeInfo(hero_.qualityInfo().sub_entry(), hero_.grade());
+    values.emplace_back(text(WORD_LEVEL), std::to_string(hero.level()));
+    if (hero.ability() > 0)
+        values.emplace_back(text(WORD_POWER), std::to_string(hero.ability()));
+    if (hero.whose() == HeroModel::Preview) {
+        auto row = app.configUtils->getHeroUpgradeInfo(hero.qualityInfo().sub_entry(), hero.grade());
         auto classes = app.configUtils->getHeroGrowthClass();
         for (int i = 0; row && i < std::min(static_cast<int>(classes.size()), row->attr_base_size()); i++)
             if (row->attr_base(i) > 0)
                 values.emplace_back(bonusName(classes[static_cast<size_t>(i)]),
                                     bonusValueText(classes[static_cast<size_t>(i)], row->attr_base(i)));
     } else {
-        for (auto& [id, value] : hero_.getAttrValues())
+        constexpr int CLASSES_PER_ATTRIBUTE = 1000; // of bonuses
+        for (auto& [id, value] : hero.getAttrValues())
             if (auto attribute = app.configUtils->getAttributeInfoById(id);
                 attribute && attribute->show_value_ratio() > 0 && value > 0)
-                values.emplace_back(attributeName(id), bonusValueText(id * 1000, value));
+                values.emplace_back(attributeName(id), bonusValueText(id * CLASSES_PER_ATTRIBUTE, value));
     }
+    return values;
+}
+
+void HeroFacts::addAttributes()
+{
+    auto values = attributesOf(hero_);
     constexpr float ROW = 40;
     float half = width_ / 2;
     auto rows = (values.size() + 1) / 2;
@@ -98,8 +105,9 @@ void HeroFacts::addSpells()
         return;
     addTitle(text(TEXT_SPELLS));
     constexpr int SLOTS[] = {SpellTips::Skill, SpellTips::Ultimate, SpellTips::Passive}; // in the order of the table
-    for (int i = 0; i < std::min(3, row->spell_size()); i++) {
-        int64_t own = hero_.getSpell(i + 1);
+    constexpr int COUNT = std::size(SLOTS);
+    for (int i = 0; i < std::min(COUNT, row->spell_size()); i++) {
+        int64_t own = hero_.getSpell(i + 1); // perhaps an improved one
         auto spell = app.configUtils->getSpellInfoByEntry(own ? own : row->spell(i));
         if (spell)
             addSpell(*spell, {.hero = hero_, .spell = spell->entry(), .slot = SLOTS[i]});

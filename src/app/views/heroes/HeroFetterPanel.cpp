@@ -47,7 +47,7 @@ void HeroFetterPanel::show()
     if (rows.empty())
         kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
     if (markSeen(hero(), rows))
-        nextFrame([entry = hero().entry()] { // removes the red dot
+        nextFrame([entry = hero().entry()] { // removes the red dot, once this panel has been built
             if (auto model = app.roleModel->getHeroByHeroEntry(entry))
                 model->calRedPot();
         });

@@ -48,9 +48,10 @@ void HeroFriendPanel::show()
 /// The figures of the hero and the partners, below the bonds. Those that the player doesn't have are grey.
 void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bonds)
 {
-    constexpr float SPACE = 10, MINIMUM = 150, APART = 150, ROOM = 260; // for a figure
+    constexpr float SPACE = 10, APART = 150;
+    constexpr float FULL_HEIGHT = 260, LEAST_HEIGHT = 150; // between them, the figures are smaller
     vz::Size view{SIZE.w, SIZE.h - cardHeight - SPACE};
-    if (view.h < MINIMUM)
+    if (view.h < LEAST_HEIGHT)
         return;
     std::vector<const table::HeroInfo*> friends{&hero().info()};
     for (auto& bond : bonds)
@@ -61,7 +62,7 @@ void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bond
     auto frame = card->add<vz::NinePatch>({.at = {0, -SPACE}, .anchor = {0, 1}}, "ui/inset", view);
     auto stage = frame->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, vz::Size{view.w - 8, view.h - 8});
     stage->clips = true;
-    float zoom = std::min(1.f, view.h / ROOM);
+    float zoom = std::min(1.f, view.h / FULL_HEIGHT);
     stage->add<vz::Sprite>({.at = stage->center() + vz::Vec2{0, 20}, .scale = .6f}, "ui/home_dawn");
     float x = stage->size.w / 2 - APART * static_cast<float>(friends.size() - 1) / 2;
     for (auto info : friends) {

@@ -15,7 +15,7 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115 };
-
+constexpr int64_t NO_LEVEL = 0; // the dialog that lists all steps takes one for team spells
 }
 
 /// The next star first needs some items, then it costs stones and gold.
@@ -26,14 +26,14 @@ void HeroStarUpPanel::show()
     showTitle(text(WORD_STARS_AND_STEP, {hero().star(), hero().starLevel()}));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
-        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry, 0); }, 84);
-    kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), 6, 28);
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, CONDITION_STAR_UP, entry, NO_LEVEL); }, 84);
+    constexpr int MAX_STARS = 6;
+    constexpr float STAR = 28;
+    kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), MAX_STARS, STAR);
     auto last = app.configUtils->getMaxHeroStarInfo();
     if (!step || !last || step->entry() == last->entry()) {
-        constexpr int BELOW_THE_STARS = 4;
-        for (int i = 0; step && i < std::min(step->attr_class_size(), step->attr_value_size()); i++)
-            if (step->attr_class(i))
-                showAttributeBonus(BELOW_THE_STARS + i, step->attr_class(i), step->attr_value(i));
+        if (step)
+            showAllBonuses(*step);
         return showHighestReached();
     }
     showNextBonuses(*step);
@@ -41,15 +41,8 @@ void HeroStarUpPanel::show()
     bool isEnough = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
                                {hero().entry(), step->soul_stone()},
                                {ITEM_GOLD_ENTRY, step->gold()}});
-    if (auto missing = missingItems(*step); !missing.empty()) {
-        bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });
-        constexpr bool ONE_KEY = true; // places all that the player has
-        auto button =
-            showAction(text(TEXT_LAY_ALL), ownsAny, [this] { model.itemComposeReq(hero().entry(), 0, ONE_KEY); });
-        if (ownsAny && hero().isHeroOwned())
-            kit::dot(*button);
-        return;
-    }
+    if (auto missing = missingItems(*step); !missing.empty())
+        return showPlaceAll(missing);
     bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step->require_level();
     if (!hasPlayerLevel) {
         limit = text(WORD_NEEDS_PLAYER_LEVEL, {step->require_level()});
@@ -63,21 +56,43 @@ void HeroStarUpPanel::show()
         kit::dot(*starBtn_);
 }
 
+/// What the highest step grants.
+void HeroStarUpPanel::showAllBonuses(const table::HeroStarInfo& step)
+{
+    constexpr int BELOW_THE_STARS = 4;
+    for (int i = 0; i < std::min(step.attr_class_size(), step.attr_value_size()); i++)
+        if (step.attr_class(i))
+            showAttributeBonus(BELOW_THE_STARS + i, step.attr_class(i), step.attr_value(i));
+}
+
+/// A button that places all missing items that the player has.
+void HeroStarUpPanel::showPlaceAll(const std::vector<int64_t>& missing)
+{
+    bool ownsAny = std::ranges::any_of(missing, [](int64_t item) { return app.roleModel->getItemNum(item) > 0; });
+    constexpr int64_t ANY_SLOT = 0;
+    constexpr bool ONE_KEY = true; // fills all slots
+    auto button =
+        showAction(text(TEXT_LAY_ALL), ownsAny, [this] { model.itemComposeReq(hero().entry(), ANY_SLOT, ONE_KEY); });
+    if (ownsAny && hero().isHeroOwned())
+        kit::dot(*button);
+}
+
 /// Shows what the next step adds to the hero. It uses up the placed items, with all that they grant.
 void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
 {
     auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
     if (!next)
         next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
-    std::map<int64_t, double> present; // by class
+    std::map<int64_t, double> present; // what this step and the placed items grant, by class
     for (auto [kind, value] : vz::zip(step.attr_class(), step.attr_value()))
         present[kind] += value;
     for (int64_t item : hero().record.star_items())
         if (auto placed = item ? app.configUtils->getItemAttrInfo(item) : nullptr)
             for (auto [kind, value] : vz::zip(placed->attr_class(), placed->attr_value()))
                 present[kind] += value;
+    constexpr int MOST_IN_LINE = 3;
     float x = 24;
-    for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), 3}); i++) {
+    for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), MOST_IN_LINE}); i++) {
         double gain = next->attr_value(i) - present[next->attr_class(i)];
         if (!next->attr_class(i) || gain <= 0)
             continue;

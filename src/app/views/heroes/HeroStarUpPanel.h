@@ -20,7 +20,9 @@ private:
     void show() override;
     /// Shows what the next step adds to the hero. It uses up the placed items, with all that they grant.
     void showNextBonuses(const table::HeroStarInfo& step);
+    void showAllBonuses(const table::HeroStarInfo& step);
     void showItems(const table::HeroStarInfo& step);
+    void showPlaceAll(const std::vector<int64_t>& missing);
     std::vector<int64_t> missingItems(const table::HeroStarInfo& step) const;
 
     vz::Button* starBtn_ = nullptr;

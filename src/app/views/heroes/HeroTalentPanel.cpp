@@ -49,19 +49,7 @@ std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 void HeroTalentPanel::build()
 {
     GrowthPanel::build();
-    // Training never lowers a value, so its result is always confirmed. The reply may still be for the hero shown
-    // before.
-    listen(app.events, HERO_TALENT_UP, [this](const msg::TalentUpgradeRes& reply) {
-        auto entry = std::exchange(pendingTraining_, 0);
-        if (!entry)
-            return;
-        model.talentUpConfirm(entry);
-        auto skills = skillsOf(hero());
-        auto level = static_cast<size_t>(hero().record.talent_info().talent_skill_level());
-        if (reply.skill_up() && level < skills.size())
-            AttrStyleType2::show(
-                TalentGrowth{skills[level]->skill_id(), hero().quality(), static_cast<int64_t>(level) + 1, {}});
-    });
+    listen(app.events, HERO_TALENT_UP, &HeroTalentPanel::onTrained);
     // After a reconnection: confirm a result that the player has paid for.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         pendingTraining_ = 0;
@@ -74,6 +62,22 @@ void HeroTalentPanel::build()
         continueAutoTraining();
     });
     listen(app.events, HERO_VIEW_SOCKECT_ERROR, &HeroTalentPanel::stopAuto);
+}
+
+/// Confirms the result, as training never lowers a value, and announces a higher skill.
+void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
+{
+    auto entry = std::exchange(pendingTraining_, 0);
+    if (!entry) // the reply is for the hero shown before
+        return;
+    model.talentUpConfirm(entry);
+    auto skills = skillsOf(hero());
+    auto level = static_cast<size_t>(hero().record.talent_info().talent_skill_level()); // rises with the confirmation
+    if (reply.skill_up() && level < skills.size())
+        AttrStyleType2::show(TalentGrowth{.spell = skills[level]->skill_id(),
+                                          .quality = hero().quality(),
+                                          .level = static_cast<int64_t>(level) + 1,
+                                          .attributes = {}});
 }
 
 /// Confirms a training whose reply hasn't arrived yet: nobody else will.
@@ -133,6 +137,7 @@ void HeroTalentPanel::showSkill()
         return;
     auto& talent = hero().record.talent_info();
     auto level = std::clamp<int64_t>(talent.talent_skill_level(), 0, static_cast<int64_t>(skills.size()));
+    // The row of this level. At level 0 that of the first one, in grey.
     auto row = skills[static_cast<size_t>(std::max<int64_t>(1, level)) - 1];
     if (auto spell = app.configUtils->getSpellInfoByEntry(row->skill_id())) {
         auto icon = card->add<SpellItem>({.at = {54, 60}}, *spell, 64.f);
@@ -166,7 +171,7 @@ void HeroTalentPanel::showTrainingCosts()
     bool canPay = showPaymentOptions(costs, way_);
     showAction(
         text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue)
-        ->setCoolDown(0);
+        ->setCoolDown(0); // for many taps in a row
     showAction(
         text(isAuto_ ? TEXT_STOP : TEXT_AUTO), canPay || isAuto_,
         [this] {
@@ -178,7 +183,7 @@ void HeroTalentPanel::showTrainingCosts()
         SIZE.w * .74f);
 }
 
-/// Trains so often, or as often as the player can pay for.
+/// Trains the hero this many times, or as often as the player can pay for.
 void HeroTalentPanel::train(int64_t times)
 {
     auto& way = ways()[way_];
@@ -224,6 +229,7 @@ void HeroTalentPanel::openSkillList()
                                 .name = text(WORD_NAME_AND_LEVEL, {text(spell->name()), row->level()}),
                                 .quality = static_cast<int>(hero->quality()),
                                 .words = spellText(*spell, spell->effect_des(), row->level()),
+                                // grey: not reached yet
                                 .isDone = row->level() > hero->record.talent_info().talent_skill_level()});
         return rows;
     };

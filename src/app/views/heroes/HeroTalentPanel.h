@@ -22,6 +22,7 @@ private:
     void showSkill();
     void showTrainingCosts();
     void train(int64_t times);
+    void onTrained(const msg::TalentUpgradeRes& reply);
     /// Automatic training: continues after each confirmed result until something is missing.
     void continueAutoTraining();
     void stopAuto();

@@ -40,9 +40,10 @@ void HeroUpgradePanel::showAttributes()
 {
     showValue(0, text(WORD_LEVEL), fmt::format("{} / {}", hero().level(), highestLevel()));
     showValue(1, text(WORD_POWER), std::to_string(hero().ability()));
+    constexpr int PLACES_FREE = 6; // the spell is below
     int place = 2;
     for (int id : HeroModel::ATTR_IDS)
-        if (double value = hero().getAttrValueByAttrId(id); place < 6 && value >= 1)
+        if (double value = hero().getAttrValueByAttrId(id); place < PLACES_FREE && value >= 1)
             showValue(place++, attributeName(id), vz::numberText(std::ceil(value)));
     auto spell = app.configUtils->getSpellInfoByEntry(hero().getSpell(1));
     if (!spell)
@@ -72,9 +73,9 @@ void HeroUpgradePanel::showPotions()
     showExpItems(
         entries, hero().record.xp(), level ? std::max<int64_t>(1, level->exp()) : 1,
         [this](int64_t entry) { usePotions(entry, 1); }, [this](int64_t entry) { buy(entry); });
-    constexpr int64_t MANY = 1000;
+    constexpr int64_t MOST_AT_ONCE = 1000;
     levelUp_ = showAction(text(WORD_LEVEL_UP), hero().level() < highestLevel() && smallest,
-                          [this, smallest] { usePotions(smallest, MANY); });
+                          [this, smallest] { usePotions(smallest, MOST_AT_ONCE); });
     if (hero().isHeroOwned() && hero().calLevelUp())
         kit::dot(*levelUp_);
 }

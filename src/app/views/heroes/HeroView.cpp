@@ -91,10 +91,8 @@ void HeroView::build()
     app.roleModel->setHeroView(true);
     model_ = std::make_shared<SlayersModel>();
     listHeroes();
-    if (auto model = hero()) {
-        model_->setOldHeroData(model);
-        model_->setHeroData(*model);
-    }
+    if (auto model = hero())
+        compareFromNow(*model);
 
     showBg("ui/bg_roster");
     ground_ = addDesignNode(*this);
@@ -130,26 +128,33 @@ void HeroView::build()
     open();
 }
 
+/// Only what grows from now on is announced.
+void HeroView::compareFromNow(const HeroModel& hero)
+{
+    model_->setOldHeroData(&hero);
+    model_->setHeroData(hero);
+}
+
 /// The arrows go through the main line-up, or through all heroes when one outside of it is asked for.
 void HeroView::listHeroes()
 {
     auto& role = *app.roleModel;
     auto all = role.getAllHeroes();
-    std::vector<int64_t> line;
+    std::vector<int64_t> lineUp;
     for (auto each : role.getOrderHeroesData())
         if (vz::contains(role.getLineInfo(), each->entry()))
-            line.push_back(each->entry());
-    bool isOutside = param_.hero_entry && !vz::contains(line, param_.hero_entry);
-    if (isOutside || line.empty())
+            lineUp.push_back(each->entry());
+    bool isOutside = param_.hero_entry && !vz::contains(lineUp, param_.hero_entry);
+    if (isOutside || lineUp.empty())
         for (auto each : all)
             heroes_.push_back(each->entry());
     else
-        heroes_ = line;
-    if (param_.hero_entry && param_.hero_type != ALL_HERO)
+        heroes_ = lineUp;
+    if (param_.hero_entry && param_.hero_type != ALL_HERO) // chosen among one vocation: the arrows stay within it
         std::erase_if(heroes_, [&](int64_t entry) {
             return role.getHeroModeByEntry(entry)->info().vocation_id() != param_.hero_type;
         });
-    if (heroes_.empty())
+    if (heroes_.empty()) // nobody has this vocation
         for (auto each : all)
             heroes_.push_back(each->entry());
     auto wanted = std::ranges::find(heroes_, param_.hero_entry);
@@ -251,6 +256,7 @@ void HeroView::open()
     showRightAction(ENTERS);
 }
 
+/// Slides tabs and panel in from the right. Then the player can tap, and the tutorial goes on.
 void HeroView::showRightAction(float delay)
 {
     constexpr int MOVING = 1;
@@ -292,8 +298,7 @@ void HeroView::onFocus()
     refresh();
     if (auto model = hero()) {
         badge_->setAbility(model->ability());
-        model_->setOldHeroData(model); // changes made on other screens aren't announced here
-        model_->setHeroData(*model);
+        compareFromNow(*model); // changes made on other screens aren't announced here
         model->calRedPot();
     }
 }
@@ -363,8 +368,7 @@ void HeroView::turn(int by)
     auto model = hero();
     badge_->removeGain();
     badge_->setAbility(model->ability());
-    model_->setOldHeroData(model);
-    model_->setHeroData(*model);
+    compareFromNow(*model);
     detail_->updatePanelData(*model);
     showPage(column_->value());
     model->calRedPot();
@@ -416,6 +420,7 @@ template<class Panel>
 HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
                                   HeroModel::Progress (HeroModel::*progress)() const)
 {
+    // Dots count slots from 1.
     return {title, function, [this, dot](HeroModel& hero) { return hero.getHeroEquipRedPot(dot, position_ + 1); },
             [this, tab] { return vz::make<Panel>(hero()->entry(), *model_, position_, tab); }, progress};
 }
@@ -423,13 +428,13 @@ HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, type
 std::vector<HeroView::Page> HeroView::equipPages()
 {
     using Panel = HeroEquipPanel;
-    auto refining = gearPage<Panel>(TEXT_REFINING, FUNCTION_EQUIP_AWAKEN, 0, Panel::Refine);
-    refining.hasDot = [](HeroModel&) { return false; }; // no red dot for refining
+    constexpr int NO_DOT = 0;
     return {gearPage<Panel>(TEXT_STRENGTHENING, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, Panel::Strengthen,
                             &HeroModel::getEquipIntensifyProgressValue),
             gearPage<Panel>(TEXT_QUALITY, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, Panel::Quality,
                             &HeroModel::getEquipUpgradeProgressValue),
-            gearPage<Panel>(TEXT_AWAKENING, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, Panel::Awaken), refining};
+            gearPage<Panel>(TEXT_AWAKENING, FUNCTION_EQUIP_AWAKEN, HERO_EQUIP_AWAKEN_RED_POT, Panel::Awaken),
+            gearPage<Panel>(TEXT_REFINING, FUNCTION_EQUIP_AWAKEN, NO_DOT, Panel::Refine)};
 }
 
 std::vector<HeroView::Page> HeroView::artifactPages()

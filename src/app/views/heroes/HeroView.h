@@ -52,6 +52,7 @@ private:
     std::vector<Page> artifactPages();
 
     void listHeroes();
+    void compareFromNow(const HeroModel& hero);
     void showHeader();
     void showTabs();
     void listenToEvents();

@@ -94,7 +94,8 @@ void NewHeroListView::build()
         });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
-    tabs_->fill({0, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
+    constexpr int64_t ALL = 0;
+    tabs_->fill({ALL, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
 
     listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
@@ -128,7 +129,7 @@ void NewHeroListView::leave()
 void NewHeroListView::rebuild()
 {
     hasChanged_ = false;
-    model_.dealDatas();
+    model_.dealDatas(); // loads the heroes as they are now
     fill(tabs_->value());
 }
 
@@ -207,7 +208,7 @@ void NewHeroListView::showSum()
     };
     constexpr vz::Color SHINING{0xffe98a};
     fact(WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
-    float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f);
+    float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f); // shorter on narrow screens
     auto bar = kit::bar(*footer_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
     x += length + 56;

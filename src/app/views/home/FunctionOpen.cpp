@@ -32,7 +32,8 @@ bool FunctionOpen::isShown()
 void FunctionOpen::build()
 {
     constexpr int64_t TEXT_NEW = 2652;
-    constexpr float SHOWN = 47 / 30.f, STEP = 96;
+    constexpr float SHOWN = 47 / 30.f; // 47 frames
+    constexpr float STEP = 96;
     constexpr vz::Size CARD{380, 90};
     size = vz::Stage::get().size; // covers everything, to take all touches
     touchable = true;

@@ -50,8 +50,10 @@ bool isWaiting(int64_t function)
         return role.getActivityRedStatus();
     case FUNCTION_SHOP:
         return role.getStoreRedStatus();
-    case FUNCTION_ANGLE:
-        return role.getRedPointState(function) == 1; // a prize for the collection; not CAN_RISE
+    case FUNCTION_ANGLE: {
+        constexpr int PRIZE = 1; // for the collection; the other state only says that a spirit can be made stronger
+        return role.getRedPointState(function) == PRIZE;
+    }
     case FUNCTION_ASTROLOGY:
     case FUNCTION_FAME:
         return false;
@@ -154,6 +156,12 @@ void FunctionWidget::build()
     dot_ = add<vz::Sprite>({.at = dot, .z = 5}, "ui/dot");
     dot_->size = {24, 24};
     refreshDot();
+    listenForDot();
+}
+
+/// Listens to whatever can change the dot of this function.
+void FunctionWidget::listenForDot()
+{
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, &FunctionWidget::refreshDot);
     bool isAboutHeroes = function_.entry() == FUNCTION_HERO || function_.entry() == FUNCTION_LINE;
     if (function_.entry() == FUNCTION_TASK)

@@ -17,6 +17,7 @@ public:
 
 private:
     void refreshDot();
+    void listenForDot();
 
     const table::Function& function_;
     int64_t place_;

@@ -142,14 +142,7 @@ void HomeView::listenToEvents()
         if (auto preview = icon(FUNCTION_FUNCTION_ADVANCE))
             preview->visible = false;
     });
-    listen(app.events, GET_PAY_BACK_AWARD, [this] {
-        constexpr int64_t TEXT_THERE = 48613;
-        toast(TEXT_THERE);
-        app.roleModel->setPayBack();
-        refreshBars();
-        if (payBackPanel_)
-            payBackPanel_->remove();
-    });
+    listen(app.events, GET_PAY_BACK_AWARD, &HomeView::onRefundClaimed);
 }
 
 // --- the player
@@ -246,9 +239,9 @@ bool HomeView::isActivityShown(const table::Function& function) const
     case FUNCTION_GIFT_PACK:
         return role.isActivityGiftPackOpen();
     case FUNCTION_FIRST_PAY:
-    case FUNCTION_LJDL:
+    case FUNCTION_LJDL: // prizes for days of login
         return role.getRedPointState(entry + proto::ICON_SHOWN_OFFSET, CHECKS_LOCK) == 1;
-    case FUNCTION_KFJJ:
+    case FUNCTION_KFJJ: // the growth fund
         return role.getRedPointState(entry, CHECKS_LOCK) == 1;
     case FUNCTION_WORLDCUP: {
         auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers();
@@ -260,36 +253,43 @@ bool HomeView::isActivityShown(const table::Function& function) const
     }
 }
 
+/// The two columns on the left stand side by side. Once one of them has no more icons, those of the other fill the rows
+/// below.
+Vec2 HomeView::slotOnLeft(int64_t place, int index) const
+{
+    constexpr float STEP = 90, ROOM = 270;
+    auto first = static_cast<int>(bars_.at(HOME_LEFT)->children().size());
+    auto second = static_cast<int>(bars_.at(HOME_LEFT_SECOND)->children().size());
+    int pairs = std::min(first, second), rows = (first + second + 1) / 2;
+    int further = index - pairs; // negative: the icon is in one of the pairs
+    int row = further < 0 ? index : pairs + further / 2;
+    int column = further < 0 ? place == HOME_LEFT_SECOND : further % 2;
+    float step = std::min(STEP, ROOM / static_cast<float>(std::max(1, rows - 1)));
+    return {47 + 78 * static_cast<float>(column), 488 - step * static_cast<float>(row)};
+}
+
+/// Below the activities: as many as fit above the corner, then a second column.
+Vec2 HomeView::slotOnRight(int index) const
+{
+    constexpr float STEP = 92, LOWEST = 216;
+    auto rows = (bars_.at(HOME_ACTIVITIES)->children().size() + ACTIVITIES_IN_A_ROW - 1) / ACTIVITIES_IN_A_ROW;
+    float top = size.h - 108 - 80 * static_cast<float>(rows);
+    int inColumn = std::max(1, static_cast<int>((top - LOWEST) / STEP) + 1);
+    return {size.w - 50 - 84 * static_cast<float>(index / inColumn), top - STEP * static_cast<float>(index % inColumn)};
+}
+
 Vec2 HomeView::slotOf(int64_t place, int index) const
 {
     auto i = static_cast<float>(index);
     switch (place) {
     case HOME_LEFT:
-    case HOME_LEFT_SECOND: {
-        // The two columns stand side by side. Once one of them has no more icons, those of the other fill the rows
-        // below.
-        constexpr float STEP = 90, ROOM = 270;
-        auto first = static_cast<int>(bars_.at(HOME_LEFT)->children().size());
-        auto second = static_cast<int>(bars_.at(HOME_LEFT_SECOND)->children().size());
-        int pairs = std::min(first, second), rows = (first + second + 1) / 2;
-        int further = index - pairs; // negative: the icon is in one of the pairs
-        int row = further < 0 ? index : pairs + further / 2;
-        int column = further < 0 ? place == HOME_LEFT_SECOND : further % 2;
-        float step = std::min(STEP, ROOM / static_cast<float>(std::max(1, rows - 1)));
-        return {47 + 78 * static_cast<float>(column), 488 - step * static_cast<float>(row)};
-    }
+    case HOME_LEFT_SECOND:
+        return slotOnLeft(place, index);
     case HOME_ACTIVITIES:
         return {size.w - 50 - 82 * static_cast<float>(index % ACTIVITIES_IN_A_ROW),
                 size.h - 98 - 80 * static_cast<float>(index / ACTIVITIES_IN_A_ROW)};
-    case HOME_RIGHT: {
-        auto rows = (bars_.at(HOME_ACTIVITIES)->children().size() + ACTIVITIES_IN_A_ROW - 1) / ACTIVITIES_IN_A_ROW;
-        // As many as fit above the corner, then a second column.
-        constexpr float STEP = 92, LOWEST = 216;
-        float top = size.h - 108 - 80 * static_cast<float>(rows);
-        int inColumn = std::max(1, static_cast<int>((top - LOWEST) / STEP) + 1);
-        return {size.w - 50 - 84 * static_cast<float>(index / inColumn),
-                top - STEP * static_cast<float>(index % inColumn)};
-    }
+    case HOME_RIGHT:
+        return slotOnRight(index);
     case HOME_CORNER:
         return {size.w - 104, 86};
     case HOME_BAR_LEFT:
@@ -378,21 +378,23 @@ void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
     parent ? flyIn(*parent, done) : done();
 }
 
+/// The icon flies from the middle of the screen to its place, where the others make room.
 void HomeView::flyIn(const table::Function& function, std::function<void()> done)
 {
     constexpr float FLIGHT = .3f, REST = .6f;
     int64_t place = function.pos_type();
-    bool hasSlot = vz::contains(
+    bool canFlyThere = vz::contains(
         std::initializer_list<int64_t>{HOME_LEFT, HOME_LEFT_SECOND, HOME_BAR_LEFT, HOME_ACTIVITIES, HOME_BAR_RIGHT},
         place);
-    if (!hasSlot || icon(function.entry()))
+    if (!canFlyThere || icon(function.entry()))
         return done();
     auto arriving = addIcon(function, place);
     arriving->position = center();
     lockWhileMoving(FLIGHT + REST);
-    // The two columns on the left are rearranged together.
-    int64_t other = place == HOME_LEFT ? HOME_LEFT_SECOND : place == HOME_LEFT_SECOND ? HOME_LEFT : place;
-    for (int64_t each : {place, other}) {
+    std::vector<int64_t> rearranged{place};
+    if (place == HOME_LEFT || place == HOME_LEFT_SECOND) // these columns share their rows
+        rearranged = {HOME_LEFT, HOME_LEFT_SECOND};
+    for (int64_t each : rearranged) {
         auto icons = iconsOf(each);
         for (size_t i = 0; i < icons.size(); i++)
             icons[i]->run(vz::moveTo(slotOf(each, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
@@ -456,7 +458,7 @@ void HomeView::onFocus()
         registerGuide();
         checkShowGuide();
     });
-    app.chatModel->setHomeStat(true);
+    app.chatModel->setHomeStat(true); // hides the floating chat button: this screen has a chat panel of its own
     delay(1, [this] { openNoticeView(); });
     hintTimer_ = after(3, [this] { showHint(); });
 }
@@ -484,8 +486,8 @@ void HomeView::openNoticeView()
 {
     constexpr int64_t FROM_LEVEL = 9;
     constexpr int ABOVE_PANELS = 100002;
-    bool isBusy = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag() ||
-                  app.guideModel->isOnGuiding2() || app.guideModel->activeStep();
+    bool isInTutorial = app.guideModel->isOnGuiding2() || app.guideModel->activeStep(); // or a step is due
+    bool isBusy = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag() || isInTutorial;
     if (isBusy || app.roleModel->getRoleLevel() < FROM_LEVEL || app.scene->getTopView() != this)
         return;
     auto notice = app.noticeModel->getNoticeData();
@@ -514,13 +516,14 @@ void HomeView::left()
     BaseView::left();
 }
 
-/// Points at the campaign when a new player does nothing for some seconds.
+/// Points at the campaign when a new player does nothing for some more seconds.
 void HomeView::showHint()
 {
     constexpr int64_t GROWN_UP = 25;
+    constexpr double IDLE = 5;
     if (isMoving_ || app.roleModel->getRoleLevel() > GROWN_UP || app.guideModel->isOnGuiding())
         return;
-    hintTimer_ = after(5, [this] { hint_->visible = icon(FUNCTION_LEVEL) && hasEnergyForStage(); });
+    hintTimer_ = after(IDLE, [this] { hint_->visible = icon(FUNCTION_LEVEL) && hasEnergyForStage(); });
 }
 
 /// Whether the player has the energy for the next stage.
@@ -564,16 +567,15 @@ bool HomeView::isGuideStepPossible(int64_t step) const
         return canCall(ANOTHER) && !app.guideModel->isOnGuiding();
     if (step == FILL_PLACE)
         return app.roleModel->canHeroLineUp() && !app.guideModel->isOnGuiding();
-    return step != CALL_SMITH || app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || canCall(SMITH);
+    if (step == CALL_SMITH)
+        return app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || canCall(SMITH);
+    return true;
 }
 
-void HomeView::checkShowGuide()
+/// Goes back or ahead to the step that fits what the player has done since.
+void HomeView::correctGuideStep()
 {
     auto& guide = *app.guideModel;
-    if (isMoving_ || FunctionOpen::isShown() || app.scene->getTopView() != this)
-        return;
-    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), RESUMES))
-        return;
     guide.skipWonSteps();
     // That step belongs to the heroes' screen: a player who has left it is sent there again.
     if (guide.getLastGuideId() == SMITH_IS_HERE && !guide.activeStep())
@@ -585,6 +587,17 @@ void HomeView::checkShowGuide()
     bool isInterrupted = saved && saved->nextid() == guide.getLastGuideId() && !guide.activeStep();
     if (isInterrupted && saved->jump_id())
         guide.setLastGuideId(saved->jump_id());
+}
+
+/// Begins the step of the tutorial that is due, if it starts here.
+void HomeView::checkShowGuide()
+{
+    auto& guide = *app.guideModel;
+    if (isMoving_ || FunctionOpen::isShown() || app.scene->getTopView() != this)
+        return;
+    if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), RESUMES))
+        return;
+    correctGuideStep();
     // The main lessons first, then optional ones.
     for (bool isSideGuide : {false, true})
         for (auto& [function, steps] : GUIDE_LIST)

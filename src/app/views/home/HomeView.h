@@ -43,6 +43,8 @@ private:
     void refreshBars();
     void placeIcons(int64_t place);
     vz::Vec2 slotOf(int64_t place, int index) const;
+    vz::Vec2 slotOnLeft(int64_t place, int index) const;
+    vz::Vec2 slotOnRight(int index) const;
     std::vector<FunctionWidget*> iconsOf(int64_t place) const;
     FunctionWidget* addIcon(const table::Function& function, int64_t place);
 
@@ -55,6 +57,9 @@ private:
     // --- panels of icons
     vz::Vec2 cornerBeside(const FunctionWidget& icon, vz::Size panel) const;
     void showFunctionPanel(int64_t function);
+    void addPanelIcons(vz::Node& layer, const FunctionWidget& owner, int64_t function);
+
+    void onRefundClaimed();
 
     void showNextNotice();
     void openNoticeView();
@@ -62,6 +67,7 @@ private:
     // --- the tutorial
     void registerGuide();
     void checkShowGuide();
+    void correctGuideStep();
     bool resumeTutorial();
     /// Whether the player can do now what this step of the tutorial asks for.
     bool isGuideStepPossible(int64_t step) const;

@@ -45,6 +45,7 @@ void NoticeView::build()
     auto picture = container_->add<vz::Sprite>({}, file);
     auto& known = vz::Pictures::get().find(file);
     float point = known.area.w > 0 ? known.size.w / known.area.w : 1; // points per pixel
+    // The picture is as large as the screen allows; the buttons on it keep their size.
     float fit = std::min(size.w / std::max(1.f, picture->size.w), size.h / std::max(1.f, picture->size.h));
     picture->scale = {fit, fit};
     picture->touchable = true; // only taps outside of it close it

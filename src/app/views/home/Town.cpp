@@ -24,7 +24,7 @@ using vz::Vec2;
 namespace {
 
 constexpr int SKY = 1601, METEOR = 1602, IDLE = 3045; // tags
-constexpr float SPEED = 450, LEAVING = 500;
+constexpr float SPEED = 450, LEAVING_SPEED = 500;
 constexpr float FIGURE_SCALE = 1.3f; // compared with the figures in a fight
 constexpr Vec2 TOWER{410, 575};      // the top of the left tower in the picture
 
@@ -83,7 +83,12 @@ void Town::showDecorates(Hour hour)
     vz::Audio::get().playMusic(app.role().getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[hour - 1]);
     smoke_->visible = hour == Dawn || hour == Dusk;
     flag_->tint = hour == Night ? vz::Color(0x7b7b7b) : vz::Color();
+    showSky(hour);
+}
 
+/// Stars and a meteor at night, birds in the morning and by day.
+void Town::showSky(Hour hour)
+{
     stop(SKY);
     stop(METEOR);
     sky_->removeChildren();
@@ -107,8 +112,8 @@ void Town::showMeteor()
 
 void Town::showStars()
 {
-    constexpr int CHANCES[] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2};
-    for (int i = vz::Random::get().oneOf(CHANCES); i > 0; i--)
+    constexpr int COUNTS[] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2}; // mostly none
+    for (int i = vz::Random::get().oneOf(COUNTS); i > 0; i--)
         sky_->add<vz::Effect>({.at = {random(0, size.w), random(size.h / 2 + 100, size.h)}, .scale = random(.2f, 1)},
                               "effects/new_effect_zc_star/skeleton")
             ->playAndRemove();
@@ -153,7 +158,7 @@ void Town::sendFormerHeroesAway()
             continue;
         }
         float edge = role->position.x > size.w / 2 ? size.w + 150 : -150;
-        role->moveTo({edge, role->position.y}, LEAVING, [role] { role->remove(); });
+        role->moveTo({edge, role->position.y}, LEAVING_SPEED, [role] { role->remove(); });
         it = roles_.erase(it);
     }
 }
@@ -196,23 +201,26 @@ void Town::createOneHero()
     auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
     if (!hero)
         return;
-    Vec2 fromMiddle = standOf(ranks_[entry]), to = center() + fromMiddle;
-
-    auto& role = roles_[place];
-    if (auto stays = staying_.find(entry); stays != staying_.end()) {
-        role = stays->second;
-    } else {
-        Vec2 from{(fromMiddle.x < 0 ? -150 : size.w + 150) + .8f * fromMiddle.x, to.y};
-        role = add<Role>({.at = from, .z = getZOrderByY(to.y)}, *hero, FIGURE_SCALE);
-        role->onClick = [entry] { app.scene->pushView(HERO_VIEW, {.hero_entry = entry}); };
-    }
-    setRoleName(*role, {});
-    auto walker = role;
-    walker->stop(IDLE);
-    walker->moveTo(to, SPEED + random(0, 200), [this, walker] {
-        walker->faceAt(walker->position.x + 1);
-        goIdle(*walker);
+    Vec2 fromMiddle = standOf(ranks_[entry]);
+    auto stays = staying_.find(entry);
+    auto role = stays != staying_.end() ? stays->second : addRole(*hero, fromMiddle);
+    roles_[place] = role;
+    setRoleName(*role);
+    role->stop(IDLE);
+    role->moveTo(center() + fromMiddle, SPEED + random(0, 200), [this, role] {
+        role->faceAt(role->position.x + 1); // to the right
+        goIdle(*role);
     });
+}
+
+/// Adds a figure beyond the nearer edge of the screen, at the height of its place.
+Role* Town::addRole(const HeroModel& hero, Vec2 fromMiddle)
+{
+    float y = center().y + fromMiddle.y;
+    Vec2 from{(fromMiddle.x < 0 ? -150 : size.w + 150) + .8f * fromMiddle.x, y};
+    auto role = add<Role>({.at = from, .z = getZOrderByY(y)}, hero, FIGURE_SCALE);
+    role->onClick = [entry = hero.entry()] { app.scene->pushView(HERO_VIEW, {.hero_entry = entry}); };
+    return role;
 }
 
 void Town::goIdle(Role& role)
@@ -250,7 +258,7 @@ void Town::setRoleName(Role& role, std::optional<bool> dot)
 void Town::updateHeroModel()
 {
     for (auto& [place, role] : roles_)
-        setRoleName(*role, {});
+        setRoleName(*role);
 }
 
 /// After heroes were exchanged for others.

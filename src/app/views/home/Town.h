@@ -35,11 +35,13 @@ private:
     void rankHeroes();
     vz::Vec2 standOf(int rank) const;
     void createOneHero();
+    Role* addRole(const HeroModel& hero, vz::Vec2 fromMiddle);
     void goIdle(Role& role);
+    void showSky(Hour hour);
     void showBirds();
     void showStars();
     void showMeteor();
-    void setRoleName(Role& role, std::optional<bool> dot);
+    void setRoleName(Role& role, std::optional<bool> dot = {});
 
     vz::Sprite* background_ = nullptr;
     vz::Effect* flag_ = nullptr;

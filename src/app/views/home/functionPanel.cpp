@@ -34,7 +34,7 @@ const Door community{FUNCTION_COMMUNITY, [] { app.vantorplaysdk->show(); }};
 
 void HomeView::openFunction(int64_t function)
 {
-    if (functionPanel_ && openPanel_ != function)
+    if (functionPanel_ && openPanel_ != function) // else `showFunctionPanel` closes it
         functionPanel_->remove();
     if (notice_)
         notice_->remove();
@@ -73,9 +73,6 @@ static std::vector<const table::Function*> functionsIn(int64_t panel)
 /// Opens a panel of icons beside the icon that it belongs to. A tap elsewhere closes it.
 void HomeView::showFunctionPanel(int64_t function)
 {
-    constexpr int IN_COLUMN = 4, SHOPS_IN_ROW = 2;
-    constexpr Size CELL{96, 82};
-    constexpr float MARGIN = 22;
     if (functionPanel_) {
         functionPanel_->remove();
         if (openPanel_ == function)
@@ -88,15 +85,25 @@ void HomeView::showFunctionPanel(int64_t function)
     constexpr float INVISIBLE = 0;
     auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(INVISIBLE, [](MaskLayer& mask) { mask.remove(); }));
     functionPanel_ = layer;
+    addPanelIcons(*layer, *owner, function);
+    registerGuide();
+    checkShowGuide();
+}
+
+/// Shops fill row after row, other icons column after column.
+void HomeView::addPanelIcons(Node& layer, const FunctionWidget& owner, int64_t function)
+{
+    constexpr int IN_COLUMN = 4, SHOPS_IN_ROW = 2;
+    constexpr Size CELL{96, 82};
+    constexpr float MARGIN = 22;
     auto functions = functionsIn(function);
-    // Shops fill row after row, other icons column after column.
     bool isShops = function == FUNCTION_SHOP_PANEL;
     auto count = static_cast<int>(functions.size());
     int perLine = isShops ? SHOPS_IN_ROW : IN_COLUMN;
     int lines = (count + perLine - 1) / perLine, longest = std::min(count, perLine);
     auto columns = static_cast<float>(isShops ? longest : lines), rows = static_cast<float>(isShops ? lines : longest);
     Size window{columns * CELL.w + 2 * MARGIN, rows * CELL.h + 2 * MARGIN};
-    auto panel = layer->add<vz::NinePatch>({.at = cornerBeside(*owner, window), .anchor = {0, 0}}, "ui/panel", window);
+    auto panel = layer.add<vz::NinePatch>({.at = cornerBeside(owner, window), .anchor = {0, 0}}, "ui/panel", window);
     panel->touchable = true;
     panel->onTouch = [](const vz::Touch&) { return true; };
     for (int i = 0; i < count; i++) {
@@ -108,8 +115,5 @@ void HomeView::showFunctionPanel(int64_t function)
         icon->gray = !app.roleModel->isOpen(functions[i]->entry());
         icon->onClick = [this, entry = functions[i]->entry()] { openFunction(entry); };
     }
-    registerGuide();
-    checkShowGuide();
 }
-
 }

@@ -49,4 +49,13 @@ void HomeView::showPayBackPanel()
                 kit::ButtonKind::Yellow, [] { app.roleModel->payBackAwardReq(); });
 }
 
+void HomeView::onRefundClaimed()
+{
+    constexpr int64_t TEXT_THERE = 48613;
+    toast(TEXT_THERE);
+    app.roleModel->setPayBack();
+    refreshBars();
+    if (payBackPanel_)
+        payBackPanel_->remove();
+}
 }

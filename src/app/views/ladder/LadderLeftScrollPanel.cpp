@@ -17,39 +17,45 @@ enum Text : int64_t { TEXT_BEST = 990171, TEXT_OWN = 990172 };
 
 }
 
+static constexpr float MARGIN = 16; // above and below a head, together
+
+/// The head of a fighter, with the name beside it.
+static void showFighter(vz::Node& row, const msg::RealtimeFighter& who, float x, bool isNameOnRight, float nameWidth)
+{
+    float middle = row.size.h / 2, head = row.size.h - MARGIN, toName = head / 2 + 10;
+    row.add({.at = {x, middle}},
+            vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
+    kit::label(row,
+               {.at = {isNameOnRight ? x + toName : x - toName, middle}, .anchor = {isNameOnRight ? 0.f : 1.f, .5f}},
+               who.name(), style::PAPER.sized(18))
+        ->shrinkTo(nameWidth, 11);
+}
+
 /// A row for one fight, with both fighters or only the opponent.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
-    bool isOfBoth = shown == Shown::BothFighters;
+    enum { PLAYER, OPPONENT };
+    constexpr bool NAME_ON_RIGHT = true;
     auto row = vz::make<vz::Node>(size);
     row->anchor = {.5f, .5f};
     kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Mine : kit::Row::Plain);
-    float middle = size.h / 2, head = size.h - 16;
-    enum { PLAYER, OPPONENT };
-    enum { NAME_ON_LEFT = -1, NAME_ON_RIGHT = 1 };
-    auto showFighter = [&](int index, float x, int nameSide) {
-        if (index >= battle.fighters_size())
-            return;
-        auto& who = battle.fighters(index);
-        row->add({.at = {x, middle}},
-                 vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, head));
-        float nameX = x + static_cast<float>(nameSide) * (head / 2 + 10);
-        kit::label(*row, {.at = {nameX, middle}, .anchor = {nameSide == NAME_ON_RIGHT ? 0.f : 1.f, .5f}}, who.name(),
-                   style::PAPER.sized(18))
-            ->shrinkTo(isOfBoth ? 130 : size.w - head - 104, 11);
-    };
     auto result =
         row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
     result->size = {84, 44};
     kit::label(*result, {.at = {42, 18}}, text(battle.is_win() ? WORD_VICTORIES : WORD_DEFEATS),
                style::TITLE.sized(19));
-    if (isOfBoth) {
-        showFighter(PLAYER, 46, NAME_ON_RIGHT);
-        showFighter(OPPONENT, size.w - 46, NAME_ON_LEFT);
+    bool hasPlayer = battle.fighters_size() > PLAYER, hasOpponent = battle.fighters_size() > OPPONENT;
+    if (shown == Shown::BothFighters) {
+        constexpr float NAME = 130;
+        if (hasPlayer)
+            showFighter(*row, battle.fighters(PLAYER), 46, NAME_ON_RIGHT, NAME);
+        if (hasOpponent)
+            showFighter(*row, battle.fighters(OPPONENT), size.w - 46, !NAME_ON_RIGHT, NAME);
         result->position = row->center();
     } else {
-        showFighter(OPPONENT, 36, NAME_ON_RIGHT);
-        result->position = {size.w - 40, middle};
+        if (hasOpponent)
+            showFighter(*row, battle.fighters(OPPONENT), 36, NAME_ON_RIGHT, size.w - (size.h - MARGIN) - 104);
+        result->position = {size.w - 40, size.h / 2};
         result->scale = {.78f, .78f};
     }
     return row;

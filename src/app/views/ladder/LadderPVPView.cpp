@@ -224,14 +224,14 @@ void LadderPVPView::showProgress(vz::Node& on, const table::RealtimeInfo* grade)
 void LadderPVPView::showBoxes()
 {
     constexpr Size ROW{178, 72};
-    constexpr float STEP = 80, BOX = 68;
+    constexpr float STEP = 80;
     constexpr int64_t TEXT_BOXES = 990170;
     boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{ROW.w, 40});
     auto head = kit::row(*boxes_, {.at = boxes_->center()}, {ROW.w, 40}, kit::Row::Blue);
     kit::label(*head, {.at = head->center()}, text(TEXT_BOXES, {record_.daily_win_times()}),
                style::LABEL.sized(20).colored(BRIGHT));
     float y = -6 - ROW.h / 2;
-    bool isNext = true;
+    bool isNext = true; // the first box that needs more wins is brighter than the others
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
         bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
         bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
@@ -239,11 +239,7 @@ void LadderPVPView::showBoxes()
                             isClaimed ? kit::Row::Done
                             : isReady ? kit::Row::Mine
                                       : kit::Row::Blue);
-        auto preview = row->add<vz::Button>(
-            {.at = {8 + BOX / 2, ROW.h / 2}},
-            vz::Button::Options{.picture = fmt::format("ui/item_box_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
-                                .size = {BOX, BOX}});
-        preview->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(WORD_BOX), drop)->open(this); };
+        addBoxPreview(*row, box);
         Vec2 right{128, ROW.h / 2};
         if (isReady) {
             auto claim = kit::button(
@@ -258,6 +254,17 @@ void LadderPVPView::showBoxes()
         }
         y -= STEP;
     }
+}
+
+/// The box itself; a tap shows what is in it.
+void LadderPVPView::addBoxPreview(vz::Node& row, const table::RealtimeWinAward& box)
+{
+    constexpr float BOX = 68;
+    auto preview = row.add<vz::Button>(
+        {.at = {8 + BOX / 2, row.size.h / 2}},
+        vz::Button::Options{.picture = fmt::format("ui/item_box_{}", std::clamp<int64_t>(box.idx(), 1, 5)),
+                            .size = {BOX, BOX}});
+    preview->onClick = [this, drop = box.drop()] { vz::make<BoxRewardsDialog>(text(WORD_BOX), drop)->open(this); };
 }
 
 /// The latest fights; the panel is as high as needed.
@@ -351,7 +358,7 @@ void LadderPVPView::updateWaiting(int waited)
 
 void LadderPVPView::onOpponentFound(const msg::RealtimeMatchingNotify& notice)
 {
-    if (mode_ == Mode::Found)
+    if (mode_ == Mode::Found) // an opponent is already shown
         return;
     if (!notice.success()) {
         toast(WORD_NO_OPPONENT);

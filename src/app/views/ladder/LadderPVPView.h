@@ -6,6 +6,7 @@
 
 namespace table {
 class RealtimeInfo;
+class RealtimeWinAward;
 }
 
 namespace ladder {
@@ -28,6 +29,7 @@ private:
     void showStanding();
     void showProgress(vz::Node& on, const table::RealtimeInfo* grade);
     void showBoxes();
+    void addBoxPreview(vz::Node& row, const table::RealtimeWinAward& box);
     void showBattles();
     void addFunctions();
 

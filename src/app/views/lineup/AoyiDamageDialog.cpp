@@ -53,9 +53,27 @@ static std::vector<std::pair<double, HeroModel*>> partsOf(const std::vector<int6
                                    hero->getAttrValueByAttrId(LIFE) * weights[2],
                                hero);
     std::ranges::stable_sort(parts, std::greater(), [](auto& part) { return part.first; });
-    for (auto& part : parts)
+    for (auto& part : parts) // the team's attack is the average of theirs
         part.first /= static_cast<double>(parts.size());
     return parts;
+}
+
+/// The heroes in two columns, each with a share in thousandths.
+static void showShares(vz::Node& on, float y, const std::vector<std::pair<double, HeroModel*>>& parts,
+                       const std::vector<int64_t>& thousandths)
+{
+    auto line = [&](float x, const std::string& words, const vz::TextStyle& look) {
+        kit::label(on, {.at = {x, y}, .anchor = {0, .5f}}, words, look);
+    };
+    for (size_t i = 0; i < parts.size(); i++) {
+        auto& hero = *parts[i].second;
+        if (i % 2 == 0)
+            y -= 34;
+        float x = i % 2 ? on.size.w / 2 + 20 : 50;
+        auto name = text(hero.info().name()) + (hero.grade() ? fmt::format("+{}", hero.grade()) : "");
+        line(x, name, style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(hero.quality()))));
+        line(x + 130, fmt::format("{:.1f}%", static_cast<double>(thousandths[i]) / 10), style::PAPER.sized(19));
+    }
 }
 
 void AoyiDamageDialog::build()
@@ -64,7 +82,8 @@ void AoyiDamageDialog::build()
     removeAllBtn();
     setInfoBgSize();
     auto weights = app.configUtils->getVariable("TEAMSKILL_DAMAGE").numbers();
-    weights.resize(3);
+    constexpr int WEIGHTS = 3; // of the attributes
+    weights.resize(WEIGHTS);
     auto parts = partsOf(heroes_, weights);
     std::vector<double> values;
     for (auto& part : parts)
@@ -80,7 +99,7 @@ void AoyiDamageDialog::build()
                style::PAPER.sized(25));
     y -= 44;
     line(40, text(WORD_TEAM_SPELL_DAMAGE) + "=", style::PAPER.sized(20));
-    for (int i = 0; i < 3; i++) {
+    for (int i = 0; i < WEIGHTS; i++) {
         y -= 30;
         line(90, text(TEXT_ATTACK + i, {weights[static_cast<size_t>(i)]}), style::PAPER.sized(19));
     }
@@ -88,15 +107,6 @@ void AoyiDamageDialog::build()
     line(40, text(WORD_TEAM_SPELL_DAMAGE) + text(TEXT_AND_HEADS), style::PAPER.sized(18).colored(style::INK_LABEL));
     y -= 42;
     line(40, text(TEXT_SHARES), style::PAPER.sized(21));
-    auto thousandths = shares(values);
-    for (size_t i = 0; i < parts.size(); i++) {
-        auto& hero = *parts[i].second;
-        if (i % 2 == 0)
-            y -= 34;
-        float x = i % 2 ? on.size.w / 2 + 20 : 50;
-        auto name = text(hero.info().name()) + (hero.grade() ? fmt::format("+{}", hero.grade()) : "");
-        line(x, name, style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(hero.quality()))));
-        line(x + 130, fmt::format("{:.1f}%", static_cast<double>(thousandths[i]) / 10), style::PAPER.sized(19));
-    }
+    showShares(on, y, parts, shares(values));
 }
 }

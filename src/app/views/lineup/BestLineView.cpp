@@ -76,11 +76,11 @@ void BestLineView::showFrame()
     kit::button(
         *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { requestLineups(); },
         170);
-    auto arrow = [this](float x, float way) {
+    auto arrow = [this](float x, int by) {
         auto button = frame_->add<vz::Button>(
             {.at = {x, MIDDLE}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
-        button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {way * .5f, .5f};
-        button->onClick = [this, way] { turn(static_cast<int>(way)); };
+        button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {by < 0 ? -.5f : .5f, .5f};
+        button->onClick = [this, by] { turn(by); };
         return button;
     };
     back_ = arrow(8, -1);
@@ -126,11 +126,11 @@ void BestLineView::turn(int by)
     int64_t now = vz::Clock::get().milliseconds();
     if (now - turnedAt_ < PAUSE)
         return;
-    int before =
-        std::exchange(page_, std::clamp(page_ + by, 0, static_cast<int>(model_->getTeamSpellList().size()) - 1));
+    int before = page_, last = static_cast<int>(model_->getTeamSpellList().size()) - 1;
+    page_ = std::clamp(page_ + by, 0, last);
     if (requestLineups())
         turnedAt_ = now;
-    else
+    else // too soon: the page stays
         page_ = before;
 }
 

@@ -47,9 +47,8 @@ enum Text : int64_t {
     TEXT_DRAG = 3013,
     TEXT_ULTIMATES = 3015,
     TEXT_NOBODY = 3019,
-    TEXT_NO_HALO = 7016, // of the first vocation; the others follow
+    TEXT_NO_AURA = 7016, // of the first vocation; the others follow
 };
-
 }
 
 LineView::LineView(LineViewParam param) : param_(std::move(param)) {}
@@ -113,8 +112,10 @@ void LineView::addListeners()
     // Figures further down are drawn in front.
     everyFrame([this](float) {
         constexpr int STANDING = 15000, DRAGGED = 20000;
-        for (auto& [hero, role] : roles_)
-            role->z = (role->opacity < 1 ? DRAGGED : STANDING) - static_cast<int>(role->position.y);
+        for (auto& [hero, role] : roles_) {
+            bool isDragged = role->opacity < 1;
+            role->z = (isDragged ? DRAGGED : STANDING) - static_cast<int>(role->position.y);
+        }
     });
 }
 
@@ -148,6 +149,7 @@ void LineView::createInfoPanel()
         auto at = [row](float x) { return vz::Place{.at = {x, row->size.h / 2}, .anchor = {0, .5f}}; };
         jobs_.push_back({picture, kit::label(*row, at(44), text(HERO_TYPE_LIST[job - 1]), style::LABEL.sized(18)),
                          kit::label(*row, at(92), "", style::LABEL.sized(16)),
+                         // follows the description, see `showAura`
                          kit::label(*row, at(0), "", style::LABEL.sized(17).colored(GOLD))});
     }
     kit::label(*info_, {.at = {16, 102}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
@@ -170,12 +172,12 @@ void LineView::createHeroListPanel()
     dragTip_->setText(limit.now < LineModel::PLACES ? text(TEXT_MORE_AT, {limit.nextLevel, limit.next})
                                                     : text(TEXT_DRAG));
     addBottomButton(size.w - 152, "ui/orb", text(TEXT_ULTIMATES), [this] { aoyiClicked(); });
-    addBottomButton(
-        size.w - 56, "ui/func_spell", text(WORD_TEAM_SPELLS), [this] { onTeamSkillClick(); }, &spellButton_);
+    spellButton_ =
+        addBottomButton(size.w - 56, "ui/func_spell", text(WORD_TEAM_SPELLS), [this] { onTeamSkillClick(); });
 }
 
-void LineView::addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
-                               vz::Button** made)
+vz::Button* LineView::addBottomButton(float x, const char* picture, const std::string& title,
+                                      std::function<void()> click)
 {
     constexpr Size ICON{66, 66};
     auto button =
@@ -183,8 +185,7 @@ void LineView::addBottomButton(float x, const char* picture, const std::string& 
     button->face()->add<vz::Sprite>({.at = {42, 56}}, picture)->size = ICON;
     kit::label(*button->face(), {.at = {42, 14}}, title, style::LABEL.sized(17));
     button->onClick = std::move(click);
-    if (made)
-        *made = button;
+    return button;
 }
 
 void LineView::onFocus()
@@ -247,8 +248,9 @@ void LineView::initHeroIconList()
     filling_.stop();
     list_->content()->removeChildren();
     icons_.clear();
-    // Lessons wait for the saved line-up, with which all cards are replaced.
-    joinStepsShown_ = model_->isLoaded() ? 0 : static_cast<int>(std::size(JOIN_GUIDE_STEPS));
+    // Until the saved line-up has come, no lesson begins: these cards will be replaced.
+    constexpr int ALL = std::size(JOIN_GUIDE_STEPS);
+    joinStepsShown_ = model_->isLoaded() ? 0 : ALL;
     list_->setContentSize(
         {std::max(size.w, 10 + STEP * static_cast<float>(model_->getLeftHeroes().size())), LIST_HEIGHT});
     filling_ = after(.2, [this] { addNextIcon(0); });
@@ -278,10 +280,9 @@ void LineView::setGuidePoints(LineHeroIcon& icon)
 {
     auto saved = app.role().getLineInfo(); // the first hero may have joined before the second card comes
     auto joined = std::ranges::count_if(saved, [](int64_t hero) { return hero > 0; }) + joinStepsShown_;
-    bool hasRoom = joined < model_->getCanLineUpNum().now;
+    bool canJoin = joined < model_->getCanLineUpNum().now && !app.role().isLineHero(icon.hero().entry);
     bool isSeen = icon.position.x < size.w;
-    if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !hasRoom || !isSeen ||
-        app.role().isLineHero(icon.hero().entry))
+    if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !canJoin || !isSeen)
         return;
     for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
         app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
@@ -339,20 +340,20 @@ void LineView::onTeamAbilityChange(int64_t ability)
 void LineView::updateAuras(bool shines)
 {
     std::map<int64_t, const table::SpellInfo*> best;
-    auto strength = [](const table::SpellInfo* halo) { return halo && halo->base_size() ? halo->base(0) : 0; };
+    auto strength = [](const table::SpellInfo* aura) { return aura && aura->base_size() ? aura->base(0) : 0; };
     for (int64_t entry : model_->getRightHeroes()) {
         auto hero = app.role().getHeroByHeroEntry(entry);
-        auto halo = hero ? hero->getAureoleInfo() : nullptr;
-        if (!halo)
+        auto aura = hero ? hero->getAureoleInfo() : nullptr;
+        if (!aura)
             continue;
         auto& strongest = best[hero->info().vocation_id()];
-        if (!strongest || strength(halo) > strength(strongest))
-            strongest = halo;
+        if (!strongest || strength(aura) > strength(strongest))
+            strongest = aura;
     }
     for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
-        auto halo = best.contains(job) ? best[job] : nullptr;
-        showAura(job, halo ? text(halo->basic_des()) : "",
-                 halo ? fmt::format("+{}{}", strength(halo), text(job == CONTROL_HERO ? TEXT_POINTS : TEXT_PERCENT))
+        auto aura = best.contains(job) ? best[job] : nullptr;
+        showAura(job, aura ? text(aura->basic_des()) : "",
+                 aura ? fmt::format("+{}{}", strength(aura), text(job == CONTROL_HERO ? TEXT_POINTS : TEXT_PERCENT))
                       : "",
                  shines);
     }
@@ -364,7 +365,7 @@ void LineView::showAura(int job, const std::string& description, const std::stri
     bool isOn = !bonus.empty(), isNew = isOn && row.description->text() != description;
     row.picture->gray = !isOn;
     row.title->setColor(isOn ? style::CREAM : PALE);
-    row.description->setText(isOn ? description : text(TEXT_NO_HALO + job - 1));
+    row.description->setText(isOn ? description : text(TEXT_NO_AURA + job - 1));
     row.description->setColor(isOn ? vz::WHITE : PALE);
     row.bonus->setText(bonus);
     row.bonus->position.x = row.description->position.x + row.description->size.w + 4;

@@ -52,15 +52,17 @@ protected:
         bool refresh = true;  // update power and auras
         bool walks = true;    // enters or leaves over the left edge
         bool farther = false; // the back row starts further away, so that all arrive together
-        bool isFirst = false; // keeps the order of the ultimates
+        bool isFirst = false; // the line-up comes from the server: its ultimates keep their order
     };
     void initLineupHeroes();
     /// `tells`: shows a message when the line-up is full. `leaving`: the hero that would be replaced.
     virtual bool canUpHero(const LineHero& hero, bool tells, int64_t leaving = 0);
     /// Adds a hero. Returns the place; 0 when there is none.
     int addToLineup(const LineHero& hero, const Way& way);
+    int addToLineup(const LineHero& hero) { return addToLineup(hero, {}); }
     /// Removes a hero. Returns the former place; 0 when there was none.
     int removeFromLineup(int64_t hero, const Way& way);
+    int removeFromLineup(int64_t hero) { return removeFromLineup(hero, {}); }
     virtual void oneKeyUp();
     virtual void onTouchHeadEnd(const LineHero& hero);
     void updateHeroListIcon(int64_t hero);
@@ -93,8 +95,7 @@ private:
     };
 
     void createLineTeamPanel();
-    void addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click,
-                         vz::Button** made = nullptr);
+    vz::Button* addBottomButton(float x, const char* picture, const std::string& title, std::function<void()> click);
     void moveBottom(bool in, float seconds, std::function<void()> done);
     void addNextIcon(size_t index);
     void setGuidePoints(LineHeroIcon& icon);
@@ -102,6 +103,7 @@ private:
     void updateAuras(bool shines);
     void showAura(int job, const std::string& description, const std::string& bonus, bool shines);
     void rollPower(int64_t to, float seconds);
+    void refreshPower();
 
     // geometry
     vz::Vec2 slotPoint(int place) const;
@@ -111,6 +113,7 @@ private:
 
     // figures
     Role* createLineRole(const LineHero& hero);
+    void placeFigure(Role& role, vz::Vec2 at, bool walks);
     void removeRole(int64_t hero);
     void walkOff(int64_t hero);
     void exchangeHero(int one, int other);

@@ -123,10 +123,18 @@ void TeamSpellView::showTabs()
             used = static_cast<int>(values.size());
         values.push_back(&spell);
     }
+    addTabs(*view->content(), {BESIDE, view->content()->size.h - BESIDE});
+    tabs_->fill(values, used);
+    markUsed();
+    if (used >= IN_VIEW)
+        view->scrollToChild(*tabs_->tab(used));
+}
+
+void TeamSpellView::addTabs(vz::Node& on, Vec2 at)
+{
     using Tabs = vz::TabGroup<const TeamSpell*>;
-    tabs_ = view->content()->add<Tabs>({.at = {BESIDE, view->content()->size.h - BESIDE}},
-                                       Tabs::Options{.column = true, .gap = 5},
-                                       [this](const TeamSpell* spell, int) { return makeTab(*spell); });
+    tabs_ = on.add<Tabs>({.at = at}, Tabs::Options{.column = true, .gap = 5},
+                         [this](const TeamSpell* spell, int) { return makeTab(*spell); });
     tabs_->onLook = [this](vz::Button& tab, bool chosen) {
         tab.setPicture(chosen ? "ui/row_list_mine" : "ui/row_list_blue");
         tab.label()->setStyle(chosen ? style::PAPER.sized(22) : style::LABEL.sized(21));
@@ -137,10 +145,6 @@ void TeamSpellView::showTabs()
         chosenLight_ = kit::glow(tab, TAB);
     };
     tabs_->onChange = [this](const TeamSpell* spell) { choose(*spell); };
-    tabs_->fill(values, used);
-    markUsed();
-    if (used >= IN_VIEW)
-        view->scrollToChild(*tabs_->tab(used));
 }
 
 vz::Ptr<vz::Button> TeamSpellView::makeTab(const TeamSpell& spell)
@@ -246,7 +250,7 @@ void TeamSpellView::showPresentEffect()
         kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(19));
     }
     app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
-    if (useButton_->isEnabled()) // also after a restart between these two steps
+    if (useButton_->isEnabled()) // the tutorial may have stopped here after the upgrade
         nextFrame([] { app.guideModel->check(STEP_USE); });
 }
 
@@ -300,7 +304,7 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
 /// The attributes that the spell grants, now and with the next level. `y` moves down below them.
 void TeamSpellView::showBonuses(float& y)
 {
-    constexpr size_t FEW = 2;
+    constexpr size_t FEW = 2; // with more room between them
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(23));
     kit::button(
         *details_, {.at = {details_->size.w - 76, y}}, text(WORD_OVERVIEW), kit::ButtonKind::Small,
@@ -440,6 +444,23 @@ TeamSpellAttrDialog::TeamSpellAttrDialog(std::shared_ptr<LineModel> model)
     : BaseConfirmDialog({.titleTxt = text(WORD_OVERVIEW), .size = {868, 550}, .guide = ""}), model_(std::move(model))
 {}
 
+/// The learned spells in a row, filled up with empty places.
+static void showLearnedSpells(vz::Node& on, LineModel& model, float y)
+{
+    float x = 90;
+    for (auto step : model.getAllActiveTeamSpell()) {
+        auto spell = app.configUtils->getSpellInfoByEntry(step->spell_id());
+        if (!spell)
+            continue;
+        auto frame = kit::field(on, {.at = {x, y}}, {128, 118});
+        frame->add<vz::Sprite>({.at = {64, 70}}, spellPictureOf(*spell))->size = {78, 78};
+        kit::label(*frame, {.at = {64, 16}}, text(spell->name()), style::LABEL.sized(17));
+        x += 148;
+    }
+    for (; x + 64 < on.size.w; x += 148)
+        stripe(on, {.at = {x, y}}, {120, 110});
+}
+
 void TeamSpellAttrDialog::build()
 {
     BaseConfirmDialog::build();
@@ -448,18 +469,7 @@ void TeamSpellAttrDialog::build()
     auto& on = *infoWarpBg;
     float top = on.size.h;
     kit::label(on, {.at = {26, top - 34}, .anchor = {0, .5f}}, text(TEXT_LEARNED), style::PAPER.sized(22));
-    float x = 90;
-    for (auto step : model_->getAllActiveTeamSpell()) {
-        auto spell = app.configUtils->getSpellInfoByEntry(step->spell_id());
-        if (!spell)
-            continue;
-        auto frame = kit::field(on, {.at = {x, top - 118}}, {128, 118});
-        frame->add<vz::Sprite>({.at = {64, 70}}, spellPictureOf(*spell))->size = {78, 78};
-        kit::label(*frame, {.at = {64, 16}}, text(spell->name()), style::LABEL.sized(17));
-        x += 148;
-    }
-    for (; x + 64 < on.size.w; x += 148) // places of spells that aren't learned yet
-        stripe(on, {.at = {x, top - 118}}, {120, 110});
+    showLearnedSpells(on, *model_, top - 118);
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
     int place = 0;
     for (auto& bonus : model_->getAllActiveTeamSpellAttrs()) {
@@ -471,5 +481,4 @@ void TeamSpellAttrDialog::build()
     }
     addTeamFigures(on, *model_, top - 274 - 34 * static_cast<float>((place - 1) / 2));
 }
-
 }

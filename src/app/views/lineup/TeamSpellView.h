@@ -17,6 +17,7 @@ public:
 
 private:
     void showTabs();
+    void addTabs(vz::Node& on, vz::Vec2 at);
     vz::Ptr<vz::Button> makeTab(const TeamSpell& spell);
     void markUsed();
     void onLineupLoaded();

@@ -30,10 +30,16 @@ float walkingSpeed()
 
 // --- geometry
 
+/// The upper right corner of the places. From there the rows follow each other to the left.
+static Vec2 gridCorner(Vec2 screenCenter)
+{
+    return screenCenter + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
+}
+
 /// The place on the screen: 1 to 3 are the front row on the right, 4 to 6 the back row, each from the top down.
 Vec2 LineView::slotPoint(int place) const
 {
-    Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
+    Vec2 origin = gridCorner(center());
     float row = static_cast<float>((place - 1) / COLUMNS) + .5f,
           column = static_cast<float>((place - 1) % COLUMNS) + .5f;
     return origin - Vec2{row * WIDTH + column * SLANT, column * HEIGHT};
@@ -42,10 +48,10 @@ Vec2 LineView::slotPoint(int place) const
 /// The place at a point of the field; 0: none.
 int LineView::slotAt(Vec2 point) const
 {
-    Vec2 origin = center() + Vec2{100 + WIDTH + 1.5f * SLANT - 5, 1.5f * HEIGHT + 40};
-    auto down = origin.y - point.y;
+    Vec2 origin = gridCorner(center());
+    float down = origin.y - point.y, shift = down / HEIGHT * SLANT; // to the left, at this height
     int column = static_cast<int>(std::floor(down / HEIGHT));
-    int row = static_cast<int>(std::floor((origin.x - point.x - down / HEIGHT * SLANT) / WIDTH));
+    int row = static_cast<int>(std::floor((origin.x - point.x - shift) / WIDTH));
     bool isOnGrid = row >= 0 && row < ROWS && column >= 0 && column < COLUMNS;
     return isOnGrid ? row * COLUMNS + column + 1 : 0;
 }
@@ -108,7 +114,7 @@ void LineView::walkOff(int64_t hero)
     role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), [this, hero] { removeRole(hero); });
 }
 
-/// The saved line-up walks in. `isFirst` keeps the order of its ultimates.
+/// The saved line-up walks in. Its ultimates keep their order.
 void LineView::initLineupHeroes()
 {
     auto units = model_->getRightHeroes();
@@ -145,40 +151,50 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
         role->position = {way.farther && place > COLUMNS ? -FARTHER : -OUTSIDE, at.y};
     role->visible = true;
     model_->lineupHero(place, hero.entry, way.isFirst);
-    role->stop(GLIDE);
-    if (way.walks) {
-        role->touchable = false;
-        role->moveTo(at, walkingSpeed(), [role] {
-            role->touchable = true;
-            role->faceAt(role->position.x + 1);
+    placeFigure(*role, at, way.walks);
+    updateHeroListIcon(hero.entry);
+    if (way.refresh)
+        refreshPower();
+    return place;
+}
+
+/// The figure walks there, or stands there at once. Then it looks to the right.
+void LineView::placeFigure(Role& role, Vec2 at, bool walks)
+{
+    role.stop(GLIDE);
+    if (walks) {
+        role.touchable = false;
+        role.moveTo(at, walkingSpeed(), [&role] {
+            role.touchable = true;
+            role.faceAt(role.position.x + 1);
         });
     } else {
-        role->stopMove();
-        role->position = at;
-        role->faceAt(at.x + 1);
-        role->touchable = true;
+        role.stopMove();
+        role.position = at;
+        role.faceAt(at.x + 1);
+        role.touchable = true;
     }
-    updateHeroListIcon(hero.entry);
-    if (way.refresh) {
-        updatePowerAndAuras();
-        model_->getServerAbility();
-    }
-    return place;
+}
+
+/// Shows the power that can be computed here, and asks the server for the exact one.
+void LineView::refreshPower()
+{
+    updatePowerAndAuras();
+    model_->getServerAbility();
 }
 
 /// Returns the former place; 0 when there was none.
 int LineView::removeFromLineup(int64_t hero, const Way& way)
 {
+    constexpr int64_t NOBODY = 0;
     int place = model_->getHeroRightPos(hero);
     if (place) {
         way.walks ? walkOff(hero) : removeRole(hero);
-        model_->lineupHero(place, 0, way.isFirst);
+        model_->lineupHero(place, NOBODY, way.isFirst);
     }
     updateHeroListIcon(hero);
-    if (way.refresh) {
-        updatePowerAndAuras();
-        model_->getServerAbility();
-    }
+    if (way.refresh)
+        refreshPower();
     return place;
 }
 
@@ -240,7 +256,7 @@ bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Tou
             holding_[finger].hasShownDetails = true;
             vz::make<HeroInfoTip>(hero, *shown)->open();
         });
-    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) {
+    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) { // let go, or dragged
         held.timer.stop();
     }
     return held.hasShownDetails;
@@ -265,7 +281,7 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
     highlightPlace(0);
     showDragged(role, false);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
-        removeFromLineup(role.hero_entry, {});
+        removeFromLineup(role.hero_entry);
     else
         dropRole(role, touch.at);
 }
@@ -372,7 +388,7 @@ void LineView::dropCard(const LineHero& hero, Vec2 finger)
         dropOnField(hero, finger);
     } else if (dragRole_) {
         removeRole(hero.entry);
-        if (model_->getHeroRightPos(hero.entry)) // the hero is added again, last in the order
+        if (model_->getHeroRightPos(hero.entry)) // stays in the line-up, with a new figure; the ultimate comes last now
             addToLineup(hero, {.walks = false});
     }
     dragRole_ = nullptr;
@@ -393,7 +409,7 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     if (!target || !canUpHero(hero, TELLS, there))
         return removeRole(hero.entry);
     if (there)
-        removeFromLineup(there, {});
+        removeFromLineup(there);
     addToLineup(hero, {.place = target, .walks = false});
 }
 
@@ -401,9 +417,9 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
 void LineView::onTouchHeadEnd(const LineHero& hero)
 {
     if (model_->getHeroRightPos(hero.entry))
-        removeFromLineup(hero.entry, {});
+        removeFromLineup(hero.entry);
     else if (canUpHero(hero, TELLS))
-        addToLineup(hero, {});
+        addToLineup(hero);
 }
 
 }

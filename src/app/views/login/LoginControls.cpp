@@ -87,14 +87,14 @@ void LoginControls::showServer(const ServerInfo& server)
 {
     name_->setText(server.server_name);
     number_->setText(text(WORD_SERVER_NUMBER, {server.number()}));
-    bool isGreen = server.open_new || server.status == ServerInfo::New;
+    bool isGreen = server.open_new || server.status == ServerInfo::New; // only new servers
     bool isRed = server.status == ServerInfo::Normal || server.status == ServerInfo::Busy;
     statusLight_->show(isGreen ? "image/loginScene/green_pot"
                        : isRed ? "image/loginScene/red_pot"
                                : "image/loginScene/gray_pot");
 }
 
-/// All buttons except the one to enter rest while the player is being signed in, but not for long.
+/// While the player is being signed in, only the button to enter works. The others are enabled again after a while.
 void LoginControls::enableOtherButtons(bool enabled)
 {
     coolDownTimer_.stop();

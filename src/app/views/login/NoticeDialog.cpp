@@ -17,7 +17,8 @@ namespace {
 constexpr vz::Size COLUMN{560, 380};
 constexpr vz::Size BANNER{COLUMN.w, 170};
 constexpr float GAP = 10;
-constexpr const char* BANNERS = "noticeImg";
+constexpr const char* BANNERS = "noticeImg"; // folder in the cache
+constexpr const char* WHOLE_LIST = "";
 
 const vz::RegisterScreen<NoticeDialog> registration{NOTICE_DIALOG};
 }
@@ -33,7 +34,7 @@ void NoticeDialog::build()
     infoWarpBg->size = {COLUMN.w + 30, COLUMN.h + 16};
     infoWarpBg->position = {size.w - 28 - infoWarpBg->size.w / 2, 30 + infoWarpBg->size.h / 2};
     column_ = add<vz::ScrollView>({.at = infoWarpBg->position, .anchor = {.5f, .5f}}, COLUMN);
-    request("", [this](const vz::Json& data) { showList(data); });
+    request(WHOLE_LIST, [this](const vz::Json& data) { showList(data); });
 }
 
 /// Also removes the waiting sign, when the player closes the dialog before the reply.
@@ -44,7 +45,7 @@ void NoticeDialog::left()
     BaseConfirmDialog::left();
 }
 
-/// Requests the list of notices, or the sections of the one with this id.
+/// Requests the sections of the notice with this id, or the WHOLE_LIST.
 void NoticeDialog::request(const std::string& id, std::function<void(const vz::Json& data)> show)
 {
     auto& sdk = *app.vantorsdk;

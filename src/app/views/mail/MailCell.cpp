@@ -51,9 +51,11 @@ void MailCell::build()
 void MailCell::showIcon()
 {
     constexpr float SIDE = 70;
+    constexpr int64_t QUALITY = 2; // of the letter's frame
     vz::Vec2 at{50, HEIGHT / 2};
     if (mail.prizes().empty())
-        return kit::framedIcon(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail", 2);
+        return kit::framedIcon(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail",
+                               QUALITY);
     auto first = prizeOf(mail.prizes(0));
     add<Item>({.at = at}, Item::Data{.entry = first.refer(), .category = first.category()}, SIDE)->touchable = false;
 }

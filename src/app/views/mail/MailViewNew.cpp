@@ -72,6 +72,22 @@ void MailViewNew::build()
     letter_ = detail_->add<Node>({.anchor = {0, 0}}, DETAIL);
 
     side_ = stage->add<Node>({.at = {left + DETAIL.w, y}, .anchor = {0, .5f}}, Size{LIST.w + TABS, LIST.h});
+    addListAndTabs();
+    empty_ = stage->add<Node>({.at = {left + (DETAIL.w + LIST.w) / 2, y}, .anchor = {.5f, .5f}, .z = 2},
+                              Size{DETAIL.w + LIST.w - 8, DETAIL.h});
+    showEmptyBox(*empty_);
+    empty_->visible = false;
+    tabs_->fill({Unread, Read});
+    tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); };
+    showNoMail();
+
+    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
+    listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
+}
+
+/// The right side: the list, with the tabs and a button on its right.
+void MailViewNew::addListAndTabs()
+{
     tabs_ = side_->add<vz::TabGroup<int>>(
         {.at = {LIST.w - 14 + TABS, LIST.h - 40}, .z = -1}, vz::TabGroup<int>::Options{.column = true, .gap = 12},
         [](int tab, int) { return tabAtRight(text(tab == Unread ? TEXT_UNREAD : TEXT_READ)); });
@@ -79,21 +95,11 @@ void MailViewNew::build()
     tabs_->onLook = kit::styleTab;
     auto panel = kit::panel(*side_, {.at = {LIST.w / 2, LIST.h / 2}}, LIST);
     list_ = panel->add<vz::ScrollView>({.at = panel->center(), .anchor = {.5f, .5f}}, Size{LIST.w - 44, LIST.h - 50});
-    empty_ = stage->add<Node>({.at = {left + (DETAIL.w + LIST.w) / 2, y}, .anchor = {.5f, .5f}, .z = 2},
-                              Size{DETAIL.w + LIST.w - 8, DETAIL.h});
-    showEmptyBox(*empty_);
-    empty_->visible = false;
     claimAll_ = kit::button(
         *side_, {.at = {LIST.w + TABS / 2 - 4, 44}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
-        [this] { askToClaimAll(); }, TABS - 10);
+        [this] { claimAll(); }, TABS - 10);
     claimAll_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .6f), vz::scaleTo(1, .6f))));
     claimAll_->visible = false;
-    tabs_->fill({Unread, Read});
-    tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); };
-    showNoMail();
-
-    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
-    listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
 }
 
 /// Without mails: a picture of the post office instead of two empty windows.
@@ -138,7 +144,8 @@ double MailViewNew::onLoseFocus()
         node->run(vz::seq(vz::moveBy({way, 0}, ENTER, vz::Ease::BackIn),
                           vz::call([node = node, home] { node->position = home; })));
     }
-    return ENTER + .01;
+    constexpr double SPARE = .01;
+    return ENTER + SPARE; // the screen stays until everything has slid out
 }
 
 // --- the list
@@ -285,15 +292,15 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
     bool canClaim = hasPrizes && !isRead;
     bool asksToConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
     bool canConfirm = asksToConfirm && !isRead;
-    float middle = DETAIL.w / 2, side = hasLink && (canClaim || canConfirm) ? APART : 0;
+    bool hasButton = canClaim || canConfirm;
+    float middle = DETAIL.w / 2, side = hasLink && hasButton ? APART : 0;
     auto read = [this, id = mail.id()] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
         model_.ReadOneMailReq(id);
     };
-    if (canClaim)
-        kit::button(*letter_, {.at = {middle - side, Y}}, text(WORD_COLLECT), kit::ButtonKind::Yellow, read, 170);
-    else if (canConfirm)
-        kit::button(*letter_, {.at = {middle - side, Y}}, text(TEXT_CONFIRM), kit::ButtonKind::Yellow, read, 170);
+    if (hasButton)
+        kit::button(*letter_, {.at = {middle - side, Y}}, text(canClaim ? WORD_COLLECT : TEXT_CONFIRM),
+                    kit::ButtonKind::Yellow, read, 170);
     else if ((hasPrizes || asksToConfirm) && !hasLink)
         kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(asksToConfirm ? TEXT_CONFIRMED : WORD_COLLECTED),
                  "green");
@@ -303,7 +310,7 @@ void MailViewNew::showButtons(const msg::ClientMail& mail)
             [link = mail.link()] { vz::openUrl(link); }, 170);
 }
 
-void MailViewNew::askToClaimAll()
+void MailViewNew::claimAll()
 {
     vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
     if (!model_.canAward())
@@ -355,14 +362,31 @@ static void flashAndLeave(MailCell& cell, float wait)
         vz::seq(vz::wait(wait + SLIDE), vz::moveBy({-cell.size.w - 30, 0}, SLIDE, vz::Ease::SineIn), vz::removeSelf()));
 }
 
+/// A place in an animation where one starts after the other. From the ninth on, which can't be seen, all start
+/// together, or a full mailbox would take many seconds.
+static float turnOf(size_t index)
+{
+    constexpr size_t SEEN = 8;
+    return static_cast<float>(std::min(index, SEEN));
+}
+
+/// After `wait` seconds the mails move up by so many places. Returns when they have arrived.
+static float closeGaps(const std::vector<vz::Ref<MailCell>>& mails, size_t places, float wait)
+{
+    constexpr float STEP = .06f;
+    for (size_t i = 0; i < mails.size(); i++)
+        mails[i]->run(
+            vz::seq(vz::wait(wait + STEP * turnOf(i)),
+                    vz::moveBy({0, MailCell::HEIGHT * static_cast<float>(places)}, SLIDE, vz::Ease::BackOut)));
+    return wait + (mails.empty() ? 0 : STEP * turnOf(mails.size() - 1) + SLIDE);
+}
+
 /// Read mails leave one after the other; then the others close the gaps.
 void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
 {
-    constexpr float STEP = .04f, CLOSE_UP = .06f;
+    constexpr float STEP = .04f;
     if (ids.empty() || tab_ != Unread)
         return;
-    // Those below the visible ones go together, or a full mailbox would take many seconds.
-    auto inTurn = [](size_t number) { return static_cast<float>(std::min<size_t>(number, 8)); };
     enableTouch(false);
     size_t gone = 0;
     std::vector<vz::Ref<MailCell>> rest;
@@ -373,18 +397,12 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
             rest.push_back(cell);
             continue;
         }
-        flashAndLeave(*cell, STEP * inTurn(gone++));
+        flashAndLeave(*cell, STEP * turnOf(gone++));
     }
     cells_ = rest;
     chosen_ = nullptr;
-    float end = STEP * inTurn(static_cast<size_t>(ids.size()) - 1) + FLASH;
-    for (size_t i = 0; i < rest.size(); i++) {
-        float wait = end + CLOSE_UP * inTurn(i);
-        rest[i]->run(vz::seq(vz::wait(wait),
-                             vz::moveBy({0, MailCell::HEIGHT * static_cast<float>(gone)}, SLIDE, vz::Ease::BackOut)));
-    }
-    float all = end + (rest.empty() ? 0 : CLOSE_UP * inTurn(rest.size() - 1) + SLIDE);
-    delay(static_cast<double>(all), [this] {
+    float allGone = STEP * turnOf(static_cast<size_t>(ids.size()) - 1) + FLASH;
+    delay(static_cast<double>(closeGaps(rest, gone, allGone)), [this] {
         claimAll_->visible = model_.canAward();
         layOut();
         enableTouch(true);

@@ -42,6 +42,7 @@ public:
 private:
     enum Tab { Unread, Read };
 
+    void addListAndTabs();
     static void showEmptyBox(vz::Node& on);
     void showWhetherEmpty(bool isEmpty);
     void choose(Tab tab);
@@ -52,7 +53,7 @@ private:
     void showText(const MailModelNew::MailText& words, float height);
     void showPrizes(const msg::ClientMail& mail);
     void showButtons(const msg::ClientMail& mail);
-    void askToClaimAll();
+    void claimAll();
 
     void onRead(const msg::ReadMailRes& reply);
     void sweep(const google::protobuf::RepeatedField<int64_t>& ids);

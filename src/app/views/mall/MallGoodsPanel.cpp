@@ -110,10 +110,20 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
                    isSoldOut ? text(WORD_SOLD_OUT) : text(WORD_LV_OF, {goods.level_limit()}), look.sized(20));
         return cell;
     }
+    addBuyButton(*cell, goods);
+    if (goods.vip_notice())
+        kit::tag(*cell, {.at = {0, 168}, .anchor = {0, .5f}}, "VIP", "violet");
+    return cell;
+}
+
+/// A button with the price of the next one, and if that is cheaper also the former price, crossed out.
+void MallGoodsPanel::addBuyButton(Node& cell, const table::MallGoodsInfo& goods)
+{
     auto buy = kit::button(
-        *cell, {.at = {middle, 30}}, "", kit::ButtonKind::Small,
-        [this, &goods] { vz::make<VipStoreBuyDialog>(goods, model_)->open(); }, SIZE.w - 20);
-    auto price = priceOfMore(Setting(goods.item_price()).pairs(), bought, 1);
+        cell, {.at = {cell.size.w / 2, 30}}, "", kit::ButtonKind::Small,
+        [this, &goods] { vz::make<VipStoreBuyDialog>(goods, model_)->open(); }, cell.size.w - 20);
+    constexpr int ONE = 1;
+    auto price = priceOfMore(Setting(goods.item_price()).pairs(), model_.bought(goods.entry()), ONE);
     auto& face = *buy->face();
     bool isCheaper = static_cast<double>(goods.original_cost()) > price;
     kit::price(face, {.at = {face.size.w * (isCheaper ? .37f : .5f), face.size.h / 2}}, "ui/res_diamond",
@@ -124,9 +134,5 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
                                  std::to_string(goods.original_cost()), style::BLUE_BUTTON.sized(12).colored(FORMER));
         former->add<vz::ColorRect>({.at = former->center()}, vz::Size{former->size.w + 2, 1.5f}, FORMER);
     }
-    if (goods.vip_notice())
-        kit::tag(*cell, {.at = {0, 168}, .anchor = {0, .5f}}, "VIP", "violet");
-    return cell;
 }
-
 }

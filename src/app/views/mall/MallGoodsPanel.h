@@ -17,6 +17,7 @@ public:
 
 private:
     vz::Ptr<vz::Node> goodsCell(const table::MallGoodsInfo& goods);
+    void addBuyButton(Node& cell, const table::MallGoodsInfo& goods);
     void showGoods();
 
     VipStoreModel& model_;

@@ -62,17 +62,24 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     for (size_t i = 0; i < prizes.size(); i++)
         cell->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), row.h / 2}},
                   itemOf(prizes[i], std::min(88.f, step - 6)));
-    float right = row.w - 104;
-    if (isBought(vip)) {
-        kit::label(*cell, {.at = {right, row.h / 2}}, text(WORD_BOUGHT),
+    if (isBought(vip))
+        kit::label(*cell, {.at = {row.w - 104, row.h / 2}}, text(WORD_BOUGHT),
                    style::PAPER.sized(22).colored(style::INK_LABEL));
-        return cell;
-    }
+    else
+        addBuyButton(*cell, vip, gift);
+    return cell;
+}
+
+/// A button with the price, and above it the former one if that was higher.
+void VipGiftPanel::addBuyButton(Node& cell, int64_t vip, const VipGift& gift)
+{
+    bool isOpen = vip <= app.role().getVip();
+    float right = cell.size.w - 104;
     if (gift.before > gift.price)
-        kit::label(*cell, {.at = {right, 96}}, text(WORD_FORMER_PRICE, {gift.before}),
+        kit::label(cell, {.at = {right, 96}}, text(WORD_FORMER_PRICE, {gift.before}),
                    style::PAPER.sized(16).colored(style::INK_LABEL));
     auto buy = kit::button(
-        *cell, {.at = {right, 50}}, "", isOpen ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        cell, {.at = {right, 50}}, "", isOpen ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
         [this, vip, price = gift.price] {
             if (diamondEnoughJudge(price))
                 kind_ == Weekly ? model_.BuyVipWeekGiftReq(vip) : model_.BuyVipGiftReq(vip);
@@ -81,7 +88,5 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     kit::price(*buy->face(), {.at = buy->face()->center()}, "ui/res_diamond", std::to_string(gift.price),
                (isOpen ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(20));
     buy->setEnabled(isOpen);
-    return cell;
 }
-
 }

@@ -15,6 +15,7 @@ public:
 private:
     bool isBought(int64_t vip) const;
     vz::Ptr<vz::Node> giftRow(int64_t vip);
+    void addBuyButton(Node& cell, int64_t vip, const VipGift& gift);
     void showGifts();
 
     VipStoreModel& model_;

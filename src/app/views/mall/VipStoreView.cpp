@@ -155,7 +155,8 @@ void VipStoreView::showTabs()
     tabs_->fill(open, wanted == open.end() ? 0 : static_cast<int>(wanted - open.begin()));
     bool isWantedLocked = wanted == open.end() && wanted_ > MALL_GOODS;
     if (isWantedLocked) { // it opens all the same, without its tab
-        tabs_->mark(-1);
+        constexpr int NO_TAB = -1;
+        tabs_->mark(NO_TAB);
         indexChange(wanted_);
     }
     changeRedInfo();
@@ -193,27 +194,23 @@ void VipStoreView::changeBottomInfo()
     bottomBg_->add<vz::NinePatch>({.at = {0, FOOTER}, .anchor = {0, 1}}, "ui/bottom", vz::Size{size.w, 96});
     auto tip = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}}, text(page_->tip), style::LABEL.sized(20));
     bool isGift = page_->id == MALL_WEEK_GIFTS || page_->id == MALL_VIP_GIFTS;
-    float width = tip->size.w;
-    vz::Label* level = nullptr;
-    if (isGift) {
-        level = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}},
-                           text(TEXT_VIP) + std::to_string(app.role().getVip()),
-                           style::LABEL.sized(24).colored(vz::Color(0xffe27a)));
-        width += 12 + level->size.w;
-    }
-    tip->position.x = (size.w - width) / 2;
-    if (level)
+    tip->position.x = (size.w - tip->size.w) / 2;
+    if (isGift) { // both in the middle, side by side
+        auto level = kit::label(*bottomBg_, {.at = {0, 28}, .anchor = {0, .5f}},
+                                text(TEXT_VIP) + std::to_string(app.role().getVip()),
+                                style::LABEL.sized(24).colored(vz::Color(0xffe27a)));
+        tip->position.x = (size.w - (tip->size.w + 12 + level->size.w)) / 2;
         level->position.x = tip->position.x + tip->size.w + 12;
+    }
+    auto goOn = [isGift] {
+        if (isGift) // more VIP experience
+            gotoRecharge(RECHARGE_PRODUCTS);
+        else // more dragon coins
+            app.scene->pushView(ACTIVITY_VIEW, {.activity_id = ACTIVITY_ID::HONOR_SIGN});
+    };
     if (page_->button)
-        kit::button(
-            *bottomBg_, {.at = {size.w - 104, 28}}, text(page_->button), kit::ButtonKind::SmallYellow,
-            [isGift] {
-                if (isGift)
-                    gotoRecharge(RECHARGE_PRODUCTS);
-                else // dragon coins are in those gifts
-                    app.scene->pushView(ACTIVITY_VIEW, {.activity_id = ACTIVITY_ID::HONOR_SIGN});
-            },
-            166);
+        kit::button(*bottomBg_, {.at = {size.w - 104, 28}}, text(page_->button), kit::ButtonKind::SmallYellow, goOn,
+                    166);
 }
 
 void VipStoreView::changeRedInfo()

@@ -39,7 +39,8 @@ protected:
         listen(app.events, LINE_SERVER_INIT, &MineLineView::showPointAndOtherTeam);
         // The point is occupied once its first line-up has been saved.
         listen(app.events, LINE_CHANGE_RESULT_RES, [this](bool isSaved) {
-            if (!std::exchange(isOccupying_, false) || !isSaved || !line_.isFirst)
+            bool wasOccupying = std::exchange(isOccupying_, false);
+            if (!wasOccupying || !isSaved || !line_.isFirst)
                 return;
             mineLine_->requestLineup();
             pop();
@@ -115,28 +116,40 @@ private:
         return true;
     }
 
-    /// The point's yield, and the team at the other point.
     void showPointAndOtherTeam()
     {
-        constexpr float HEAD = 84;
         pointInfo_->removeChildren();
         Size room = pointInfo_->size;
         kit::row(*pointInfo_, {.at = pointInfo_->center()}, room, kit::Row::Blue);
         auto point = app.mineModel ? app.mineModel->getMinePointDataById(line_.mineId) : nullptr;
         if (!point)
             return;
-        kit::label(*pointInfo_, {.at = {18, room.h - 28}, .anchor = {0, .5f}}, text(MineModel::infoOf(*point).name()),
+        showYield(*point);
+        showOtherTeam();
+    }
+
+    void showYield(const MineModel::MinePointData& point)
+    {
+        Size room = pointInfo_->size;
+        kit::label(*pointInfo_, {.at = {18, room.h - 28}, .anchor = {0, .5f}}, text(MineModel::infoOf(point).name()),
                    style::TITLE.sized(22).colored(vz::Color(0xa8f090)));
         auto field = kit::field(*pointInfo_, {.at = {room.w / 2, room.h - 80}}, {room.w - 24, 54});
         kit::label(*field, {.at = {16, 27}, .anchor = {0, .5f}}, text(WORD_MINE_OUTPUT), style::LABEL.sized(18));
         float x = 92;
-        for (auto& prize : MineModel::getMineAwardsPerMin(*point)) {
+        for (auto& prize : MineModel::getMineAwardsPerMin(point)) {
             field->add<vz::Sprite>({.at = {x, 27}}, displayInfo(prize).picture)->size = {40, 40};
             auto amount = kit::label(*field, {.at = {x + 24, 27}, .anchor = {0, .5f}}, std::to_string(prize.amount()),
                                      style::LABEL.sized(20));
             x += 66 + amount->size.w;
         }
         kit::label(*field, {.at = {x - 30, 27}, .anchor = {0, .5f}}, text(WORD_MINE_A_MINUTE), style::LABEL.sized(17));
+    }
+
+    /// The team at the player's other point.
+    void showOtherTeam()
+    {
+        constexpr float HEAD = 84;
+        Size room = pointInfo_->size;
         kit::label(*pointInfo_, {.at = {18, room.h - 130}, .anchor = {0, .5f}}, text(TEXT_OTHER_TEAM),
                    style::TITLE.sized(20));
         for (size_t i = 0; i < mineLine_->otherTeam().size(); i++) {
@@ -148,7 +161,7 @@ private:
         }
     }
 
-    MineLine line_;
+    MineLine line_; // `isFirst`: the player doesn't hold the point yet
     std::shared_ptr<MineLineModel> mineLine_;
     bool isOccupying_ = false; // the line-up is being saved, to occupy the point
     Node* pointInfo_ = nullptr;

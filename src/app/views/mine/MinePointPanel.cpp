@@ -48,6 +48,13 @@ enum Text : int64_t {
 constexpr Size WINDOW{338, 524};
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff}, GREEN{0x8be07a}, FOE{0xffb0a4}, OWN{0x8cc4ff};
 
+/// How many of the player's teams hold a point.
+std::string teamsInUse(const MineModel& model)
+{
+    constexpr int TEAMS = 2;
+    return fmt::format("{} / {}", model.getMyMines().size(), TEAMS);
+}
+
 std::string durationOf(int64_t seconds)
 {
     return fmt::format("{}:{:02}", seconds / 60, seconds % 60);
@@ -248,17 +255,18 @@ void MinePointMonsterPanel::show()
     for (auto& prize : app.role().getItemsByDropId(row.fight_award()))
         prizes.push_back(prize);
     showPrizes(prizes, 290);
-    showFacts({{TEXT_THEN_PROTECTED, durationOf(row.protect_second())},
-               {TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}},
-              196);
+    showFacts({{TEXT_THEN_PROTECTED, durationOf(row.protect_second())}, {TEXT_TEAMS, teamsInUse(*model_)}}, 196);
     showEnergy(122);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_ATTACK), kit::ButtonKind::Yellow, [this] { attack(); }, 246);
-    auto group = app.configUtils->getNpcGroupInfo(row.defence_group());
-    if (!group)
-        return;
+    if (auto group = app.configUtils->getNpcGroupInfo(row.defence_group()))
+        showGuards(*group);
+}
+
+void MinePointMonsterPanel::showGuards(const table::NpcGroupInfo& group)
+{
     std::vector<std::pair<int64_t, int64_t>> guards; // by rank
-    for (int64_t npc : group->npc())
+    for (int64_t npc : group.npc())
         if (auto guard = npc ? app.configUtils->getNpcInfoByNpcEntry(npc) : nullptr)
             guards.emplace_back(guard->class_(), guard->hero_entry());
     std::ranges::stable_sort(guards, std::greater(), &std::pair<int64_t, int64_t>::first);
@@ -266,7 +274,7 @@ void MinePointMonsterPanel::show()
     for (auto& guard : guards)
         heroes.push_back(guard.second);
     showTeam(heroes);
-    showName(fmt::format("{} {}", text(TEXT_GUARDS), vz::numberSwitch(static_cast<double>(group->ability()))), FOE);
+    showName(fmt::format("{} {}", text(TEXT_GUARDS), vz::numberSwitch(static_cast<double>(group.ability()))), FOE);
 }
 
 void MinePointEnemyPanel::show()
@@ -318,7 +326,7 @@ void MinePointMyPanel::show()
     caption(TEXT_A_MINUTE, 452);
     showPrizes(model_->getMineAwardsPerMin(point()), 402);
     if (isFree_) {
-        showFacts({{TEXT_TEAMS, fmt::format("{} / 2", model_->getMyMines().size())}}, 332);
+        showFacts({{TEXT_TEAMS, teamsInUse(*model_)}}, 332);
         showProtection(270);
         kit::button(
             *content, {.at = {WINDOW.w / 2, 66 + heightSaved()}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
@@ -332,7 +340,7 @@ void MinePointMyPanel::show()
         246);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_COLLECT), kit::ButtonKind::Yellow,
-        [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
+        [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246); // who collects the yield leaves
 }
 
 /// The team, and what the point has yielded so far.

@@ -2,6 +2,10 @@
 #include "app/models/mine/MineModel.h"
 #include "vz/Node.h"
 
+namespace table {
+class NpcGroupInfo;
+}
+
 namespace mine {
 
 /// Base of the panels for a tapped point: its team, its yield, and the possible actions. The map is zoomed in
@@ -54,6 +58,7 @@ class MinePointMonsterPanel : public MinePointPanel
 {
     using MinePointPanel::MinePointPanel;
     void show() override;
+    void showGuards(const table::NpcGroupInfo& group);
 };
 
 /// For points that another player holds.

@@ -58,7 +58,7 @@ enum Text : int64_t {
     TEXT_SEARCH = 9504440,
 };
 
-constexpr vz::Color OWN{0x8cc4ff}, FOE{0xffb0a4}, WAITS{0xa8f090}, PALE{0xb9c8ff};
+constexpr vz::Color OWN{0x8cc4ff}, FOE{0xffb0a4}, FREE{0xa8f090}, PALE{0xb9c8ff};
 
 int64_t now()
 {
@@ -86,6 +86,13 @@ const char* oreOf(const MineModel::MinePointData& point)
     default:
         return "star";
     }
+}
+
+/// A point yields something every minute, counted from when it was taken.
+bool yieldsAt(const MineModel::MinePointData& point, int64_t time)
+{
+    int64_t held = time - point.occupy_time();
+    return held > 0 && held % vz::MINUTE == 0;
 }
 
 /// The figure at a point: the highest guard's, or the player's own. 0 for other players' points.
@@ -141,11 +148,22 @@ public:
 private:
     bool isNear_ = false;
 
+    void showMouth(const MineModel::MinePointData& point, bool isDeep, float zoom);
     void showFlag(const char* kind, bool isDeep, float zoom);
     void showPlate(const MineModel::MinePointData& point, vz::Color color);
 };
 
 constexpr int MOUTH = 0; // z of the mine's picture; no other part has it
+
+void PointButton::showMouth(const MineModel::MinePointData& point, bool isDeep, float zoom)
+{
+    auto mouth = add<vz::Sprite>({}, fmt::format("ui/mine_{}_{}", isDeep ? "deep" : "point", oreOf(point)));
+    auto drawn = mouth->pictureSize();
+    Vec2 bottom = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // position of the bottom, in the picture's pixels
+    mouth->anchor = {bottom.x / std::max(1.f, drawn.w), 1 - bottom.y / std::max(1.f, drawn.h)};
+    mouth->scale = {zoom, zoom};
+    mouth->z = MOUTH;
+}
 
 void PointButton::setNear(bool isNear)
 {
@@ -160,18 +178,13 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
     constexpr int64_t SPECIAL = 2;
     removeChildren();
     bool isDeep = MineModel::infoOf(point).kind() == SPECIAL;
-    bool isMine = point.isoccupy(), waits = point.status() == MINE_FREE && point.canchoice();
-    if (waits) { // the largest of all
+    bool isMine = point.isoccupy(), canOccupy = point.status() == MINE_FREE && point.canchoice();
+    if (canOccupy) { // the largest of all
         zoom *= 1.25f;
         add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
         add<vz::Sprite>({.at = {0, 8}, .z = -2}, "ui/fx_ring_stand_gold")->size = Size{340, 96} * zoom;
     }
-    auto mouth = add<vz::Sprite>({}, fmt::format("ui/mine_{}_{}", isDeep ? "deep" : "point", oreOf(point)));
-    auto drawn = mouth->pictureSize();
-    Vec2 bottom = isDeep ? Vec2{150, 265} : Vec2{125, 150}; // position of the bottom, in the picture's pixels
-    mouth->anchor = {bottom.x / std::max(1.f, drawn.w), 1 - bottom.y / std::max(1.f, drawn.h)};
-    mouth->scale = {zoom, zoom};
-    mouth->z = MOUTH;
+    showMouth(point, isDeep, zoom);
     if (int64_t who = figureAt(point)) {
         auto guard =
             add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, 1.05f * zoom);
@@ -180,11 +193,11 @@ void PointButton::show(const MineModel::MinePointData& point, float zoom)
         guard->touchable = false;
     }
     showFlag(isMine ? "my" : point.status() == MINE_FREE ? "free" : "foe", isDeep, zoom);
-    showPlate(point, isMine ? OWN : point.status() == MINE_FREE ? WAITS : FOE);
+    showPlate(point, isMine ? OWN : point.status() == MINE_FREE ? FREE : FOE);
     auto touch = add<vz::Button>({.at = {0, 60 * zoom}, .z = 4},
                                  vz::Button::Options{.picture = "", .size = Size{220, 200} * zoom});
     touch->onClick = [this] { onClick(); };
-    if (waits)
+    if (canOccupy)
         kit::button(*this, {.at = {0, -58}, .z = 5}, text(WORD_MINE_GARRISON), kit::ButtonKind::SmallYellow,
                     [this] { onClick(); });
     setNear(isNear_);
@@ -244,10 +257,13 @@ private:
     void showFooter();
     void showSearch();
     void showRoom(bool isSwitch);
+    void addPoints(int64_t roomKind);
+    void openWanted();
     void showGround(const char* picture);
     void rollCart();
     void showPoints();
     void showMyMines();
+    void addFoldButton(float title);
     void addMyMine(const MineModel::MinePointData& point, float y);
     void updatePanelData();
     void showReportDot();
@@ -287,7 +303,7 @@ void MineView::build()
     if (!app.mineModel)
         app.mineModel = std::make_shared<MineModel>();
     model_ = app.mineModel;
-    map_ = add<Node>({.anchor = {0, 0}}, size); // not below the screen itself, which would take the touches
+    map_ = add<Node>({.anchor = {0, 0}}, size); // with a negative z, the screen itself would take the touches
     constexpr int BEHIND_ALL_POINTS = -1000;
     for (int side : {0, -1, 1}) { // mirrored copies on both sides, visible when zoomed in near the edge
         auto ground = map_->add<vz::Sprite>(
@@ -330,7 +346,7 @@ void MineView::onFocus()
 /// Tells the server to stop sending changes of this room.
 void MineView::left()
 {
-    if (app.mineModel != model_)
+    if (app.mineModel != model_) // told already
         return;
     model_->requestQuit();
     app.mineModel = nullptr;
@@ -366,7 +382,7 @@ void MineView::showSearch()
     search_->add<vz::Sprite>({}, "ui/round")->size = {124, 124};
     search_->add<vz::Sprite>({.at = {0, 4}}, "ui/func_explore")->size = {72, 72};
     ring_ = search_->add<Ring>({});
-    searchTime_ = kit::label(*search_, {.at = {0, -28}, .z = 1}, "", style::LABEL.sized(18).colored(WAITS));
+    searchTime_ = kit::label(*search_, {.at = {0, -28}, .z = 1}, "", style::LABEL.sized(18).colored(FREE));
     searchButton_ = kit::button(
         *search_, {.at = {0, -64}, .z = 1}, text(TEXT_SEARCH), kit::ButtonKind::Small, [this] { search(); }, 148);
 }
@@ -384,25 +400,37 @@ void MineView::showRoom(bool isSwitch)
         return;
     constexpr int64_t FROST = 2;
     showGround(room->kind() == FROST ? "ui/bg_mine_frost" : "ui/bg_mine");
-    for (auto point : points_)
-        point->remove();
-    points_.clear();
-    float wider = size.w / DESIGN_SIZE.w;
-    for (auto& point : model_->roomData().minerals()) {
-        auto at = MineModel::getMinePos(room->kind(), points_.size());
-        auto button = map_->add<PointButton>(
-            {.at = map_->center() + Vec2{at.x * wider, at.y}, .anchor = {0, 0}, .z = static_cast<int>(-at.y)},
-            point.mineral_id());
-        button->onClick = [this, mine = point.mineral_id()] { onMineClick(mine); };
-        points_.push_back(button);
-    }
+    addPoints(room->kind());
     search_->visible = true;
     if (panel_) // after a reconnection, with a panel open
         zoomIn(buttonOf(chosenMine_));
     if (vz::Storage::get().getItem("GM") == "1")
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
-    int64_t wanted = std::exchange(mineId_, 0); // what the screen was opened for
+    openWanted();
+}
+
+/// In place of those of the room before.
+void MineView::addPoints(int64_t roomKind)
+{
+    for (auto point : points_)
+        point->remove();
+    points_.clear();
+    float wider = size.w / DESIGN_SIZE.w;
+    for (auto& point : model_->roomData().minerals()) {
+        auto at = MineModel::getMinePos(roomKind, points_.size());
+        auto button = map_->add<PointButton>(
+            {.at = map_->center() + Vec2{at.x * wider, at.y}, .anchor = {0, 0}, .z = static_cast<int>(-at.y)},
+            point.mineral_id());
+        button->onClick = [this, mine = point.mineral_id()] { onMineClick(mine); };
+        points_.push_back(button);
+    }
+}
+
+/// Once, opens what the screen was opened for: the reports, or a point.
+void MineView::openWanted()
+{
+    int64_t wanted = std::exchange(mineId_, 0);
     if (wanted == MINE_REPORTS)
         vz::make<MineReportPanel>(model_)->open(this);
     else if (model_->getMinePointDataById(wanted))
@@ -452,30 +480,37 @@ void MineView::showMyMines()
     if (held.empty())
         return;
     Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
-    float home = 2, folded = TITLE - room.h;
-    myMines_ = add<Node>({.at = {size.w - WIDTH - 6, home}, .anchor = {0, 0}, .z = 5}, room);
+    myMines_ = add<Node>({.at = {size.w - WIDTH - 6, 2}, .anchor = {0, 0}, .z = 5}, room);
     myMines_->visible = !panel_;
     auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
     frame->scale = {SMALLER, SMALLER};
     kit::label(*myMines_, {.at = {WIDTH / 2 - 6, room.h - 36}, .z = 1},
                fmt::format("{}（{}）", text(TEXT_MY_MINES), held.size()),
                style::TITLE.sized(20).colored(vz::Color(0xffe98a)));
-    auto arrow = myMines_->add<vz::Sprite>({.at = {WIDTH - 32, room.h - 34}, .z = 1}, "ui/arrow_down");
+    addFoldButton(TITLE);
+    float y = room.h - TITLE;
+    for (auto point : held) {
+        addMyMine(*point, y);
+        y -= ROW;
+    }
+}
+
+/// A tap on the window's title lowers the window until only the title, of this height, can be seen.
+void MineView::addFoldButton(float title)
+{
+    Size room = myMines_->size;
+    float home = myMines_->position.y, folded = title - room.h;
+    auto arrow = myMines_->add<vz::Sprite>({.at = {room.w - 32, room.h - 34}, .z = 1}, "ui/arrow_down");
     arrow->size = {26, 26};
     arrow->run(vz::forever(vz::seq(vz::moveBy({0, -5}, .3f), vz::moveBy({0, 5}, .3f))));
-    auto fold = myMines_->add<vz::Button>({.at = {WIDTH / 2, room.h - 30}, .z = 2},
-                                          vz::Button::Options{.picture = "", .size = {WIDTH, TITLE}, .zooms = false});
+    auto fold = myMines_->add<vz::Button>({.at = {room.w / 2, room.h - 30}, .z = 2},
+                                          vz::Button::Options{.picture = "", .size = {room.w, title}, .zooms = false});
     fold->onClick = [this, arrow, home, folded, isFolded = false]() mutable {
         isFolded = !isFolded;
         arrow->show(isFolded ? "ui/arrow_up" : "ui/arrow_down");
         arrow->size = {26, 26};
         myMines_->run(vz::moveTo({myMines_->position.x, isFolded ? folded : home}, .2f, vz::Ease::SineOut));
     };
-    float y = room.h - TITLE;
-    for (auto point : held) {
-        addMyMine(*point, y);
-        y -= ROW;
-    }
 }
 
 /// A row of that window: name, yield, and a button that leads there.
@@ -489,7 +524,7 @@ void MineView::addMyMine(const MineModel::MinePointData& point, float y)
     myMines_->add<vz::Sprite>({.at = {86, y - 54}, .z = 1}, displayInfo(main).picture)->size = {32, 32};
     kit::label(*myMines_, {.at = {106, y - 54}, .anchor = {0, .5f}, .z = 1},
                fmt::format("{}{}", MineModel::getAwardNum(main.amount()), text(WORD_MINE_A_MINUTE)),
-               style::LABEL.sized(17).colored(WAITS));
+               style::LABEL.sized(17).colored(FREE));
     kit::button(
         *myMines_, {.at = {myMines_->size.w - 58, y - 88}, .z = 1}, text(TEXT_GO), kit::ButtonKind::Small,
         [this, mine = point.mineral_id()] { onMineClick(mine); }, 90);
@@ -635,11 +670,9 @@ void MineView::tick()
     bool isEveryTenMinutes = time % vz::MINUTE == refreshEnergySec_ && time / vz::MINUTE % 10 == 0;
     if (isEveryTenMinutes)
         model_->requestEnergyData();
-    // The player's points show what they yield, a whole number of minutes after they were taken.
     for (auto button : points_)
-        if (auto point = model_->getMinePointDataById(button->mine); point && point->isoccupy() &&
-                                                                     time > point->occupy_time() &&
-                                                                     (time - point->occupy_time()) % vz::MINUTE == 0)
+        if (auto point = model_->getMinePointDataById(button->mine);
+            point && point->isoccupy() && yieldsAt(*point, time))
             button->showYield(*point);
 }
 }
