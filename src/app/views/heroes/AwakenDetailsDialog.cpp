@@ -37,7 +37,7 @@ private:
                             .name = text(WORD_AWAKENED_STEP, {step->level()}) + more,
                             .quality = static_cast<int>(EquipItem::qualityOf(equip)),
                             .words = bonusText(step->attr_class(), step->attr_base()),
-                            .isDone = step->level() > equip.awaken_level()}); // grey: not reached yet
+                            .isGray = step->level() > equip.awaken_level()}); // not reached yet
         };
         for (int64_t level = 1;; level++) {
             if (equip.position() != WEAPON_SLOT) {

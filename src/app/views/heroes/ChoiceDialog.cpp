@@ -42,7 +42,7 @@ void ChoiceDialog::refresh()
 vz::Ptr<vz::Node> ChoiceDialog::cellOf(const Row& row)
 {
     auto cell = vz::make<Node>(vz::Size{bg->size.w - 64, HEIGHT});
-    kit::row(*cell, {.at = cell->center()}, cell->size, row.isDone ? kit::Row::Done : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, row.isGray ? kit::Row::Done : kit::Row::Plain);
     cell->add({.at = {52, HEIGHT / 2}, .anchor = {.5f, .5f}}, row.icon);
     float right = row.action.empty() ? 24 : 146;
     kit::label(*cell, {.at = {100, 62}, .anchor = {0, .5f}}, row.name,
@@ -58,7 +58,7 @@ vz::Ptr<vz::Node> ChoiceDialog::cellOf(const Row& row)
                                       if (!stays)
                                           close();
                                   });
-        button->gray = row.isDone;
+        button->gray = row.isGray;
     }
     return cell;
 }

@@ -16,7 +16,7 @@ public:
         std::string words;
         std::string action = {}; // empty: no button
         std::function<void()> act = {};
-        bool isDone = false; // grey
+        bool isGray = false;
         bool staysOpen = false;
     };
     using List = std::function<std::vector<Row>()>;

@@ -541,7 +541,7 @@ void HeroArtifactPanel::composeGems()
                             .words = text(TEXT_GEM_FROM, {displayInfo(material.item).name, owned, material.amount}),
                             .action = text(WORD_MAKE),
                             .act = [model, entry = recipe.item_id()] { model->fushiHeChengRqst(entry, ONE); },
-                            .isDone = owned < material.amount, // grey: not enough yet
+                            .isGray = owned < material.amount, // not enough yet
                             .staysOpen = true});
         }
         return rows;

@@ -230,7 +230,7 @@ void HeroTalentPanel::openSkillList()
                                 .quality = static_cast<int>(hero->quality()),
                                 .words = spellText(*spell, spell->effect_des(), row->level()),
                                 // grey: not reached yet
-                                .isDone = row->level() > hero->record.talent_info().talent_skill_level()});
+                                .isGray = row->level() > hero->record.talent_info().talent_skill_level()});
         return rows;
     };
     vz::make<ChoiceDialog>(text(TEXT_SKILLS), list, "")->open();
