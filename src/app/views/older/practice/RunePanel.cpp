@@ -192,7 +192,7 @@ void RunePanel::openMasteryList()
                             .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
                                                 step.needed),
                             .words = wordsOf(step.bonuses, "  "),
-                            .isDone = !step.isReached()}); // grey until then
+                            .isGray = !step.isReached()});
         return rows;
     };
     vz::make<heroes::ChoiceDialog>(text(TEXT_MASTERY), list, "")->open();
