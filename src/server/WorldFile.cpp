@@ -727,9 +727,9 @@ void WorldFile::copy()
         return;
     std::string fresh = path_ + ".copy.new";
     if (!copying_) { // begins another copy
-        bool hasJustStarted = nextCopy_ == 0; // the server
-        nextCopy_ = now + FIRST_DELAY;        // also when the copy can't begin
-        if (hasJustStarted)
+        bool hasServerJustStarted = nextCopy_ == 0;
+        nextCopy_ = now + FIRST_DELAY; // also when the copy can't begin
+        if (hasServerJustStarted)
             return;
         if (!hasRoomForCopy()) {
             nextCopy_ = now + RETRY_DELAY;
