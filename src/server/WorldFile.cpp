@@ -183,7 +183,8 @@ static std::string damageOf(sqlite3* file, const std::string& path)
         return damage;
     return damageInRows(file, path, "SELECT value, sum, owner, type FROM message", [](sqlite3_stmt* row) {
         enum Column { VALUE, SUM, OWNER, TYPE };
-        int64_t sum = checksum(sqlite3_column_blob(row, VALUE), sqlite3_column_bytes(row, VALUE));
+        auto bytes = sqlite3_column_blob(row, VALUE); // before asking for the length, as SQLite wants it
+        int64_t sum = checksum(bytes, sqlite3_column_bytes(row, VALUE));
         bool isWhole = sum == sqlite3_column_int64(row, SUM);
         return isWhole ? "" : fmt::format("{} of {}", textIn(row, TYPE), sqlite3_column_int64(row, OWNER));
     });
@@ -726,9 +727,9 @@ void WorldFile::copy()
         return;
     std::string fresh = path_ + ".copy.new";
     if (!copying_) { // begins another copy
-        bool hasJustStarted = nextCopy_ == 0; // the server
-        nextCopy_ = now + FIRST_DELAY;        // also when the copy can't begin
-        if (hasJustStarted)
+        bool hasServerJustStarted = nextCopy_ == 0;
+        nextCopy_ = now + FIRST_DELAY; // also when the copy can't begin
+        if (hasServerJustStarted)
             return;
         if (!hasRoomForCopy()) {
             nextCopy_ = now + RETRY_DELAY;

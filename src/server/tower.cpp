@@ -44,8 +44,9 @@ int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)
 /// Raises the heroes' attributes as the player's drums say.
 void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
 {
+    // By the kind that a drum's row names.
     const std::map<int64_t, int64_t> ATTRIBUTES{
-        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}}; // by a drum's kinds
+        {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}};
     std::map<int64_t, double> percents; // by attribute
     for (auto& drum : tables().getTowerBuffInfoByLevel(info.current_progress()))
         if (vz::contains(info.buff_choice(), drum.id()))

@@ -80,12 +80,12 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 
 std::string numberText(double number)
 {
+    constexpr double TOO_LONG = 1e15; // written with an exponent
     if (number == 0)
         return "0"; // also for -0
-    constexpr double TOO_LONG = 1e15; // written with an exponent
     if (std::fabs(number) < TOO_LONG && number == std::trunc(number))
         return std::to_string(static_cast<int64_t>(number));
-    return fmt::format("{:.14g}", number); // with more digits 0.1 + 0.2 would be 0.30000000000000004
+    return fmt::format("{:.14g}", number); // with all 17 digits 0.1 + 0.2 would be 0.30000000000000004
 }
 
 std::optional<double> toNumber(std::string_view text)

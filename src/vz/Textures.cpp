@@ -104,7 +104,7 @@ bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
     copy.used = frame_;
     if (copy.texture)
         return true;
-    bool waits = !kind.halvings; // the frame, until the full size is there
+    bool waits = !kind.halvings; // the frame waits for the full size, but not for smaller copies
     if (!copy.pixels.valid() && (waits || copy.framesInUse > PATIENCE))
         copy.pixels = makeCopy(kind);
     return copy.pixels.valid() && upload(copy, kind.page, waits);

@@ -31,7 +31,7 @@ protected:
         int64_t title;
         std::function<void()> open; // none: an empty page
         const char* dot = nullptr;  // name of its red dot
-        bool hasExit = false;      // shows the button for leaving the guild
+        bool hasExit = false;       // shows the button for leaving the guild
     };
     virtual int64_t title() const;
     virtual std::vector<Page> pages();

@@ -182,7 +182,7 @@ void GuildTechView::build()
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
     auto ask = [] {
-        app.GuildModel->EnterGuildReq(); // for the guild's money
+        app.GuildModel->EnterGuildReq();    // for the guild's money
         app.GuildModel->GuildTechInfoReq(); // what the guild has researched
         app.GuildModel->getTechSerInfo();   // what the player has learned
     };

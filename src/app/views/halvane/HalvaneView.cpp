@@ -218,7 +218,7 @@ void HalvaneView::build()
     listen(app.events, SHOW_NOTIFY_TIPS, &HalvaneView::updateMailBox);
     listen(app.events, ITEM_INFO_CHANGED, &HalvaneView::updateScore);
 
-    model_->GeneralTeamRoomRobotCdReq(); // from when on the leader can fill the room again
+    model_->GeneralTeamRoomRobotCdReq(); // when the leader can fill the room again
     if (invite_.room_id().empty())
         return model_->GeneralTeamRoomDetailQueryReq();
     accept(invite_);
@@ -464,7 +464,7 @@ void HalvaneView::timerCallBack()
         button->gray = !isOpen;
     if (++ticks_ % SHOWCASE_EVERY == 0)
         onRoleTimer();
-    if (ticks_ % OAR_EVERY == 0 && isSeen()) // the room is in a harbour
+    if (ticks_ % OAR_EVERY == 0 && isSeen()) // the background is a harbour
         vz::Audio::get().play("Mode_Oar");
 }
 
