@@ -1,8 +1,6 @@
 #include "app/views/common/speech.h"
 #include "app/views/common/style.h"
 
-/// `hangs`: the bubble is below the speaker, with its tip at the top. `point`: where the tip is, from 0 left to 1
-/// right.
 vz::Node* speech(vz::Node& on, const vz::Place& place, std::string words, bool hangs, float point)
 {
     std::ranges::replace(words, '|', '\n');

@@ -276,7 +276,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& star)
 {
     int64_t item = star.level_up_item_id();
-    // With too little food for once, the price of one feeding is shown.
+    // If the player can't pay for a single feeding, its price is shown.
     int64_t times = std::max<int64_t>(1, starFeedings(crystal, app.role().getItemNum(item)));
     int64_t needed = times * star.level_up_item_num();
     auto dust = card->add<Item>({.at = {CARD.w / 2, 84}}, Item::Data{.entry = item, .num = 0}, 80.f);

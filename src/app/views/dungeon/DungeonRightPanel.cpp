@@ -83,7 +83,6 @@ void DungeonRightPanel::refreshUI()
     show();
 }
 
-/// The background, moved sideways until its large pot is at the x `pot`.
 void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
 {
     constexpr float ZOOM = .84f, POT_IN_PICTURE = 490, ABOVE = 46, NEAR = 500;
@@ -126,7 +125,6 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
 }
 
-/// The result doesn't act once the player has gone on, nor while the model still has the data of the step before.
 std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {

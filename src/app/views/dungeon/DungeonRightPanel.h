@@ -31,7 +31,8 @@ protected:
     /// Shows prizes beside the buttons, which have to be added before.
     void showRewards(int64_t drop);
     void showMessage(const std::string& words);
-    /// Wraps an action so that it does nothing once the player has gone on and the panel is about to be replaced.
+    /// Wraps an action so that it does nothing once the player has gone on, or while the model still has the details
+    /// of an earlier step.
     std::function<void()> ifStillCurrent(std::function<void()> act) const;
 
     DungeonModel& model;

@@ -19,7 +19,7 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
         TEXT_DAMAGE = 4491,
         TEXT_POINTS = 4492
     };
-    auto tab = [](ExploreRanking kind, int64_t name) { // in `arg2` the server sends the points or the damage
+    auto tab = [](ExploreRanking kind, int64_t name) { // `arg2` is the damage or the points
         return RankingModel::Tab{.rank_type = kind,
                                  .name = name,
                                  .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),

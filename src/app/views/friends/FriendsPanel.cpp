@@ -229,7 +229,7 @@ void FriendsPanel::close()
 {
     if (std::exchange(isClosing_, true))
         return;
-    left(); // the model may open a new panel while this one shrinks
+    left(); // at once: the model mustn't use the panel while it shrinks
     window_->stopActions();
     window_->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] { remove(); })));
 }

@@ -41,7 +41,7 @@ std::string ladderState()
                                                    : "";
 }
 
-/// If the mode is locked, a panel tells what unlocks it, and a message says so as well.
+/// If the mode is locked, a message says so, and a panel shows what the player can do to unlock it.
 void openMode(int64_t function)
 {
     if (app.roleModel->conditionsTest(function, RoleModel::Panel))

@@ -24,7 +24,7 @@ std::string unlockConditions(const table::Function& function)
     if (function.player_level() >= NEVER)
         return text(TEXT_NOT_YET);
     std::string words;
-    auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and when the icon goes
+    auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and the closing day
     double firstDay = days.empty() ? 0 : days[0];
     if (firstDay > 0 && static_cast<double>(app.role().getServerOpenDays()) <= firstDay)
         words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(firstDay)});

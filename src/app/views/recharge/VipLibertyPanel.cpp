@@ -40,7 +40,7 @@ bool hasBenefitAt(const table::VipInfo& privilege, int64_t vip)
     return numberAt(0) > 0 && numberAt(highest) > numberAt(0);
 }
 
-/// The height of a line in a list: so that all of them fit, or else that none is cut at the lower edge.
+/// The height of each line in a list. If they don't all fit, none is cut at the lower edge.
 float pitchOf(float lines, float listHeight)
 {
     constexpr float LEAST = 30, MOST = 34;
