@@ -96,7 +96,7 @@ void CarnivalViewNew::build()
     listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes, [self = vz::Ref<CarnivalViewNew>(this)] {
             if (self)
-                self->refresh(); // new buttons take no taps for a moment, in case he closes the panel with one too many
+                self->refresh(); // the new buttons ignore taps at first: the player may tap once more than needed
         });
         refresh();
     });
