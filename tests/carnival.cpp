@@ -8,6 +8,7 @@
 #include "message/mail.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
+#include "screen.h"
 #include "server/Feature.h"
 #include "server/tasks.h"
 #include "vz/Stage.h"
@@ -80,6 +81,21 @@ TEST(Carnival, IgnoresATapRightAfterClaiming)
     EXPECT_EQ(app.scene->getTopViewName(), CARNIVAL.name);
     player.taps("前往").waits(1);
     EXPECT_NE(app.scene->getTopViewName(), CARNIVAL.name);
+}
+
+/// A day has no tab when its tasks all lead to places that the game doesn't have.
+TEST(Carnival, MarksTheRightDayAfterOneWithoutTasks)
+{
+    Player player(onDay(3, 0));
+    using Tabs = std::map<int64_t, std::vector<const CarnivalModel::Row*>>;
+    const_cast<Tabs&>(CarnivalModel::get().getDay(2)).clear();
+    player.opens(CARNIVAL);
+    auto hasDot = [](std::string_view day) {
+        auto& tab = *screen::topmost(screen::shows(day))->parent()->parent();
+        return screen::topmost(tab, screen::showsPicture("ui/dot")) != nullptr;
+    };
+    EXPECT_TRUE(hasDot("第三天"));
+    EXPECT_FALSE(hasDot("第四天"));
 }
 
 TEST(Carnival, SellsNothingAfterTheLastDay)

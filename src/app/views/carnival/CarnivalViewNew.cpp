@@ -68,7 +68,7 @@ private:
     int64_t tab_ = 1;
     Days* days_ = nullptr;
     Days* tabs_ = nullptr;
-    std::map<vz::Node*, vz::Sprite*> dots_; // by their tabs
+    std::map<int64_t, vz::Sprite*> dayDots_, tabDots_; // by day, and by tab of the chosen day
     vz::Label* time_ = nullptr;
     vz::GridView<const Row*>* list_ = nullptr;
     bool isNew_ = true; // the tasks still have to appear with an animation
@@ -96,7 +96,7 @@ void CarnivalViewNew::build()
     listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
         RewardsPanel::show(prizes, [self = vz::Ref<CarnivalViewNew>(this)] {
             if (self)
-                self->refresh(); // new buttons take no taps for a moment, in case he closes the panel with one too many
+                self->refresh(); // the new buttons ignore taps at first: the player may tap once more than needed
         });
         refresh();
     });
@@ -111,7 +111,7 @@ void CarnivalViewNew::addTabs()
     tabs_ = add<Days>({.at = {LEFT, UNDER_TABS - 2}}, Days::Options{.gap = 6}, [this](int64_t tab, int) {
         auto& rows = model_.getDay(day_).at(tab);
         auto made = kit::topTab(text(rows.front()->activity_name()), 140);
-        dots_[made.get()] = kit::dot(*made);
+        tabDots_[tab] = kit::dot(*made);
         return made;
     });
     tabs_->onLook = kit::styleTab;
@@ -156,8 +156,8 @@ void CarnivalViewNew::showDays()
             days.push_back(day);
     days_ = add<Days>({.at = {8, size.h - 84}}, Days::Options{.column = true, .gap = 12}, [this](int64_t day, int) {
         auto tab = kit::sideTab(text(model_.getDay(day).begin()->second.front()->day_name()), COLUMN - 8);
-        dots_[tab.get()] = kit::dot(*tab);
-        dots_[tab.get()]->position.x -= 14;
+        dayDots_[day] = kit::dot(*tab);
+        dayDots_[day]->position.x -= 14;
         if (day > CarnivalModel::today())
             tab->face()->add<vz::Sprite>({.at = {tab->size.w - 24, 12}, .z = 3}, "ui/func_lock")->size = {18, 18};
         return tab;
@@ -194,6 +194,7 @@ bool CarnivalViewNew::checkDay(int64_t day)
 void CarnivalViewNew::showDay(int64_t day)
 {
     day_ = day;
+    tabDots_.clear(); // `fill` removes the tabs of the day before
     std::vector<int64_t> tabs;
     for (auto& [tab, rows] : model_.getDay(day))
         tabs.push_back(tab);
@@ -255,11 +256,10 @@ void CarnivalViewNew::showTime()
 /// The dots for claimable prizes, on the days and on the tabs of the chosen day.
 void CarnivalViewNew::updateDots()
 {
-    for (int i = 0; i < days_->count(); i++)
-        dots_[days_->tab(i)]->visible = model_.hasDayAward(model_.carnival().first + i, CarnivalModel::WITH_OFFERS) > 0;
-    int i = 0;
-    for (auto& [tab, rows] : model_.getDay(day_))
-        dots_[tabs_->tab(i++)]->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
+    for (auto& [day, dot] : dayDots_)
+        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS) > 0;
+    for (auto& [tab, dot] : tabDots_)
+        dot->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }
 
 }

@@ -275,7 +275,7 @@ void setShown(vz::Node& who, bool shows, float fade)
     constexpr int FADE = 5301; // tag
     who.stop(FADE);
     if (fade > 0) {
-        if (!who.visible) // a fade always starts from the opposite
+        if (!who.visible) // a hidden actor who fades out appears first
             who.opacity = shows ? 0 : 1;
         who.visible = true;
         who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);

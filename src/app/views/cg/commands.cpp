@@ -153,7 +153,7 @@ Seconds creatNpc(StoryScript&, const StoryStep&)
     return 0;
 }
 
-/// Shows or hides an actor, and moves it if the step names a place or coordinates, of which 0 is one here.
+/// Shows or hides an actor, and moves it if the step names a place or coordinates. Here 0 is a coordinate, too.
 Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
     auto actor = actorOf(story, step);

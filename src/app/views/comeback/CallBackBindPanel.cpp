@@ -79,7 +79,7 @@ private:
     static constexpr float TABLE = 244; // where the row of places begins
     static constexpr float STEP = 214;
 
-    /// The kitchen with the cook and the table. The first guest, here in the row, sits in the light.
+    /// The kitchen with the cook and the table. A light shines at `firstGuest`, an x in the row of places.
     Node* addKitchen(float firstGuest)
     {
         constexpr int64_t COOK = 2061;

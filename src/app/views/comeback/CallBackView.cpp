@@ -89,7 +89,7 @@ void CallBackView::build()
     });
 }
 
-/// The window with the title and the time left, and in the same place the two own pages and those of activities.
+/// The window with the title, the time left, and one place for all pages: the hub's own ones and those of activities.
 void CallBackView::addWindow(Node& content)
 {
     kit::panel(content, {.at = {808, 287}, .z = 2}, {644, 562});

@@ -53,7 +53,7 @@ static std::vector<std::pair<double, HeroModel*>> partsOf(const std::vector<int6
                                    hero->getAttrValueByAttrId(LIFE) * weights[2],
                                hero);
     std::ranges::stable_sort(parts, std::greater(), [](auto& part) { return part.first; });
-    for (auto& part : parts) // the team's attack is the average of theirs
+    for (auto& part : parts) // the dialog shows the average of the team
         part.first /= static_cast<double>(parts.size());
     return parts;
 }
