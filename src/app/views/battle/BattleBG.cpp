@@ -122,7 +122,7 @@ float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from
     return left;
 }
 
-static constexpr float BELOW = 8; // how far the layers reach below the screen, for shakes
+static constexpr float BELOW = 8; // how far the lower edge of each layer lies under that of the screen
 
 void BattleBGMultiLayer::build()
 {

@@ -430,6 +430,7 @@ void BattleCastShow::showReset()
     role->setAction(transferBack(*role, &casting, seconds, walks(casting)));
 }
 
+/// The spell is over: the camera shows the whole field again, and the caster rests at its place.
 void BattleCastShow::showIdle()
 {
     auto& field = view_.field();
@@ -438,7 +439,7 @@ void BattleCastShow::showIdle()
         pauseForCamera();
     }
     auto role = caster();
-    if (!role || !isCurrent())
+    if (!role || !isCurrent()) // the fighter is busy with another spell
         return;
     view_.handler().onRoleActionComplete(*role, *this);
     role->setAction(transferBack(*role, &casting));
@@ -450,7 +451,8 @@ void BattleCastShow::resetHelper()
     auto role = casting.helper ? view_.field().getRole(casting.helper) : nullptr;
     if (hasResetHelper_ || !role || casting.helper->Died())
         return;
-    if (role->curAction() && !role->curAction()->canHelpBack())
+    bool isStriking = role->curAction() && !role->curAction()->canHelpBack(); // or on the way to or from a strike
+    if (isStriking)
         return;
     hasResetHelper_ = true;
     role->stopMove();

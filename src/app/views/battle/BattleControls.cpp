@@ -459,6 +459,7 @@ void BattleControls::updateTeamInfoShow(bool isAtOnce)
     if (!totalDamage_)
         return;
     auto& team = battle->team(SIDE_ATTACKER);
+    // The leader isn't one of the heroes: it is unseen, and casts the spells of the whole team.
     double damage = team.leader ? team.leader->stats.damage : 0;
     for (auto unit : team.units)
         if (unit)
@@ -523,7 +524,8 @@ void BattleControls::countUpDamage(double added)
     total_->stop(SLIDE);
 }
 
-/// Counts an effect of the player's spells, while hits follow one another.
+/// Counts an effect of the player's spells. The number is shown from the second hit of a row on; without hits in a row
+/// nothing is counted.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)
@@ -555,7 +557,7 @@ void BattleControls::createChatPanel()
     static constexpr int WORLD_TAB = 2;
     constexpr Size STRIP{420, 30};
     chat_ = add<Node>({.at = {0, size.h - 118}, .anchor = {0, 0}}, Size{BUTTON + 8 + STRIP.w, BUTTON});
-    if (view_.model().fightType() == FIGHT_TYPE_GUIDE)
+    if (view_.model().fightType() == FIGHT_TYPE_GUIDE) // the very first fight comes without chat
         return;
     auto button = chat_->add<vz::Button>({.at = {6 + BUTTON / 2, BUTTON / 2}},
                                          vz::Button::Options{.picture = "ui/func_chat", .size = {BUTTON, BUTTON}});

@@ -400,6 +400,17 @@ void BattleField::shakeStep()
 
 // --- camera events of spells
 
+/// The fighter whom a spell's event names: "npc10" is the caster, "npc20" the target.
+BattleRole* BattleField::roleInEvent(const std::string& id, BattleRole& caster) const
+{
+    if (id == "npc10")
+        return &caster;
+    if (id != "npc20")
+        return getRoleByStoryId(id);
+    auto casting = caster.unit()->casting_ins;
+    return getRole(casting ? casting->mark : nullptr);
+}
+
 /// Runs an event of a spell's row that belongs to a frame of the caster's action: camera or shake.
 void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {
@@ -413,12 +424,7 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
                 numberAt(event, 3) + numberAt(event, 7, focus_.y)};
         focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusRole" && event.size() > 2) { // frame, who, x, y, zoom, duration
-        auto casting = role.unit()->casting_ins;
-        // "npc10" is the caster, "npc20" the target.
-        auto seen = event[2] == "npc10"   ? &role
-                    : event[2] == "npc20" ? getRole(casting ? casting->mark : nullptr)
-                                          : getRoleByStoryId(event[2]);
-        if (seen)
+        if (auto seen = roleInEvent(event[2], role))
             focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
                     baseZoom + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusBack") { // frame, duration

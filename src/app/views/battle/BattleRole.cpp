@@ -566,7 +566,8 @@ void BattleRole::addEffectShow(const logic::Effect& effect)
     align3Buff();
 }
 
-/// What several effects share stays until the last one ends, unless `alsoShared`.
+/// Ends the picture of an effect. Several effects can share a picture: then it stays until the last of them ends,
+/// unless `alsoShared`.
 void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
 {
     auto found = buffs_.find(buffKey(effect));

@@ -444,7 +444,8 @@ bool BattleView::isShowSpeedToast(int step)
     if (step <= static_cast<int>(speeds_.size()) || isDeveloper())
         return false;
     auto all = speedSteps();
-    if (hasToldLockedSpeed_ || step > static_cast<int>(all.size())) {
+    bool isLast = step > static_cast<int>(all.size()); // no speed is locked
+    if (hasToldLockedSpeed_ || isLast) {
         hasToldLockedSpeed_ = false;
         return false;
     }
