@@ -26,6 +26,7 @@ void SellOrUseConfirmDialog::build()
         showRow(options_.item ? middle - 44 : middle, text(WORD_GAINS), *options_.getData);
 }
 
+/// Shows a row of caption, picture, name and amount. A currency has no category: it is shown without an item's frame.
 void SellOrUseConfirmDialog::showRow(float y, const std::string& caption, const ItemAmount& item)
 {
     constexpr float ICON = 56, COIN = 40, GAP = 10;

@@ -25,8 +25,8 @@ void TradeDialog::build()
     showSide(middle - 116, trade.from);
     paper.add<vz::Sprite>({.at = {middle, paper.size.h - 56}, .scale = .7f}, "ui/arrow");
     showSide(middle + 116, trade.to);
-    // What has a hint is traded one at a time.
-    if (!trade.hint.empty()) {
+    bool makesOnlyOne = !trade.hint.empty(); // then the hint is shown instead of the choice how many to make
+    if (makesOnlyOne) {
         kit::label(paper, {.at = {middle, 48}}, trade.hint, style::PAPER.sized(19).colored(style::INK_LABEL))
             ->shrinkTo(paper.size.w - 30);
         return;

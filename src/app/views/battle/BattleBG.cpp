@@ -46,15 +46,22 @@ BattleBGBase::Range BattleBGBase::getRect() const
     return {middle.x - half, middle.y - size.h / 2, middle.x + half, middle.y + size.h / 2};
 }
 
-/// The file of a layer: "mg" is the ground, "bg_1" and "bg_2" are the distant layers. "fg" is in front of the fighters;
-/// backgrounds with a name don't have it.
+/// What the files of backgrounds with a name call a layer. They have a ground and two distant layers.
+static std::string_view layerOfNamed(std::string_view layer)
+{
+    if (layer == "mg")
+        return "near";
+    return layer == "bg_1" ? "mid" : "far";
+}
+
+/// The file of a layer: "mg" is the ground, "bg_1" and "bg_2" are the distant layers, "fg" is in front of the fighters.
 std::string BattleBGBase::picture(std::string_view layer) const
 {
     if (options_.name.empty())
         return fmt::format("image/configImage/fightBg/{}/{}", options_.id, layer);
     if (options_.kind == BackgroundOptions::ONE_PICTURE)
         return "ui/" + options_.name;
-    return fmt::format("ui/{}_{}", options_.name, layer == "mg" ? "near" : layer == "bg_1" ? "mid" : "far");
+    return fmt::format("ui/{}_{}", options_.name, layerOfNamed(layer));
 }
 
 /// Adds the animations that belong to the background.
@@ -86,7 +93,8 @@ bool BattleBGMultiLayer::isCentered() const
                                  : std::ranges::find(CENTERED, options_.name) != std::end(CENTERED);
 }
 
-/// Where the first copy of a picture begins within its layer: at `usual`, unless its landmark has to be centered.
+/// Where the first copy of a picture begins within its layer: at `usual`. If the landmark is in the middle of the
+/// picture, the first copy is placed so that its middle is that of the screen.
 float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layerLeft, float usual) const
 {
     if (!isCentered())
@@ -94,40 +102,50 @@ float BattleBGMultiLayer::firstTileLeft(const std::string& path, float layerLeft
     return screen().center().x - layerLeft - vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM / 2;
 }
 
-/// Fills a layer from the left with copies of a picture, and returns where they end. One more copy, a mirrored one, is
-/// before `from`: it is seen when the camera zooms out.
+/// Fills a layer with copies of a picture, side by side, and returns where the last one ends. The first normal copy
+/// begins at `from`. To its left is a mirrored copy, which is seen when the camera zooms out.
 float BattleBGMultiLayer::tile(vz::Node& on, const std::string& path, float from, float to, int z) const
 {
     float width = vz::make<vz::Sprite>(path)->pictureSize().w * ZOOM;
     float left = from - width;
-    bool isMirrored = true;
+    bool isMirrored = true; // the copy to the left of `from`
     while (left < to) {
         auto copy = on.add<vz::Sprite>(
             {.at = {left + width / 2 - options_.shift, screen().h / 2 * ZOOM}, .z = z, .scale = ZOOM}, path);
         copy->scale.x *= isMirrored ? -1 : 1;
-        if (width <= 0) // the picture is missing
+        if (width <= 0) // the picture is missing: copies without a width would never fill the layer
             break;
         left += width;
-        isMirrored = isCentered() && !isMirrored; // the ends of centered pictures only match their mirror image
+        // Copies of most pictures fit together. Those with a centered landmark only fit to their mirror image.
+        isMirrored = isCentered() && !isMirrored;
     }
     return left;
 }
 
+static constexpr float BELOW = 8; // how far the lower edge of each layer lies under that of the screen
+
 void BattleBGMultiLayer::build()
 {
-    constexpr float BELOW = 8;
-    float whole = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
-    for (int i = 0; i < 2; i++) {
-        far_[i] = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = i == 0 ? 2 : 1});
-        // Twice as wide as the camera needs.
-        float width = std::max(0.f, whole - screen().w) * 2 * PARALLAX[i] + screen().w + 2 * MARGIN;
-        auto path = picture(i == 0 ? "bg_1" : "bg_2");
-        tile(*far_[i], path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), 0);
-    }
+    float groundWidth = static_cast<float>(options_.screens) * screen().w + 2 * MARGIN;
+    for (int i = 0; i < 2; i++)
+        buildDistantLayer(i, groundWidth);
     ground_ = add<Node>({.at = {-MARGIN, -BELOW}, .z = 3});
     auto path = picture("mg");
-    size = {tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), whole, 1), screen().h};
+    float end = tile(*ground_, path, firstTileLeft(path, -MARGIN, -MARGIN - 10), groundWidth, 1);
+    size = {end, screen().h};
     initDecorates();
+}
+
+/// Builds distant layer 0, or layer 1 behind it.
+void BattleBGMultiLayer::buildDistantLayer(int index, float groundWidth)
+{
+    auto& layer = far_[index];
+    layer = add<Node>({.at = {distantLayersLeft(), -BELOW}, .z = index == 0 ? 2 : 1});
+    // The layer moves by a part of the camera's way. There is room for twice that.
+    float cameraWay = std::max(0.f, groundWidth - screen().w);
+    float width = cameraWay * 2 * PARALLAX[index] + screen().w + 2 * MARGIN;
+    auto path = picture(index == 0 ? "bg_1" : "bg_2");
+    tile(*layer, path, firstTileLeft(path, distantLayersLeft(), 0), width - distantLayersLeft(), 0);
 }
 
 /// The layer of an animation: 0 is the ground, 1 and 2 are the distant ones.
@@ -158,25 +176,27 @@ void BattleBGMultiLayer::onMoveSceneLayer(vz::Vec2 to, float seconds)
 
 // --- one picture
 
+/// Shows the picture in the middle of the screen, a little larger than the screen is high. On wide screens a mirrored
+/// copy on each side fills the rest: a larger scale would cut off what hangs in the sky.
 void BattleBGOneCenter::build()
 {
-    constexpr float MARGIN_OF_PICTURE = 80;
+    constexpr float MARGIN_OF_PICTURE = 80; // part of its width that needn't be seen
     float scale = 1.05f * screen().h / SCREEN_HEIGHT;
     auto path = picture("mg");
     size = vz::make<vz::Sprite>(path)->pictureSize();
     position = screen().center();
-    if (options_.name.starts_with("home")) // the free ground is at the picture's lower edge
+    if (options_.name.starts_with("home")) // fighters stand at this picture's lower edge, so that edge must be seen
         position.y += (size.h * scale - screen().h) / 2 - 8;
     anchor = {.5f, .5f};
-    // On wide screens mirrored copies fill the sides: scaling it up would cut off what hangs in the sky.
-    bool isTooNarrow = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
-    auto addPicture = [&](float aside) {
-        return add<vz::Sprite>({.at = center() + vz::Vec2{aside * size.w * scale, 0}, .z = 1, .scale = scale}, path);
+    auto addPicture = [&](float x) {
+        return add<vz::Sprite>({.at = center() + vz::Vec2{x, 0}, .z = 1, .scale = scale}, path);
     };
     addPicture(0);
+    float width = size.w * scale;
+    bool isTooNarrow = (size.w - MARGIN_OF_PICTURE) * scale < screen().w;
     if (isTooNarrow)
-        for (float side : {-1.f, 1.f})
-            addPicture(side)->scale.x *= -1;
+        for (float x : {-width, width})
+            addPicture(x)->scale.x *= -1;
     initDecorates();
 }
 
@@ -201,6 +221,8 @@ void MovingBattleBG::scroll(vz::Node& on, const std::string& path, float y, int 
     });
 }
 
+/// Shows the carrier's deck between the sky behind it and the clouds in front of the fighters. Sky and clouds pass by,
+/// and the carrier goes up and down with its fighters.
 void MovingBattleBG::build()
 {
     auto middle = screen().center();
@@ -210,7 +232,7 @@ void MovingBattleBG::build()
     size = {deck->pictureSize().w * ZOOM, deck->pictureSize().h * ZOOM};
     constexpr int OVER_FIGHTERS = BattleField::GROUND_Z - 10;
     scroll(*field_.layer(), picture("fg"), middle.y - 220, OVER_FIGHTERS);
-    constexpr int BOB = 77; // tag: the carrier goes up and down
+    constexpr int BOB = 77; // tag
     field_.run(
         vz::forever(vz::seq(vz::moveBy({0, 10}, 1, vz::Ease::SineInOut), vz::moveBy({0, -10}, 1, vz::Ease::SineInOut))),
         BOB);

@@ -56,6 +56,7 @@ public:
 private:
     vz::Node& getDecorateContainer(int64_t level) override;
     bool isCentered() const;
+    void buildDistantLayer(int index, float groundWidth);
     float firstTileLeft(const std::string& path, float layerLeft, float usual) const;
     float tile(vz::Node& on, const std::string& path, float from, float to, int z) const;
 

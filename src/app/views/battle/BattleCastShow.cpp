@@ -84,22 +84,24 @@ BattleRole* BattleCastShow::caster() const
     return view_.field().getRole(casting.source);
 }
 
-/// Whether this is an ultimate that takes over the whole screen.
+/// Whether this is an ultimate ("aoyi") that takes over the whole screen. The fight waits for such a show, which a live
+/// fight against another player can't do.
 bool BattleCastShow::isShowAoyi() const
 {
-    return isUltimate() && view_.model().battle()->fight_env != logic::FIGHT_ENV_RT &&
-           view_.handler().showAoyiMovie(casting);
+    bool isLive = view_.model().battle()->fight_env == logic::FIGHT_ENV_RT;
+    return isUltimate() && !isLive && view_.handler().showAoyiMovie(casting);
 }
 
-/// An ultimate begins with its film, then the camera moves; a skill only moves the camera.
+/// Begins the show: for a skill the camera moves at once, for an ultimate after its film.
 void BattleCastShow::startShow()
 {
+    if (isShowBiSha())
+        return showBiShaFocusAction();
     bool hasLaterFilm = casting.spell->entry == LATE_FILM_SPELL || casting.spell->entry == WAVE_ENDING_SPELL;
     if (hasLaterFilm)
         showAoyiFocusAction();
     else
         showFilm([this] { showAoyiFocusAction(); });
-    showBiShaFocusAction();
 }
 
 /// Holds the fight until the camera has arrived.
@@ -109,7 +111,17 @@ void BattleCastShow::pauseForCamera()
     delay(CAMERA_SECONDS, [this] { view_.ultimatePauses.erase(casting.guid); });
 }
 
-/// Shows the film of an ultimate, if it has one and the player wants films, then calls `next`.
+/// Plays the voice with which a hero announces the ultimate.
+void BattleCastShow::playVoice(int image)
+{
+    auto model = app.configUtils->getModelHeight(image);
+    if (model && isSound(model->skill3_sound_effect()))
+        delay(static_cast<double>(model->skill3_sound_effect_delay()) / logic::LOGIC_FPS,
+              [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
+}
+
+/// Shows the film of an ultimate, if it has one, then calls `next`. Players can turn off the films; then they only hear
+/// the hero's voice.
 void BattleCastShow::showFilm(const std::function<void()>& next)
 {
     auto role = caster();
@@ -117,11 +129,9 @@ void BattleCastShow::showFilm(const std::function<void()>& next)
     auto film = fmt::format("effects/sp{}1/skeleton", image);
     if (!role || image == MODEL_WITHOUT_FILM || !isShowAoyi() || !vz::Effect::exists(film))
         return next();
-    // The voice is also heard without the film.
-    if (auto model = app.configUtils->getModelHeight(image); model && isSound(model->skill3_sound_effect()))
-        delay(static_cast<double>(model->skill3_sound_effect_delay()) / logic::LOGIC_FPS,
-              [name = model->skill3_sound_effect()] { vz::Audio::get().play(name); });
-    if (vz::Storage::get().getNumber("SKIP_AOYI_FLAG") != 0)
+    playVoice(image);
+    bool skipsFilms = vz::Storage::get().getNumber("SKIP_AOYI_FLAG") != 0;
+    if (skipsFilms)
         return next();
     playFilm(film, next);
 }
@@ -152,7 +162,7 @@ vz::Effect* BattleCastShow::addFilm(const std::string& film)
     return shown;
 }
 
-/// Plays the film of an ultimate, then calls `next`. The fight waits meanwhile.
+/// Plays the film of an ultimate, then calls `next`. Meanwhile the fight waits, and its controls are hidden.
 void BattleCastShow::playFilm(const std::string& film, const std::function<void()>& next)
 {
     isFilmPlaying_ = true;
@@ -176,22 +186,26 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
 
 // --- the camera
 
-/// The centre between the caster and all possible targets, but not far from the place of the present wave.
+/// The centre between the caster and all possible targets. A fighter can be far away from the others, but the camera
+/// stays near the place of the present wave.
 Vec2 BattleCastShow::middleOfSpell() const
 {
-    constexpr float SPREAD = .13f, BODY = 60;
+    constexpr float SPREAD = 1.13f; // the limits lie this much wider apart than the waves
+    constexpr float BODY = 60;      // from the feet to the middle of a figure
     auto [left, right, low, high] = extentOf(casting, view_.field());
     auto wave = static_cast<float>(view_.field().screenIndex);
-    float half = vz::Stage::get().center().x; // of the screen: the distance between two waves
-    float least = wave * half * (1 + SPREAD) - half, most = (wave + 2) * half * (1 + SPREAD) - half;
-    return {std::max(half, std::clamp((left + right) / 2, least, most)), (low + high) / 2 + BODY};
+    float half = vz::Stage::get().center().x; // half a screen: the distance between two waves
+    float leftLimit = wave * half * SPREAD - half, rightLimit = (wave + 2) * half * SPREAD - half;
+    float x = std::clamp((left + right) / 2, leftLimit, rightLimit);
+    return {std::max(half, x), (low + high) / 2 + BODY};
 }
 
-/// Zooms in on the caster and the targets, by at most `zoom` percent.
+/// Zooms in on the caster and the targets, by at most `zoom` percent. Several ultimates at once are in different places
+/// of the field, so then the camera shows all of it.
 void BattleCastShow::focusOnSpell(float zoom, float seconds)
 {
     auto& field = view_.field();
-    if (view_.activeUltimates() > 1) // in different places: shows the whole field
+    if (view_.activeUltimates() > 1)
         return field.focusAt(field.getCenterPosition(), field.baseZoom, seconds);
     float nearest = field.baseZoom + std::max(0.f, zoom) / 100;
     if (field.ignoresCameraLimits) // a backdrop hides the other fighters
@@ -220,9 +234,11 @@ void BattleCastShow::focusOnAllFighters(float nearest, float seconds)
     Vec2 middle = middleOfSpell();
     auto all = extentOfAll(field);
     float half = field.center().x, fits = half / ((all.right - all.left) / 2 + BESIDE);
-    float scale = std::clamp(fits, field.baseZoom, nearest), reach = half / scale - BESIDE;
+    float scale = std::clamp(fits, field.baseZoom, nearest);
+    float reach = half / scale - BESIDE; // how far from the camera's middle a fighter is still seen
     float least = all.right - reach, most = all.left + reach;
-    middle.x = least < most ? std::clamp(middle.x, least, most) : (least + most) / 2;
+    bool seesAll = least < most;
+    middle.x = seesAll ? std::clamp(middle.x, least, most) : (least + most) / 2;
     field.focusAt(middle, scale, seconds);
 }
 
@@ -239,10 +255,10 @@ void BattleCastShow::followTargets()
         focusOnSpell(static_cast<float>(casting.spell->show.screen_scale), CAMERA_SECONDS);
 }
 
-/// The camera of a skill. The fight goes on meanwhile.
+/// Moves the camera to a skill ("bi sha"). The fight doesn't wait for it, as it does for an ultimate.
 void BattleCastShow::showBiShaFocusAction()
 {
-    constexpr float DEFAULT_ZOOM = 15;
+    constexpr float DEFAULT_ZOOM = 15; // percent
     if (!isShowBiSha() || !caster())
         return;
     auto zoom = static_cast<float>(casting.spell->show.screen_scale);
@@ -337,12 +353,13 @@ void BattleCastShow::updateShow()
     }
 }
 
+/// Sends the caster to the place from which it strikes.
 void BattleCastShow::showSprint()
 {
     auto role = caster();
-    if (!role || !isCurrent())
+    if (!role || !isCurrent()) // the fighter is busy with another spell
         return;
-    auto [at, side] = role->getSpiritPos(casting); // where it strikes
+    auto [at, side] = role->getSpiritPos(casting);
     constexpr Vec2 IN_FRONT_OF_TARGET{0, -1}; // whoever stands lower is drawn in front
     role->setAction(transfer({.to = at + IN_FRONT_OF_TARGET,
                               .time = static_cast<float>(casting.journey) / logic::LOGIC_FPS,
@@ -352,13 +369,14 @@ void BattleCastShow::showSprint()
                               .events = frameEvents(casting.spell->show.spirit)}));
 }
 
+/// Shows the spell's name above the caster. It pops up, can be read for a second, and fades out.
 void BattleCastShow::showName()
 {
     constexpr int NAMES_Z = 91000;
-    constexpr float ABOVE = 78; // above the marks of changed attributes
-    constexpr double READ_SECONDS = 1.1;
+    constexpr float ABOVE = 78;          // above the marks of changed attributes
+    constexpr double READ_SECONDS = 1.1; // afterwards other texts may cover it
     auto role = caster();
-    auto place = vz::make<vz::Node>();
+    auto place = vz::make<vz::Node>(); // keeps its size when the camera zooms; only the label within it is animated
     auto label =
         kit::label(*place, {.scale = 1.7f}, text(casting.spell->name), style::TITLE.sized(32).colored(colors::BLUE4));
     place->z = NAMES_Z;
@@ -400,15 +418,19 @@ void BattleCastShow::showCast()
         showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
+/// Sends the caster back to its place, and so the unit that has protected a target from the spell.
 void BattleCastShow::showReset()
 {
     hideBackdrop();
     resetHelper();
-    if (auto role = caster(); role && isCurrent())
-        role->setAction(
-            transferBack(*role, &casting, static_cast<float>(casting.journey) / logic::LOGIC_FPS, walks(casting)));
+    auto role = caster();
+    if (!role || !isCurrent()) // the fighter is busy with another spell
+        return;
+    float seconds = static_cast<float>(casting.journey) / logic::LOGIC_FPS;
+    role->setAction(transferBack(*role, &casting, seconds, walks(casting)));
 }
 
+/// The spell is over: the camera shows the whole field again, and the caster rests at its place.
 void BattleCastShow::showIdle()
 {
     auto& field = view_.field();
@@ -417,7 +439,7 @@ void BattleCastShow::showIdle()
         pauseForCamera();
     }
     auto role = caster();
-    if (!role || !isCurrent())
+    if (!role || !isCurrent()) // the fighter is busy with another spell
         return;
     view_.handler().onRoleActionComplete(*role, *this);
     role->setAction(transferBack(*role, &casting));
@@ -429,7 +451,8 @@ void BattleCastShow::resetHelper()
     auto role = casting.helper ? view_.field().getRole(casting.helper) : nullptr;
     if (hasResetHelper_ || !role || casting.helper->Died())
         return;
-    if (role->curAction() && !role->curAction()->canHelpBack())
+    bool isStriking = role->curAction() && !role->curAction()->canHelpBack(); // or on the way to or from a strike
+    if (isStriking)
         return;
     hasResetHelper_ = true;
     role->stopMove();
@@ -438,16 +461,18 @@ void BattleCastShow::resetHelper()
     role->position = view_.field().getStartPosition(casting.helper->side, casting.helper->place);
 }
 
-/// Also called when the fight ends in the middle of the casting: puts everything back.
+/// Puts back camera, controls and fighters when the show is removed. The fight may have ended in the middle of it.
 void BattleCastShow::left()
 {
     resetHelper();
     view_.ultimatePauses.erase(casting.guid);
     hideBackdrop();
-    if (hidesControls_)
+    bool wasUltimate = hidesControls_;
+    if (wasUltimate)
         view_.showControls(true);
-    bool hasMovedCamera = hidesControls_ || isShowBiSha();
-    if (hasMovedCamera && view_.field().isInScene())
+    bool hasMovedCamera = wasUltimate || isShowBiSha();
+    bool isLeavingFight = !view_.field().isInScene();
+    if (hasMovedCamera && !isLeavingFight)
         view_.field().focusFightMode();
 }
 

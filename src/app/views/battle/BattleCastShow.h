@@ -40,6 +40,7 @@ private:
     bool isCurrent() const { return !casting.source->casting_ins || casting.source->casting_ins == &casting; }
     /// Shows the film of an ultimate, if it has one, then calls `next`.
     void showFilm(const std::function<void()>& next);
+    void playVoice(int image);
     void playFilm(const std::string& film, const std::function<void()>& next);
     vz::Effect* addFilm(const std::string& film);
     /// Moves the camera for an ultimate, or for a skill.

@@ -194,12 +194,14 @@ void BattleControls::raiseBall(float percent)
                     RISE);
 }
 
+/// The ball bursts and then shines, with two sounds, as the team's energy is full: a hero can use an ultimate.
 void BattleControls::showFullEnergy()
 {
     burstEnergyBall();
     fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
     constexpr bool LOOPS = true;
-    fullWord_->delay(.2, [this] { fullWord_->play("effect2", LOOPS); });
+    constexpr double BURSTS = .2; // seconds
+    fullWord_->delay(BURSTS, [this] { fullWord_->play("effect2", LOOPS); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
     constexpr const char* ULTIMATE_READY = "1013";
     vz::Audio::get().play(ULTIMATE_READY);
@@ -207,6 +209,7 @@ void BattleControls::showFullEnergy()
 
 // --- the buttons
 
+/// Creates the column of buttons at the right edge: pause, speed, automatic mode and whatever else this fight offers.
 void BattleControls::createOptionPanel()
 {
     constexpr float STEP = 64, BOTTOM = 128, TOP = 530; // below the opponent's head
@@ -215,12 +218,11 @@ void BattleControls::createOptionPanel()
     float y = BOTTOM, step = std::min(STEP, (TOP - BOTTOM) / std::max(1.f, static_cast<float>(options.size()) - 1));
     for (auto& option : options) {
         auto button = addOption(option, y);
-        bool skipsReplay = option.name == "pass", skipsWave = option.name == "toend";
-        if (skipsReplay || option.name == "stop") // the back key leaves the fight
+        bool skipsReplay = option.name == "pass", skipsWave = option.name == "toend", pauses = option.name == "stop";
+        if (skipsReplay || pauses) // the back key does the same
             onBackKey(*button, [button] { button->click(); });
-        button->gray = skipsReplay && !view_.maySkipFight();
-        if ((skipsReplay || skipsWave) && !button->gray)
-            button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
+        if (skipsReplay || skipsWave)
+            addSkipping(button, skipsReplay);
         if (option.name == "auto") {
             bool isLocked = app.role().getRoleLevel() < BattleModel::autoLevel();
             button->gray = isLocked || view_.model().isRecorded();
@@ -229,6 +231,14 @@ void BattleControls::createOptionPanel()
         y += step;
     }
     showAuto(view_.model().isAuto());
+}
+
+/// A button that skips something pulsates. It is grey while the player may not skip the whole fight.
+void BattleControls::addSkipping(vz::Button* button, bool isWholeFight)
+{
+    button->gray = isWholeFight && !view_.maySkipFight();
+    if (!button->gray)
+        button->run(vz::forever(vz::seq(vz::scaleTo(.92f, 1), vz::scaleTo(1, 1))));
 }
 
 vz::Button* BattleControls::addOption(const FightOption& option, float y)
@@ -272,7 +282,7 @@ void BattleControls::showSpeed(int step)
         found->second->show(fmt::format("image/common/other/fight_btn_text_speed{}.png", std::min(3, step)));
 }
 
-/// Updates the button with which developers see a fighter's attributes.
+/// Shows on a developers' button whether it is on. While it is on, a tap on a fighter lists that fighter's attributes.
 void BattleControls::showRecording(bool isOn)
 {
     if (auto found = optionIcons_.find("rec"); found != optionIcons_.end())
@@ -394,6 +404,7 @@ void BattleControls::showTeam(const Team& shown, const logic::Team& team)
             shown.head->size.w);
 }
 
+/// Shows the number of the new wave, its teams and their health.
 void BattleControls::startWave()
 {
     auto& model = view_.model();
@@ -448,6 +459,7 @@ void BattleControls::updateTeamInfoShow(bool isAtOnce)
     if (!totalDamage_)
         return;
     auto& team = battle->team(SIDE_ATTACKER);
+    // The leader isn't one of the heroes: it is unseen, and casts the spells of the whole team.
     double damage = team.leader ? team.leader->stats.damage : 0;
     for (auto unit : team.units)
         if (unit)
@@ -477,15 +489,16 @@ void BattleControls::createComboxPanel()
     totalText_ = kit::label(*total_, {.at = {title->size.w / 2 - 50, 0}, .anchor = {0, .5f}}, "0", digits);
 }
 
-/// Counts damage to the enemies: hits that follow one another soon show their total.
+/// Counts a hit on the enemies. From the second hit of a row on, the screen shows their total damage. A row ends after
+/// three seconds without a hit.
 void BattleControls::countHit(double damage)
 {
-    constexpr double ROW_ENDS = 3; // seconds without a hit
+    constexpr double ROW_ENDS = 3;
     hitsInARow_++;
     comboTimer_ = after(ROW_ENDS, [this] { hitsInARow_ = comboCount_ = 0; });
     if (damage == 0)
         return;
-    damageShown_ = damageInARow_;
+    damageShown_ = damageInARow_; // the shown number grows from the old total to the new one
     damageInARow_ += damage;
     if (hitsInARow_ >= 2)
         countUpDamage(damage);
@@ -511,7 +524,8 @@ void BattleControls::countUpDamage(double added)
     total_->stop(SLIDE);
 }
 
-/// Counts an effect of the player's spells, while hits follow one another.
+/// Counts an effect of the player's spells. The number is shown from the second hit of a row on; without hits in a row
+/// nothing is counted.
 void BattleControls::countCombo()
 {
     if (hitsInARow_ == 0)
@@ -543,7 +557,7 @@ void BattleControls::createChatPanel()
     static constexpr int WORLD_TAB = 2;
     constexpr Size STRIP{420, 30};
     chat_ = add<Node>({.at = {0, size.h - 118}, .anchor = {0, 0}}, Size{BUTTON + 8 + STRIP.w, BUTTON});
-    if (view_.model().fightType() == FIGHT_TYPE_GUIDE)
+    if (view_.model().fightType() == FIGHT_TYPE_GUIDE) // the very first fight comes without chat
         return;
     auto button = chat_->add<vz::Button>({.at = {6 + BUTTON / 2, BUTTON / 2}},
                                          vz::Button::Options{.picture = "ui/func_chat", .size = {BUTTON, BUTTON}});

@@ -56,6 +56,7 @@ private:
     void createEnergyBall();
     void createOptionPanel();
     vz::Button* addOption(const FightOption& option, float y);
+    void addSkipping(vz::Button* button, bool isWholeFight);
     void createTopPanel();
     void createStoryBanner();
     void createTeamPanel();

@@ -87,8 +87,19 @@ void BattleEffects::end(const logic::Casting& casting)
             group->cancel();
 }
 
-/// Updates all effects. Those of the exclusive casting, an ultimate, lie above all others; those of paused castings
-/// stand still.
+/// The depth of an effect. An ultimate is the exclusive casting: its effects lie above everything, and a backdrop or
+/// darkness hides the effects of all others.
+static int depthOf(const BattleBaseEffect& effect, const logic::Casting* exclusive, bool pausesAll)
+{
+    constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
+    bool isOfUltimate = exclusive && effect.casting == exclusive;
+    int layer = isOfUltimate && !pausesAll ? BattleField::TOP_Z : BattleField::GROUND_Z;
+    if (exclusive && !isOfUltimate)
+        return layer + HIDDEN;
+    return layer + (effect.isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS);
+}
+
+/// Updates all effects, and puts each at its depth. Effects of paused castings stand still.
 void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
                            const std::set<const logic::Casting*>& paused)
 {
@@ -98,12 +109,7 @@ void BattleEffects::update(const logic::Casting* exclusive, bool pausesAll,
         effect->updateShow();
         if (!effect->parent())
             continue;
-        bool isOfUltimate = exclusive && effect->casting == exclusive;
-        bool isOnTop = isOfUltimate && !pausesAll;
-        bool isHidden = exclusive && !isOfUltimate; // by the ultimate's backdrop or darkness
-        constexpr int HIDDEN = -1, BEHIND_FIGHTERS = -1000, BEFORE_FIGHTERS = 2;
-        effect->z = isOnTop ? BattleField::TOP_Z : BattleField::GROUND_Z;
-        effect->z += isHidden ? HIDDEN : effect->isBehind ? BEHIND_FIGHTERS : BEFORE_FIGHTERS;
+        effect->z = depthOf(*effect, exclusive, pausesAll);
         effect->setPaused(pausesAll || paused.contains(effect->casting));
     }
 }
@@ -205,20 +211,25 @@ static void rise(vz::Node& shown, vz::ActionPtr then)
                       std::move(then)));
 }
 
-/// Shows the number or word that rises from a fighter when its health changes.
-void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
+/// Where the next number appears, seen from the head. Numbers that come together are placed around the head, not on top
+/// of each other.
+static Vec2 nextSlot(BattleRole& role)
 {
-    if (auto sound = soundOf(number))
-        vz::Audio::get().play(sound);
-
-    // Numbers that come together are placed around the head, not on top of each other.
     constexpr Vec2 SLOTS[] = {{0, 45}, {-65, 88}, {65, 88}, {-80, 4}, {80, 4}};
     constexpr float TOGETHER = .35f;
     Vec2 slot = SLOTS[role.numbers++ % std::size(SLOTS)];
     role.numbersTimer = role.after(TOGETHER, [&role] { role.numbers = 0; });
     if (role.unit()->side != SIDE_ATTACKER)
         slot.x = -slot.x;
+    return slot;
+}
 
+/// Shows the number or word that rises from a fighter when its health changes.
+void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
+{
+    if (auto sound = soundOf(number))
+        vz::Audio::get().play(sound);
+    Vec2 slot = nextSlot(role);
     auto [shown, width] = pictureOf(number);
     if (!shown)
         return;
@@ -236,5 +247,4 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
                    role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
     (number.crit ? burst : rise)(*shown, vz::call([node = place.get()] { node->remove(); }));
 }
-
 }

@@ -100,9 +100,11 @@ Vec2 BattleField::slotOf(int side, int place)
 {
     auto screen = vz::Stage::get().size;
     auto row = static_cast<float>((place - 1) / 3), column = static_cast<float>((place - 1) % 3);
-    float out = screen.w / 9 + 30 + row * (screen.w / 5.7f + 5) + column * screen.w / 30;
+    float fromMiddle = screen.w / 9 + 30;
+    fromMiddle += row * (screen.w / 5.7f + 5);
+    fromMiddle += column * screen.w / 30;            // both rows are slanted: their lower places are farther out
     float y = screen.h / 2 - 20 - 90 * column + row; // the back row is a point higher, so that it is drawn behind
-    return {screen.w / 2 + (side == SIDE_ATTACKER ? -out : out), y};
+    return {screen.w / 2 + (side == SIDE_ATTACKER ? -fromMiddle : fromMiddle), y};
 }
 
 /// The place of a fighter in the present wave: each wave can be half a screen further to the right.
@@ -137,15 +139,21 @@ static void findFreeSpot(const std::function<bool(Vec2 steps)>& hasRoom)
 
 static constexpr float TEXT_GAP = 14; // otherwise two numbers would look like one
 
+/// Whether a text would touch the combo counter or the number of the wave.
+bool BattleField::isBehindControls(Vec2 place, vz::Size extent) const
+{
+    constexpr vz::Size COMBO{190, 150}; // in the upper right corner
+    constexpr vz::Size WAVE{60, 92};    // in the middle, under the clock
+    float right = place.x + extent.w / 2, top = place.y + extent.h / 2;
+    bool touchesCombo = right > size.w - COMBO.w && top > size.h - COMBO.h;
+    bool touchesWave = std::abs(place.x - size.w / 2) < (extent.w + WAVE.w) / 2 && top > size.h - WAVE.h;
+    return touchesCombo || touchesWave;
+}
+
 /// Whether a text can be read at this place on the screen: not behind the controls, and not on another recent text.
 bool BattleField::isFreeForText(Vec2 place, vz::Size extent) const
 {
-    constexpr vz::Size COMBO{190, 150}; // the combo counter in the upper right corner
-    constexpr vz::Size WAVE{60, 92};    // the number of the wave, under the clock
-    float right = place.x + extent.w / 2, top = place.y + extent.h / 2;
-    if (right > size.w - COMBO.w && top > size.h - COMBO.h)
-        return false;
-    if (std::abs(place.x - size.w / 2) < (extent.w + WAVE.w) / 2 && top > size.h - WAVE.h)
+    if (isBehindControls(place, extent))
         return false;
     return std::ranges::none_of(recentTexts_, [&](const Text& other) {
         // The least distances are a little smaller than the steps of `placeForText`, so that its next place is free.
@@ -185,12 +193,14 @@ void BattleField::showText(const vz::Ptr<Node>& text, vz::Size extent, Vec2 at, 
         std::erase_if(recentTexts_, [id](const Text& other) { return !other.node || other.node.get() == id; });
     });
 
-    // The text lies on the field. It keeps its place and size on the screen when the camera zooms.
+    // The text lies on the field and moves with it. But when the camera zooms, the text keeps its size and its place on
+    // the screen.
     text->position = (place - cameraTarget_) * (1 / focusScale_);
-    auto keepReadable = [node = text.get(), layer = sceneLayer_, place, usual = focusScale_](float) {
+    auto keepReadable = [node = text.get(), layer = sceneLayer_, place, zoomBefore = focusScale_](float) {
         float zoom = layer->scale.x;
         node->scale = {1 / zoom, 1 / zoom};
-        if (std::abs(zoom - usual) > .001f)
+        bool hasZoomed = std::abs(zoom - zoomBefore) > .001f;
+        if (hasZoomed)
             node->position = (place - layer->position) * (1 / zoom);
     };
     keepReadable(0);
@@ -259,21 +269,21 @@ BattleRole* BattleField::getRoleByStoryId(const std::string& id) const
 
 // --- camera
 
-/// Points the camera at a point of the field. Without `force` it only moves sideways, and the background always fills
-/// the screen.
+/// Points the camera at a point of the field. Without `force` the background always fills the screen; as it is only as
+/// high as the screen, the camera then moves only sideways.
 void BattleField::focusAt(Vec2 at, float scale, float seconds, std::function<void()> done, bool force)
 {
     focusScale_ = std::abs(scale);
+    if (force) {
+        focus_ = at;
+        return moveCamera(center() - focus_ * focusScale_, seconds, std::move(done));
+    }
     auto range = bgPanel_ ? bgPanel_->getRect() : BattleBGBase::Range{0, 0, size.w, size.h};
     float left = range.left * focusScale_, right = range.right * focusScale_;
-    if (!force)
-        at = {std::clamp(at.x, left, std::max(left, right)),
+    focus_ = {std::clamp(at.x, left, std::max(left, right)),
               std::clamp(at.y, range.bottom * focusScale_, std::max(range.bottom, range.top) * focusScale_)};
-    focus_ = at;
-    Vec2 to = center() - focus_ * focusScale_;
-    if (!force)
-        to = {std::min(-left, std::max(to.x, size.w - right)), 0};
-    moveCamera(to, seconds, std::move(done));
+    float x = center().x - focus_.x * focusScale_;
+    moveCamera({std::min(-left, std::max(x, size.w - right)), 0}, seconds, std::move(done));
 }
 
 /// Moves the layer with the fighters to this place, and scales it to `focusScale_`.
@@ -344,7 +354,7 @@ void BattleField::clearShake()
     updateShakeShow();
 }
 
-/// Shows the latest of the shakes, or an earlier one that is stronger and lasts at least as long.
+/// Chooses the shake that is shown. A later one replaces an earlier one if it is at least as strong, or lasts longer.
 void BattleField::updateShakeShow()
 {
     std::erase_if(shakes_, [](const Shake& shake) { return shake.frames <= 0; });
@@ -390,6 +400,17 @@ void BattleField::shakeStep()
 
 // --- camera events of spells
 
+/// The fighter whom a spell's event names: "npc10" is the caster, "npc20" the target.
+BattleRole* BattleField::roleInEvent(const std::string& id, BattleRole& caster) const
+{
+    if (id == "npc10")
+        return &caster;
+    if (id != "npc20")
+        return getRoleByStoryId(id);
+    auto casting = caster.unit()->casting_ins;
+    return getRole(casting ? casting->mark : nullptr);
+}
+
 /// Runs an event of a spell's row that belongs to a frame of the caster's action: camera or shake.
 void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
 {
@@ -403,12 +424,7 @@ void BattleField::runFrameEvent(const FrameEvent& event, BattleRole& role)
                 numberAt(event, 3) + numberAt(event, 7, focus_.y)};
         focusAt(at, baseZoom + numberAt(event, 4), numberAt(event, 5) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusRole" && event.size() > 2) { // frame, who, x, y, zoom, duration
-        auto casting = role.unit()->casting_ins;
-        // "npc10" is the caster, "npc20" the target.
-        auto seen = event[2] == "npc10"   ? &role
-                    : event[2] == "npc20" ? getRole(casting ? casting->mark : nullptr)
-                                          : getRoleByStoryId(event[2]);
-        if (seen)
+        if (auto seen = roleInEvent(event[2], role))
             focusAt(seen->position + seen->getCenterOffset() + Vec2{numberAt(event, 3), numberAt(event, 4)},
                     baseZoom + numberAt(event, 5), numberAt(event, 6) * FRAME, {}, ignoresCameraLimits);
     } else if (name == "focusBack") { // frame, duration

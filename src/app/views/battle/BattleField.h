@@ -87,6 +87,8 @@ private:
         int style;
         int frames;
     };
+    BattleRole* roleInEvent(const std::string& id, BattleRole& caster) const;
+    bool isBehindControls(vz::Vec2 place, vz::Size extent) const;
     bool isFreeForText(vz::Vec2 place, vz::Size extent) const;
     vz::Vec2 placeForText(vz::Vec2 at, vz::Size extent) const;
     void moveCamera(vz::Vec2 to, float seconds, std::function<void()> done);

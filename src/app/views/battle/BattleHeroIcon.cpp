@@ -205,13 +205,14 @@ bool BattleHeroIcon::touched(const vz::Touch& touch)
     bool hasEnded = touch.phase == vz::Touch::Ended;
     if (!hasEnded && touch.phase != vz::Touch::Cancelled)
         return true;
-    bool rests = vz::Clock::get().now() < readyAt_; // the tutorial ignores the cooldown
+    bool rests = vz::Clock::get().now() < readyAt_;
     if (!rests && use(std::abs(touch.at.y - touch.from.y) > SWIPE ? Ultimate : Skill) && hasEnded)
         vz::playButtonSound(UI_EFFECT_MUSIC::COMMOM_BUTTON);
     return true;
 }
 
-/// Returns false when the hero is dead.
+/// Uses the hero's skill or ultimate. The portrait flashes if the hero can cast it now. Returns false when the hero is
+/// dead.
 bool BattleHeroIcon::use(Kind kind)
 {
     constexpr double REST = .5; // seconds until the next tap counts

@@ -166,10 +166,11 @@ enum CastStyle {
     TARGET_LINE = 31
 };
 
-/// Where a casting takes the fighter. A single target that has been pushed away is struck where it is now.
+/// Where a casting takes the fighter: usually to a place that belongs to the spell and its target. Only if the single
+/// target has been pushed away does the fighter go to where the target is now.
 BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
 {
-    auto mark = casting.mark;
+    auto mark = casting.mark; // the unit at which the spell aims
     if (!mark)
         return {position, unit_->OtherSide()};
     auto target = field.getRole(mark);
@@ -180,7 +181,8 @@ BattleRole::Spot BattleRole::getSpiritPos(const logic::Casting& casting) const
     int style = casting.spell->cast_style;
     bool goesToTarget = style != HOME && style != MIDDLE && style != OWN_SIDE && style != OWN_FRONT;
     bool isOnlyTarget = mark != unit_ && !casting.targets_group.empty() && casting.targets_group[0].size() == 1;
-    if (goesToTarget && isOnlyTarget && target && target->isPushedAway())
+    bool followsTarget = goesToTarget && isOnlyTarget && target && target->isPushedAway();
+    if (followsTarget)
         return {target->position + Vec2{reachToBody, 0}, mark->side};
     return {strikingPlace(style, *mark, reach, reachToBody), mark->side};
 }
@@ -430,20 +432,29 @@ void BattleRole::stopSlide()
     stop(SLIDE);
 }
 
-/// Pushes the figure away from the attacker, and up, but not out of sight.
+/// Whether hits have already pushed the fighter out of the screen, behind its own team.
+bool BattleRole::isBehindScreen() const
+{
+    constexpr float BEYOND = 80;
+    float middle = field.getCenterPosition().x, reach = vz::Stage::get().center().x;
+    return unit_->side == SIDE_ATTACKER ? position.x <= middle - reach - BEYOND : position.x >= middle + reach + BEYOND;
+}
+
+/// Pushes the figure away from the attacker and into the air. A fighter who has left the screen isn't pushed farther.
 void BattleRole::hitBack(const logic::Effect* effect)
 {
     if (unit_->IsBounce() || !effect) // whoever has thorns stands firm
         return;
-    float weight = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1;
+    float share = model_ ? static_cast<float>(model_->weight_coefficient()) / 100 : 1; // less for heavy figures
     Vec2 by =
         Vec2{static_cast<float>(effect->ei->show.repel_distance), static_cast<float>(effect->ei->show.repel_height)} *
-        weight;
-    Vec2 middle = field.getCenterPosition(), half = vz::Stage::get().center();
-    bool isOutside =
-        unit_->side == SIDE_ATTACKER ? position.x <= middle.x - half.x - 80 : position.x >= middle.x + half.x + 80;
-    by.x = isOutside ? 0 : faceSide_ == SIDE_ATTACKER ? by.x : -by.x;
-    if (position.y >= middle.y + half.y + 20)
+        share;
+    if (isBehindScreen())
+        by.x = 0;
+    else if (faceSide_ != SIDE_ATTACKER) // the figure faces right, so its back is on the left
+        by.x = -by.x;
+    bool standsAboveScreen = position.y >= field.getCenterPosition().y + vz::Stage::get().center().y + 20;
+    if (standsAboveScreen)
         by.y = 0;
     float seconds = std::min(.15f, by.length() / 200);
     if (by.x != 0)
@@ -555,7 +566,8 @@ void BattleRole::addEffectShow(const logic::Effect& effect)
     align3Buff();
 }
 
-/// What several effects share stays until the last one ends, unless `alsoShared`.
+/// Ends the picture of an effect. Several effects can share a picture: then it stays until the last of them ends,
+/// unless `alsoShared`.
 void BattleRole::removeEffectShow(const logic::Effect& effect, bool alsoShared)
 {
     auto found = buffs_.find(buffKey(effect));

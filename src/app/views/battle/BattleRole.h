@@ -125,6 +125,7 @@ private:
     float modelScale() const;
     vz::Vec2 strikingPlace(int castStyle, const logic::Unit& mark, float reach, float reachToBody) const;
     bool isPushedAway() const;
+    bool isBehindScreen() const;
     vz::Vec2 inside(vz::Vec2 pointOfModel) const;
     void playSound(const std::string& name, double delay);
     void playActionSound(const std::string& action);

@@ -41,10 +41,12 @@ void BattleScriptManager::next()
     current_->exe([this] { next(); });
 }
 
+/// Runs the scripts one after the other, then calls `completeHandle`.
 void BaseQueueScript::operator()(const Done& completeHandle) const
 {
     auto scripts = exeList;
-    // The last one doesn't say that it is done: the manager may be gone after `completeHandle`.
+    // `completeHandle` is called by one more script at the end of the queue. That script doesn't report its own end to
+    // the manager, because `completeHandle` may have destroyed the manager.
     scripts.push_back([completeHandle](const Done&) { completeHandle(); });
     manager->exeScripts(scripts);
 }
@@ -54,10 +56,11 @@ void BaseParallelScript::operator()(const Done& completeHandle) const
 {
     if (exeList.empty())
         return completeHandle();
-    auto open = std::make_shared<size_t>(exeList.size());
+    auto unfinished = std::make_shared<size_t>(exeList.size());
     for (auto& script : exeList)
-        script([open, completeHandle] {
-            if (--*open == 0)
+        script([unfinished, completeHandle] {
+            (*unfinished)--;
+            if (*unfinished == 0)
                 completeHandle();
         });
 }

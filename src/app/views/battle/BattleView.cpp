@@ -39,6 +39,7 @@ struct SpeedStep
 {
     double speed, level, vip;
 };
+/// All speeds of the game, in the order in which the button goes through them.
 std::vector<SpeedStep> speedSteps()
 {
     std::vector<SpeedStep> steps;
@@ -69,6 +70,7 @@ BattleView::BattleView(FightParamPtr param) : param_(std::move(param)) {}
 
 BattleView::~BattleView() = default;
 
+/// Creates the field and what controls the fight. The fighters and the controls come with the opening scripts.
 void BattleView::build()
 {
     display_ = std::make_unique<Display>(*this);
@@ -87,7 +89,13 @@ void BattleView::build()
     backKeyBlocker_->visible = false;
     onBackKey(*backKeyBlocker_, [] {});
     field_->showBackground(handler_->getBgStyle());
+    listenToFight();
+    model_->prepare();
+    waitForData();
+}
 
+void BattleView::listenToFight()
+{
     listen(app.events, FIGHT_END, &BattleView::showResult);
     listen(app.events, FIGHT_EXIT_COMPLETE, [] {
         if (app.scene->getTopViewName() == BATTLE_VIEW.name) // else the mode has opened a screen of its own
@@ -96,8 +104,6 @@ void BattleView::build()
     listen(app.events, GUIDE_STEP_START, [this](const GuideStep& step) { handler_->onGuideStepStart(step); });
     listen(app.events, GUIDE_STEP_COMPLETE,
            [this](const GuideStep& step) { return handler_->onGuideStepComplete(step); });
-    model_->prepare();
-    waitForData();
 }
 
 void BattleView::waitForData()
@@ -110,6 +116,7 @@ void BattleView::waitForData()
     });
 }
 
+/// Another screen takes over: the tutorial stops pointing at this one, and time runs at its normal speed again.
 double BattleView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_FIGHT);
@@ -139,6 +146,7 @@ void BattleView::createControls()
         showLadderTalk();
 }
 
+/// Prepares the controls and the camera for a wave.
 void BattleView::beforeBeginFight()
 {
     controls_->startWave();
@@ -146,7 +154,8 @@ void BattleView::beforeBeginFight()
     setSpeedShow(speedIndex_);
     field_->focusFightMode();
     constexpr double SOON = .5;
-    if (isDeveloper() && model_->fightType() == FIGHT_TYPE_TOWER && vz::Storage::get().isOn("tower_auto_fight"))
+    bool skipsTowerFights = isDeveloper() && vz::Storage::get().isOn("tower_auto_fight");
+    if (skipsTowerFights && model_->fightType() == FIGHT_TYPE_TOWER)
         after(SOON, [this] { directToEnd(); });
 }
 
@@ -259,7 +268,7 @@ CastingState stateOf(const logic::Battle& battle, const FightHandlerBase& handle
 }
 
 /// Whether a target of an ultimate stands still meanwhile. Its own strike goes on afterwards, and so does the fall of
-/// one that has died before.
+/// one that has died before. A target that the ultimate revives has to move.
 bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
 {
     auto unit = target.unit();
@@ -298,13 +307,16 @@ void BattleView::updateFighters(const logic::Casting* exclusive, const std::set<
         if (!role->parent())
             continue;
 
-        bool isCaster = exclusive && unit == exclusive->source,
-             isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit), isOnTop = isCaster || isTarget;
-        bool pauses = isAllPause() || (exclusive && !isOnTop) || (isTarget && isHeldBy(*exclusive, *role));
-        role->z = BattleField::getZOrderByY(role->position.y) +
-                  (isOnTop ? BattleField::TOP_Z - BattleField::GROUND_Z : 0) +
-                  (isFighting_ && latestCasting_ && latestCasting_->source == unit ? IN_FRONT_OF_TARGET : 0);
-        role->setPauseFlag(GAME_PAUSE, pauses);
+        bool isCaster = exclusive && unit == exclusive->source;
+        bool isTarget = exclusive && !isCaster && exclusive->IsProbableTarget(unit);
+        bool isPartOfUltimate = isCaster || isTarget;
+        role->z = BattleField::getZOrderByY(role->position.y);
+        if (isPartOfUltimate)
+            role->z += BattleField::TOP_Z - BattleField::GROUND_Z;
+        if (isFighting_ && latestCasting_ && latestCasting_->source == unit)
+            role->z += IN_FRONT_OF_TARGET;
+        bool waitsForUltimate = exclusive && !isPartOfUltimate;
+        role->setPauseFlag(GAME_PAUSE, isAllPause() || waitsForUltimate || (isTarget && isHeldBy(*exclusive, *role)));
     }
 }
 
@@ -376,20 +388,22 @@ bool BattleView::useSpell(BattleHeroIcon& head, BattleHeroIcon::Kind kind)
     return isReady;
 }
 
+/// Turns the automatic mode on or off. Players need a certain level to turn it on, and can't change a recorded fight.
 void BattleView::changeAuto()
 {
-    constexpr int64_t TEXT_LOCKED = 2643, TEXT_REPORT = 2667;
-    auto from = BattleModel::autoLevel();
-    if (!model_->isAuto() && app.role().getRoleLevel() < from)
-        return toast(text(TEXT_LOCKED, {from}));
+    constexpr int64_t TEXT_LOCKED = 2643, TEXT_RECORDED = 2667;
+    auto firstLevel = BattleModel::autoLevel();
+    bool turnsOn = !model_->isAuto();
+    if (turnsOn && app.role().getRoleLevel() < firstLevel)
+        return toast(text(TEXT_LOCKED, {firstLevel}));
     if (model_->isRecorded())
-        return toast(TEXT_REPORT);
+        return toast(TEXT_RECORDED);
     setAuto(!model_->isAuto(), BattleModel::Choice::Saved);
 }
 
 void BattleView::setAuto(bool isAuto, BattleModel::Choice choice)
 {
-    if (!isAuto && !model_->canManualFight())
+    if (!isAuto && !model_->canManualFight()) // some fights only have the automatic mode
         return;
     handler_->onChangeAuto(isAuto, choice);
     controls_->showAuto(isAuto);
@@ -430,7 +444,8 @@ bool BattleView::isShowSpeedToast(int step)
     if (step <= static_cast<int>(speeds_.size()) || isDeveloper())
         return false;
     auto all = speedSteps();
-    if (hasToldLockedSpeed_ || step > static_cast<int>(all.size())) {
+    bool isLast = step > static_cast<int>(all.size()); // no speed is locked
+    if (hasToldLockedSpeed_ || isLast) {
         hasToldLockedSpeed_ = false;
         return false;
     }

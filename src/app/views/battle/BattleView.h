@@ -77,6 +77,7 @@ public:
 private:
     friend class Display;
 
+    void listenToFight();
     void waitForData();
     void onEnterScene(); // starts the frames
     void frame();

@@ -10,7 +10,7 @@ using vz::Vec2;
 
 namespace {
 
-constexpr const char* RAYS = "effects/effect_ui_what_up/skeleton"; // whenever a figure changes, comes or goes
+constexpr const char* RAYS = "effects/effect_ui_what_up/skeleton"; // covers a figure that changes, comes or goes
 
 /// Plays an effect at the fighter's place.
 void flash(BattleRole& role, const std::string& path)
@@ -25,20 +25,17 @@ public:
 
     void show() override
     {
-        constexpr int BEHIND_HIM = -5000, BEFORE_HIM = 59999;
+        constexpr int BEHIND_FIGHTER = -5000, BEFORE_FIGHTER = 59999;
+        auto at = static_cast<int>(effect_.ei->show.buff_effect_position);
         position = place();
-        z = effect_.ei->show.buff_effect_position == BEHIND ? BEHIND_HIM : BEFORE_HIM;
+        z = at == BEHIND ? BEHIND_FIGHTER : BEFORE_FIGHTER;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
         constexpr bool LOOPS = true;
         art_->play("effect", LOOPS);
-        if (auto at = static_cast<int>(effect_.ei->show.buff_effect_position); at == ABOVE_HEAD || at == BESIDE_HEAD)
+        if (at == ABOVE_HEAD || at == BESIDE_HEAD)
             art_->scale = {.55f, .55f}; // so that it doesn't cover the face
-        if (effect_.buff_effect_id == STATUE) {
-            constexpr float USUAL_HEIGHT = 180; // of a fighter
-            float size = role_.getHeadOffset().y / USUAL_HEIGHT;
-            art_->scale = {size, size};
-            role_.body().visible = false;
-        }
+        if (effect_.buff_effect_id == STATUE)
+            replaceFigure();
         updateShow();
     }
     void updateShow() override
@@ -54,13 +51,22 @@ public:
     }
     void dispose() override
     {
-        if (effect_.buff_effect_id == STATUE)
+        if (effect_.buff_effect_id == STATUE) // it has replaced the figure
             role_.body().visible = true;
         BuffShow::dispose();
     }
 
 private:
     static constexpr int STATUE = 100060; // shown instead of the figure
+
+    /// Hides the figure, and gives the animation the figure's height.
+    void replaceFigure()
+    {
+        constexpr float USUAL_HEIGHT = 180; // of a fighter
+        float size = role_.getHeadOffset().y / USUAL_HEIGHT;
+        art_->scale = {size, size};
+        role_.body().visible = false;
+    }
 
     Vec2 place() const
     {
@@ -88,18 +94,18 @@ public:
 
     void show() override
     {
-        auto hero = logic::Resources::find(battleResources().heroes, static_cast<int64_t>(effect_.args[0]));
-        if (!hero)
+        auto animal = logic::Resources::find(battleResources().heroes, static_cast<int64_t>(effect_.args[0]));
+        if (!animal)
             return;
         if (effect_.buff_effect_id > 0)
             flash(role_, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
         flash(role_, RAYS);
-        role_.changeModel(*hero);
+        role_.changeModel(*animal);
     }
     void dispose() override
     {
-        if (auto own = role_.unit()->hero)
-            role_.changeModel(*own);
+        if (auto ownHero = role_.unit()->hero)
+            role_.changeModel(*ownHero);
         flash(role_, RAYS);
         BuffShow::dispose();
     }
@@ -113,13 +119,13 @@ public:
 
     void show() override
     {
-        flash(role_, RAYS);
+        flash(role_, RAYS); // the fighter vanishes in them
         role_.visible = false;
     }
     void dispose() override
     {
         role_.visible = true;
-        flash(role_, RAYS);
+        flash(role_, RAYS); // the fighter comes back out of them
         BuffShow::dispose();
     }
 };
@@ -139,7 +145,8 @@ public:
     }
     void dispose() override
     {
-        role_.changeScale(0);
+        constexpr float OWN_SIZE = 0;
+        role_.changeScale(OWN_SIZE);
         BuffShow::dispose();
     }
 

@@ -137,7 +137,8 @@ static std::pair<vz::Ptr<vz::Node>, vz::Size> attributeMark(int attribute, bool 
     return {mark, extent};
 }
 
-void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effect)
+/// Whether there is a picture for changes of this attribute.
+static bool hasMark(int attribute)
 {
     constexpr int WITH_PICTURE[] = {logic::UNIT_ATTR_MAX_HP,
                                     logic::UNIT_ATTR_ATTACK,
@@ -152,26 +153,36 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
                                     logic::UNIT_ATTR_GET_DMG_MUL,
                                     logic::UNIT_ATTR_ANGER,
                                     DAMAGE_DEALT};
-    // The leader, who isn't seen, casts the spells of the whole team. They come without marks.
+    return std::ranges::find(WITH_PICTURE, attribute) != std::end(WITH_PICTURE);
+}
+
+/// Lets the mark of a changed attribute rise above a fighter's head and fade.
+static void raiseMark(BattleField& field, const BattleRole& role, int attribute, bool isAdd)
+{
+    auto [marker, extent] = attributeMark(attribute, isAdd);
+    auto place = vz::make<vz::Node>(); // keeps its size when the camera zooms; only the mark within it moves
+    place->z = BattleField::TOP_Z;
+    place->attach(marker);
+    field.showText(place, extent, role.position + role.getHeadOffset() + Vec2{0, 45});
+    marker->position.y = -30;
+    marker->run(vz::seq(vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f), vz::fadeOut(.2f, vz::Ease::SineIn),
+                        vz::call([place = place.get()] { place->remove(); })));
+}
+
+/// Shows that an attribute has risen or fallen. Several marks of a fighter are shown one after the other.
+void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effect)
+{
+    // Spells of the whole team are cast by its leader, who isn't seen. These spells come without marks.
     bool isOfLeader = effect && effect->casting && effect->casting->source->isLeader();
     auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
-    if (!role || view_.handler().isCGMode() || std::ranges::find(WITH_PICTURE, attribute) == std::end(WITH_PICTURE))
+    if (!role || view_.handler().isCGMode() || !hasMark(attribute))
         return;
-    if (!role->markers.insert({attribute, isAdd}).second) // it is still visible
+    bool isNew = role->markers.insert({attribute, isAdd}).second;
+    if (!isNew) // the same mark is still visible
         return;
-    // Marks are shown one after the other.
     constexpr float SHOWN = 1.15f;
     float wait = static_cast<float>(role->markers.size() - 1);
-    role->delay(wait, [this, role, attribute, isAdd] {
-        auto [marker, extent] = attributeMark(attribute, isAdd);
-        auto place = vz::make<vz::Node>();
-        place->z = BattleField::TOP_Z;
-        place->attach(marker);
-        view_.field().showText(place, extent, role->position + role->getHeadOffset() + Vec2{0, 45});
-        marker->position.y = -30;
-        marker->run(vz::seq(vz::moveBy({0, 30}, .25f, vz::Ease::SineOut), vz::wait(.7f),
-                            vz::fadeOut(.2f, vz::Ease::SineIn), vz::call([place = place.get()] { place->remove(); })));
-    });
+    role->delay(wait, [this, role, attribute, isAdd] { raiseMark(view_.field(), *role, attribute, isAdd); });
     role->delay(wait + SHOWN, [role, attribute, isAdd] { role->markers.erase({attribute, isAdd}); });
 }
 

@@ -64,14 +64,20 @@ bool FightHandlerBase::showAbilityText() const
     return view_.model().traits().showsPower;
 }
 
-/// Some modes have no place of their own: each fight takes place on another stage of the campaign.
+/// The stage whose background is shown. Some modes have no background of their own: each of their fights shows that of
+/// a random stage of the campaign.
+static BattleStage stageOfBackground(const BattleModel& model)
+{
+    auto random = model.traits().usesStageGround ? app.configUtils->randomStage() : nullptr;
+    if (!random)
+        return model.stage();
+    return BattleStage::find(FIGHT_TYPE_LEVEL, random->entry()).value_or(model.stage());
+}
+
 BackgroundOptions FightHandlerBase::getBgStyle() const
 {
     auto& model = view_.model();
-    auto stage = model.stage();
-    if (model.traits().usesStageGround)
-        if (auto other = app.configUtils->randomStage())
-            stage = BattleStage::find(FIGHT_TYPE_LEVEL, other->entry()).value_or(stage);
+    auto stage = stageOfBackground(model);
     // An escort is robbed on its carrier, whose looks depend on its quality.
     auto carrier = static_cast<int64_t>(vz::numberIn(vz::readJson(model.param().resultExtraData), "quality", 1));
     return {.kind = stage.backgroundKind,
@@ -82,10 +88,11 @@ BackgroundOptions FightHandlerBase::getBgStyle() const
             .decoration = stage.decoration};
 }
 
-/// Whether the rest of a wave can be skipped. In the campaign that takes a former win, or a high VIP level.
+/// Whether the rest of a wave can be skipped. In the campaign players can skip stages that they have won before. With a
+/// high VIP level they can skip all stages but the first ones.
 bool FightHandlerBase::canGoEnd() const
 {
-    constexpr int64_t SKIPPED_BY_VIP_FROM = 11030;
+    constexpr int64_t FIRST_FOR_VIP = 11030; // a stage
     auto& model = view_.model();
     if (isRealTime(view_) || model.isRecorded())
         return false;
@@ -95,9 +102,10 @@ bool FightHandlerBase::canGoEnd() const
         return model.traits().canSkip;
     constexpr int64_t NO_ELITE_STAGE = 0;
     int64_t entry = model.param().stage_entry;
-    if (app.roleModel->getStageStatusByEntry(entry, NO_ELITE_STAGE)) // the player has won it
+    bool hasWonBefore = app.roleModel->getStageStatusByEntry(entry, NO_ELITE_STAGE);
+    if (hasWonBefore)
         return true;
-    return entry >= SKIPPED_BY_VIP_FROM && app.roleModel->getVip() >= setting("FIGHT_TYPE_LEVEL_VIP_JUMP", 15);
+    return entry >= FIRST_FOR_VIP && app.roleModel->getVip() >= setting("FIGHT_TYPE_LEVEL_VIP_JUMP", 15);
 }
 
 bool FightHandlerBase::canChangeSpeed() const
@@ -208,27 +216,24 @@ void FightHandlerBase::onFightTick()
     removeAutoGuide();
 }
 
-/// Explains once how spells are cast, when all heroes have been ready for a while. Opponents in a live fight wouldn't
-/// wait for that.
+/// Explains how spells are cast, if all heroes have been ready for four seconds and the player hasn't used any. The
+/// fight waits for that, which a live fight can't do.
 bool FightHandlerBase::remindToCast()
 {
     constexpr int PATIENCE = 4 * logic::LOGIC_FPS;
-    BattleHeroIcon* first = nullptr;
-    for (auto head : view_.controls().heads()) {
-        auto unit = head->unit();
-        if (!unit || unit->Died())
-            continue;
-        if (!unit->CanSkill() && !unit->CanSuper()) {
+    std::vector<BattleHeroIcon*> living;
+    for (auto head : view_.controls().heads())
+        if (head->unit() && !head->unit()->Died())
+            living.push_back(head);
+    for (auto head : living)
+        if (!head->unit()->CanSkill() && !head->unit()->CanSuper()) {
             ticksReady_ = 0;
             return false;
         }
-        if (!first)
-            first = head;
-    }
-    bool isDue = first && ++ticksReady_ == PATIENCE; // not again later
+    bool isDue = !living.empty() && ++ticksReady_ == PATIENCE; // only at this tick, so it isn't repeated
     if (!isDue || isRealTime(view_))
         return false;
-    app.guideModel->setCheckPoint(CAST_REMINDER, first, FUNCTION_FIGHT);
+    app.guideModel->setCheckPoint(CAST_REMINDER, living.front(), FUNCTION_FIGHT);
     if (!app.guideModel->check(CAST_REMINDER))
         return false;
     removeAutoGuide();
@@ -236,7 +241,8 @@ bool FightHandlerBase::remindToCast()
     return true;
 }
 
-/// The tap that the reminder asks for also casts the spell.
+/// After the reminder the fight goes on. The player has tapped the hero to whom the reminder points, so that hero casts
+/// a spell.
 vz::Pass FightHandlerBase::onGuideStepComplete(const GuideStep& step)
 {
     if (step.id != CAST_REMINDER)

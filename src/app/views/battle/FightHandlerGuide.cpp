@@ -58,19 +58,22 @@ void FightHandlerGuide::onBeginFight()
     view_.isCastingLocked = true;
 }
 
-/// Keeps each team's energy just below full until its ultimate is due.
+/// Keeps the energy of both teams just below full, so that nobody uses an ultimate too early: the player not before the
+/// lesson on ultimates, the boss not before the player.
 void FightHandlerGuide::onBeforeUpdateAllSp()
 {
-    constexpr double NEARLY = .9;
+    constexpr double NEARLY_FULL = .9;
     auto battle = view_.model().battle();
-    double most = battle->env.res.teamAngerLimit * NEARLY;
-    auto hold = [&](int side, bool isDue) {
+    double most = battle->env.res.teamAngerLimit * NEARLY_FULL;
+    auto limitEnergy = [&](int side) {
         auto& team = battle->team(side);
-        if (!isDue && team.energy > most)
+        if (team.energy > most)
             team.setEnergy(most);
     };
-    hold(SIDE_ATTACKER, ultimateUnlocked_);
-    hold(SIDE_DEFENDER, ultimateGuideDone_);
+    if (!ultimateUnlocked_)
+        limitEnergy(SIDE_ATTACKER);
+    if (!ultimateGuideDone_)
+        limitEnergy(SIDE_DEFENDER);
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
@@ -83,19 +86,26 @@ void FightHandlerGuide::onAttackerIconUpdate(BattleHeroIcon& icon)
         unit.Set(logic::UNIT_ATTR_ANGER, most);
 }
 
+/// Fills the energy of the boss's team, so that it answers the player's ultimate at once.
+void FightHandlerGuide::letBossAnswer()
+{
+    auto battle = view_.model().battle();
+    auto& foes = battle->team(SIDE_DEFENDER);
+    foes.setEnergy(battle->env.res.teamAngerLimit);
+    for (auto unit : foes.units)
+        if (unit)
+            fillAnger(*unit);
+}
+
+/// Follows the fight's plan: after Talvo's first strike comes the lesson on skills, after Mirette's ultimate the boss's
+/// answer, and with that answer the tutorial's last words.
 void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
 {
     auto& caster = *show.casting.source;
     if (heroOf(caster) == HERO_ENTRY_TALVO && ++talvoCasts_ == 1)
         ableSidesStrikes(false); // nobody else acts before the lesson on skills
-    if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER) {
-        // The boss can answer at once.
-        auto& foes = view_.model().battle()->team(SIDE_DEFENDER);
-        foes.setEnergy(view_.model().battle()->env.res.teamAngerLimit);
-        for (auto unit : foes.units)
-            if (unit)
-                fillAnger(*unit);
-    }
+    if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER)
+        letBossAnswer();
     bool isBossesAnswer = caster.side == SIDE_DEFENDER && ultimateGuideDone_;
     if (isBossesAnswer) {
         app.guideModel->setLastGuideId(LAST_WORDS);
@@ -104,19 +114,21 @@ void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
     }
 }
 
-/// After a strike of Talvo or Mirette the player learns to use that hero's spell. Nothing is left to do after Mirette's
-/// ultimate.
+/// After a strike of Talvo the player learns to use Talvo's skill, and after a strike of Mirette to use Mirette's
+/// ultimate. After that ultimate the player has nothing left to do, so the controls go.
 void FightHandlerGuide::onRoleActionComplete(BattleRole& role, BattleCastShow& show)
 {
     auto& unit = *role.unit();
-    if (heroOf(unit) == HERO_ENTRY_TALVO && talvoCasts_ == 1 && !skillGuideDone_)
+    bool isTalvo = heroOf(unit) == HERO_ENTRY_TALVO, isMirette = heroOf(unit) == HERO_ENTRY_MIRETTE;
+    if (isTalvo && talvoCasts_ == 1 && !skillGuideDone_)
         beginSkillLesson(unit);
-    else if (heroOf(unit) == HERO_ENTRY_MIRETTE && skillGuideDone_ && !ultimateGuideDone_)
+    else if (isMirette && skillGuideDone_ && !ultimateGuideDone_)
         beginUltimateLesson();
-    else if (heroOf(unit) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER)
+    else if (isMirette && show.casting.spell->clas == logic::SPELL_CLASS_SUPER)
         view_.controls().slideOut();
 }
 
+/// Begins the lesson on skills with a story; then the player has to tap Talvo's portrait. The fight waits meanwhile.
 void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
 {
     view_.isCastingLocked = false;
@@ -124,10 +136,11 @@ void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
     if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
         app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
     app.guideModel->setLastGuideId(SKILL_STORY);
-    if (app.guideModel->check(SKILL_STORY)) {
+    bool begins = app.guideModel->check(SKILL_STORY);
+    if (begins) {
         skillGuideDone_ = true;
         view_.logicPauses.insert(LESSON);
-    } else { // the tutorial is off
+    } else { // the tutorial is off: the others needn't wait for the lesson
         ableSidesStrikes(true);
     }
 }
@@ -173,9 +186,10 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
 /// Whether this is the stage with that number of the first chapter.
 bool FightHandlerLevel::isStage(int64_t number) const
 {
-    constexpr int64_t NORMAL = 1; // the campaign, not its elite stages
+    constexpr int64_t NORMAL_STAGES = 1; // the elite stages have a catalog of their own
     auto& stage = view_.model().stage();
-    return stage.catalog == NORMAL && stage.chapter == 1 && stage.index == number;
+    bool isFirstChapter = stage.catalog == NORMAL_STAGES && stage.chapter == 1;
+    return isFirstChapter && stage.index == number;
 }
 
 bool FightHandlerLevel::isTutorialOn() const
@@ -224,38 +238,49 @@ void FightHandlerLevel::introduceEnergy()
     });
 }
 
-/// Keeps the team's energy at 0 until the fourth stage introduces it. Lessons also begin here if the fight is about to
-/// end without them.
+/// Is called every frame. Until the fourth stage introduces the team's energy, that energy stays at 0. If the player is
+/// about to win a stage with a lesson before the lesson has come, it begins now.
 void FightHandlerLevel::onBeforeUpdateAllSp()
 {
     if (isBeforeEnergy() && view_.model().battle()->team(SIDE_ATTACKER).energy > 0)
         view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
-    bool hasLesson = isStage(SKILL_STAGE) || isStage(ENERGY_STAGE);
-    if (hasLesson && view_.isFighting() && isTutorialOn() && isNearlyWon())
+    bool hasLesson = (isStage(SKILL_STAGE) || isStage(ENERGY_STAGE)) && isTutorialOn();
+    if (hasLesson && view_.isFighting() && isNearlyWon())
         beginLessonEarly();
     FightHandlerBase::onBeforeUpdateAllSp();
 }
 
-/// A lesson on spells comes after an attack of the enemies. From then on nobody attacks until it has been given: only
-/// the lesson allows attacks again, so they aren't stopped unless it is due.
+/// Whether the lesson on skills comes after this attack of the enemies. Breno is the hero with whom it is given.
+bool FightHandlerLevel::isSkillLessonDue() const
+{
+    constexpr int64_t LAST_LEVEL = 3; // of players who get this lesson
+    if (!isStage(SKILL_STAGE) || skillGuideDone_ || app.guideModel->getLastGuideId() != CAMPAIGN_TAP)
+        return false;
+    auto breno = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
+    return breno && !breno->unit()->Died() && app.role().getRoleLevel() <= LAST_LEVEL;
+}
+
+/// Whether the lesson on ultimates comes after this attack of the enemies: it is their second one.
+bool FightHandlerLevel::isUltimateLessonDue() const
+{
+    constexpr int64_t LAST_LEVEL = 4; // of players who get this lesson
+    if (!isStage(ENERGY_STAGE) || ultimateGuideDone_ || app.guideModel->getLastGuideId() != CAMPAIGN_SWIPE)
+        return false;
+    return defenderAttacks_ == 2 && app.role().getRoleLevel() <= LAST_LEVEL;
+}
+
+/// If a lesson comes after this attack of the enemies, nobody else attacks before it. The lesson allows attacks again.
 void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
 {
-    constexpr int64_t BEGINNER = 3;
     if (show.casting.source->side != SIDE_DEFENDER || !isTutorialOn())
         return;
-    int64_t level = app.role().getRoleLevel(), due = app.guideModel->getLastGuideId();
-    auto pupil = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
-    bool isSkillDue = due == CAMPAIGN_TAP && !skillGuideDone_ && pupil && !pupil->unit()->Died();
-    if (isStage(SKILL_STAGE) && isSkillDue && level <= BEGINNER)
-        ableSidesStrikes(false);
     if (isStage(ENERGY_STAGE))
         defenderAttacks_++;
-    bool isUltimateDue = due == CAMPAIGN_SWIPE && !ultimateGuideDone_ && defenderAttacks_ == 2;
-    if (isStage(ENERGY_STAGE) && isUltimateDue && level <= BEGINNER + 1)
+    if (isSkillLessonDue() || isUltimateLessonDue())
         ableSidesStrikes(false);
 }
 
-/// After the attack for which the lesson has waited, its hero gets ready.
+/// After the enemies' attack the player gets what the lesson's spell needs. That begins the lesson.
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
     if (role.unit()->side != SIDE_DEFENDER)
@@ -305,29 +330,32 @@ void FightHandlerLevel::fillEnergy()
                                            static_cast<int64_t>(battle->env.res.teamAngerLimit));
 }
 
-/// Begins the lesson on skills as soon as its hero can use one.
+/// Begins the lesson on skills as soon as Breno, the hero with whom it is given, can use one.
 void FightHandlerLevel::onAttackerUnitCanSpell1Change(BattleHeroIcon& icon, bool canSkill)
 {
-    if (!isStage(SKILL_STAGE) || !canSkill || skillGuideDone_ || heroOf(*icon.unit()) != HERO_ENTRY_BRENO)
+    bool isBreno = heroOf(*icon.unit()) == HERO_ENTRY_BRENO;
+    if (!isStage(SKILL_STAGE) || skillGuideDone_ || !isBreno || !canSkill)
         return;
     app.guideModel->setCheckPoint(CAMPAIGN_TAP, &icon, FUNCTION_FIGHT);
-    if (isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP)) {
+    bool begins = isTutorialOn() && app.guideModel->check(CAMPAIGN_TAP);
+    if (begins) {
         removeAutoGuide();
         view_.logicPauses.insert(LESSON);
         skillGuideDone_ = true;
-    } else { // without a lesson nobody has to wait
+    } else { // there is no lesson, so nobody has to wait for it with attacks
         ableSidesStrikes(true);
     }
 }
 
-/// The hero with whom the lesson is shown: the player's first hero, or another one in the fight.
+/// The hero with whom ultimates are taught: Breno, the player's first hero. If Breno can't use an ultimate now, it is
+/// the hero whose turn it is to use one.
 int64_t FightHandlerLevel::lessonHero() const
 {
-    auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
+    auto breno = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     auto battle = view_.model().battle();
     auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER)).unit;
-    bool canFirstHero = head && !head->unit()->Died() && head->unit()->CanSuper();
-    if (canFirstHero || !next)
+    bool canBreno = breno && !breno->unit()->Died() && breno->unit()->CanSuper();
+    if (canBreno || !next)
         return HERO_ENTRY_BRENO;
     return heroOf(*next);
 }
@@ -337,10 +365,12 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 {
     if (!isStage(ENERGY_STAGE) || !isFull || ultimateGuideDone_)
         return;
-    if (guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE)) {
+    // The lesson is a single step: the swipe over the hero's portrait.
+    bool begins = guideAoyi(lessonHero(), CAMPAIGN_SWIPE, CAMPAIGN_SWIPE);
+    if (begins) {
         removeAutoGuide();
         ultimateGuideDone_ = true;
-    } else { // without a lesson nobody has to wait
+    } else { // there is no lesson, so nobody has to wait for it with attacks
         ableSidesStrikes(true);
     }
 }

@@ -23,12 +23,13 @@ public:
     vz::Pass onGuideStepComplete(const GuideStep& step) override;
 
 private:
+    void letBossAnswer();
     void beginSkillLesson(logic::Unit& talvo);
     void beginUltimateLesson();
 
     int talvoCasts_ = 0;
-    bool skillGuideDone_ = false;
-    bool ultimateGuideDone_ = false;
+    bool skillGuideDone_ = false;    // the lesson on skills has begun
+    bool ultimateGuideDone_ = false; // the lesson on ultimates has begun
     bool ultimateUnlocked_ = false; // the team's energy can be used
 };
 
@@ -55,6 +56,8 @@ private:
     /// In the first stages the team has no energy yet.
     bool isBeforeEnergy() const { return isStage(1) || isStage(2) || isStage(SKILL_STAGE); }
     bool isTutorialOn() const;
+    bool isSkillLessonDue() const;
+    bool isUltimateLessonDue() const;
     void introduceEnergy();
     bool isNearlyWon() const;
     void beginLessonEarly();
@@ -62,8 +65,8 @@ private:
     void fillEnergy();
     int64_t lessonHero() const;
 
-    bool skillGuideDone_ = false;
-    bool ultimateGuideDone_ = false;
+    bool skillGuideDone_ = false;    // the lesson on skills has begun
+    bool ultimateGuideDone_ = false; // the lesson on ultimates has begun
     int defenderAttacks_ = 0;
 };
 

@@ -94,33 +94,35 @@ void FightHandlerRealtime::step()
         fail(); // with the known result the fight can go on to its end
 }
 
-/// Handles a packet. Replies begin with 0, or with the reason why the server refuses.
+/// Reads whether the server has accepted a request: its reply has a 0, or else the reason why it refuses. A packet that
+/// has been cut short counts as a refusal.
+static bool isAccepted(vz::ByteReader& reply)
+{
+    return reply.read<uint8_t>() == 0 && !reply.isOver();
+}
+
+/// Handles a packet of the fight server. Its first byte says what it is.
 void FightHandlerRealtime::receive(std::string_view bytes)
 {
     vz::ByteReader packet(bytes);
-    auto isRefused = [&] { return packet.read<uint8_t>() != 0 || packet.isOver(); }; // or cut short
     switch (packet.read<uint8_t>()) {
     case live::LOGIN:
-        if (isRefused())
+        if (!isAccepted(packet))
             return fail();
         if (phase_ == Phase::SigningIn)
             phase_ = Phase::Entering;
         break;
     case live::PREPARED:
-        if (isRefused())
+        if (!isAccepted(packet))
             return fail();
         isReady_ = true;
         break;
     case live::FINISH:
         isFinishConfirmed_ = true;
         break;
-    case live::PING: {
-        constexpr double SLOW = 100;
-        double milliseconds = (now() - std::exchange(pingSent_, -1)) / 2 * 1000;
-        ping_->setText(fmt::format("ping:{:.0f}", std::floor(milliseconds)));
-        ping_->setColor(milliseconds > SLOW ? colors::RED : colors::GREEN4);
+    case live::PING:
+        showPing();
         break;
-    }
     case live::TALK:
         app.events.dispatch(LADDER_TALKING_TIPS_EVENT, {.emoji = packet.read<uint8_t>(), .isOwn = false});
         break;
@@ -133,6 +135,7 @@ void FightHandlerRealtime::receive(std::string_view bytes)
     }
 }
 
+/// Measures the connection: the server sends each ping back at once.
 void FightHandlerRealtime::ping()
 {
     bool isUnderWay = pingSent_ >= 0;
@@ -140,6 +143,15 @@ void FightHandlerRealtime::ping()
         return;
     pingSent_ = now();
     link_->send(vz::ByteWriter().write<uint8_t>(live::PING).bytes);
+}
+
+/// A ping has come back: shows how long the way to the server takes.
+void FightHandlerRealtime::showPing()
+{
+    constexpr double SLOW = 100;
+    double milliseconds = (now() - std::exchange(pingSent_, -1)) / 2 * 1000;
+    ping_->setText(fmt::format("ping:{:.0f}", std::floor(milliseconds)));
+    ping_->setColor(milliseconds > SLOW ? colors::RED : colors::GREEN4);
 }
 
 void FightHandlerRealtime::signIn()
@@ -210,15 +222,16 @@ bool FightHandlerRealtime::checkProgress()
 
 // --- synchronisation
 
-/// Takes over both players' commands for one turn, which is a fixed number of ticks.
+/// Takes over both players' commands for one turn. All turns have the same number of ticks. The packet holds the turn's
+/// first tick, that of the next turn, and a command for each tick that has one.
 void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
 {
     constexpr size_t HEAD = 4; // bytes before the commands
     int tick = packet.read<uint16_t>(), next = packet.read<uint16_t>();
     int ticks = next - tick;
     bool isWhole = size >= HEAD && (size - HEAD) % live::Operation::BYTES == 0;
-    bool isTurn = ticks > 0 && tick % ticks == 0 && (turnTicks_ == 0 || ticks == turnTicks_);
-    if (!isWhole || !isTurn)
+    bool hasUsualLength = ticks > 0 && (turnTicks_ == 0 || ticks == turnTicks_); // the first turn sets the length
+    if (!isWhole || !hasUsualLength || tick % ticks != 0)
         return vz::logError("ops packet invalid");
     if (start_ < 0) // no countdown has come: the fight begins at once
         start_ = now();
@@ -253,26 +266,36 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
                     .bytes);
 }
 
-/// A tick only runs when all its commands are known. A client that is behind runs faster.
+/// Goes on to the next turn when one is over. Returns false if the commands that are needed now haven't come yet.
+bool FightHandlerRealtime::enterTurn()
+{
+    if (!hasTurn(turn_)) {
+        waitForTurn(turn_);
+        return false;
+    }
+    int tick = view_.model().battle()->ticks;
+    bool isFirstTick = tick == 0, isTurnOver = tick == turns_[turn_];
+    if (!isFirstTick && !isTurnOver)
+        return true;
+    size_t next = turn_ + 1;
+    if (!hasTurn(next)) { // the first tick waits for it as well, so that the fight begins with one turn in reserve
+        waitForTurn(next);
+        return false;
+    }
+    if (isTurnOver)
+        turn_ = next;
+    return true;
+}
+
+/// Gives the engine the players' commands for the next tick, and waits until they are known. A client that is behind
+/// the server runs faster.
 FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
 {
     if (!isLive())
         return {};
-    auto battle = view_.model().battle();
-    if (!hasTurn(turn_)) {
-        waitForTurn(turn_);
+    if (!enterTurn())
         return {.canGo = false};
-    }
-    bool isFirst = battle->ticks == 0, isTurnOver = battle->ticks == turns_[turn_];
-    if (isFirst || isTurnOver) { // the fight begins with one turn in reserve
-        size_t next = turn_ + 1;
-        if (!hasTurn(next)) {
-            waitForTurn(next);
-            return {.canGo = false};
-        }
-        if (!isFirst)
-            turn_ = next;
-    }
+    auto battle = view_.model().battle();
     if (auto op = ops_.find(battle->ticks); op != ops_.end())
         battle->round.addRealtimeOp(op->second);
     if (battle->ticks == FIRST_COMMAND && view_.model().isAuto()) // as chosen during the countdown
@@ -336,13 +359,15 @@ void FightHandlerRealtime::onSurrender()
 
 // --- the end
 
+/// The fight is over in the engine. If a player has given up, that team falls. Then the server is told.
 void FightHandlerRealtime::beforeFightEnd()
 {
     FightHandlerBase::beforeFightEnd();
     auto battle = view_.model().battle();
     auto& outcome = battle->result;
+    int loser = outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER;
     if (outcome.surrender)
-        for (auto unit : battle->team(outcome.result == FIGHT_WIN ? SIDE_DEFENDER : SIDE_ATTACKER).units) // who gave up
+        for (auto unit : battle->team(loser).units)
             if (auto role = unit ? view_.field().getRole(unit) : nullptr)
                 role->setAction(die());
     if (isLive() && phase_ != Phase::Over)

@@ -47,6 +47,7 @@ private:
     void takeOperations(vz::ByteReader& packet, size_t size);
     bool hasTurn(size_t turn) const { return turn < turns_.size() && turns_[turn]; }
     void waitForTurn(size_t turn);
+    bool enterTurn();
     size_t turnOf(int tick) const { return static_cast<size_t>(tick / turnTicks_); }
 
     void signIn();
@@ -54,6 +55,7 @@ private:
     void sendOperation(int flag, int guid = 0, int value = 0);
     void sendMode(bool isAuto);
     void ping();
+    void showPing();
 
     void reportEnd();
     void awaitResult();

@@ -12,11 +12,13 @@ constexpr int POSES = 4736;                   // tag of the victory poses
 constexpr const char* HIT_STILL = "hitStill"; // the reason why a figure pauses
 constexpr bool LOOPS = true, ONCE = false;    // for playing a pose
 
+/// Whether the unit sleeps. Effects that put to sleep are known by the animation over the sleeper's head.
 bool isAsleep(const logic::Unit& unit)
 {
-    constexpr int SIGN = 9; // the effect over the head of whoever sleeps
-    return std::ranges::any_of(
-        unit.effects, [](const logic::Effect* effect) { return effect->valid && effect->buff_effect_id == SIGN; });
+    constexpr int SLEEP_ANIMATION = 9;
+    return std::ranges::any_of(unit.effects, [](const logic::Effect* effect) {
+        return effect->valid && effect->buff_effect_id == SLEEP_ANIMATION;
+    });
 }
 
 /// The pose of a fighter who waits: holding an enemy, gathering strength, asleep, weak, or ready.
@@ -61,7 +63,8 @@ public:
     void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), LOOPS); }
     void updateAction(BattleRole& role) override
     {
-        if (role.unit()->Died() && !role.standStiff)
+        bool getsMoreHits = role.standStiff; // of the same spell: the dead fall after the last one
+        if (role.unit()->Died() && !getsMoreHits)
             role.setAction(die());
         else if (auto pose = restingPose(*role.unit()); role.actionName() != pose)
             role.playAction(pose, LOOPS);
@@ -114,21 +117,25 @@ public:
     }
     void updateAction(BattleRole& role) override
     {
-        if (!role.standStiff) // no more hits follow: the figure may move again
-            dispose(role);
+        bool getsMoreHits = role.standStiff;
+        if (!getsMoreHits)
+            release(role);
     }
     bool canReplace(const RoleAction& installed) const override
     {
         return installed.type == Idle || installed.type == Fidle || installed.type == Transback ||
                installed.type == Hit;
     }
-    void dispose(BattleRole& role) override
+    void dispose(BattleRole& role) override { release(role); }
+
+private:
+    /// Lets the figure move again.
+    static void release(BattleRole& role)
     {
         role.setPauseFlag(HIT_STILL, false);
         role.stopShudder();
     }
 
-private:
     const logic::Effect* effect_;
 };
 
@@ -146,7 +153,7 @@ public:
     }
     void updateAction(BattleRole& role) override
     {
-        if (!fades_ && role.unit()->state == logic::UNIT_STATE_DEATH)
+        if (!fades_ && role.unit()->isDeadForGood()) // it could have been revived until now
             fade(role);
     }
     void remove(BattleRole& role)
@@ -157,9 +164,12 @@ public:
     }
 
 private:
+    /// Fades the figure out, unless the unit is going to be revived. At the end of the wave the figure is removed as
+    /// well.
     void fade(BattleRole& role)
     {
-        if (fades_ || (role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_))
+        bool willRevive = role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_;
+        if (fades_ || willRevive)
             return;
         fades_ = true;
         if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER) // the heroes stay visible
@@ -228,6 +238,7 @@ public:
     {
         if (!role.isPause())
             runFrameEvents(role);
+        // Some spells leave afterimages of the caster (`ghost`), at this distance from one another.
         auto distance = options_.casting ? static_cast<float>(options_.casting->spell->show.ghost) : 0;
         if (distance > 0 && (role.position - afterimageAt_).length() >= distance) {
             afterimageAt_ = role.position;

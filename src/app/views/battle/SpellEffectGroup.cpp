@@ -50,6 +50,7 @@ void SpellEffectGroup::start()
     startShow();
 }
 
+/// Starts a projectile for each of the row's effects. Some kinds of projectiles have one for all instead.
 void SpellEffectGroup::startShow()
 {
     for (auto effect : flying_)
@@ -78,6 +79,13 @@ void SpellEffectGroup::left()
     if (hidesCaster_)
         if (auto caster = field_.getRole(casting_.source))
             caster->visible = true;
+}
+
+/// Hides the caster until all effects have landed.
+void SpellEffectGroup::hideCaster()
+{
+    hidesCaster_ = true;
+    caster_->visible = false;
 }
 
 // --- projectiles
@@ -128,6 +136,7 @@ void SpellEffectGroup::fireBulletAt(const logic::Effect& effect)
         fireBullet(target->getDestPos() + target->getCenterOffset(), seconds(effect.journey));
 }
 
+/// Lets a sword fall, point first, and fade out where it has landed.
 void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path)
 {
     auto made = vz::make<BattleEffectArmature>(path, &casting_);
@@ -179,18 +188,26 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
     }
 }
 
-/// The centre of the row's targets.
+/// The centre of the row's targets: a single target is where it stands. Several targets have the centre of the places
+/// at which the spell aims, or else the middle between them.
 Vec2 SpellEffectGroup::targetsCenter() const
 {
     bool hasOneTarget = !casting_.targets_group.empty() && casting_.targets_group[0].size() == 1;
     auto target = hasOneTarget ? casting_.targets_group[0][0] : nullptr;
-    if (auto role = target == casting_.source ? nullptr : field_.getRole(target))
-        return role->getDestPos();
-    auto mark = casting_.mark;
+    if (target && target != casting_.source)
+        if (auto role = field_.getRole(target))
+            return role->getDestPos();
+    auto mark = casting_.mark; // the unit at which the spell aims
     if (!mark)
         return field_.getCenterPosition();
     if (auto center = aimedCenter(*mark))
         return *center;
+    return centerOfFlying().value_or(field_.getSideCenterPosition(mark->side));
+}
+
+/// The middle between the targets of all effects that haven't landed, if these targets are on the field.
+std::optional<Vec2> SpellEffectGroup::centerOfFlying() const
+{
     Vec2 least{99999, 99999}, most{-99999, -99999};
     for (auto effect : flying_)
         if (auto role = field_.getRole(effect->target)) {
@@ -198,7 +215,8 @@ Vec2 SpellEffectGroup::targetsCenter() const
             least = {std::min(least.x, at.x), std::min(least.y, at.y)};
             most = {std::max(most.x, at.x), std::max(most.y, at.y)};
         }
-    return most.x < least.x ? field_.getSideCenterPosition(mark->side) : (least + most) * .5f;
+    bool hasAny = least.x <= most.x;
+    return hasAny ? std::optional((least + most) * .5f) : std::nullopt;
 }
 
 static constexpr int RISING_SUN = 440103; // an animation
@@ -227,7 +245,7 @@ Vec2 SpellEffectGroup::areaEffectPlace() const
     }
 }
 
-/// One animation for the whole row.
+/// Adds one animation for all targets of the row. It is mirrored if these are on the left. Null when the row has none.
 BattleEffectArmature* SpellEffectGroup::addAreaEffect()
 {
     auto made = caster_ ? addFlyingEffect(areaEffectPlace()) : nullptr;
@@ -274,11 +292,9 @@ public:
 protected:
     void startShow() override
     {
-        constexpr int UNSEEN = 314101; // the animation contains the caster
-        if (caster_ && row_.show.animation_type == UNSEEN) {
-            hidesCaster_ = true;
-            caster_->visible = false;
-        }
+        constexpr int CONTAINS_CASTER = 314101;
+        if (caster_ && row_.show.animation_type == CONTAINS_CASTER)
+            hideCaster();
         addAreaEffect();
     }
 };
@@ -320,20 +336,21 @@ public:
 protected:
     void startShow() override
     {
-        constexpr int AT_THE_GROUND = 329131;
+        constexpr int AT_THE_GROUND = 329131; // all others fly at the average height of the targets' bodies
         if (flying_.empty())
             return;
-        float journey = 0, height = 0;
+        float ticks = 0, height = 0;
         for (auto effect : flying_) {
-            journey += static_cast<float>(effect->journey);
+            ticks += static_cast<float>(effect->journey);
             if (auto target = field_.getRole(effect->target))
                 height += target->getCenterOffset().y;
         }
         auto count = static_cast<float>(flying_.size());
+        float averageTicks = std::floor(ticks / count + .5f), averageHeight = height / count;
         Vec2 to = targetsCenter();
         if (static_cast<int>(row_.show.fly_effect_id) != AT_THE_GROUND)
-            to.y += height / count;
-        fireBullet(to, seconds(std::floor(journey / count + .5f)));
+            to.y += averageHeight;
+        fireBullet(to, seconds(averageTicks));
     }
 };
 
@@ -349,17 +366,22 @@ protected:
         addAreaEffect();
         if (!caster_ || !casting_.mark)
             return;
-        hidesCaster_ = true;
-        caster_->visible = false;
-        Vec2 side = field_.getSideCenterPosition(casting_.mark->side);
-        float sign = casting_.mark->side == SIDE_ATTACKER ? -1 : 1;
+        hideCaster();
         for (int i = 1; i <= 12; i++)
-            delay(between(1, 12) / 15, [this, side, sign, i] {
-                Vec2 from{side.x + (30 * static_cast<float>(i) - 445) * sign, vz::Stage::get().size.h + 50};
-                constexpr float FALLS = .4f, FADES = .5f; // seconds
-                dropSword(from, {from.x + 250 * sign, side.y + between(-190, 30)}, FALLS, FADES,
-                          "effects/se203132/skeleton");
-            });
+            delay(between(1, 12) / 15, [this, i, side = casting_.mark->side] { dropOne(i, side); });
+    }
+
+private:
+    /// The swords begin side by side above the screen, and fall at a slant into that side's half of the field.
+    void dropOne(int number, int side)
+    {
+        constexpr float GAP = 30, FIRST = -445, SLANT = 250;
+        constexpr float FALLS = .4f, FADES = .5f; // seconds
+        Vec2 middle = field_.getSideCenterPosition(side);
+        float sign = side == SIDE_ATTACKER ? -1 : 1;
+        Vec2 from{middle.x + (GAP * static_cast<float>(number) + FIRST) * sign, vz::Stage::get().size.h + 50};
+        Vec2 to{from.x + SLANT * sign, middle.y + between(-190, 30)};
+        dropSword(from, to, FALLS, FADES, "effects/se203132/skeleton");
     }
 };
 
@@ -376,7 +398,8 @@ protected:
             return;
         constexpr float TIME = .2f;
         int side = logic::aimsAtEnemies(row_.target) ? casting_.source->OtherSide() : casting_.source->side;
-        Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, flying_[0]->target->col + 1).y - 1};
+        int targetPlace = flying_[0]->target->col + 1; // in the front row, at the same height as the first target
+        Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, targetPlace).y - 1};
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
         if (auto made = addAreaEffect())
             made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));
@@ -396,7 +419,7 @@ protected:
             return;
         auto mark = casting_.mark;
         Vec2 side = field_.getSideCenterPosition(mark->side);
-        float x = caster_->position.x;
+        float x = caster_->position.x; // the swords come from above the caster
         float count = std::min(60.f, 16 + 16 * std::sqrt(static_cast<float>(casting_.source->star_level)));
         float interval = (seconds(casting_.journey) - .1f) / count;
         auto path = fmt::format("effects/se{}/skeleton", static_cast<int>(row_.show.fly_effect_id));

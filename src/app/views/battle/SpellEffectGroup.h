@@ -31,8 +31,10 @@ protected:
     void dropSword(vz::Vec2 from, vz::Vec2 to, float fallSeconds, float fadeSeconds, const std::string& path);
     std::optional<vz::Vec2> aimedCenter(const logic::Unit& mark) const;
     vz::Vec2 targetsCenter() const;
+    std::optional<vz::Vec2> centerOfFlying() const;
     vz::Vec2 areaEffectPlace() const;
     BattleEffectArmature* addAreaEffect();
+    void hideCaster();
 
     BattleField& field_;
     BattleEffects& effects_;

@@ -66,14 +66,15 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
         if (!role || unit->Died())
             return done();
         Vec2 home = view.field().getStartPosition(unit->side, unit->place), from = role->position;
+        // Ends what the fighter still does: if the rest of the wave was skipped, that may be a run at an enemy, which
+        // would stop the walk. A run that is ended puts the fighter at its goal, so the position is restored.
+        role->forceAction(act());
+        role->position = from;
         auto arrive = [role, unit, done] {
             role->faceAt(unit->OtherSide());
             role->forceAction(fidle());
             done();
         };
-        // Ends what the fighter did before: a run at an enemy, of which the rest was skipped, would stop the walk.
-        role->forceAction(act());
-        role->position = from; // the end of a run has taken it to its goal
         if ((from - home).length() <= THERE)
             return arrive();
         role->faceAt(home.x < from.x ? SIDE_ATTACKER : SIDE_DEFENDER);
@@ -116,17 +117,24 @@ void showBossCard(BattleView& view, const logic::Unit& boss, const Done& done)
     view.add<BossInfoPanel>({.at = view.center(), .z = CARD_Z}, row->entry(), done);
 }
 
-/// Announces a boss in the last wave.
+/// The boss of the present wave, or null.
+logic::Unit* findBoss(const BattleModel& model)
+{
+    for (auto unit : model.battle()->team(SIDE_DEFENDER).units)
+        if (unit && isBoss(*unit))
+            return unit;
+    return nullptr;
+}
+
+/// Announces the boss in the last wave of a campaign stage: a warning, then a mark on the boss, then the boss's card.
 Script bossTip(BattleView& view)
 {
     return [&view](const Done& done) {
         auto& model = view.model();
-        logic::Unit* boss = nullptr;
-        for (auto unit : model.battle()->team(SIDE_DEFENDER).units)
-            if (!boss && unit && isBoss(*unit))
-                boss = unit;
+        auto boss = findBoss(model);
         auto role = boss ? view.field().getRole(boss) : nullptr;
-        if (!role || model.fightType() != FIGHT_TYPE_LEVEL || model.wave() < model.waves())
+        bool isLastWave = model.wave() >= model.waves();
+        if (!role || model.fightType() != FIGHT_TYPE_LEVEL || !isLastWave)
             return done();
         view.field().focusFightMode();
         auto lockOn = [&view, role, boss, done] {
@@ -205,16 +213,19 @@ std::string partOf(const BattleModel& model, bool isEnd)
     return fmt::format("fight_{}_{}", model.wave(), isEnd ? 'e' : 's');
 }
 
-/// The story before or after a wave.
+/// The story before or after a wave. A player who has skipped the stage's opening scene doesn't see the story before
+/// the first wave either.
 Script story(BattleView& view, bool isEnd)
 {
     return [&view, isEnd](const Done& done) {
         auto& model = view.model();
-        // Who has skipped the opening scene doesn't want the first story either.
-        bool isSkipped = !isEnd && model.wave() == 1 && model.isChapterCGPass && !editsStories();
-        if (model.isRecorded() || isSkipped || vz::Storage::get().getItem("STORY") == "0")
+        bool isBeforeFirstWave = !isEnd && model.wave() == 1;
+        bool isSkipped = isBeforeFirstWave && model.isChapterCGPass && !editsStories();
+        bool areStoriesOff = vz::Storage::get().getItem("STORY") == "0";
+        if (model.isRecorded() || isSkipped || areStoriesOff)
             return done();
         auto part = partOf(model, isEnd);
+        // A developer has just edited a story, and tests it.
         if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {
             auto parts = storyParts(tested);
             auto& list = vz::partOf(parts, part);
@@ -280,7 +291,8 @@ Scripts openingScripts(BattleView& view)
             return view.model().exitAtOnce();
         view.handler().onInitFight();
         float away = view.model().traits().walksIn ? vz::Stage::get().center().x + 50 : 0;
-        createFighters(view, {away, view.handler().isCGMode() ? 0 : away});
+        bool isFirstFight = view.handler().isCGMode(); // the enemies are there already when the player's heroes come
+        createFighters(view, {.attackers = away, .defenders = isFirstFight ? 0 : away});
         view.createControls();
         done();
     };
@@ -315,7 +327,8 @@ Scripts scriptsAfterWave(BattleView& view)
         view.field().screenIndex = model.screenIndex();
         view.handler().onInitFight();
         constexpr float FROM_THE_RIGHT = 400;
-        createFighters(view, {0, model.stage().advances ? 0 : FROM_THE_RIGHT});
+        // If the heroes advance to the next screen, the enemies wait there.
+        createFighters(view, {.attackers = 0, .defenders = model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
     list.push_back(allWalkHome(view, Camera::Follows));
     list.push_back(bossTip(view));

@@ -18,10 +18,19 @@ LegendOfEmpireBuffPanel::LegendOfEmpireBuffPanel(Model& model) : Node(Size{176, 
     });
 }
 
+/// What a buff raises, and by how much: speed or an attribute.
+static std::string bonusOf(const table::BattleBuff& buff)
+{
+    constexpr int64_t TEXT_SPEED = 7;
+    if (buff.catalog() == Model::speed_buff)
+        return fmt::format("{}+{}%", text(TEXT_SPEED), buff.arg(Model::SPEED_PERCENT));
+    auto attribute = app.configUtils->getAttributeInfoById(buff.arg(Model::BUFF_ATTRIBUTE));
+    return fmt::format("{}+{}%", text(attribute ? attribute->total_lang() : TEXT_SPEED), buff.arg(Model::BUFF_PERCENT));
+}
+
 /// Shows a buff with its remaining time. It replaces an earlier one of the same kind.
 void LegendOfEmpireBuffPanel::showBuff(const msg::BattlefieldGetBuffOp& op)
 {
-    constexpr int64_t TEXT_SPEED = 7;
     constexpr Size ROW{174, 52};
     auto buffs = app.configUtils->getTable<table::BattleBuff>();
     auto buff = std::ranges::find(buffs, op.buff(), [](auto& row) { return row.id(); });
@@ -29,16 +38,11 @@ void LegendOfEmpireBuffPanel::showBuff(const msg::BattlefieldGetBuffOp& op)
         return;
     if (auto known = rows_.find(op.buff()); known != rows_.end())
         known->second->remove();
-    bool isSpeed = buff->catalog() == Model::speed_buff;
-    auto attribute = isSpeed ? nullptr : app.configUtils->getAttributeInfoById(buff->arg(Model::BUFF_ATTRIBUTE));
-    auto what = text(attribute ? attribute->total_lang() : TEXT_SPEED);
-    auto seconds = static_cast<float>(op.seconds());
 
     auto row = add<vz::NinePatch>({.anchor = {0, 1}}, "ui/inset", ROW);
     row->add<vz::Sprite>({.at = {26, ROW.h / 2}}, buffPicture(op.buff()))->size = {48, 48};
-    kit::label(*row, {.at = {56, 35}, .anchor = {0, .5f}},
-               fmt::format("{}+{}%", what, buff->arg(isSpeed ? Model::SPEED_PERCENT : Model::BUFF_PERCENT)),
-               style::LABEL.sized(17));
+    kit::label(*row, {.at = {56, 35}, .anchor = {0, .5f}}, bonusOf(*buff), style::LABEL.sized(17));
+    auto seconds = static_cast<float>(op.seconds());
     auto bar = kit::bar(*row, {.at = {56, 14}, .anchor = {0, .5f}}, kit::Bar::Experience, {108, 14});
     bar->setPercent(100);
     bar->progressTo(0, seconds);

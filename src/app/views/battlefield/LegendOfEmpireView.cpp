@@ -41,6 +41,8 @@ public:
 
 private:
     void showControls();
+    void addScore(vz::Node& on);
+    void addReportButton(vz::Node& on);
     void listenToFrames();
     void showRoom(const msg::BattlefieldRoom& room);
     void addRole(const Member& member, Model::Formation formation);
@@ -131,6 +133,33 @@ void LegendOfEmpireView::listenToFrames()
     });
 }
 
+/// The clock in the middle of the upper edge, with our points to its left and the enemies' to its right.
+void LegendOfEmpireView::addScore(vz::Node& on)
+{
+    vz::Vec2 middle{size.w / 2, size.h - 31};
+    on.add<vz::NinePatch>({.at = middle}, "ui/ribbon_toast", vz::Size{420, 58});
+    time_ = kit::label(on, {.at = middle}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
+    points_[0] = kit::label(on, {.at = middle - vz::Vec2{120, 0}}, "0", style::LABEL.sized(30));
+    points_[1] = kit::label(on, {.at = middle + vz::Vec2{120, 0}}, "0", style::LABEL.sized(30));
+}
+
+/// The button that shows the player's last fight again. It appears after the first fight.
+void LegendOfEmpireView::addReportButton(vz::Node& on)
+{
+    report_ = on.add<vz::Button>({.at = {size.w - 44, size.h - 110}},
+                                 vz::Button::Options{.picture = "ui/func_replay", .size = {64, 64}});
+    kit::label(*report_->face(), {.at = {32, 0}}, text(WORD_REPORTS), style::LABEL.sized(17));
+    report_->visible = false;
+    report_->onClick = [this] {
+        auto returnToBattlefield = [field = field_] {
+            app.scene->pushView(CHALLENGE_SELECT_VIEW); // where the battlefield's back button leads
+            app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
+        };
+        app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = returnToBattlefield});
+    };
+}
+
+/// Adds everything above the map: clock and points, news, the joystick, enemies in reach, buffs and buttons.
 void LegendOfEmpireView::showControls()
 {
     auto dusk = add<vz::Sprite>({.at = center(), .z = ABOVE_MAP - 1}, "ui/fade_middle");
@@ -138,13 +167,7 @@ void LegendOfEmpireView::showControls()
     dusk->tint = vz::Color(0x1a1250);
     dusk->opacity = .5f;
     auto panel = add<Node>({.anchor = {0, 0}, .z = ABOVE_MAP}, size);
-    panel->add<vz::NinePatch>({.at = {size.w / 2, size.h - 31}}, "ui/ribbon_toast", vz::Size{420, 58});
-    time_ =
-        kit::label(*panel, {.at = {size.w / 2, size.h - 31}}, "", style::LABEL.sized(40).colored(vz::Color(0xffe98a)));
-    for (int side : {0, 1}) {
-        float out = side ? 1.f : -1.f;
-        points_[side] = kit::label(*panel, {.at = {size.w / 2 + out * 120, size.h - 31}}, "0", style::LABEL.sized(30));
-    }
+    addScore(*panel);
     news_ = panel->add<vz::NinePatch>({.at = {size.w / 2 - 345, size.h - 31}}, "ui/name", vz::Size{264, 32});
     newsText_ = kit::label(*news_, {.at = news_->center()}, "", style::LABEL.sized(18));
     news_->visible = false;
@@ -152,17 +175,7 @@ void LegendOfEmpireView::showControls()
     panel->add<Rocker>({.at = {18, 12}, .anchor = {0, 0}}, model_);
     heads_ = panel->add<LegendOfEmpireHeadPanel>({.at = {size.w, 0}}, model_);
     panel->add<LegendOfEmpireBuffPanel>({.at = {8, size.h - 76}}, model_);
-    report_ = panel->add<vz::Button>({.at = {size.w - 44, size.h - 110}},
-                                     vz::Button::Options{.picture = "ui/func_replay", .size = {64, 64}});
-    kit::label(*report_->face(), {.at = {32, 0}}, text(WORD_REPORTS), style::LABEL.sized(17));
-    report_->visible = false;
-    report_->onClick = [this] {
-        auto back = [field = field_] {
-            app.scene->pushView(CHALLENGE_SELECT_VIEW); // where the battlefield's back button leads
-            app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
-        };
-        app.role().reportFight({lastFight_}, COMPETE_STAGE_ENTRY, {.back = back});
-    };
+    addReportButton(*panel);
     auto header =
         panel->attach(vz::make<PublicPanel>(PublicPanel::Options{.backCall = [this] { leave(); }, .hideBg = true}));
     header->showEnterAction();

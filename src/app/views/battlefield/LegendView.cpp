@@ -82,7 +82,8 @@ void LegendView::showTip()
     tip_->setText(std::string(vz::cutLetters(whole, 0, counter_ + SHORTEST)));
 }
 
-/// Replaces this screen by the battlefield: on the way back it would open the battlefield again.
+/// Replaces this screen by the battlefield. If this screen stayed below it, players who go back would come here first,
+/// and be sent to the battlefield again.
 void LegendView::enter(const msg::BattleField& field)
 {
     setMatching(false);

@@ -48,6 +48,8 @@ LegendOfEmpireBg::LegendOfEmpireBg(Model& model) : Node(PICTURE), model_(model)
     anchor = {0, 0};
 }
 
+/// Shows the ground with its three roads, and the objects that lie there now. The players come later, with their
+/// figures.
 void LegendOfEmpireBg::build()
 {
     add<vz::Sprite>({.at = {0, -BELOW}, .anchor = {0, 0}, .z = -1}, "ui/bg_battlefield")->size = PICTURE;
@@ -191,6 +193,7 @@ LegendOfEmpireRole::LegendOfEmpireRole(const Member& member, const Model& model)
     anchor = {.5f, 0};
 }
 
+/// Shows a player's figure on a coloured ring, with the name above the head.
 void LegendOfEmpireRole::build()
 {
     constexpr float DEFAULT_HEIGHT = 110, ABOVE = 10;
@@ -204,16 +207,22 @@ void LegendOfEmpireRole::build()
     name_ = name;
     plate_ = kit::field(*this, {.at = name->position, .z = 1}, {name->size.w + 22, 24}, .78f);
     setReachable(isMine()); // the player's own name is always shown
-    if (isMine()) {
-        add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
-        nextFrame([this] { // both are siblings of this figure, which has no parent yet
-            showReach();
-            showArrow();
-        });
-    }
+    if (isMine())
+        showOwnMarks();
     if (dir_)
         playAction("move");
     everyFrame([this](float seconds) { step(seconds); });
+}
+
+/// Marks the player's own figure: a light behind it, its attack range and an arrow.
+void LegendOfEmpireRole::showOwnMarks()
+{
+    add<vz::Sprite>({.at = {size.w / 2, 70}, .z = -3}, "ui/light_round_gold")->size = {250, 300};
+    // Range and arrow are added beside this figure, to its parent, which it only gets after `build`.
+    nextFrame([this] {
+        showReach();
+        showArrow();
+    });
 }
 
 /// A node that follows the figure, but has its own drawing order.

@@ -74,6 +74,7 @@ private:
     void playAction(const char* action);
     void faceAt(float x);
     float sizeOn(int64_t road) const;
+    void showOwnMarks();
     void showReach();
     vz::Node* addFollowingNode(int z, std::function<vz::Vec2()> place);
     /// The idle animation; figures that can be attacked stand ready to fight.

@@ -46,6 +46,7 @@ public:
     {
         onClick = [spell, slot] { vz::make<NPCSpellTips>(spell, slot)->open(); };
     }
+    /// Shows the spell's picture, its name, and as much of its description as fits.
     void build() override
     {
         Button::build();
@@ -60,7 +61,7 @@ public:
                    style::PAPER.sized(21).colored(style::COST))
             ->shrinkTo(CELL.w - 118, 13);
         auto words = face()->add<Node>({.at = {102, 14}, .anchor = {0, 0}, .z = 1}, Size{CELL.w - 116, CELL.h - 68});
-        words->clips = true;
+        words->clips = true; // a tap shows the whole text
         kit::label(*words, {.at = {0, words->size.h}, .anchor = {0, 1}}, text(spell->basic_des()),
                    style::PAPER.sized(16).wrapped(words->size.w));
     }
@@ -81,6 +82,7 @@ public:
 private:
     void showFigure();
     void showSpells();
+    void addNextSpell(const std::array<int64_t, 5>& spells, vz::Node& list, float left);
 
     int64_t hero_;
     size_t next_ = 0; // index of the next spell to add
@@ -96,7 +98,7 @@ void BossDetailView::build()
     ring->run(vz::forever(vz::rotateBy(360, 40)));
     showFigure();
     showSpells();
-    constexpr bool SLIDES_OUT = false; // before the screen closes
+    constexpr bool SLIDES_OUT = false; // the header leaves together with the screen
     attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(SLIDES_OUT);
 }
 
@@ -115,7 +117,8 @@ void BossDetailView::showFigure()
         kit::tag(*plate, {.at = {plate->size.w - 8, plate->size.h}}, "BOSS");
 }
 
-/// One cell is added per frame; the list appears when it is complete.
+/// Shows the boss's spells in a strip at the lower edge. One spell is added in each frame, so that no frame takes long;
+/// the list appears when it is complete.
 void BossDetailView::showSpells()
 {
     constexpr int64_t TEXT_SPELLS = 4003;
@@ -125,24 +128,26 @@ void BossDetailView::showSpells()
         return;
     auto strip = kit::field(*this, {.at = {size.w / 2, STRIP / 2}, .z = 1}, {size.w, STRIP}, .85f);
     strip->cascades = false; // its content isn't transparent
-    // Centred when there are few
-    float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2);
+    float whole = count * (CELL.w + GAP) - GAP, left = std::max(0.f, (size.w - whole) / 2); // few are centred
     kit::title(*strip, {.at = {left + 100, STRIP}}, text(TEXT_SPELLS), .7f);
     auto view = strip->add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, STRIP}, vz::ScrollView::Way::Sideways);
     view->setContentSize({std::max(size.w, whole), STRIP});
     view->content()->visible = false;
     everyFrame([this, spells, view, left](float) {
-        if (next_ == spells.size()) {
-            view->content()->visible = true;
-            return everyFrame({}); // all are there
-        }
-        auto made = static_cast<float>(view->content()->children().size());
-        int64_t spell = spells[next_++];
-        auto slot = static_cast<int>(next_);
-        if (spell)
-            view->content()->add<BossSpellCell>({.at = {left + made * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell,
-                                                slot);
+        if (next_ < spells.size())
+            return addNextSpell(spells, *view->content(), left);
+        view->content()->visible = true;
+        everyFrame({}); // ends these calls
     });
 }
 
+void BossDetailView::addNextSpell(const std::array<int64_t, 5>& spells, vz::Node& list, float left)
+{
+    int64_t spell = spells[next_++];
+    if (!spell) // the boss has none of this kind
+        return;
+    auto before = static_cast<float>(list.children().size());
+    auto slot = static_cast<int>(next_); // from 1
+    list.add<BossSpellCell>({.at = {left + before * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell, slot);
+}
 }

@@ -256,6 +256,7 @@ void FetterView::select(int64_t hero)
     showHero();
 }
 
+/// Chooses the hero again that was chosen before the player left this screen.
 void FetterView::restore(int64_t hero)
 {
     select(hero);
@@ -285,6 +286,7 @@ void FetterView::showFigure(const HeroModel& model)
     voiceButton(*stage, {.at = {stage->size.w - 84, 26}, .z = 2}, info);
 }
 
+/// Shows the chosen hero's figure, story and bonus, and whether the player has the hero.
 void FetterView::showHero()
 {
     right_->removeChildren();
@@ -294,9 +296,10 @@ void FetterView::showHero()
     showFigure(*model);
     auto& info = model->info();
     auto paper = kit::card(*right_, {.at = {RIGHT.w / 2, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
-    kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}},
-               (info.description_size() ? text(info.description(0)) + "\n" : "") + text(info.introduction()),
-               style::PAPER.sized(16).wrapped(paper->size.w - 36));
+    auto story = text(info.introduction());
+    if (info.description_size())
+        story = text(info.description(0)) + "\n" + story;
+    kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}}, story, style::PAPER.sized(16).wrapped(paper->size.w - 36));
     showBonus(*paper, 62);
     kit::button(*right_, {.at = {RIGHT.w - 100, 54}}, text(WORD_LOOK), kit::ButtonKind::Small,
                 [this] { app.scene->pushView(HERO_VIEW, {.hero_entry = selected_}); });
@@ -317,7 +320,7 @@ void FetterView::showBonus(vz::Node& on, float y)
                style::PAPER.sized(20).colored(style::GAIN));
 }
 
-/// Says that the hero is there, can be called, or how many stones are still missing.
+/// Says that the player has the hero, offers to call the hero for soul stones, or shows how many stones there are.
 void FetterView::showStones()
 {
     if (stones_)
@@ -327,8 +330,8 @@ void FetterView::showStones()
         return;
     auto line = right_->add<Node>({.at = {30, 30}, .anchor = {0, 0}}, Size{270, 48});
     stones_ = line;
-    // A hero's stones have the hero's number.
-    int64_t owned = app.roleModel->getItemNum(selected_), needed = model->info().convert_num();
+    int64_t stones = selected_; // a hero's stones have the hero's number
+    int64_t owned = app.roleModel->getItemNum(stones), needed = model->info().convert_num();
     if (model->isHeroOwned()) {
         kit::label(*line, {.at = {10, 24}, .anchor = {0, .5f}}, text(WORD_ACTIVE),
                    style::LABEL.sized(20).colored(style::quality(2)));
@@ -336,14 +339,19 @@ void FetterView::showStones()
         kit::button(*line, {.at = {66, 24}}, text(TEXT_CALL), kit::ButtonKind::SmallYellow,
                     [this] { app.roleModel->heroActiveReq(selected_); });
     } else {
-        line->add<vz::Sprite>({.at = {20, 24}}, displayInfo(selected_).picture)->size = {42, 42};
-        auto bar = kit::bar(*line, {.at = {46, 24}, .anchor = {0, .5f}}, kit::Bar::Anger, {170, 22});
-        bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(needed));
-        kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", owned, needed), style::LABEL.sized(15));
-        auto plus =
-            line->add<vz::Button>({.at = {240, 24}}, vz::Button::Options{.picture = "ui/plus", .size = {36, 36}});
-        plus->onClick = [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); };
+        showMissingStones(*line, owned, needed);
     }
+}
+
+/// Shows how many of the needed stones the player has, and a button that says where to get more.
+void FetterView::showMissingStones(vz::Node& on, int64_t owned, int64_t needed)
+{
+    on.add<vz::Sprite>({.at = {20, 24}}, displayInfo(selected_).picture)->size = {42, 42};
+    auto bar = kit::bar(on, {.at = {46, 24}, .anchor = {0, .5f}}, kit::Bar::Anger, {170, 22});
+    bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(needed));
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", owned, needed), style::LABEL.sized(15));
+    auto plus = on.add<vz::Button>({.at = {240, 24}}, vz::Button::Options{.picture = "ui/plus", .size = {36, 36}});
+    plus->onClick = [this, needed] { app.scene->openPanel(GAIN_RESOURCE_PANEL, selected_, needed); };
 }
 
 void FetterView::onNewHero(const msg::HeroRecord& record)

@@ -32,6 +32,7 @@ private:
     void showFigure(const HeroModel& model);
     void showBonus(vz::Node& on, float y);
     void showStones();
+    void showMissingStones(vz::Node& on, int64_t owned, int64_t needed);
     void onNewHero(const msg::HeroRecord& hero);
     const HeroModel* hero() const;
 

@@ -368,22 +368,26 @@ private:
             cell->add({.at = {x, 42}, .anchor = {.5f, .5f}}, itemOf(item, 70));
             x += 80;
         }
+        Vec2 right{664, 42};
         if (prize.isClaimed)
-            cell->add<vz::Sprite>({.at = {664, 42}}, "ui/row_check_done");
+            cell->add<vz::Sprite>({.at = right}, "ui/row_check_done");
         else if (prize.isReady())
             kit::dot(*kit::button(
-                *cell, {.at = {664, 42}}, text(WORD_CLAIM), kit::ButtonKind::Small,
-                [this, prize] {
-                    if (model_)
-                        prize.isForTopTargets ? model_->BountySpecRewardReq(prize.place)
-                                              : model_->BountyPointRewardReq(prize.place);
-                },
-                146));
+                *cell, {.at = right}, text(WORD_CLAIM), kit::ButtonKind::Small, [this, prize] { claim(prize); }, 146));
         else
-            kit::bar(*cell, {.at = {664, 42}}, kit::Bar::Experience, {152, 24})
+            kit::bar(*cell, {.at = right}, kit::Bar::Experience, {152, 24})
                 ->setPercent(100 * static_cast<float>(prize.reached) /
                              static_cast<float>(std::max<int64_t>(1, prize.box.points)));
         return cell;
+    }
+    void claim(const Prize& prize)
+    {
+        if (!model_)
+            return;
+        if (prize.isForTopTargets)
+            model_->BountySpecRewardReq(prize.place);
+        else
+            model_->BountyPointRewardReq(prize.place);
     }
 
     vz::Ref<BountyModel> model_;

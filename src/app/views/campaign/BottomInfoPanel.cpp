@@ -147,27 +147,32 @@ const table::ChapterInfo* BottomInfoPanel::chapterAt(int64_t idx) const
     return nullptr;
 }
 
+/// Adds the arrow to the chapter before or after this one. It has a dot while any chapter in that direction has a box
+/// that the player can claim: the last box of a chapter is often earned when the next chapter is already open.
+void BottomInfoPanel::addArrow(const table::ChapterInfo& chapter, bool isForward)
+{
+    auto next = chapterAt(chapter.idx() + (isForward ? 1 : -1));
+    auto arrow = content_->add<vz::Button>({.at = {isForward ? 206.f : 32.f, 38}},
+                                           vz::Button::Options{.picture = "", .size = {56, 60}});
+    arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {isForward ? .8f : -.8f, .8f};
+    arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
+    arrow->onClick = [this, next] { choose(next->entry()); };
+    bool leadsToBox = std::ranges::any_of(app.configUtils->getChapterInfoByCatalog(kind_), [&](auto& other) {
+        bool isThere = isForward ? other.idx() > chapter.idx() : other.idx() < chapter.idx();
+        return isThere && claimableBoxes(other) > 0;
+    });
+    if (leadsToBox && arrow->isEnabled())
+        kit::dot(*arrow);
+}
+
+/// Shows the chapter's number and name between two arrows, and its star boxes.
 void BottomInfoPanel::showChapter()
 {
     auto chapter = app.configUtils->getChapterInfo(chapter_);
     if (!chapter)
         return;
-    for (int by : {-1, 1}) {
-        auto next = chapterAt(chapter->idx() + by);
-        auto arrow = content_->add<vz::Button>({.at = {by < 0 ? 32.f : 206.f, 38}},
-                                               vz::Button::Options{.picture = "", .size = {56, 60}});
-        arrow->face()->add<vz::Sprite>({.at = {28, 30}}, "ui/arrow")->scale = {by < 0 ? -.8f : .8f, .8f};
-        arrow->setEnabled(next && next->idx() <= app.levelModel->getLastChapterIndex(kind_));
-        arrow->onClick = [this, next] { choose(next->entry()); };
-        // The arrow gets a dot while a box waits on its side. The last box of a chapter is often earned when the next
-        // one is already open.
-        bool leadsToBox = std::ranges::any_of(app.configUtils->getChapterInfoByCatalog(kind_), [&](auto& other) {
-            bool isThere = by < 0 ? other.idx() < chapter->idx() : other.idx() > chapter->idx();
-            return isThere && claimableBoxes(other) > 0;
-        });
-        if (leadsToBox && arrow->isEnabled())
-            kit::dot(*arrow);
-    }
+    for (bool isForward : {false, true})
+        addArrow(*chapter, isForward);
     kit::label(*content_, {.at = {64, 54}, .anchor = {0, .5f}}, text(TEXT_CHAPTER, {chineseNumber(chapter->idx())}),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
     int64_t name = static_cast<int64_t>(vz::toNumber(chapter->name()).value_or(0)); // a text's id
@@ -222,38 +227,48 @@ void BottomInfoPanel::addBox(const table::ChapterInfo& chapter, int box, Vec2 at
 
 // --- daily resources
 
-/// Shows the towers of daily stages. Those closed today are grey, but can be chosen.
+/// The picture of what a tower's stages bring.
+static std::string pictureOfDrops(int64_t tower)
+{
+    auto stages = app.levelModel->stagesOf(tower);
+    if (!stages.empty())
+        if (auto drops = app.configUtils->getRewardsByDropId(stages.front().drops); !drops.empty())
+            return displayInfo(drops.front()->item_id()).picture;
+    return "ui/func_resource";
+}
+
+/// Shows the towers of daily stages in a row, to the left of today's remaining challenges.
 void BottomInfoPanel::showTowers()
 {
-    constexpr float WIDEST = 92, FIRST = 54, CHALLENGES = 133; // room for today's challenges
+    constexpr float FIRST = 54, WIDEST = 92;
+    constexpr float CHALLENGES = 133; // their width
     auto towers = app.levelModel->getDailyChapterInfo();
-    float pitch = std::min(WIDEST, (size.w - RIGHT - FIRST - CHALLENGES) /
-                                       static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
+    float room = size.w - RIGHT - FIRST - CHALLENGES;
+    float pitch = std::min(WIDEST, room / static_cast<float>(std::max<size_t>(2, towers.size()) - 1));
     float x = FIRST;
     for (auto tower : towers) {
-        bool isChosen = tower->entry() == chapter_;
-        auto button = content_->add<vz::Button>({.at = {x, 40}}, vz::Button::Options{.picture = "", .size = {86, 76}});
-        auto& face = *button->face();
-        if (isChosen)
-            face.add<vz::NinePatch>({.at = face.center()}, "ui/tab_on", Size{88, 76});
-        // The picture shows what the tower brings.
-        auto stages = app.levelModel->stagesOf(tower->entry());
-        auto drops = stages.empty() ? std::vector<const table::DropBase*>{}
-                                    : app.configUtils->getRewardsByDropId(stages.front().drops);
-        auto picture = face.add<vz::Sprite>(
-            {.at = {43, 48}}, drops.empty() ? "ui/func_resource" : displayInfo(drops.front()->item_id()).picture);
-        picture->size = {46, 46};
-        kit::label(face, {.at = {43, 14}}, text(tower->name()),
-                   isChosen ? style::TAB_ON.sized(17) : style::LABEL.sized(17))
-            ->shrinkTo(80, 11);
-        bool isOpen =
-            app.levelModel->isChapterOpen(tower->entry()) && tower->unlock_level() <= app.roleModel->getRoleLevel();
-        picture->gray = !isOpen;
-        if (!isOpen)
-            face.add<vz::Sprite>({.at = {64, 34}, .z = 2}, "ui/func_lock")->size = {26, 26};
-        button->onClick = [this, entry = tower->entry()] { choose(entry); };
+        addTower(*tower, x);
         x += pitch;
     }
+}
+
+/// Adds the button of a tower. A tower that is closed today is grey, but can be chosen.
+void BottomInfoPanel::addTower(const table::DailyChapterInfo& tower, float x)
+{
+    auto button = content_->add<vz::Button>({.at = {x, 40}}, vz::Button::Options{.picture = "", .size = {86, 76}});
+    button->onClick = [this, entry = tower.entry()] { choose(entry); };
+    auto& face = *button->face();
+    bool isChosen = tower.entry() == chapter_;
+    if (isChosen)
+        face.add<vz::NinePatch>({.at = face.center()}, "ui/tab_on", Size{88, 76});
+    auto picture = face.add<vz::Sprite>({.at = {43, 48}}, pictureOfDrops(tower.entry()));
+    picture->size = {46, 46};
+    kit::label(face, {.at = {43, 14}}, text(tower.name()), isChosen ? style::TAB_ON.sized(17) : style::LABEL.sized(17))
+        ->shrinkTo(80, 11);
+    bool isOpen = app.levelModel->isChapterOpen(tower.entry()) && tower.unlock_level() <= app.roleModel->getRoleLevel();
+    picture->gray = !isOpen;
+    if (!isOpen)
+        face.add<vz::Sprite>({.at = {64, 34}, .z = 2}, "ui/func_lock")->size = {26, 26};
 }
 
 /// Today's remaining challenges, and a button that buys more.

@@ -3,6 +3,7 @@
 
 namespace table {
 class ChapterInfo;
+class DailyChapterInfo;
 }
 
 namespace campaign {
@@ -34,11 +35,13 @@ private:
     // --- the road
     const table::ChapterInfo* chapterAt(int64_t idx) const;
     void showChapter();
+    void addArrow(const table::ChapterInfo& chapter, bool isForward);
     void showBoxes(const table::ChapterInfo& chapter);
     void addBox(const table::ChapterInfo& chapter, int box, vz::Vec2 at);
 
     // --- daily resources
     void showTowers();
+    void addTower(const table::DailyChapterInfo& tower, float x);
     void showChallenges();
 
     int64_t kind_ = 0;

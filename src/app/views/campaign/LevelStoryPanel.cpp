@@ -27,7 +27,7 @@ StorySteps asStandalone(StorySteps steps)
     if (steps.empty() || std::ranges::any_of(steps, isPlace))
         return steps;
     for (auto& step : steps)
-        step.erase("roletype");
+        step.erase("roletype"); // says that a fighter plays the part
     steps.insert(steps.begin(), StoryStep{{"type", "place"}, {"url", "battle"}});
     return steps;
 }

@@ -56,11 +56,25 @@ void LevelView3::build()
 {
     kind_ = initialKind();
     wanted_ = param_.stage_entry;
-    enableTouch(false);
+    enableTouch(false); // while everything slides in
     after(TOUCH_BLOCKED_SECONDS, [this] { enableTouch(true); });
 
     if (isDaily())
         showTower();
+    addParts();
+    showHeader();
+    showLevel();
+    listenToReplies();
+    listenToPlayer();
+    if (isDaily())
+        showKind(kind_);
+    else
+        showTabs(); // the chosen tab shows its stages
+}
+
+/// Adds the map, the details of the stage that is chosen on it, and below them the bar on which chapters are chosen.
+void LevelView3::addParts()
+{
     map_ = add<StageScrollPanel>({.anchor = {0, 0}, .z = 1}, size);
     details_ =
         add<StageDetailPanel>({.at = {size.w - 8, BottomInfoPanel::HEIGHT + 12}, .anchor = {1, 0}, .z = 2}, param_);
@@ -70,13 +84,6 @@ void LevelView3::build()
         lookAt(at.x);
     };
     footer_->onChapter = [this](int64_t chapter) { showChapter(chapter); };
-    showHeader();
-    showLevel();
-    listenToPlayer();
-    if (isDaily())
-        showKind(kind_);
-    else
-        showTabs(); // the chosen tab shows its stages
 }
 
 /// The kind of the wanted stage; normal stages as long as the elite ones are locked.
@@ -90,6 +97,7 @@ int64_t LevelView3::initialKind() const
     return kind == LevelModel::Elite || kind == LevelModel::Daily ? kind : LevelModel::Normal;
 }
 
+/// Slides everything in, then goes on with the tutorial. A chapter that has opened lately is announced.
 void LevelView3::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_STAGE);
@@ -97,7 +105,8 @@ void LevelView3::onFocus()
     header_->showEnterAction(HEADER_SLIDES);
     slideTop(SLIDES_IN);
     footer_->comeAction([this] { continueTutorial(); });
-    if (!std::exchange(isNew_, false)) // back from another screen
+    bool returnsFromOtherScreen = !std::exchange(isNew_, false);
+    if (returnsFromOtherScreen)
         refresh();
     if (!isDaily())
         app.levelModel->newChapterOpenTipCall(kind_);
@@ -117,7 +126,8 @@ std::any LevelView3::arguments() const
     return LEVEL_VIEW.with({.levelType = kind_, .stage_entry = map_->chosen()});
 }
 
-void LevelView3::listenToPlayer()
+/// Shows what the server answers to the player's requests: fights, sweeps, replays and boxes.
+void LevelView3::listenToReplies()
 {
     listen(app.events, INTO_FIGHT_FORM_LEVEL_EVENT, [this](const msg::StageChallengeRes& reply) {
         fight(reply);
@@ -131,6 +141,11 @@ void LevelView3::listenToPlayer()
         if (!reply.prizes().empty())
             RewardsPanel::show(prizesOf(reply));
     });
+}
+
+/// Keeps the screen up to date when the player's stages, level or red dots change.
+void LevelView3::listenToPlayer()
+{
     for (auto event : {&STAGE_CHANGED, &CHAPTER_CHANGED, &PLAYER_STATS_CHANGED, &DAILY_STAGE_INFO_CHANGED,
                        &UPDATE_AFTER_BUY_DAILY_CHALLENGE_TIME})
         listen(app.events, *event, &LevelView3::refreshSoon);
@@ -325,20 +340,21 @@ void LevelView3::showClears(const msg::StageRecordRes& clears)
 
 // --- sweeps and boxes
 
+/// Shows what sweeps have brought. The panel stays open for further sweeps, and lists their results as well.
 void LevelView3::showSweep(const StageSweep& sweep)
 {
     auto stage = app.levelModel->stage(sweep.stage_entry);
     if (!stage)
         return;
-    // Whether to tell the player that there is enough of the wanted item.
-    bool isComplete = countWantedItem(sweep) && param_.isShowTip;
+    bool hasEnough = countWantedItem(sweep); // of the item for which the player has come here
+    bool tellsSo = hasEnough && param_.isShowTip;
     refreshSoon();
     if (!sweep_) {
         auto panel = vz::make<SweepPanel>(*stage, param_);
         panel->open(this);
         sweep_ = panel;
     }
-    sweep_->sweepAgain(sweep, isComplete);
+    sweep_->sweepAgain(sweep, tellsSo);
 }
 
 /// Counts the item that the player is looking for. True when there is enough of it now.
@@ -365,7 +381,8 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
     });
 }
 
-/// Shows the next step that is due: after a won stage, for a star box, or for the elite stages.
+/// Shows the tutorial's next step on this screen, if one is due: first those after won stages, then the one that points
+/// at a star box, then the one that points at the elite stages.
 void LevelView3::continueTutorial()
 {
     constexpr int64_t NO_ELITE_STAGE = 0;
@@ -376,7 +393,7 @@ void LevelView3::continueTutorial()
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
-    if (!footer_->getCanAwardBox())
+    if (!footer_->getCanAwardBox()) // there is nothing to point at
         app.guideModel->skipStep(GUIDE_STAR_BOX);
     app.guideModel->check(GUIDE_DREAMS);
 }

@@ -34,7 +34,9 @@ private:
     void showTabs();
     void showLevel();
     void showDots();
+    void addParts();
     void listenToPlayer();
+    void listenToReplies();
     bool isDaily() const { return kind_ == LevelModel::Daily; }
 
     void showKind(int64_t kind);

@@ -166,17 +166,29 @@ void StageDetailPanel::showLock(const LevelModel::Lock& lock)
         ->shrinkTo(PANEL.w - 50, 12);
 }
 
+/// Shows the buttons to sweep and to fight. When a stage of the road has no fights left today, there is a button that
+/// buys more instead.
 void StageDetailPanel::showActions(const Stage& stage)
 {
-    auto& model = *app.levelModel;
-    auto rest = model.restTimes(stage); // empty: no limit
+    auto rest = app.levelModel->restTimes(stage); // today's remaining fights; empty: no limit
     bool hasFightsLeft = rest != 0;
-    if (!stage.isDaily() && rest)
+    if (stage.isDaily()) {
+        bool canFight = hasFightsLeft && LevelModel::isChapterOpen(stage.chapter);
+        addSweepButton(stage, canFight);
+        return addFightButton(stage, canFight);
+    }
+    if (rest)
         kit::label(*this, {.at = {PANEL.w / 2, 108}}, text(TEXT_REST, {*rest}), style::LABEL.sized(15));
-    if (!stage.isDaily() && !hasFightsLeft)
+    if (!hasFightsLeft)
         return showReset(stage);
-    bool isOpenToday = !stage.isDaily() || LevelModel::isChapterOpen(stage.chapter);
-    bool canFight = hasFightsLeft && isOpenToday;
+    addSweepButton(stage, hasFightsLeft);
+    addFightButton(stage, hasFightsLeft);
+}
+
+/// Players need a certain VIP level to sweep daily stages; the level is shown until they have it.
+void StageDetailPanel::addSweepButton(const Stage& stage, bool canFight)
+{
+    auto& model = *app.levelModel;
     constexpr float SWEEP = 72;
     auto sweep = kit::button(
         *this, {.at = {SWEEP, 56}}, text(WORD_SWEEP), kit::ButtonKind::Small,
@@ -191,6 +203,10 @@ void StageDetailPanel::showActions(const Stage& stage)
     if (stage.isDaily() && model.getSweepVip() > app.roleModel->getVip())
         kit::label(*this, {.at = {SWEEP, 96}}, text(TEXT_SWEEP_VIP, {model.getSweepVip()}),
                    style::LABEL.sized(14).colored(QUIET));
+}
+
+void StageDetailPanel::addFightButton(const Stage& stage, bool canFight)
+{
     auto fight = kit::button(
         *this, {.at = {PANEL.w - 98, 56}}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow,
         [stage] {
@@ -202,11 +218,12 @@ void StageDetailPanel::showActions(const Stage& stage)
     fight->setEnabled(canFight);
 }
 
-/// The button that buys more fights of the stage for today.
+/// Shows the button that buys more fights of the stage for today. The price rises each time.
 void StageDetailPanel::showReset(const Stage& stage)
 {
-    auto record = app.roleModel->getStages().find(stage.entry); // it counts today's fights, so there is one
-    int64_t price = app.levelModel->getCostForReset(record->second.reset_cnt() + 1);
+    auto record = app.roleModel->getStages().find(stage.entry); // is there, as the player has fought here today
+    int64_t boughtToday = record->second.reset_cnt();
+    int64_t price = app.levelModel->getCostForReset(boughtToday + 1);
     kit::button(
         *this, {.at = {PANEL.w / 2, 56}}, text(TEXT_RESET), kit::ButtonKind::Blue,
         [this, stage, price] { askReset(stage, price); }, 200)

@@ -19,6 +19,8 @@ private:
     void showDrops(const Stage& stage);
     void showCosts(const Stage& stage);
     void showActions(const Stage& stage);
+    void addSweepButton(const Stage& stage, bool canFight);
+    void addFightButton(const Stage& stage, bool canFight);
     void showLock(const LevelModel::Lock& lock);
     void showReset(const Stage& stage);
     void askReset(const Stage& stage, int64_t price);

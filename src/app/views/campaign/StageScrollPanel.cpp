@@ -108,6 +108,21 @@ StageScrollPanel::Look StageScrollPanel::lookOf(const Stage& stage, bool isLast)
     return status == LevelModel::Current ? Look::Next : Look::Done;
 }
 
+/// Shows the stage's name below it, the level that it still needs, and the stars that the player has won.
+void StageScrollPanel::addMarks(vz::Node& on, const Stage& stage, Look look)
+{
+    auto plate = on.add<vz::NinePatch>({.at = {52, 2}, .z = 3}, "ui/name", vz::Size{92, 24});
+    kit::label(*plate, {.at = plate->center()}, stage.place(),
+               style::LABEL.colored(look == Look::Locked ? vz::Color(0xb9bfe0) : style::CREAM))
+        ->shrinkTo(88, 11);
+    if (auto lock = app.levelModel->lockOf(stage); look == Look::Next && lock.level)
+        kit::tag(on, {.at = {52, -24}, .z = 3}, text(WORD_NEEDS_LEVEL, {lock.level}), "red");
+    float starsY = look == Look::Boss ? 24.f : 80.f; // at the boss's feet, else above the stage
+    if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
+        kit::stars(on, {.at = {52, starsY}, .z = 4}, static_cast<int>(stars), MAX_STARS, 24);
+}
+
+/// Adds the button of a stage. The leader of the player's line-up stands on the next stage to be fought.
 void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
 {
     constexpr const char* PICTURES[] = {"lock", "now", "boss", "done"}; // by `Look`
@@ -124,15 +139,7 @@ void StageScrollPanel::addStage(const Stage& stage, Vec2 at, bool isLast)
         addFigure(face, leader(), {.76f, .76f});
     if (look == Look::Boss)
         addFigure(face, stage.hero_icon, {-.65f, .65f}); // faces the player
-    auto plate = face.add<vz::NinePatch>({.at = {52, 2}, .z = 3}, "ui/name", vz::Size{92, 24});
-    kit::label(*plate, {.at = plate->center()}, stage.place(),
-               style::LABEL.colored(look == Look::Locked ? vz::Color(0xb9bfe0) : style::CREAM))
-        ->shrinkTo(88, 11);
-    if (auto lock = app.levelModel->lockOf(stage); look == Look::Next && lock.level)
-        kit::tag(face, {.at = {52, -24}, .z = 3}, text(WORD_NEEDS_LEVEL, {lock.level}), "red");
-    if (auto stars = app.levelModel->starsOf(stage.entry); stars > 0)
-        kit::stars(face, {.at = {52, look == Look::Boss ? 24.f : 80.f}, .z = 4}, static_cast<int>(stars), MAX_STARS,
-                   24);
+    addMarks(face, stage, look);
     node->onClick = [this, stage] { choose(stage); };
 }
 

@@ -22,6 +22,7 @@ private:
     enum class Look { Locked, Next, Boss, Done };
     Look lookOf(const Stage& stage, bool isLast) const;
     void addStage(const Stage& stage, vz::Vec2 at, bool isLast);
+    static void addMarks(vz::Node& on, const Stage& stage, Look look);
     void choose(const Stage& stage);
 
     int64_t chapter_ = 0;

@@ -39,14 +39,15 @@ void SweepPanel::build()
     listen(app.events, ITEM_INFO_CHANGED, [this] { showRepeatButtons(); }); // more energy
 }
 
-/// Adds the results of one request. `isComplete`: the player has enough of the wanted item.
+/// Adds the results of more sweeps to the list, and scrolls to them. `isComplete`: the player now has enough of the
+/// item for which the stage was swept, and is told so.
 void SweepPanel::sweepAgain(const StageSweep& sweep, bool isComplete)
 {
     for (auto& result : sweep.results)
         addRow(text(TEXT_TURN, {++times_}), prizesOf(result));
     list_->setContentSize({LIST.w, std::max(LIST.h, height_)});
     rows_->position = {0, list_->content()->size.h};
-    constexpr float END = 100;
+    constexpr float END = 100; // percent
     list_->scrollTo(END, .3f);
     if (isComplete)
         notice_->setText(text(TEXT_COMPLETE));
@@ -68,13 +69,16 @@ void SweepPanel::addRow(const std::string& title, const Prizes& prizes)
     height_ += height;
 }
 
+/// Shows a button that sweeps as often again as possible, and one that closes the panel. Without energy for a sweep the
+/// first button offers one, and a tap shows where to get energy.
 void SweepPanel::showRepeatButtons()
 {
     footer_->removeChildren();
-    int64_t most = SweepReviewPanel::maxSweeps(stage_); // 0 without energy: then the button leads to more
-    kit::button(*footer_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {std::max<int64_t>(most, 1)}),
-                kit::ButtonKind::Blue, [this, most] { SweepReviewPanel::sweep(stage_, most, open_); })
-        ->setEnabled(app.levelModel->restTimes(stage_) != 0);
+    int64_t possible = SweepReviewPanel::maxSweeps(stage_), offered = std::max<int64_t>(possible, 1);
+    bool hasFightsLeft = app.levelModel->restTimes(stage_) != 0; // today
+    kit::button(*footer_, {.at = {WINDOW.w / 2 - 110, 52}}, text(TEXT_AGAIN, {offered}), kit::ButtonKind::Blue,
+                [this, possible] { SweepReviewPanel::sweep(stage_, possible, open_); })
+        ->setEnabled(hasFightsLeft);
     kit::button(*footer_, {.at = {WINDOW.w / 2 + 110, 52}}, text(WORD_ALL_RIGHT), kit::ButtonKind::Yellow,
                 [this] { close(); });
 }

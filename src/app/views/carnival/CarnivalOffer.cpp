@@ -34,9 +34,29 @@ enum Text : int64_t {
 
 CarnivalOffer::CarnivalOffer(const table::CarnivalInfo& row, int64_t day) : Node(SIZE), row_(row), day_(day) {}
 
+/// Shows the pictures of what the offer contains, and below them names and amounts.
+static void showWares(vz::Node& on, int64_t drops)
+{
+    constexpr auto SIZE = CarnivalOffer::SIZE;
+    float middle = SIZE.w / 2;
+    auto prizes = app.role().getItemsByDropId(drops);
+    float width = prizes.size() > 1 ? 80.f : 120.f, step = width + 10;
+    showPrizes(on, {middle - (step * static_cast<float>(prizes.size()) - 10) / 2, SIZE.h - 108}, drops, width, step);
+    float y = SIZE.h - 194;
+    for (auto& prize : prizes) {
+        auto info = displayInfo(prize);
+        kit::label(on, {.at = {middle, y}}, fmt::format("{} ×{}", info.name, prize.amount()),
+                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(info.quality))))
+            ->shrinkTo(SIZE.w - 30, 12);
+        y -= 24;
+    }
+}
+
+/// Shows the offer with its contents, the former and the present price, and a button that buys it or says why not.
 void CarnivalOffer::build()
 {
-    if (row_.arg_size() < OFFER_ARGUMENTS) // nobody can buy it
+    bool isIncomplete = row_.arg_size() < OFFER_ARGUMENTS; // a row without prices can't be sold
+    if (isIncomplete)
         return;
     float middle = SIZE.w / 2;
     kit::card(*this, {.at = center()}, SIZE);
@@ -44,18 +64,7 @@ void CarnivalOffer::build()
     if (isForVip)
         kit::tag(*this, {.at = {middle, SIZE.h - 8}, .z = 2}, vz::format(text(TEXT_FOR_VIP), row_.arg(OFFER_VIP)),
                  "violet");
-    auto prizes = app.role().getItemsByDropId(row_.drops());
-    float width = prizes.size() > 1 ? 80.f : 120.f, step = width + 10;
-    showPrizes(*this, {middle - (step * static_cast<float>(prizes.size()) - 10) / 2, SIZE.h - 108}, row_.drops(), width,
-               step);
-    float y = SIZE.h - 194;
-    for (auto& prize : prizes) {
-        auto info = displayInfo(prize);
-        kit::label(*this, {.at = {middle, y}}, fmt::format("{} ×{}", info.name, prize.amount()),
-                   style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(info.quality))))
-            ->shrinkTo(SIZE.w - 30, 12);
-        y -= 24;
-    }
+    showWares(*this, row_.drops());
     showPrice(146, TEXT_FORMER, row_.arg(OFFER_FORMER_PRICE));
     showPrice(108, TEXT_NOW, row_.arg(OFFER_PRICE));
     auto why = refusal();
@@ -99,7 +108,17 @@ CarnivalOffer::Refusal CarnivalOffer::refusal() const
     return {};
 }
 
-/// Buys the offer. The reply doesn't name the prizes, so they are shown at once.
+/// The names and amounts of all prizes in one line.
+static std::string listOf(const Prizes& prizes)
+{
+    std::string names;
+    for (auto& prize : prizes)
+        names += fmt::format("{}{}×{}", names.empty() ? "" : "、", displayInfo(prize).name, prize.amount());
+    return names;
+}
+
+/// Asks whether to buy the offer, then buys it. The server's reply doesn't name the prizes, so they are shown without
+/// waiting for it.
 void CarnivalOffer::buy()
 {
     if (auto why = refusal(); why.title)
@@ -107,16 +126,14 @@ void CarnivalOffer::buy()
     if (!diamondEnoughJudge(row_.arg(OFFER_PRICE)))
         return;
     auto prizes = app.role().getItemsByDropId(row_.drops());
-    std::string names;
-    for (auto& prize : prizes)
-        names += fmt::format("{}{}×{}", names.empty() ? "" : "、", displayInfo(prize).name, prize.amount());
     vz::make<BaseConfirmDialog>(
         ConfirmDialogData{.titleTxt = text(WORD_PLEASE_CONFIRM),
-                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(OFFER_PRICE)), names),
+                          .alertTxt = vz::format(text(TEXT_ASK), std::to_string(row_.arg(OFFER_PRICE)), listOf(prizes)),
                           .cancelTxt = text(WORD_CANCEL),
                           .okFun =
                               [self = vz::Ref<CarnivalOffer>(this), &row = row_, prizes] {
-                                  if (!diamondEnoughJudge(row.arg(OFFER_PRICE))) // spent on another device meanwhile
+                                  // Meanwhile the player may have spent diamonds on another device.
+                                  if (!diamondEnoughJudge(row.arg(OFFER_PRICE)))
                                       return;
                                   CarnivalModel::get().buyItemsReq(row);
                                   RewardsPanel::show(prizes);
