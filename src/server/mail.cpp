@@ -72,8 +72,8 @@ std::vector<int64_t> itemsWithoutRoom(Player& player, const msg::ClientMail& mai
     return items;
 }
 
-/// Gives the prizes. Of an item of which the mail has more than anybody can hold, the rest is lost, and the client is
-/// told.
+/// Gives the prizes. A mail may have more of an item than a player can ever hold: then the rest is lost, and the client
+/// is told.
 void open(Player& player, const msg::ClientMail& mail, msg::ReadMailRes& reply)
 {
     for (auto& prize : mail.prizes()) {

@@ -18,6 +18,14 @@ static Json describe(const Server& server)
             {"socket_port", server.port()}};
 }
 
+/// This server and those that have closed.
+static Json allServers(const Server& server)
+{
+    auto servers = closedServers(server);
+    servers.insert(servers.begin(), describe(server));
+    return servers;
+}
+
 /// What players read before they sign in, as titled sections.
 static Json welcomeNotice(bool isSimplified)
 {
@@ -66,12 +74,11 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
     Json data;
     if (name == "/getRecommendServer") {
         data = recommendation(options_.id, state == OPEN, notice);
-    } else if (name == "/server" || name == "/tishenServer") {
-        // Development channels and the review build take the plain list.
-        bool plain = name == "/tishenServer" || request.value("appId").empty();
-        auto servers = closedServers(*this);
-        servers.insert(servers.begin(), describe(*this));
-        data = plain ? servers : Json{{"list", servers}};
+    } else if (name == "/tishenServer") { // asked for by the build that the app stores review
+        data = allServers(*this);
+    } else if (name == "/server") {
+        bool isDevelopmentBuild = request.value("appId").empty(); // expects the list without an object around it
+        data = isDevelopmentBuild ? allServers(*this) : Json{{"list", allServers(*this)}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
         data = {{"status", known ? state : UNKNOWN}, {"notice", ""}};
