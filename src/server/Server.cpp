@@ -612,8 +612,8 @@ static std::string bytesOf(const Message& message)
     return message.SerializePartialAsString();
 }
 
-/// Writes the measures that have changed. None between midnight and the start of the new day: the rankings of the past
-/// day are still to be noted.
+/// Writes the values by which the player is ranked, if they have changed. Between midnight and the start of the new day
+/// it writes nothing, because the rankings of the past day aren't saved yet.
 void Server::saveMeasures(int64_t id)
 {
     if (isDayOver())

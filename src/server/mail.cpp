@@ -32,8 +32,8 @@ auto& mailBox(Player& player)
     return player.state.change<save::Letters>();
 }
 
-/// Removes prizes that no longer exist since an update, and mails that have expired. Unread mails with a prize
-/// never expire: a year of them is 30 KB.
+/// Removes prizes that no longer exist since an update, and mails that have expired. Unread mails with a prize never
+/// expire: even those of a year need little space.
 void removeExpired(Player& player)
 {
     int64_t now = player.server.now();

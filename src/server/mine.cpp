@@ -286,7 +286,8 @@ msg::MiningQueryRes& updateView(Player& player)
     return seen;
 }
 
-/// For news from the room, and after a lost connection, when the client has missed some.
+/// Called when something has happened in the player's room, and when the player signs in again after a lost connection:
+/// then the client may have missed something.
 void updateViewIfThere(Player& player)
 {
     if (savedState(player).is_there())

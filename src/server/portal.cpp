@@ -8,7 +8,7 @@ namespace server {
 
 using vz::Json;
 
-/// In the list of all servers.
+/// This server, as it stands in the list of all servers.
 static Json describe(const Server& server)
 {
     constexpr int NORMAL = 1; // whether it takes players now is asked for separately

@@ -321,7 +321,8 @@ struct MagicOffer
     int64_t experience = 0;
 };
 
-/// Items that give experience, and the gold that using them costs. Nothing when one gives none.
+/// The experience that the items in the request give, for these items and some gold. Nothing when one of the items
+/// gives no experience.
 std::optional<MagicOffer> magicForItems(const msg::HeroMagicLevelupReq& request)
 {
     MagicOffer offer;

@@ -18,7 +18,8 @@ const Measure POWER("power", [](Player& who, int64_t) { return who.info().abilit
 
 namespace {
 
-/// The columns with which every record of a ranking begins, after the rank.
+/// The columns with which every record of a ranking begins, after the rank. The second parameter is the player who
+/// reads the ranking.
 Items firstColumns(Player& who, Player&)
 {
     auto& info = who.info();

@@ -350,8 +350,9 @@ Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
     auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
     auto known = swapped.find(equip.hero_entry());
     int64_t payer = known == swapped.end() ? 0 : vz::at(known->second.weapons(), level - 1);
-    auto hero = tables().getHeroInfoByEntry(payer);
-    addCosts(tables().getWeaponAwakenConfigByEntry(hero ? vz::at(hero->equip(), WEAPON_SLOT) : equip.entry(), level));
+    auto otherHero = tables().getHeroInfoByEntry(payer); // null if this hero's own memories were paid
+    int64_t weapon = otherHero ? vz::at(otherHero->equip(), WEAPON_SLOT) : equip.entry();
+    addCosts(tables().getWeaponAwakenConfigByEntry(weapon, level));
     return refund;
 }
 

@@ -54,10 +54,13 @@ msg::ElementJewelRecord* jewelIn(Player& player, int64_t spirit, int64_t slot)
     return nullptr;
 }
 
+/// Takes a price from a table. Returns 0 or the error code; without a price there is nothing to buy.
 int pay(Player& player, std::string_view price)
 {
     auto prices = pricesIn(price);
-    return prices.empty() ? proto::NOT_FOUND : player.pay(prices) ? 0 : proto::NOT_ENOUGH;
+    if (prices.empty())
+        return proto::NOT_FOUND;
+    return player.pay(prices) ? 0 : proto::NOT_ENOUGH;
 }
 
 // --- spirits

@@ -74,8 +74,8 @@ void restock(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
                   [](auto& a, auto& b) { return a.goods() < b.goods(); });
 }
 
-/// Whether the goods are still those of the current period. New rows in the table can also have moved the numbers of
-/// another store's goods onto the shelf.
+/// Whether the goods on the shelf are still those of the current period. They are saved by their numbers, which may
+/// belong to goods of another store since an update: then they aren't fresh either.
 bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& shelf)
 {
     return shelf.filled() >= lastChange(store, player.server.now()) &&

@@ -319,7 +319,7 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
     return 0;
 }
 
-/// For the ranking and the lists of winners: bots don't get what they draw.
+/// Bots only draw to appear in the ranking and in the lists of winners. They don't get the prizes.
 int drawAsBot(Player& bot)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS}) {
@@ -430,7 +430,7 @@ int queryGlobal(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::Global
     return 0;
 }
 
-/// All players of this server draw together; others would be named beside it.
+/// Names the servers whose players draw together: only this one.
 int queryServers(Player& player, const msg::GlobalTimedHeroQueryServersReq&, msg::GlobalTimedHeroQueryServersRes& reply)
 {
     reply.add_items()->set_server_name(player.server.options().name);
