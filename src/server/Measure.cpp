@@ -57,7 +57,8 @@ std::vector<PlayerValue> highestValues(Server& server, const Measure& measure, s
 
 int64_t countHigher(Server& server, const Measure& measure, const PlayerValue& value)
 {
-    // "value >= ?3" changes nothing, but lets the database use its index.
+    // Of players with equal values the one with the smaller id is listed first. "value >= ?3" changes nothing, but lets
+    // the database use its index.
     return queryNumber(server,
                        "SELECT count(*) FROM measure WHERE name = ?1 AND period = ?2 AND value >= ?3 AND player != ?4 "
                        "AND (value > ?3 OR player < ?4)",

@@ -109,7 +109,7 @@ void Player::add(int64_t entry, int64_t amount)
 
 bool Player::pay(const std::vector<Price>& prices)
 {
-    std::map<int64_t, int64_t> sums; // by item, which several of the prices may ask for
+    std::map<int64_t, int64_t> sums; // for each item, since several prices may name the same one
     for (auto [item, amount] : prices) {
         if (amount < 0)
             return false;
@@ -137,50 +137,57 @@ static void giveHero(Player& player, int64_t entry, int64_t amount)
         player.add(row->item(), row->convert_num() * amount);
 }
 
+/// Makes things that each have an id and values of their own, such as a level, and adds them to the player's list.
+/// `prepare` sets the first values of one.
+static void create(Server& server, auto& list, int64_t entry, int64_t amount, auto prepare)
+{
+    for (int64_t i = 0; i < amount; i++) {
+        auto& made = *list.Add();
+        made.set_id(server.newId());
+        made.set_entry(entry);
+        prepare(made);
+    }
+}
+
 void Player::give(int64_t category, int64_t entry, int64_t amount, Prizes* prizes)
 {
     if (amount <= 0)
         return;
-    if (category != TYPE_ITEM && !exists(entry, category)) // of an item only the amount is kept
+    // Items needn't have a row in the tables: of them only the amount is saved.
+    if (category != TYPE_ITEM && !exists(entry, category))
         return vz::logError("a prize names {} of the kind {}, which doesn't exist", entry, category);
     if (prizes)
         *prizes->Add() = makePrize(entry, amount, category);
-    // For things that each have an id and values of their own.
-    auto create = [&](auto& list, auto prepare) {
-        for (int64_t i = 0; i < amount; i++) {
-            auto& made = *list.Add();
-            made.set_id(server.newId());
-            made.set_entry(entry);
-            prepare(made);
-        }
-    };
     auto& owned = state.change<msg::QueryMyselfHeroRes>();
     switch (category) {
     case TYPE_HERO:
         return giveHero(*this, entry, amount);
     case TYPE_ARTIFACT:
-        return create(*owned.mutable_artifacts(),
+        return create(server, *owned.mutable_artifacts(), entry, amount,
                       [](auto& artifact) { artifact.mutable_gemstone()->Resize(GEM_SOCKETS, 0); });
     case TYPE_DRAGON_CRYSTAL:
-        return create(*owned.mutable_dragon_crystal(), [](auto& crystal) { crystal.set_level(1); });
+        return create(server, *owned.mutable_dragon_crystal(), entry, amount,
+                      [](auto& crystal) { crystal.set_level(1); });
     case TYPE_SPRITE:
-        return create(*owned.mutable_element_sprite(), [](auto& spirit) {
+        return create(server, *owned.mutable_element_sprite(), entry, amount, [](auto& spirit) {
             spirit.set_level(1);
             spirit.mutable_holes()->Resize(SPIRIT_HOLES, 0);
         });
     case TYPE_ELEMENT_JEWEL:
-        return create(*owned.mutable_element_jewel(), [](auto&) {});
+        return create(server, *owned.mutable_element_jewel(), entry, amount, [](auto&) {});
     default:
         add(entry, amount);
     }
 }
 
+/// `Prizes` here are those in a message.
 void Player::give(const Prizes& prizes)
 {
     for (auto& prize : prizes)
         give(prize.category(), prize.refer(), prize.amount());
 }
 
+/// `::Prizes` are those that were read from a setting.
 void Player::give(const ::Prizes& prizes)
 {
     for (auto& prize : prizes)
@@ -224,16 +231,33 @@ static bool beginsDay(const Message& notification)
     return dynamic_cast<const msg::MyselfZeroNotify*>(&notification);
 }
 
+/// Notifications with the time when each was sent.
+using SentNotifications = std::list<std::pair<double, std::shared_ptr<Message>>>;
+
+/// Adds a notification to those that are sent again when the player signs in, and removes an older one that it
+/// replaces. If the current request is refused after all, both steps are undone.
+static void keep(SentNotifications& kept, double now, const std::shared_ptr<Message>& sent)
+{
+    auto older = std::ranges::find_if(kept, [&](auto& each) { return replaces(*sent, *each.second); });
+    if (older != kept.end()) {
+        Transaction::onRollback([&kept, replaced = *older] { kept.push_back(replaced); });
+        kept.erase(older);
+    }
+    kept.emplace_back(now, sent);
+    Transaction::onRollback([&kept, sent] { std::erase_if(kept, [&](auto& each) { return each.second == sent; }); });
+}
+
 void Player::sendNotification(std::unique_ptr<Message> notification)
 {
-    // Seconds. It may take minutes until a dead connection is noticed. By then most clients are back, or start again.
-    constexpr double SURELY_ARRIVED = RECONNECT_TIMEOUT;
+    // The server may notice only after minutes that a connection is dead. But a client that has been cut off for longer
+    // than this has to start again, and then queries everything. So older notifications needn't be kept.
+    constexpr double SECONDS_KEPT = RECONNECT_TIMEOUT;
     constexpr size_t MAX_KEPT = 1000; // more would hold up the server whenever the player signs in
     if (isBot(*this))
         return; // bots never sign in, so nobody would fetch it
     double now = vz::Clock::get().now();
     auto open = connection.lock();
-    while (open && !notifications_.empty() && notifications_.front().first < now - SURELY_ARRIVED)
+    while (open && !notifications_.empty() && notifications_.front().first < now - SECONDS_KEPT)
         notifications_.pop_front();
     if (notifications_.size() >= MAX_KEPT)
         notifications_.pop_front();
@@ -243,32 +267,25 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
         if (open)
             return;
     }
-    // Kept until it has surely arrived. If the request is undone after all, the list is as before.
-    std::shared_ptr<Message> sent = std::move(notification);
-    auto older = std::ranges::find_if(notifications_, [&](auto& each) { return replaces(*sent, *each.second); });
-    if (older != notifications_.end()) {
-        Transaction::onRollback([this, replaced = *older] { notifications_.push_back(replaced); });
-        notifications_.erase(older);
-    }
-    notifications_.emplace_back(now, sent);
-    Transaction::onRollback(
-        [this, sent] { std::erase_if(notifications_, [&](auto& each) { return each.second == sent; }); });
+    keep(notifications_, now, std::move(notification));
 }
 
 void Player::resendNotifications()
 {
-    std::vector<msg::ClientNotification*> notifications;
+    // Values and opponents may have changed since these were sent: the client must get the present ones.
+    std::vector<msg::ClientNotification*> changesOfValues;
     for (auto& [time, notification] : notifications_)
-        if (auto one = dynamic_cast<msg::ClientNotification*>(notification.get()))
-            notifications.push_back(one);
-    refreshValues(notifications); // the player may have got or spent more since
+        if (auto change = dynamic_cast<msg::ClientNotification*>(notification.get()))
+            changesOfValues.push_back(change);
+    refreshValues(changesOfValues);
     for (auto& [time, notification] : notifications_) {
         if (auto opponents = dynamic_cast<msg::ArenaOppoChangeNotify*>(notification.get()))
             renewOpponents(*this, *opponents);
         send(*notification);
-        time = vz::Clock::get().now(); // this connection may break as well
+        time = vz::Clock::get().now(); // it is kept as long as a new one, since this connection may break as well
     }
-    std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); }); // once is enough
+    // If this one gets lost again, the client notices the new day by itself.
+    std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); });
 }
 
 bool Player::mayNotifyOthers()

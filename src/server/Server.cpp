@@ -46,10 +46,12 @@ Server::Server(Options options)
       http_(
           options_.httpPort,
           [this](const vz::HttpServer::Request& request) {
-              vz::HttpServer::Response answer{500};
-              attempt(request.path.substr(0, request.path.find('/', 1)), NO_PLAYER, [&] { answer = portal(request); });
+              vz::HttpServer::Response answer{500};                             // stays if `portal` fails
+              auto service = request.path.substr(0, request.path.find('/', 1)); // for the log, without what follows
+              attempt(service, NO_PLAYER, [&] { answer = portal(request); });
               save();
-              bool isPostLost = hasSaveFailed_ && request.path.starts_with("/issue"); // the feedback board
+              // Whoever writes on the feedback board must know when that couldn't be saved.
+              bool isPostLost = hasSaveFailed_ && request.path.starts_with("/issue");
               return isPostLost ? vz::HttpServer::Response{503} : answer;
           },
           options_.host)
@@ -210,11 +212,13 @@ void Server::handleRequests()
 void Server::handlePacket(Connection& connection, const Packet& packet)
 {
     noteRequestNumber(connection, packet);
-    if (resendReply(connection, packet))
+    bool wasHandledBefore = resendReply(connection, packet); // the client repeats a request whose reply got lost
+    if (wasHandledBefore)
         return;
-    if (isPlausible(*packet.body) && clampNumbers(*packet.body)) // false if a number was beyond all limits
-        receive(connection, *packet.body);
-    else if (auto reply = replyTo(*packet.body))
+    bool isValid = isPlausible(*packet.body) && clampNumbers(*packet.body);
+    if (isValid)
+        return receive(connection, *packet.body);
+    if (auto reply = replyTo(*packet.body))
         connection.send(*reply, proto::NOT_FOUND);
 }
 
@@ -269,29 +273,42 @@ int64_t Server::openDays() const
     return std::max<int64_t>(1, vz::daysBetween(opened(), now()) + 1);
 }
 
-/// False while bots still have to make up for the past day. They take at most so many turns at a time.
+/// Ends the day that began at the midnight `day`. False while bots still have to make up for it: they take at most so
+/// many turns at a time.
+static bool endServerDay(Server& server, int64_t day, size_t most)
+{
+    bool isPast = day < server.now();
+    if (isPast) {
+        if (!server.bots.catchUp(dayAfter(day, 1) - 1, most))
+            return false;
+        saveRankings(server, day);
+        endPowerRace(server);
+        return true;
+    }
+    // The day lies ahead of the clock. Either the clock was wrong until now, or it is wrong now: the latter for certain
+    // if it shows a time before the server opened.
+    bool wasClockWrong = day > server.now() + vz::DAY && server.opened() <= server.now();
+    if (wasClockWrong)
+        notifyClockCorrected(server);
+    else
+        saveRankings(server, day); // players who now begin an earlier day drop out of this day's rankings
+    return true;
+}
+
+/// Ends the server's last day and begins the present one. False while bots still have to make up for the last day.
 bool Server::beginServerDay(size_t most)
 {
     int64_t last = state.get<save::World>().day();
-    bool isClockPlausible = opened() <= now(); // else it was right before, and is wrong now
-    bool wasClockAhead = last > now() + vz::DAY && isClockPlausible;
-    if (last < now()) {
-        if (!bots.catchUp(dayAfter(last, 1) - 1, most))
-            return false;
-        saveRankings(*this, last);
-        endPowerRace(*this);
-    } else if (wasClockAhead) {
-        notifyClockCorrected(*this);
-    } else {
-        // The clock was set back. Players who begin the earlier day now drop out of this one's rankings.
-        saveRankings(*this, last);
-    }
+    if (!endServerDay(*this, last, most))
+        return false;
     state.change<save::World>().set_day(vz::startOfDay(now()));
-    // All others begin it when they are next needed.
-    double all = forEachInTurn(onlinePlayers(), [this](Player& player) { beginDay(player); });
+    // Players who are online begin the day now, and all others when they are next needed.
+    double secondsForAll = forEachInTurn(onlinePlayers(), [this](Player& player) { beginDay(player); });
+    // After days on which the server was off, nobody is deleted for having stayed away.
     constexpr int64_t FROM_THE_FIRST = 0;
-    if (last == dayAfter(now(), -1)) // after an outage nobody is deleted for having stayed away
-        later(all, [this] { deleteAbandoned(FROM_THE_FIRST); });
+    bool wasOnYesterday = last == dayAfter(now(), -1);
+    if (wasOnYesterday)
+        later(secondsForAll, [this] { deleteAbandoned(FROM_THE_FIRST); });
     return true;
 }
 
@@ -350,17 +367,28 @@ void Server::deleteAbandoned(int64_t afterId)
         later(INTERVAL, [this, last = newAccounts.back()] { deleteAbandoned(last); });
 }
 
+/// Whether the player's saved day is over, and today can begin.
+static bool mustBeginDay(const Server& server, Player& player, int64_t today)
+{
+    bool isNewPlayer = !player.day();
+    if (isNewPlayer)
+        return true;
+    // A day far in the future is from a time when the clock was wrong, so it doesn't count.
+    bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY;
+    // The new day resets points that the rankings of the last day need, so the server saves those rankings first.
+    bool areRankingsSaved = server.state.get<save::World>().day() >= today;
+    return !hasBegun && areRankingsSaved;
+}
+
+/// Begins the present day for the player, if that hasn't happened yet.
 void Server::beginDay(Player& player)
 {
     if (isBot(player) || player.isBeginningDay) // a feature that begins its day may call `change`, which leads here
         return;
     int64_t today = vz::startOfDay(now());
-    bool isFirst = !player.day();
-    bool hasBegun = player.day() >= today && player.day() < today + 2 * vz::DAY; // a later day was a wrong clock's
-    // The last day's rankings still need the points that the new day resets.
-    bool areRankingsSaved = state.get<save::World>().day() >= today;
-    if (!isFirst && (hasBegun || !areRankingsSaved))
+    if (!mustBeginDay(*this, player, today))
         return;
+    bool isFirst = !player.day();
     Transaction::Pause pause; // the new day stays, even when the request is refused
     player.isBeginningDay = true;
     notifyFeatures(Moment::NewDay, player);
@@ -406,6 +434,13 @@ static int handle(Player& player, const Message& request, const Handler& handler
     });
 }
 
+/// The result of a request that this server doesn't know, because the client is newer: a query gets an empty reply,
+/// anything else is refused.
+static int errorWithoutHandler(const Message& request)
+{
+    return isReadOnly(request) ? 0 : int{proto::NOT_HERE};
+}
+
 void Server::answer(Connection& connection, const Message& request)
 {
     auto player = connection.player;
@@ -418,13 +453,11 @@ void Server::answer(Connection& connection, const Message& request)
     int status = std::exchange(refusal_, 0); // tests can have a request refused
     if (status == 0 && handler)
         status = accessError(*player, request, *handler);
-    if (status == 0 && handler)
-        status = handle(*player, request, *handler, reply.get());
-    else if (status == 0 && !isReadOnly(request)) // without a handler, a query gets an empty reply
-        status = proto::NOT_HERE;
+    if (status == 0)
+        status = handler ? handle(*player, request, *handler, reply.get()) : errorWithoutHandler(request);
     if (reply)
         connection.send(*reply, status);
-    else if (handler && status) // a refusal without a reply goes by the name of the request
+    else if (handler && status) // no reply belongs to this request, so the client gets the request back with the error
         connection.send(request, status);
 }
 
@@ -451,7 +484,8 @@ int Server::change(Player& player, const std::function<int()>& work)
 
 void Server::refresh(Player& player)
 {
-    Transaction transaction; // for what time changes: `notifyChanges` first updates the player
+    // Nothing has been done yet. But `notifyChanges` first updates what changes with time, within this transaction.
+    Transaction transaction;
     notifyChanges(player, transaction);
 }
 
@@ -463,8 +497,8 @@ void Server::notifyChanges(Player& player, const Transaction& transaction)
         updateStrength(player);
         notifyFeatures(Moment::Changed, player);
     } else if (!player.connection.expired()) {
-        // What time brings is computed by the present clock, afterwards: the player may already be further than the
-        // past moment at which a bot acts.
+        // A bot does something to this player as if at a past moment. The player's energy and the like may already be
+        // as of a later time, so they are updated afterwards, by the present clock.
         later(0, [this, id = player.info().id()] {
             if (auto who = this->player(id))
                 refresh(*who);
@@ -578,8 +612,8 @@ static std::string bytesOf(const Message& message)
     return message.SerializePartialAsString();
 }
 
-/// Writes the measures that have changed. None between midnight and the start of the new day: the rankings of the past
-/// day are still to be noted.
+/// Writes the values by which the player is ranked, if they have changed. Between midnight and the start of the new day
+/// it writes nothing, because the rankings of the past day aren't saved yet.
 void Server::saveMeasures(int64_t id)
 {
     if (isDayOver())

@@ -75,7 +75,8 @@ Heroes shownUltimateOrder(const Heroes& units, Heroes supers)
     return ultimateOrder(units, supers);
 }
 
-/// Whether the request is for the team that fights there already.
+/// Whether the request is for the team that fights there already. The editor adds heroes without a saved place to the
+/// order of the ultimates, so the saved order is completed in the same way before they are compared.
 bool isUnchanged(Player& player, const msg::SetLineupReq& request)
 {
     auto& now = fightingLineup(player, request.lineup());
@@ -96,8 +97,9 @@ int set(Player& player, const msg::SetLineupReq& request, msg::SetLineupRes& rep
         return proto::NOT_FOUND;
     if (isMining && isGuarding(player, request.units(), request.lineup()))
         return proto::ALREADY_DONE;
-    // The editor saves whenever it closes. A mode whose line-up was only looked at goes on following the main one; but
-    // only a saved team can be sent into the mines.
+    // The editor sends its team whenever it closes. If the player hasn't changed anything, nothing is saved: a mode
+    // without a team of its own then goes on using the main team. Teams for the mines are always saved, because the
+    // main team can't stand in for them.
     if (!isMain && !isMining && isUnchanged(player, request))
         return 0;
     if (!setLineup(player, request.lineup(), request.units(), request.supers(), request.spell()))
@@ -166,6 +168,7 @@ int upgradeSpell(Player& player, const msg::TeamSpellUpgradeReq& request, msg::T
     updateStrength(player);
     reply.set_entry(request.entry());
     reply.set_level(level + 1);
+    // The client shows the new power of the line-up in which the player has raised the spell.
     reply.set_ability(powerOf(player, fightingLineup(player, request.lineup()).units()));
     return 0;
 }
@@ -267,7 +270,7 @@ msg::LineupRecord& lineupOf(Player& player, int64_t entry)
 /// raised have level 0.
 msg::LineupRecord withSpells(Player& player, msg::LineupRecord lineup, int64_t entry)
 {
-    lineup.set_entry(entry); // it may be the main one, which fights where none was saved
+    lineup.set_entry(entry); // the main line-up, which stands in for one that wasn't saved, has another id
     auto& spells = *lineup.mutable_team_spells();
     spells = lineupOf(player, LINEUP_TYPE_MAIN).team_spells();
     for (auto& pair : tables().getVariable("PLAYER_TEAM_SPELL").pairs()) // of a spell and the level that unlocks it
@@ -301,8 +304,8 @@ const msg::LineupRecord& savedLineup(Player& player, int64_t entry)
     return own == saved.end() ? none : *own;
 }
 
-/// As long as the player has saved no line-up for a mode, the main one fights there. Not as a second team: its heroes
-/// may be in the first.
+/// As long as the player has saved no line-up for a mode, the main one fights there. Only a mode's second team stays
+/// empty: the heroes of the main line-up may already be in the first team.
 const msg::LineupRecord& fightingLineup(Player& player, int64_t entry)
 {
     auto& own = savedLineup(player, entry);

@@ -32,8 +32,8 @@ auto& mailBox(Player& player)
     return player.state.change<save::Letters>();
 }
 
-/// Removes prizes that no longer exist since an update, and mails that have expired. Unread mails with a prize
-/// never expire: a year of them is 30 KB.
+/// Removes prizes that no longer exist since an update, and mails that have expired. Unread mails with a prize never
+/// expire: even those of a year need little space.
 void removeExpired(Player& player)
 {
     int64_t now = player.server.now();
@@ -72,8 +72,8 @@ std::vector<int64_t> itemsWithoutRoom(Player& player, const msg::ClientMail& mai
     return items;
 }
 
-/// Gives the prizes. Of an item of which the mail has more than anybody can hold, the rest is lost, and the client is
-/// told.
+/// Gives the prizes. A mail may have more of an item than a player can ever hold: then the rest is lost, and the client
+/// is told.
 void open(Player& player, const msg::ClientMail& mail, msg::ReadMailRes& reply)
 {
     for (auto& prize : mail.prizes()) {

@@ -12,7 +12,7 @@ namespace server {
 
 namespace {
 
-constexpr int64_t UNLIMITED = 999;
+constexpr int64_t UNLIMITED = 999; // more than anybody buys in a day
 
 /// How many of these goods the player may buy in a day. The privilege has pairs of goods and count, where 0 is no
 /// limit.
@@ -48,7 +48,7 @@ int buy(Player& player, const msg::MallBuyGoodsReq& request, msg::MallBuyGoodsRe
     auto tiers = Setting(goods->item_price()).pairs();
     if (tiers.empty()) // not for sale on this server
         return proto::NOT_HERE;
-    // What was bought today decides where on the price list these begin.
+    // The price rises with each piece that the player has bought today.
     auto cost = priceOfMore(tiers, state.goods_buy_count(), count);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;

@@ -38,7 +38,7 @@ namespace {
 
 constexpr int64_t SWITCHES_A_DAY = 10;
 
-/// A point that a player's team holds, or nobody: then a player has beaten its team, or left it, a moment ago.
+/// A point whose guards were beaten. A player's team holds it, or it is free for the next team: then `holder` is 0.
 using Point = save::MinePoint;
 
 auto& points(Server& server)
@@ -87,12 +87,15 @@ const table::MineralInfo* rowOf(int64_t point)
     return tables().getMinePointInfoByEntry(entryOf(point));
 }
 
+/// The ids of all points in a room. The number of a row is the kind of room times 100, plus the point's place.
 std::vector<int64_t> pointsOf(int64_t room)
 {
     std::vector<int64_t> ids;
-    for (auto& row : tables().getTable<table::MineralInfo>())
-        if (row.entry() / 100 == kindOf(room))
-            ids.push_back(room * 100 + row.entry() % 100);
+    for (auto& row : tables().getTable<table::MineralInfo>()) {
+        int64_t kind = row.entry() / 100, place = row.entry() % 100;
+        if (kind == kindOf(room))
+            ids.push_back(room * 100 + place);
+    }
     return ids;
 }
 
@@ -146,7 +149,8 @@ void recoverEnergy(Player& player)
         return own.set_energy_time(now);
     int64_t recovered = std::max<int64_t>(0, now - own.energy_time()) / RECOVERY_TIME;
     own.set_energy(std::min(MAXIMUM, own.energy() + recovered));
-    own.set_energy_time(own.energy_time() + recovered * RECOVERY_TIME); // the rest counts for the next point
+    // Minutes that haven't brought any energy yet count next time.
+    own.set_energy_time(own.energy_time() + recovered * RECOVERY_TIME);
 }
 
 // --- rooms
@@ -282,7 +286,8 @@ msg::MiningQueryRes& updateView(Player& player)
     return seen;
 }
 
-/// For news from the room, and after a lost connection, when the client has missed some.
+/// Called when something has happened in the player's room, and when the player signs in again after a lost connection:
+/// then the client may have missed something.
 void updateViewIfThere(Player& player)
 {
     if (savedState(player).is_there())
@@ -457,8 +462,10 @@ int attackError(Player& player, int64_t id, bool isForced)
         return proto::NOT_FOUND;
     if (!isOpen(player.server))
         return MINE_SLEEPS;
-    if (point && !point->holder()) // a free point is occupied without a fight
-        return point->winner() == player.info().id() ? int{proto::NOT_YET} : POINT_JUST_TAKEN;
+    if (point && !point->holder()) { // free: there is nobody to fight, and the player can only send a team there
+        bool hasWonIt = point->winner() == player.info().id();
+        return hasWonIt ? int{proto::NOT_YET} : POINT_JUST_TAKEN; // he may not know yet that somebody else has won it
+    }
     if (heldBy(player).size() >= std::size(MINE_LINEUPS))
         return BOTH_TEAMS_AWAY;
     return point && isProtected(player.server, *point) && !isForced ? POINT_JUST_TAKEN : 0;
@@ -534,7 +541,7 @@ int occupy(Player& player, const msg::MineralOccupyReq& request, msg::MineralOcc
     auto point = pointAt(player.server, id);
     if (!isInRoom(player, id) || !vz::contains(MINE_LINEUPS, request.lineup()))
         return proto::NOT_FOUND;
-    if (!point)
+    if (!point) // its guards must be beaten first
         return proto::NOT_YET;
     if (!pointInfo(player, id).canchoice())
         return POINT_JUST_TAKEN;
@@ -627,6 +634,7 @@ void beginDay(Player& player)
 {
     auto& own = ownState(player);
     own.set_switches(0);
+    // Does nothing on the other days of a week.
     beginWeek(own, player.server.now(), [&player](int64_t monday) { endWeek(player, monday); });
 }
 
@@ -667,34 +675,41 @@ int attackAsBot(Player& bot, int64_t id, int64_t lineup)
     return 0;
 }
 
-/// A bot mostly goes where a player of about its level is, and sometimes attacks that player.
-int mineAsBot(Player& bot)
+/// The point that a bot attacks. Sometimes a player of about its level holds it. Otherwise it is any point in a room
+/// where such a player is, but none that a player holds. 0 for none.
+int64_t chooseTarget(Player& bot)
 {
     constexpr size_t LOOKS_AT = 30;
+    auto& random = bot.server.botRandom;
+    int64_t room = chooseRoom(bot), ofPlayer = 0;
+    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) { // the last choice counts
+        if (!savedState(*player).room())
+            continue;
+        room = savedState(*player).room();
+        if (auto held = heldBy(*player); !held.empty() && random.between(1, 4) == 1)
+            ofPlayer = random.oneOf(held);
+    }
+    auto ids = pointsOf(room);
+    if (ofPlayer || ids.empty())
+        return ofPlayer;
+    int64_t id = random.oneOf(ids);
+    auto point = pointAt(bot.server, id);
+    bool isHeldByPlayer = point && point->holder() && !isBot(point->holder());
+    return isHeldByPlayer ? 0 : id;
+}
+
+int mineAsBot(Player& bot)
+{
     auto& server = bot.server;
     freeExpiredPoints(server);
     auto held = heldBy(bot);
     if (!isOpen(server) || held.size() >= std::size(MINE_LINEUPS))
         return proto::NOT_YET;
-    int64_t room = chooseRoom(bot), id = 0;
-    for (auto& player : playersOfSimilarLevel(bot, LOOKS_AT)) { // the last choice counts
-        if (!savedState(*player).room())
-            continue;
-        room = savedState(*player).room();
-        if (auto his = heldBy(*player); !his.empty() && server.botRandom.between(1, 4) == 1)
-            id = server.botRandom.oneOf(his);
-    }
-    auto ids = pointsOf(room);
-    if (ids.empty())
+    int64_t id = chooseTarget(bot);
+    if (!id)
         return proto::NOT_FOUND;
-    if (!id) {
-        id = server.botRandom.oneOf(ids);
-        auto point = pointAt(server, id);
-        if (point && point->holder() && !isBot(point->holder())) // players are only attacked as chosen above
-            return proto::NOT_YET;
-    }
-    bool isFirstFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
-    int error = attackAsBot(bot, id, isFirstFree ? LINEUP_MINING_A : LINEUP_MINING_B);
+    bool isFirstTeamFree = held.empty() || pointAt(server, held[0])->lineup() != LINEUP_MINING_A;
+    int error = attackAsBot(bot, id, isFirstTeamFree ? LINEUP_MINING_A : LINEUP_MINING_B);
     if (!error)
         notifyRoom(server, roomOf(id));
     return error;

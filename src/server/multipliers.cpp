@@ -30,11 +30,13 @@ void fillMultipliedDrops(Server& server, List& drops)
     forEachMultiplier(server, [&](const Activity& activity, const Window& window, const Activity::Row& row) {
         auto& drop = *drops.Add();
         drop.set_acd_type(row.drop());
-        drop.set_acd_value(row.times - 1); // so many times more
+        drop.set_acd_value(row.times - 1); // 1 for twice as much
         drop.set_title(activity.name);
         drop.mutable_switch_()->set_start_time(window.from);
         drop.mutable_switch_()->set_end_time(window.to - 1);
-        msg::DropHost host; // is sent inside the drop, whose message has no fields for it
+        // The figure beside the activity, and what it says. The drop's message has no fields for them, so they are sent
+        // as unknown ones, and the client reads them as a `DropHost`.
+        msg::DropHost host;
         host.set_keeper(activity.keeper);
         host.set_says(activity.says);
         drop.MergeFromString(host.SerializeAsString());

@@ -134,7 +134,7 @@ void renameOldWorld(const std::string& path)
     for (auto& file : filesOf(path)) {
         std::filesystem::remove(file + ".old");
         std::filesystem::create_hard_link(file, file + ".old");
-        if (file != path) // the new world will replace that one, so that there is always one
+        if (file != path) // the old world stays at `path` until the new one replaces it, so a crash loses nothing
             std::filesystem::remove(file);
     }
 }

@@ -22,7 +22,8 @@ std::string_view takeWord(std::string_view& line)
     return first;
 }
 
-std::string moveTo(Server& server, const std::string& zone)
+/// Lets days begin at midnight in that time zone, and says from when on.
+std::string setTimeZone(Server& server, const std::string& zone)
 {
     auto begins = changeTimeZone(server, zone);
     if (!begins)
@@ -38,17 +39,20 @@ std::string runCommand(Server& server, std::string_view line)
     constexpr auto HELP = "say WORDS | posts | post NUMBER show|adopt|solve|reject | zone NAME\n";
     auto what = takeWord(line);
     if (what == "say" && !line.empty()) {
-        announce(server, NOTICE_ENTRY_GM, {vz::toValidUtf8(line)}); // their terminal may use another encoding
+        announce(server, NOTICE_ENTRY_GM, {vz::toValidUtf8(line)}); // the operator's terminal may use another encoding
         return "said\n";
     }
     if (what == "posts")
         return unreadFeedback(server);
-    if (what == "zone") // without a name only tells the present one
-        return moveTo(server, line.empty() ? timeZoneOf(server) : std::string(line));
-    if (what != "post")
-        return HELP;
-    auto id = vz::toNumber(takeWord(line));
-    return id && judgeFeedback(server, static_cast<int64_t>(*id), line) ? "done\n" : HELP;
+    if (what == "zone") // without a name the time zone stays, and the answer tells which it is
+        return setTimeZone(server, line.empty() ? timeZoneOf(server) : std::string(line));
+    if (what == "post") {
+        auto number = vz::toNumber(takeWord(line));
+        auto verdict = line; // the rest of the line
+        if (number && judgeFeedback(server, static_cast<int64_t>(*number), verdict))
+            return "done\n";
+    }
+    return HELP;
 }
 
 }

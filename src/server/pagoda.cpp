@@ -53,7 +53,8 @@ auto& ownState(Player& player)
     return player.state.change<save::Pagoda>();
 }
 
-/// Null for a chapter that isn't open to the player yet. The first one is from the start.
+/// The player's record of a chapter; null if the chapter isn't open yet. The first one is open from the beginning, so
+/// its record is made here.
 msg::PagodaChapter* chapterOf(Player& player, int64_t entry)
 {
     auto& chapters = *ownPagoda(player).mutable_chapters();
@@ -693,7 +694,8 @@ void endSweep(Player& player)
     ownState(player).set_is_at_top(false);
 }
 
-/// After the boxes of a sweep: offers the buffs of the next floor that had some.
+/// After the boxes of a sweep come its buffs: an offer for each floor with buffs that was skipped. `offers` counts
+/// those that are left.
 void continueSweep(Player& player)
 {
     if (ownClimb(player).offers() <= 0)

@@ -69,7 +69,7 @@ Prizes openBoxes(Player& player, int64_t boxes, int64_t (table::PagodaChapterInf
 /// Once a day some floors can be passed without a fight.
 int passFast(Player& player, const msg::PagodaFastPassReq&, msg::PagodaFastPassRes& reply)
 {
-    constexpr int64_t POINTS = 10; // a floor
+    constexpr int64_t POINTS = 10; // for each floor
     auto& own = ownToday(player);
     int64_t floors = fastFloors(player);
     if (own.has_passed())

@@ -15,7 +15,8 @@ Players loadPlayers(Server& server, const std::vector<int64_t>& ids)
     return players;
 }
 
-/// Random players with a value of the column in that range.
+/// Random players with a value of the column in that range. Loading all of them would take too long, so these are
+/// neighbours in the index of that column, from a random place on.
 Players randomInRange(Player& who, const std::string& column, int64_t least, int64_t most, size_t count)
 {
     auto& server = who.server;
@@ -24,16 +25,17 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
     int64_t found = queryNumber(server, "SELECT count(*) " + inRange, values);
     if (!found)
         return {};
-    auto idsFrom = [&](int64_t offset, int64_t limit) {
+    auto neighboursFrom = [&](int64_t offset, int64_t limit) {
         auto all = values;
         all.insert(all.end(), {limit, offset});
         return server.world.query("SELECT id " + inRange + " ORDER BY " + column + ", id LIMIT ? OFFSET ?", all);
     };
-    // Neighbours from a random place on. After the last one it goes on with the first, but only up to that place.
-    int64_t offset = server.botRandom.between(0, found - 1), wanted = static_cast<int64_t>(count);
-    auto ids = idsFrom(offset, wanted);
-    if (int64_t missing = std::min(wanted - std::ssize(ids), offset); missing > 0)
-        std::ranges::copy(idsFrom(0, missing), std::back_inserter(ids));
+    int64_t first = server.botRandom.between(0, found - 1), wanted = static_cast<int64_t>(count);
+    auto ids = neighboursFrom(first, wanted);
+    // If there are too few up to the end, the others come from the beginning; there are `first` players before the
+    // first.
+    if (int64_t missing = std::min(wanted - std::ssize(ids), first); missing > 0)
+        std::ranges::copy(neighboursFrom(0, missing), std::back_inserter(ids));
     std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
     return loadPlayers(server, ids);
 }

@@ -8,7 +8,7 @@ namespace server {
 
 using vz::Json;
 
-/// In the list of all servers.
+/// This server, as it stands in the list of all servers.
 static Json describe(const Server& server)
 {
     constexpr int NORMAL = 1; // whether it takes players now is asked for separately
@@ -16,6 +16,14 @@ static Json describe(const Server& server)
     return {{"server_id", options.id},     {"name", options.name}, {"status", NORMAL},
             {"opentime", server.opened()}, {"is_recommend", "1"},  {"socket_domain", options.host},
             {"socket_port", server.port()}};
+}
+
+/// This server and those that have closed.
+static Json allServers(const Server& server)
+{
+    auto servers = closedServers(server);
+    servers.insert(servers.begin(), describe(server));
+    return servers;
 }
 
 /// What players read before they sign in, as titled sections.
@@ -66,12 +74,11 @@ vz::HttpServer::Response Server::portal(const vz::HttpServer::Request& request)
     Json data;
     if (name == "/getRecommendServer") {
         data = recommendation(options_.id, state == OPEN, notice);
-    } else if (name == "/server" || name == "/tishenServer") {
-        // Development channels and the review build take the plain list.
-        bool plain = name == "/tishenServer" || request.value("appId").empty();
-        auto servers = closedServers(*this);
-        servers.insert(servers.begin(), describe(*this));
-        data = plain ? servers : Json{{"list", servers}};
+    } else if (name == "/tishenServer") { // asked for by the build that the app stores review
+        data = allServers(*this);
+    } else if (name == "/server") {
+        bool isDevelopmentBuild = request.value("appId").empty(); // expects the list without an object around it
+        data = isDevelopmentBuild ? allServers(*this) : Json{{"list", allServers(*this)}};
     } else if (name == "/getServerStatus") {
         bool known = request.value("serverId") == std::to_string(options_.id);
         data = {{"status", known ? state : UNKNOWN}, {"notice", ""}};

@@ -62,7 +62,7 @@ Feature feature(ALWAYS_OPEN, [] { at(Moment::Changed, endRace); });
 
 }
 
-/// Notes the final ranking once.
+/// Saves the final ranking once the race is over, as it was when the race ended.
 void endPowerRace(Server& server)
 {
     auto end = endOfRace(server);
@@ -71,9 +71,9 @@ void endPowerRace(Server& server)
     auto& race = server.state.change<save::PowerRace>();
     race.set_is_over(true);
     race.set_ended(*end);
-    // If the server was off when the race ended, players are ranked as of the end of the last day that it has seen.
-    int64_t lastSeen = dayAfter(server.state.get<save::World>().day(), 1) - 1;
-    server.runAsOf(std::min(*end, lastSeen), NO_CHANCE, [&] { saveRanking(server, POWER, *end); });
+    // If the server was off when the race ended, players are ranked as of the end of the last day on which it ran.
+    int64_t endOfLastDay = dayAfter(server.state.get<save::World>().day(), 1) - 1;
+    server.runAsOf(std::min(*end, endOfLastDay), NO_CHANCE, [&] { saveRanking(server, POWER, *end); });
 }
 
 }

@@ -123,20 +123,23 @@ msg::RuneRecord& makeRune(Player& player, const table::RuneInfo& info)
     return rune;
 }
 
-/// Gives a hero a free rune, or makes one from an item first.
+/// Gives a hero a rune that nobody wears. Without a rune's id in the request, one is first made from an item.
 int setRune(Player& player, const msg::RuneSetReq& request, msg::RuneSetRes& reply)
 {
-    auto rune = request.id() ? runeOf(player, request.id()) : nullptr;
-    auto info = runeInfo(rune ? rune->item_entry() : request.item_entry());
-    if (!info || (request.id() && !rune) || info->position() != request.position() ||
-        !player.hero(request.hero_entry()))
+    bool isNew = request.id() == 0;
+    auto rune = isNew ? nullptr : runeOf(player, request.id());
+    if (!isNew && !rune)
         return proto::NOT_FOUND;
-    if (rune && rune->hero_entry())
-        return proto::ALREADY_DONE;
-    if (!rune && !player.pay({{info->item(), 1}}))
-        return proto::NOT_ENOUGH;
-    if (!rune)
+    auto info = runeInfo(isNew ? request.item_entry() : rune->item_entry());
+    if (!info || info->position() != request.position() || !player.hero(request.hero_entry()))
+        return proto::NOT_FOUND;
+    if (isNew) {
+        if (!player.pay({{info->item(), 1}}))
+            return proto::NOT_ENOUGH;
         rune = &makeRune(player, *info);
+    } else if (rune->hero_entry()) {
+        return proto::ALREADY_DONE;
+    }
     changePlace(player, request.hero_entry(), request.position(), rune->id());
     rune->set_hero_entry(request.hero_entry());
     *reply.mutable_rune() = *rune;
@@ -204,22 +207,23 @@ int queryYield(Player& player, const msg::QueryRuneDecomposeReq& request, msg::Q
     return starStonesFor(player, request.id(), NO_ITEM) ? 0 : proto::NOT_FOUND;
 }
 
-/// Takes a rune apart, or some items from which no runes have been made yet.
+/// Takes a rune apart, or some items from which no runes have been made yet. Either brings star stones.
 int decompose(Player& player, const msg::RuneDecomposeReq& request, msg::RuneDecomposeRes& reply)
 {
-    int64_t stones = starStonesFor(player, request.id(), request.entry()); // for each
-    int64_t amount = request.id() ? 1 : request.amount();
-    if (!stones || amount < 1 || amount > MAX_AT_ONCE)
+    bool isRune = request.id() != 0; // otherwise the request names an item
+    int64_t stonesForEach = starStonesFor(player, request.id(), request.entry());
+    int64_t amount = isRune ? 1 : request.amount();
+    if (!stonesForEach || amount < 1 || amount > MAX_AT_ONCE)
         return proto::NOT_FOUND;
-    if (request.id()) {
-        for (auto list : {ownState(player).mutable_runes(), ownState(player).mutable_redrawn()})
-            removeRune(*list, request.id());
+    if (isRune) {
+        removeRune(*ownState(player).mutable_runes(), request.id());
+        removeRune(*ownState(player).mutable_redrawn(), request.id()); // attributes that were drawn but not taken yet
     } else if (!player.pay({{request.entry(), amount}})) {
         return proto::NOT_ENOUGH;
     }
-    player.add(ITEM_STAR_STONE_ENTRY, stones * amount);
+    player.add(ITEM_STAR_STONE_ENTRY, stonesForEach * amount);
     reply.set_rune_id(request.id());
-    reply.set_rune_spar_total(stones * amount);
+    reply.set_rune_spar_total(stonesForEach * amount);
     return 0;
 }
 
@@ -235,7 +239,17 @@ int64_t powerOnTrial(Player& player, msg::HeroRecord hero, msg::HeroPractice& pr
     return hero.ability();
 }
 
-/// Changes every attribute by chance, up or down; the player decides afterwards.
+/// What an attribute's value becomes by some trainings. Each changes it by chance, up or down.
+int64_t trainedValue(Server& server, const TrainedAttribute& attribute, const TrainingWay& way, int64_t value,
+                     int64_t trainings)
+{
+    for (int64_t i = 0; i < trainings; i++)
+        value += attribute.step * server.random.between(way.least, way.most);
+    return std::clamp<int64_t>(value, 0, attribute.most);
+}
+
+/// Trains a hero up to ten times at once. The player sees the new attributes, and decides afterwards whether to take
+/// them.
 int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& reply)
 {
     constexpr int64_t MAXIMUM = 10;
@@ -244,18 +258,15 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
     if (!hero || request.number() < 1 || request.number() > MAXIMUM || request.catalog() < 1 ||
         request.catalog() > static_cast<int64_t>(ways.size()))
         return proto::NOT_FOUND;
-    auto& way = ways[static_cast<size_t>(request.catalog()) - 1];
+    auto& way = ways[static_cast<size_t>(request.catalog()) - 1]; // cheap or expensive
     if (!player.pay({{way.item, way.amount * request.number()}}))
         return proto::NOT_ENOUGH;
     auto& practice = practiceOf(player, hero->entry());
     practice.mutable_trained()->Resize(TRAINED_ATTRIBUTES, 0);
     practice.clear_trying();
     for (auto& attribute : trainedAttributes(hero->level())) {
-        int place = practice.trying_size(); // of this attribute, in both lists
-        int64_t value = practice.trained(place);
-        for (int64_t time = 0; time < request.number(); time++)
-            value += attribute.step * player.server.random.between(way.least, way.most);
-        practice.add_trying(std::clamp<int64_t>(value, 0, attribute.most));
+        int64_t before = practice.trained(practice.trying_size()); // both lists have the attributes in the same order
+        practice.add_trying(trainedValue(player.server, attribute, way, before, request.number()));
     }
     *reply.mutable_attr_values() = practice.trying();
     reply.set_ability(powerOnTrial(player, *hero, practice));
@@ -310,7 +321,8 @@ struct MagicOffer
     int64_t experience = 0;
 };
 
-/// Items that give experience, and the gold that using them costs. Nothing when one gives none.
+/// The experience that the items in the request give, for these items and some gold. Nothing when one of the items
+/// gives no experience.
 std::optional<MagicOffer> magicForItems(const msg::HeroMagicLevelupReq& request)
 {
     MagicOffer offer;

@@ -36,7 +36,8 @@ bool hasUnopenedBox(const std::vector<PrizeBox>& boxes, int64_t points, int64_t 
     return false;
 }
 
-/// Marks all boxes that were reached as opened. The caller gives or sends what was in them.
+/// Opens all boxes that were reached and not opened yet, and returns what was in them. The caller gives it to the
+/// player or sends it by mail.
 Prizes takeUnopenedBoxes(Player& player, const std::vector<PrizeBox>& boxes, int64_t points, int64_t& opened)
 {
     Prizes prizes;

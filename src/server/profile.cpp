@@ -19,16 +19,16 @@ namespace server {
 
 namespace {
 
-/// Some avatars are for everybody, each hero brings one, and others can be won.
+/// All avatars to choose from are heads of heroes. Some are for everybody, and others can be won.
 bool hasAvatar(Player& player, int64_t entry)
 {
     constexpr int64_t HEAD_OF_HERO = 1, FOR_EVERYBODY = 0;
     auto row = tables().row<table::AvatarInfo>(entry);
     if (!row || row->catalog() != HEAD_OF_HERO)
         return false;
+    bool hasHero = player.hero(entry) != nullptr; // a head has the same number as its hero
     auto& won = player.state.get<msg::QueryAvatarRes>().avatars();
-    return row->way() == FOR_EVERYBODY || player.hero(entry) ||
-           vz::contains(won, entry, &msg::AvatarRecord::avatar_entry);
+    return row->way() == FOR_EVERYBODY || hasHero || vz::contains(won, entry, &msg::AvatarRecord::avatar_entry);
 }
 
 bool hasFrame(Player& player, int64_t entry)

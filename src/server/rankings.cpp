@@ -18,7 +18,8 @@ const Measure POWER("power", [](Player& who, int64_t) { return who.info().abilit
 
 namespace {
 
-/// The columns with which every record of a ranking begins, after the rank.
+/// The columns with which every record of a ranking begins, after the rank. The second parameter is the player who
+/// reads the ranking.
 Items firstColumns(Player& who, Player&)
 {
     auto& info = who.info();
@@ -71,6 +72,7 @@ std::vector<PlayerValue> bestValues(Server& server, const Ranking& ranking, size
 {
     auto values =
         isPresent(server, ranking) ? presentValues(server, ranking.measure, most) : pastValues(server, ranking);
+    // The highest value comes first, so the list ends before the first one that is too low for this ranking.
     auto end = std::ranges::find_if(values, [&](auto& each) { return each.value < ranking.least; });
     values.resize(std::min(most, static_cast<size_t>(end - values.begin())));
     return values;
@@ -135,23 +137,26 @@ void saveRanking(Server& server, const Measure& measure, int64_t period)
     }
 }
 
-/// Stores the final rankings of all periods that ended with that day.
+/// Stores the final rankings of all periods that ended with that day. A measure's period has ended if it was another
+/// one in the day's last second than now.
 void saveRankings(Server& server, int64_t day)
 {
-    constexpr int64_t KEPT = 100;    // days, for those who stay away
-    constexpr int64_t NO_PLAYER = 0; // whom the log would name
-    std::map<const Measure*, int64_t> newPeriods; // of the day that begins
-    for (auto measure : measures())
-        newPeriods[measure] = measure->currentPeriod(server);
+    constexpr int64_t KEPT = 100;        // days, for players who stay away
+    constexpr int64_t SERVER_ITSELF = 0; // for the log, which otherwise names the player whose request has failed
     auto& all = *server.state.change<save::PastRankings>().mutable_all();
     eraseIf(all, [&](auto& past) { return past.second.noted() < dayAfter(day, -KEPT); });
+    std::map<const Measure*, int64_t> periodsNow;
+    for (auto measure : measures())
+        periodsNow[measure] = measure->currentPeriod(server);
     int64_t lastSecond = dayAfter(day, 1) - 1;
     server.runAsOf(lastSecond, NO_CHANCE, [&] {
         for (auto measure : measures()) {
-            int64_t period = measure->currentPeriod(server);         // of the day that has ended
-            bool hasEnded = period && period != newPeriods[measure]; // 0: it has no periods, or none at the moment
-            if (hasEnded) // the new day begins also when one of them fails
-                catchErrors(measure->name, NO_PLAYER, [&] { saveRanking(server, *measure, period); });
+            int64_t periodThen = measure->currentPeriod(server);
+            bool hadPeriod = periodThen != 0; // some measures never have one, others not all the time
+            if (!hadPeriod || periodThen == periodsNow[measure])
+                continue;
+            // An error in one ranking mustn't keep the others from being saved, nor the new day from beginning.
+            catchErrors(measure->name, SERVER_ITSELF, [&] { saveRanking(server, *measure, periodThen); });
         }
     });
 }

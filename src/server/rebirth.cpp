@@ -46,7 +46,7 @@ class Refund
 public:
     void add(int64_t category, int64_t entry, int64_t amount)
     {
-        if (entry && amount > 0)
+        if (entry && amount > 0) // tables have 0 where a step costs nothing
             sums_[{category, entry}] += amount;
     }
     void add(int64_t item, int64_t amount) { add(TYPE_ITEM, item, amount); }
@@ -107,8 +107,9 @@ int64_t weaponAwakenings(const msg::HeroRecord& hero)
     return hero.equips().empty() ? 0 : hero.equips(WEAPON_SLOT).awaken_level();
 }
 
-/// Before another hero takes over this one's growth: notes for each of its steps whose items it has cost, wicks for
-/// grades and stars, memories for the weapon. Steps that aren't noted yet have cost this hero's own.
+/// Growth costs items that belong to the hero: wicks for grades and stars, memories for the weapon. When two heroes
+/// swap their growth, the player must still get back the items that were paid. So before a swap, this notes for each
+/// step that it was paid with this hero's items. Steps from an earlier swap are noted already, with the other hero.
 void rememberCosts(Player& player, const msg::HeroRecord& hero)
 {
     auto& growth = (*player.state.change<save::SwappedHeroes>().mutable_heroes())[hero.entry()];
@@ -296,16 +297,21 @@ void swapGrowth(msg::HeroRecord& one, msg::HeroRecord& other)
     swapEquipment(one, other);
 }
 
+/// Two heroes can swap their growth if both may do so at their present quality, and have the same potential there.
+bool areSwappable(const msg::HeroRecord& one, const msg::HeroRecord& other)
+{
+    auto row = tables().getHeroQualityInfo(one.entry(), one.quality());
+    auto otherRow = tables().getHeroQualityInfo(other.entry(), other.quality());
+    if (!row || !otherRow || row->can_transfer() != 1 || otherRow->can_transfer() != 1)
+        return false;
+    return one.entry() != other.entry() && row->protential() == otherRow->protential();
+}
+
 /// Swaps all that two heroes have grown to. They keep their quality and their bonds.
 int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTransformRes&)
 {
     auto from = player.changeHero(request.from_entry()), to = player.changeHero(request.to_entry());
-    auto swappableRow = [](const msg::HeroRecord* hero) {
-        auto row = hero ? tables().getHeroQualityInfo(hero->entry(), hero->quality()) : nullptr;
-        return row && row->can_transfer() == 1 ? row : nullptr;
-    };
-    auto fromRow = swappableRow(from), toRow = swappableRow(to);
-    if (!fromRow || !toRow || from == to || fromRow->protential() != toRow->protential())
+    if (!from || !to || !areSwappable(*from, *to))
         return proto::NOT_FOUND;
     auto tiers = tables().getVariable("TRANSFER_COST").pairs();
     auto cost = priceOf(tiers, player.stats().transfer_times() + 1);
@@ -317,7 +323,7 @@ int swapHeroes(Player& player, const msg::HeroTransformReq& request, msg::HeroTr
     auto& swapped = player.state.change<save::SwappedHeroes>();
     auto& costs = *swapped.mutable_heroes();
     costs[from->entry()].Swap(&costs[to->entry()]);
-    swapped.set_knows_weapons(true);
+    swapped.set_knows_weapons(true); // so `completeOldSwaps` doesn't overwrite them with a guess
     swapGrowth(*from, *to);
     player.changeStats().set_transfer_times(player.stats().transfer_times() + 1);
     return 0;
@@ -344,8 +350,9 @@ Refund refundOf(Player& player, const msg::HeroEquipRecord& equip)
     auto& swapped = player.state.get<save::SwappedHeroes>().heroes();
     auto known = swapped.find(equip.hero_entry());
     int64_t payer = known == swapped.end() ? 0 : vz::at(known->second.weapons(), level - 1);
-    auto hero = tables().getHeroInfoByEntry(payer);
-    addCosts(tables().getWeaponAwakenConfigByEntry(hero ? vz::at(hero->equip(), WEAPON_SLOT) : equip.entry(), level));
+    auto otherHero = tables().getHeroInfoByEntry(payer); // null if this hero's own memories were paid
+    int64_t weapon = otherHero ? vz::at(otherHero->equip(), WEAPON_SLOT) : equip.entry();
+    addCosts(tables().getWeaponAwakenConfigByEntry(weapon, level));
     return refund;
 }
 

@@ -130,7 +130,7 @@ void startCard(Player& player, double money)
     if (best == NO_CARD)
         return;
     auto& card = *cards(player).mutable_info(best);
-    int64_t daysLeft = 0;
+    int64_t daysLeft = 0; // counted one by one, since the deadline is a date such as 20260901
     while (dateAfter(player, daysLeft) < card.deadline())
         daysLeft++;
     card.set_deadline(dateAfter(player, daysLeft + static_cast<int64_t>(settings[best][CARD_DAYS])));
@@ -162,16 +162,17 @@ int claimCard(Player& player, const msg::MonthlyVipAwardReq& request, msg::Month
     return 0;
 }
 
-/// Whoever buys a card shortly before midnight may not get to claim its first day, which comes by mail then.
+/// Whoever buys a card shortly before midnight may not get to claim its first day. If so, that day's diamonds come by
+/// mail.
 void mailFirstDays(Player& player)
 {
     auto settings = tables().getVariable("MONTHLY_VIP_INFO").pairs();
     Prizes missed;
     for (size_t i = 0; i < settings.size(); i++) {
         auto& card = cards(player).info(static_cast<int>(i));
-        int64_t end = dayAfter(lastDayOf(player), static_cast<int64_t>(settings[i].at(CARD_DAYS)));
-        bool hasJustBegun = card.deadline() == vz::localDate(end).yyyymmdd();
-        if (!hasJustBegun || card.award_status())
+        int64_t endIfBoughtThen = dayAfter(lastDayOf(player), static_cast<int64_t>(settings[i].at(CARD_DAYS)));
+        bool wasBoughtOnLastDay = card.deadline() == vz::localDate(endIfBoughtThen).yyyymmdd();
+        if (!wasBoughtOnLastDay || card.award_status())
             continue;
         auto& prize = *missed.Add();
         prize.set_category(TYPE_ITEM);
@@ -215,9 +216,10 @@ bool hasPackOfWeek(Player& player)
         if (offer.size() < OFFER_FIELDS || static_cast<double>(player.level()) < offer[LEVEL])
             continue;
         for (auto& product : tables().getActivityGiftPacks()) {
+            if (product.price() != offer[PRICE]) // the price tells which product a pack is paid by
+                continue;
             auto times = bought.find(product.product_id());
-            bool canBuyMore = times == bought.end() || static_cast<double>(times->second) < offer[TIMES];
-            if (product.price() == offer[PRICE] && canBuyMore)
+            if (times == bought.end() || static_cast<double>(times->second) < offer[TIMES])
                 return true;
         }
     }
@@ -286,12 +288,23 @@ const Row* rowOf(Rows<Row> rows, const std::string& product)
     return found == rows.end() ? nullptr : &*found;
 }
 
-/// Gives the player what was paid for, and returns the price. Nothing for a product that isn't sold, or not again.
+/// The pack of the week with that price, if the player may buy it once more.
+std::optional<msg::ActivityGiftPack> packOfWeekFor(Player& player, double price, int64_t timesBought)
+{
+    for (auto& pack : packsOfWeek(player))
+        if (pack.price() == price && timesBought < pack.max_times() && player.level() >= pack.level())
+            return pack;
+    return std::nullopt;
+}
+
+/// Gives the player what was paid for, and returns the price. A product is for diamonds, a permanent pack or a pack of
+/// the week. Nothing if it isn't sold, or not once more to this player.
 std::optional<double> deliver(Player& player, const std::string& product)
 {
     int64_t& times = (*payments(player).mutable_products())[product]; // how often the player has bought it
     if (auto diamonds = rowOf(tables().getTable<table::RechargeInfo>(), product)) {
-        deliverDiamonds(player, *diamonds, times++ == 0);
+        bool isFirst = times++ == 0;
+        deliverDiamonds(player, *diamonds, isFirst);
         return static_cast<double>(diamonds->price());
     }
     if (auto pack = rowOf(tables().getTable<table::GiftPacks>(), product)) {
@@ -301,13 +314,12 @@ std::optional<double> deliver(Player& player, const std::string& product)
         deliverPack(player, *pack);
         return pack->price();
     }
-    if (auto row = rowOf(tables().getActivityGiftPacks(), product))
-        for (auto& pack : packsOfWeek(player)) // which have no product of their own, only the same price
-            if (pack.price() == row->price() && times < pack.max_times() && player.level() >= pack.level()) {
-                deliverPackOfWeek(player, pack, ++times);
-                return pack.price();
-            }
-    return std::nullopt;
+    auto row = rowOf(tables().getActivityGiftPacks(), product);
+    auto pack = row ? packOfWeekFor(player, row->price(), times) : std::nullopt;
+    if (!pack)
+        return std::nullopt;
+    deliverPackOfWeek(player, *pack, ++times);
+    return pack->price();
 }
 
 /// Returns what a player paid while the game was tested, once.

@@ -154,20 +154,30 @@ Price priceOf(Player& player, const table::GachaInfo& row, bool ten)
     return {item, amount};
 }
 
-/// One draw or ten, free if that is due, else for tickets or diamonds.
+/// The pool from which players recruit heroes, by its number; null if there is none.
+const Pool* recruitingPool(int64_t entry)
+{
+    for (auto pool : {&COMMON, &DIAMOND})
+        if (pool->entry == entry)
+            return pool;
+    return nullptr;
+}
+
+/// Draws heroes, one time or ten. A single draw is free now and then; others cost tickets or diamonds.
 int recruit(Player& player, const msg::GachaReq& request, msg::GachaRes& reply)
 {
-    const Pool& pool = request.gacha_entry() == DIAMOND.entry ? DIAMOND : COMMON;
-    auto row = tables().getGachaInfoConfigByEntry(pool.entry);
-    if (!row || request.gacha_entry() != pool.entry)
+    auto chosen = recruitingPool(request.gacha_entry());
+    auto row = tables().getGachaInfoConfigByEntry(request.gacha_entry());
+    if (!chosen || !row)
         return proto::NOT_FOUND;
+    const Pool& pool = *chosen;
     int64_t count = request.ten() ? 10 : 1;
     if (int64_t left = drawsLeftToday(player, pool); left < count)
         return left > 0 ? int{LESS_THAN_TEN_LEFT} : int{proto::LIMIT_REACHED};
     bool isFree = count == 1 && !nextFreeDraw(player, pool);
     if (isFree)
         useFreeDraw(player, pool, *row);
-    else if (request.free()) // the player's clock is ahead
+    else if (request.free()) // the client has offered a free draw too early, so the player mustn't pay for it
         return proto::NOT_YET;
     else if (!player.pay({priceOf(player, *row, request.ten())}))
         return proto::NOT_ENOUGH;
@@ -216,7 +226,7 @@ int openBox(Player& player, const msg::AwakenBoxReq& request, msg::AwakenBoxRes&
     bool isFree = count == 1 && !nextFreeDraw(player, AWAKENING);
     if (isFree) {
         useFreeDraw(player, AWAKENING, *row);
-    } else if (request.free()) { // the player's clock is ahead
+    } else if (request.free()) { // the client has offered a free draw too early, so the player mustn't pay for it
         return proto::NOT_YET;
     } else if (!player.pay({{row->rep_type(), row->rep_num() * count}})) {
         auto tiers = tables().getVariable("AWAKEN_BOX_COST").pairs();

@@ -44,6 +44,7 @@ auto& ownState(Player& player)
     return player.state.change<save::Relics>();
 }
 
+/// The relic that needs this piece; null if the item isn't a piece.
 const Relic* relicOf(int64_t piece)
 {
     for (auto& relic : tables().getTable<Relic>())
@@ -57,11 +58,11 @@ int64_t piecesHeld(Player& player, const Relic& relic)
     return std::ranges::count_if(relic.item(), [&](int64_t piece) { return piece > 0 && player.amount(piece) > 0; });
 }
 
-/// The next better quality of the same relic that exists. It may be several steps better; `nextRelicQuality` only finds
-/// the very next one, into which two relics can be merged.
+/// The same relic in a better quality: the lowest one above this that exists. Null if there is none.
 const Relic* betterThan(const Relic& relic)
 {
-    if (!relic.catalog()) // it has no other qualities
+    // All qualities of a relic have the same catalog. Relics with only one quality have 0.
+    if (!relic.catalog())
         return nullptr;
     const Relic* next = nullptr;
     for (auto& other : tables().getTable<Relic>()) {
@@ -196,7 +197,15 @@ msg::RelicEnemy describeEnemy(Player& who)
     return enemy;
 }
 
-/// Lists players who can be robbed of a piece, always including whoever robbed this player of it, if possible.
+/// The player or bot who has robbed this player of the piece; null if nobody has.
+std::shared_ptr<Player> thiefOf(Player& player, int64_t piece)
+{
+    auto& thieves = ownState(player).thieves();
+    auto known = thieves.find(piece);
+    return known == thieves.end() ? nullptr : player.server.player(known->second);
+}
+
+/// Lists some players who can be robbed of a piece. Whoever has robbed this player of it is among them, for revenge.
 int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;
@@ -205,10 +214,9 @@ int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::Relic
         return proto::NOT_FOUND;
     auto canBeRobbed = [&](Player& who) { return who.amount(piece) > 0 && !isSafe(who); };
     auto holders = player.server.bots.similarPlayers(player, SHOWN, canBeRobbed);
-    auto known = ownState(player).thieves().find(piece);
-    auto thief = known == ownState(player).thieves().end() ? nullptr : player.server.player(known->second);
+    auto thief = thiefOf(player, piece);
     if (thief && canBeRobbed(*thief) && !vz::contains(holders, thief)) {
-        holders.resize(std::min(holders.size(), SHOWN - 1));
+        holders.resize(std::min(holders.size(), SHOWN - 1)); // leaves a place for the thief
         holders.push_back(thief);
     }
     std::ranges::sort(holders, {}, [](auto& who) { return who->info().ability(); });
@@ -289,7 +297,7 @@ int rob(Player& player, const msg::RelicRobReq& request, msg::RelicRobRes& reply
         return PIECE_IS_GONE;
     player.changeStats().clear_relic_avoid_time(); // the attempt alone ends the player's own protection
     if (isSafe(*other))
-        return 0; // without `can_rob`: it costs nothing
+        return 0; // `can_rob` stays false, so the client says that the other is protected
     return payAttempt(player) ? fightForPiece(player, *other, *relic, piece, reply) : int{proto::NOT_ENOUGH};
 }
 

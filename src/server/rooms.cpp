@@ -8,6 +8,8 @@
 #include "server/chat.h"
 #include "vz/Clock.h"
 #include "vz/rateLimit.h"
+#include <algorithm>
+#include <ranges>
 
 namespace server {
 
@@ -23,8 +25,8 @@ bool areInOneGuild(Player& one, Player& other)
     return one.stats().guild_id() && one.stats().guild_id() == other.stats().guild_id();
 }
 
-/// Members are notified of everybody who comes and goes, so there is a limit. Looking into every room in the list
-/// doesn't reach it.
+/// Members are notified of everybody who comes and goes, so there is a limit. It is high enough for a player who enters
+/// one room of the list after another.
 bool mayChangeRooms(Player& player)
 {
     constexpr double INTERVAL = 3; // seconds
@@ -68,11 +70,13 @@ bool Room::isReady() const
                                [this](auto& seat) { return !seat.player || seat.isReady || seat.player == leader; });
 }
 
-/// Ghosts are copies of a player, and sit in seats of their own.
+/// The seat of the player, not one of a ghost, which is a copy of the player in another seat. Null for who isn't here.
 Room::Seat* Room::seatOf(int64_t player)
 {
+    if (!player) // free seats have 0 as well
+        return nullptr;
     auto seat = std::ranges::find_if(seats, [=](auto& each) { return each.player == player && !each.isGhost; });
-    return player && seat != seats.end() ? &*seat : nullptr; // 0 would find a free seat
+    return seat != seats.end() ? &*seat : nullptr;
 }
 
 bool Room::hasPlayers() const
@@ -155,7 +159,7 @@ int64_t Rooms::count(const RoomMode& mode, int64_t aim) const
     return std::max(countOpen(mode, aim), usualRooms(aim));
 }
 
-/// Everybody once: without their ghosts.
+/// Everybody once: ghosts, which are copies of a player in other seats, don't count.
 std::vector<std::shared_ptr<Player>> Rooms::members(const Room& room)
 {
     std::vector<std::shared_ptr<Player>> members;
@@ -176,10 +180,15 @@ void Rooms::send(const Room& room, const Message& message, const Player* except)
 
 Room& Rooms::create(const RoomMode& mode, int64_t aim, Player& leader)
 {
-    // Greater than any from before a restart of the server, which clients and invitations may still name.
+    // Clients and invitations may still name rooms from before a restart of the server. Ids follow the time, so that no
+    // new room gets the id of such an old one.
     int64_t id = lastId_ = std::max(lastId_ + 1, server_.now());
-    auto& room =
-        rooms_.emplace(id, Room{&mode, id, aim, leader.info().id(), std::vector<Room::Seat>(mode.seats)}).first->second;
+    auto& room = rooms_[id];
+    room.mode = &mode;
+    room.id = id;
+    room.aim = aim;
+    room.leader = leader.info().id();
+    room.seats.resize(mode.seats);
     room.seats[0].player = room.leader;
     scheduleBots(room);
     return room;
@@ -252,20 +261,27 @@ int Rooms::enterAny(const RoomMode& mode, int64_t aim, Player& player)
     return open(mode, aim, player);
 }
 
-/// Removes a member, and the member's copies in other seats.
+/// Who leads the room after a member has left. In some modes that is always whoever sits in the first seat.
+static int64_t leaderWithout(const Room& room, int64_t gone)
+{
+    if (room.leader != gone && !room.mode->firstSeatLeads)
+        return room.leader;
+    auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player != 0; });
+    return first != room.seats.end() ? first->player : room.leader; // an empty room is closed soon
+}
+
+/// Removes a member, and the member's copies in other seats. If that changes the leader, the others are told.
 void Rooms::remove(Room& room, int64_t who, RoomChange how)
 {
     for (auto& seat : room.seats)
         if (seat.player == who)
             seat = {};
-    auto first = std::ranges::find_if(room.seats, [](auto& seat) { return seat.player != 0; });
     int64_t before = room.leader;
-    if (first != room.seats.end() && (before == who || room.mode->firstSeatLeads))
-        room.leader = first->player;
+    room.leader = leaderWithout(room, who);
     auto player = server_.player(who);
     announce(room, NOTICE_TEAM_LEAVE, *player);
     room.mode->changed(room, how, *player);
-    if (room.leader == before || first == room.seats.end())
+    if (room.leader == before)
         return;
     auto leader = server_.player(room.leader);
     announce(room, NOTICE_TEAM_LEADER_CHANGE, *leader);
@@ -333,9 +349,7 @@ int Rooms::arrange(Room* room, Player& leader, const std::vector<size_t>& order)
     if (room->leader != leader.info().id())
         return ROOM_LEADER_ONLY;
     auto before = room->seats;
-    bool hasEachSeatOnce = order.size() == before.size() &&
-                           std::set(order.begin(), order.end()).size() == order.size() &&
-                           std::ranges::all_of(order, [&](size_t from) { return from < before.size(); });
+    bool hasEachSeatOnce = std::ranges::is_permutation(order, std::views::iota(size_t{0}, before.size()));
     if (!hasEachSeatOnce)
         return proto::NOT_FOUND;
     for (size_t k = 0; k < order.size(); k++)
@@ -420,13 +434,14 @@ void Rooms::answerAsBot(Room& room)
 
 // --- as time goes by
 
+/// Twice a second: removes players who have lost their connection, lets bots act, and closes empty rooms.
 void Rooms::step()
 {
     constexpr double INTERVAL = .5; // seconds
     if (now() < nextStepAt_)
         return;
     nextStepAt_ = now() + INTERVAL;
-    std::vector<int64_t> ids; // first all of them, since rooms may close on the way
+    std::vector<int64_t> ids; // a copy, since what happens in one room may close another
     for (auto& [id, room] : rooms_)
         ids.push_back(id);
     for (int64_t id : ids) {
@@ -434,13 +449,13 @@ void Rooms::step()
         if (found == rooms_.end())
             continue;
         auto& room = found->second;
-        auto goOn = [&] {
+        int error = attempt("a room", id, [&] {
             removeDisconnected(room);
             if (now() >= room.botsActAt)
                 actAsBot(room);
-        };
-        // A room that causes an error is closed, since it would fail again.
-        if (attempt("a room", id, goOn) != proto::OK || room.taken() == 0)
+        });
+        bool wouldFailAgain = error != proto::OK;
+        if (wouldFailAgain || room.taken() == 0)
             rooms_.erase(id);
     }
 }
@@ -449,16 +464,18 @@ void Rooms::step()
 void Rooms::removeDisconnected(Room& room)
 {
     constexpr double TIMEOUT = 30; // seconds
-    for (auto& seat : std::vector(room.seats)) { // a copy, since removing somebody changes the seats
-        if (!seat.player || seat.isGhost || isBot(seat.player))
-            continue;
-        auto& since = room.seatOf(seat.player)->disconnectedSince;
-        if (!server_.player(seat.player)->connection.expired())
+    std::vector<int64_t> players;  // first all of them, since removing one changes the seats
+    for (auto& seat : room.seats)
+        if (seat.player && !seat.isGhost && !isBot(seat.player))
+            players.push_back(seat.player);
+    for (int64_t player : players) {
+        auto& since = room.seatOf(player)->disconnectedSince;
+        if (!server_.player(player)->connection.expired())
             since = 0;
         else if (since == 0)
             since = now();
         else if (now() - since > TIMEOUT)
-            remove(room, seat.player, RoomChange::Left);
+            remove(room, player, RoomChange::Left);
     }
 }
 
@@ -471,12 +488,13 @@ void Rooms::scheduleBots(Room& room)
     room.botsActAt = now() + (room.hasPlayers() ? between(2, 4) : between(20, 60));
 }
 
-/// The bots in a room do one thing at a time, as people would.
+/// The bots in a room do one thing at a time, as people would: one gets ready, another one enters, or the fight starts.
 void Rooms::actAsBot(Room& room)
 {
     scheduleBots(room);
-    if (!room.hasPlayers() && room.isFull()) {
-        room.seats.assign(room.seats.size(), {}); // they have set out, and `step` closes the empty room
+    bool hasOnlyBots = !room.hasPlayers();
+    if (hasOnlyBots && room.isFull()) { // nobody would see their fight, so they only leave
+        room.seats.assign(room.seats.size(), {});
         return;
     }
     if (readyNextBot(room))

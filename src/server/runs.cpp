@@ -5,13 +5,15 @@
 
 namespace server {
 
-/// Notes this run in the world. A client that reconnects can only go on if the world knows the run from which the
-/// client has its data. A world that was put back from an older copy doesn't.
+/// Notes in the world that a run of the server has begun. A client that reconnects can only go on if the world knows
+/// the run from which the client has its data.
 void beginRun(State& world, int64_t now)
 {
     constexpr int MAX_KEPT = 10;
     auto& runs = world.change<save::Runs>();
     auto& began = *runs.mutable_began();
+    // `seen` is when the server last ran with this world. If that is long ago, the world was put back from a copy, or
+    // the server was off for so long that all clients have to start again anyway.
     bool canClientsGoOn = std::abs(now - runs.seen()) <= RECONNECT_TIMEOUT;
     if (!canClientsGoOn)
         began.Clear();

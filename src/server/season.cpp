@@ -23,7 +23,7 @@ constexpr Days CALENDAR[] = {{activity_type::AC_SHENJIANG, 1, 7},     {activity_
                              {activity_type::AC_SHAKE_DIAMOND, 6, 8}, {activity_type::AC_LONGJING, 8, 14},
                              {activity_type::AC_HAPPYBUY, 12, 14},    {GLOBAL_DRAW, 10, 13, 1}};
 
-/// When each limited activity begins and ends.
+/// Tells the client when each limited activity of these two weeks begins and ends.
 int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBaseDataQueryRes& reply)
 {
     auto fill = [&](int kind, auto* data) {
@@ -51,12 +51,12 @@ int query(Player& player, const msg::ActivityBaseDataQueryReq&, msg::ActivityBas
             break;
         case activity_type::AC_HAPPYBUY:
             fill(kind, activity.mutable_gb_date());
-            // The first second without it.
+            // The client shows this activity until the second before `end_time_show`.
             activity.mutable_gb_date()->set_end_time_show(activity.gb_date().end_time() + 1);
             break;
         }
     }
-    notifyFestival(player); // the client asks when a day begins, and with it maybe a festival
+    notifyFestival(player); // clients send this request whenever a day begins, and a festival may begin with the day
     return 0;
 }
 

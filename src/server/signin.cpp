@@ -86,25 +86,23 @@ bool drawBonus(Player& player)
     return isDrawn;
 }
 
-/// Gives the day's prize. Whoever reaches the VIP level that multiplies it later that day can sign again for the rest.
+/// Gives the day's prize, which is multiplied from some VIP level on. Whoever reaches that level after signing can sign
+/// once more that day, and gets the rest.
 int sign(Player& player, const msg::CheckinSignReq&, msg::CheckinSignRes& reply)
 {
     auto day = dayOf(player);
     auto& state = signIn(player);
     if (!canSign(player))
         return proto::ALREADY_DONE;
-    bool isFirst = state.today() == CHECKIN_OPEN; // today
-    int64_t times = hasMultiple(player, *day) ? day->times() : 1;
+    bool isFirst = state.today() == CHECKIN_OPEN;
     if (isFirst)
         state.set_signed_(state.signed_() + 1);
-    else
-        times--; // the player already has the prize once
-
-    // A higher VIP level would multiply it still today.
-    bool canGrow = day->vip() > 0 && !hasMultiple(player, *day);
-    state.set_today(canGrow ? CHECKIN_SIGNED : CHECKIN_COMPLETE);
-    player.give(TYPE_ITEM, day->refer_id(), day->amount() * times);
-    reply.set_amount(day->amount() * times);
+    int64_t times = hasMultiple(player, *day) ? day->times() : 1, timesGiven = isFirst ? 0 : 1;
+    int64_t amount = day->amount() * (times - timesGiven);
+    bool canSignAgain = day->vip() > 0 && !hasMultiple(player, *day); // if the player reaches the VIP level today
+    state.set_today(canSignAgain ? CHECKIN_SIGNED : CHECKIN_COMPLETE);
+    player.give(TYPE_ITEM, day->refer_id(), amount);
+    reply.set_amount(amount);
     reply.set_status(state.today());
     reply.set_day(day->idx());
     if (isFirst && drawBonus(player))
@@ -179,7 +177,8 @@ msg::RechargeCheckinQueryRes& paidDays(Player& player)
     return player.state.change<msg::RechargeCheckinQueryRes>();
 }
 
-/// The prize for the n-th day on which the player has paid, from 0. The month of those payments decides what it is.
+/// Marks the prize for one of the paid days as claimed, and returns it. `day` counts the days of the month on which the
+/// player has paid, from 0. The table has the prizes of each month in that order.
 Prizes takePaidDay(Player& player, int day)
 {
     auto& days = paidDays(player);
@@ -253,10 +252,12 @@ msg::HonorSigninStatus& honor(Player& player)
 /// Draws one of the drops that a gift can have.
 int64_t dropOfGift(Player& player, int64_t gift)
 {
-    constexpr size_t DROP = 0; // then follows a weight, the same for all
+    enum Column { DROP, WEIGHT }; // all weights are the same
     for (auto& row : tables().getTable<table::HonorSigninDrop>()) {
+        if (row.id() != gift)
+            continue;
         auto choices = Setting(row.drop_str()).pairs();
-        if (row.id() == gift && !choices.empty())
+        if (!choices.empty())
             return static_cast<int64_t>(player.server.random.oneOf(choices).at(DROP));
     }
     return 0;
@@ -280,13 +281,15 @@ void unlockBoxes(msg::HonorSigninStatus& status)
     }
 }
 
-/// Claims a gift once, and returns what is in it. The points that it brings unlock the week's boxes.
+/// Claims one of today's gifts once, and returns what is in it. Each gift also brings points, which unlock the week's
+/// boxes.
 Prizes takeGift(Player& player, int at)
 {
     auto& status = honor(player);
     auto& gift = *status.mutable_daily(at);
-    gift.set_times(gift.times() + 1);
-    status.set_points(status.points() + static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]));
+    gift.set_times(gift.times() + 1); // how often it was claimed
+    auto points = static_cast<int64_t>(giftsOf(status).at(static_cast<size_t>(at))[POINTS]);
+    status.set_points(status.points() + points);
     unlockBoxes(status);
     return roll(player.server, gift.drop_id(), player.level());
 }
@@ -416,17 +419,18 @@ Feature honorSignIn(FUNCTION_HONOR_SIGNIN, [] {
     on<msg::HonorSigninWeeklyAwardReq>(claimBox);
 });
 
-/// Unlocks the day's gifts for products of that price.
+/// Unlocks the day's gifts for buying a product of that price. A gift names its product by its number among those of
+/// the default zone, from 1.
 void unlockGifts(Player& player, double money)
 {
     std::vector<const table::RechargeInfo*> products;
     for (auto& row : tables().getTable<table::RechargeInfo>())
-        if (row.zone() == 0) // the default ones
+        if (row.zone() == 0)
             products.push_back(&row);
     auto& status = honor(player);
     auto gifts = giftsOf(status);
     for (size_t i = 0; i < gifts.size() && static_cast<int>(i) < status.daily_size(); i++) {
-        auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1; // they are numbered from 1
+        auto product = static_cast<size_t>(gifts[i][PRODUCT]) - 1;
         auto& gift = *status.mutable_daily(static_cast<int>(i));
         bool isPaidFor = product < products.size() && static_cast<double>(products[product]->price()) == money;
         bool canGetMore = static_cast<double>(gift.award_times()) < gifts[i][TIMES];

@@ -13,13 +13,13 @@ auto sortedByKey(Map& map)
 {
     using Key = std::remove_cvref_t<decltype(map.begin()->first)>;
     using Value = std::remove_reference_t<decltype((map.begin()->second))>;
-    std::vector<std::pair<Key, Value*>> sorted; // of pointers, since references can't be sorted
+    std::vector<Key> keys;
     for (auto& [key, value] : map)
-        sorted.emplace_back(key, &value);
-    std::ranges::sort(sorted);
+        keys.push_back(key);
+    std::ranges::sort(keys);
     std::vector<std::pair<Key, Value&>> entries;
-    for (auto& [key, value] : sorted)
-        entries.emplace_back(key, *value);
+    for (auto& key : keys)
+        entries.emplace_back(key, map.at(key));
     return entries;
 }
 

@@ -36,10 +36,13 @@ auto* find(Records& records, int64_t id)
     return found == records.end() ? nullptr : &*found;
 }
 
+/// The spirit that the hero wears; null if there is none.
 msg::ElementSpriteRecord* wornBy(Player& player, int64_t hero)
 {
+    if (hero == NOBODY) // the search would find a spirit that nobody wears
+        return nullptr;
     auto found = std::ranges::find(spirits(player), hero, &msg::ElementSpriteRecord::hero_entry);
-    return hero == NOBODY || found == spirits(player).end() ? nullptr : &*found;
+    return found == spirits(player).end() ? nullptr : &*found;
 }
 
 /// The jewel in a slot, from 1.
@@ -51,10 +54,13 @@ msg::ElementJewelRecord* jewelIn(Player& player, int64_t spirit, int64_t slot)
     return nullptr;
 }
 
+/// Takes a price from a table. Returns 0 or the error code; without a price there is nothing to buy.
 int pay(Player& player, std::string_view price)
 {
     auto prices = pricesIn(price);
-    return prices.empty() ? proto::NOT_FOUND : player.pay(prices) ? 0 : proto::NOT_ENOUGH;
+    if (prices.empty())
+        return proto::NOT_FOUND;
+    return player.pay(prices) ? 0 : proto::NOT_ENOUGH;
 }
 
 // --- spirits
@@ -129,23 +135,34 @@ void removeFromSlot(Player& player, msg::ElementJewelRecord& jewel)
     jewel.set_position(0);
 }
 
-/// Puts a jewel into a slot, and takes off the one that was there. A spirit can have only one jewel of each kind.
+/// Whether the spirit has a jewel of this kind in another slot than `slot`.
+bool hasKindElsewhere(Player& player, int64_t spirit, int64_t kind, int64_t slot)
+{
+    return std::ranges::any_of(jewels(player), [&](auto& jewel) {
+        if (jewel.sprite_id() != spirit || jewel.position() == slot)
+            return false;
+        auto row = tables().getSpiritJewelInfoByEntry(jewel.entry());
+        return row && row->kind() == kind;
+    });
+}
+
+/// Puts a jewel into a slot of the hero's spirit, and takes off the one that was there. A spirit can have only one
+/// jewel of each kind.
 int setJewel(Player& player, const msg::ElementJewelEquipReq& request)
 {
     auto spirit = wornBy(player, request.hero_entry());
     auto jewel = find(jewels(player), request.jewel_id());
-    auto row = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
-    auto kind = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
-    bool canBeSet = row && row->put() && !jewel->sprite_id();
-    if (!canBeSet || !kind)
+    auto spiritRow = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr;
+    auto jewelRow = jewel ? tables().getSpiritJewelInfoByEntry(jewel->entry()) : nullptr;
+    if (!spiritRow || !jewelRow)
         return proto::NOT_FOUND;
-    if (request.pos() < 1 || request.pos() > kind->hole_open_num())
+    bool canBeSet = jewelRow->put(), isInUse = jewel->sprite_id() != 0;
+    if (!canBeSet || isInUse)
+        return proto::NOT_FOUND;
+    if (request.pos() < 1 || request.pos() > spiritRow->hole_open_num())
         return proto::NOT_YET;
-    for (auto& other : jewels(player)) {
-        auto worn = other.sprite_id() == spirit->id() ? tables().getSpiritJewelInfoByEntry(other.entry()) : nullptr;
-        if (worn && worn->kind() == row->kind() && other.position() != request.pos())
-            return proto::ALREADY_DONE;
-    }
+    if (hasKindElsewhere(player, spirit->id(), jewelRow->kind(), request.pos()))
+        return proto::ALREADY_DONE;
     if (auto before = jewelIn(player, spirit->id(), request.pos()))
         removeFromSlot(player, *before);
     jewel->set_hero_entry(request.hero_entry());
@@ -201,13 +218,14 @@ int raiseJewel(Player& player, const msg::ElementJewelUpGradeReq& request)
         return proto::NOT_FOUND;
     if (!row->next_entry())
         return proto::LIMIT_REACHED;
-    if (row->up_exp() > 0)
+    if (row->up_exp() > 0) // the next level comes by feeding
         return proto::NOT_YET;
     if (int error = pay(player, row->up_need()))
         return error;
     jewel->set_entry(row->next_entry());
-    constexpr int64_t ONLY_LEFTOVERS = 0; // of the last feeding
-    addExperience(*jewel, ONLY_LEFTOVERS);
+    // Experience that was left over from feeding may be enough for more levels.
+    constexpr int64_t NOTHING_NEW = 0;
+    addExperience(*jewel, NOTHING_NEW);
     return 0;
 }
 
@@ -279,7 +297,7 @@ void updateBook(Player& player)
     }
 }
 
-/// As long as the book has a prize, only its own dot is on, and not that for a spirit that can rise.
+/// The dot of the book is on when it has a prize to claim. The dot for a spirit that can rise waits until that is done.
 void updateRedDots(Player& player)
 {
     auto& book = player.state.get<msg::ElementBookQueryRes>();
@@ -289,8 +307,8 @@ void updateRedDots(Player& player)
         return row.sprite_total_grade() <= book.total_grade() && !isPrizeClaimed(player, row.entry());
     });
     setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ELEMENT_BOOK, hasPrize);
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT,
-              !hasPrize && canRise(player) ? proto::CAN_RISE : 0);
+    bool showsRise = !hasPrize && canRise(player);
+    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_SPIRIT, showsRise ? proto::CAN_RISE : 0);
 }
 
 int claimBookPrize(Player& player, const msg::ElementBookAwardReq& request, msg::ElementBookAwardRes& reply)
@@ -328,9 +346,11 @@ Feature feature(FUNCTION_ANGLE, [] {
 
 const msg::ElementSpriteRecord* spiritOf(Player& player, int64_t hero)
 {
+    if (hero == NOBODY) // the search would find a spirit that nobody wears
+        return nullptr;
     auto& spirits = player.state.get<msg::QueryMyselfHeroRes>().element_sprite();
     auto worn = std::ranges::find(spirits, hero, &msg::ElementSpriteRecord::hero_entry);
-    return hero == NOBODY || worn == spirits.end() ? nullptr : &*worn;
+    return worn == spirits.end() ? nullptr : &*worn;
 }
 
 AttributeBonuses spiritBookBonuses(Player& player)

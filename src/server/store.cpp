@@ -74,8 +74,8 @@ void restock(Player& player, const table::StoreInfo& store, save::Shelf& shelf)
                   [](auto& a, auto& b) { return a.goods() < b.goods(); });
 }
 
-/// Whether the goods are still those of the current period. New rows in the table can also have moved the numbers of
-/// another store's goods onto the shelf.
+/// Whether the goods on the shelf are still those of the current period. They are saved by their numbers, which may
+/// belong to goods of another store since an update: then they aren't fresh either.
 bool isFresh(Player& player, const table::StoreInfo& store, const save::Shelf& shelf)
 {
     return shelf.filled() >= lastChange(store, player.server.now()) &&
@@ -131,13 +131,14 @@ constexpr FreeRefreshes FREE[]{
      &msg::RoleStats::last_star_store_retime, &msg::RoleStats::set_last_star_store_retime},
 };
 
-/// How many free refreshes were due from one time until just before another: one at midnight, then one after each
-/// interval.
+/// How many free refreshes a player gets from one time until just before another. The first one of a day comes at
+/// midnight, and each further one after an interval.
 int64_t freeRefreshesBetween(int64_t from, int64_t to, int64_t interval)
 {
     int64_t midnight = vz::startOfDay(from);
-    auto countBefore = [&](int64_t time) { return (time - midnight + interval - 1) / interval; }; // rounded up
-    return countBefore(to) - countBefore(from);
+    // Rounds up, to include the one at midnight.
+    auto countUntil = [&](int64_t time) { return (time - midnight + interval - 1) / interval; };
+    return countUntil(to) - countUntil(from);
 }
 
 /// Adds the free refreshes that have come since the last time, up to the most that a player can keep.

@@ -12,10 +12,11 @@ namespace server {
 
 namespace {
 
-/// The player's next talent; there is no other order.
+/// Activates the player's next talent. Everybody gets all talents in the same order.
 int activate(Player& player, const msg::TalentActiveReq&, msg::TalentActiveRes&)
 {
-    auto talent = tables().getTalent(player.stats().last_talent_entry()); // whatever its name says, the next one
+    // In spite of its name, `last_talent_entry` is the number of the next talent.
+    auto talent = tables().getTalent(player.stats().last_talent_entry());
     if (!talent || talent->cost_points() <= 0)
         return proto::ALREADY_DONE;
     if (!player.pay({{ITEM_TALENT_ENTRY, talent->cost_points()}}))

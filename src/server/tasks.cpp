@@ -34,13 +34,14 @@ msg::TaskRecord* taskOf(Tasks& tasks, int64_t entry)
     return found == tasks.end() ? nullptr : &*found;
 }
 
-/// False when nothing has changed.
+/// Sets how far the player has come with a task. False when nothing has changed.
 bool setProgress(msg::TaskRecord& task, const table::TaskInfo& row, int64_t amount)
 {
     if (task.status() == TASK_CLAIMED)
         return false;
-    // What a step of a chain counts beyond its goal is for the next steps.
-    int64_t counted = row.child() ? amount : std::min(amount, row.progress());
+    // A task that is followed by another one counts on beyond its goal, because the next one goes on from there.
+    bool hasNext = row.child() != 0;
+    int64_t counted = hasNext ? amount : std::min(amount, row.progress());
     bool completes = task.status() == TASK_OPEN && amount >= row.progress();
     if (task.progress() == counted && !completes)
         return false;
@@ -74,7 +75,8 @@ msg::TaskRecord& addTask(Tasks& all, const table::TaskInfo& row, const msg::Task
 /// Adds the tasks that the player has unlocked, and updates those that ask for a state, such as a level.
 void renew(Player& player)
 {
-    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks(); // a copy: mostly there is nothing to save
+    // This changes a copy. Mostly nothing changes, and then the player's state needn't be saved.
+    Tasks all = player.state.get<msg::QueryMyselfActivityRes>().tasks();
     bool hasChanged = false;
     for (auto& row : tables().getTable<table::TaskInfo>()) {
         auto task = taskOf(all, row.entry());

@@ -262,14 +262,23 @@ void endFightForAll(Server& server, const table::TeamstageInfo& stage, const std
             });
 }
 
+/// The players and ghosts who fight, each on the lane of their seat. Ghosts are copies of a player, who may have
+/// several: so those of each player are numbered from 1.
+std::vector<TeamLane> lanesOf(Server& server, const Room& room)
+{
+    std::vector<TeamLane> lanes;
+    std::map<int64_t, int> ghosts; // how many each player has so far
+    for (auto& seat : room.seats)
+        lanes.push_back({.player = seat.player ? server.player(seat.player) : nullptr,
+                         .ghost = seat.isGhost ? ++ghosts[seat.player] : 0});
+    return lanes;
+}
+
 /// Fights the stage, and shows all members the result.
 void start(Server& server, Room& room)
 {
     auto stage = tables().getTeamStageInfo(room.aim);
-    std::vector<TeamLane> lanes;
-    std::map<int64_t, int> ghosts;
-    for (auto& seat : room.seats)
-        lanes.push_back({seat.player ? server.player(seat.player) : nullptr, seat.isGhost ? ++ghosts[seat.player] : 0});
+    auto lanes = lanesOf(server, room);
     auto result = stage ? fightStage(*stage, lanes) : std::nullopt;
     msg::TeamFightResultNotify notice;
     if (!result) {
@@ -279,6 +288,7 @@ void start(Server& server, Room& room)
     endFightForAll(server, *stage, lanes, *result);
     *notice.mutable_result() = *result;
     server.rooms.resetReady(room);
+    // `sendNotification` also reaches members whose connection is just broken: they have got prizes.
     for (auto& member : server.rooms.members(room))
         member->sendNotification(std::make_unique<msg::TeamFightResultNotify>(notice));
     if (std::exchange(room.autoStarts, false))
@@ -418,8 +428,11 @@ int query(Player& player, const msg::TeamQueryReq& request, msg::TeamQueryRes& r
 
 int queryRoom(Player& player, const msg::TeamQueryRoomInfoReq&, msg::TeamQueryRoomInfoRes& reply)
 {
-    reply.set_in_room(roomOf(player) != nullptr);
-    return reply.in_room() ? replyWithRoom(player, reply, proto::OK) : 0;
+    auto room = roomOf(player);
+    reply.set_in_room(room != nullptr);
+    if (room)
+        describe(player.server, *room, *reply.mutable_room_info());
+    return 0;
 }
 
 int countRooms(Player& player, const msg::TeamRoomCntReq&, msg::TeamRoomCntRes& reply)

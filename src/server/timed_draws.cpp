@@ -104,7 +104,8 @@ int64_t pointsOf(const save::TimedDraw& record)
 
 // --- the ranking. A round is known by the second that began it.
 
-// Templates, because a `Measure` takes plain functions.
+/// The player's points in a round of one kind of draw. The kind is a template argument, because a `Measure` calls plain
+/// functions, which can't get it in another way.
 template<Kind KIND>
 int64_t pointsIn(Player& who, int64_t round)
 {
@@ -260,7 +261,18 @@ void recordLuckyDraw(Player& player, Kind kind, const Draw& draw, int64_t draws)
         finds.RemoveLast();
 }
 
-/// Draws so many times. After enough draws without the main prize it is certain.
+/// What a single draw gives: by chance, or the main prize if the player has waited for it long enough.
+Prizes drawOnce(Player& player, const Draw& draw, int64_t drop, int64_t drawsSinceMainPrize)
+{
+    bool isGuaranteed = draw.guaranteedAfter > 0 && drawsSinceMainPrize >= draw.guaranteedAfter;
+    if (!isGuaranteed)
+        return roll(player.server, drop, player.level());
+    Prizes prizes;
+    *prizes.Add() = makePrize(draw.entry, 1, draw.category);
+    return prizes;
+}
+
+/// Draws so many times, and notes who needed few draws for the main prize.
 Prizes drawPrizes(Player& player, Kind kind, int64_t count)
 {
     auto wanted = drawOf(player, kind);
@@ -269,18 +281,14 @@ Prizes drawPrizes(Player& player, Kind kind, int64_t count)
     Prizes prizes;
     for (int64_t n = 0; n < count; n++) {
         record.set_draws(record.draws() + 1);
-        record.set_since(record.since() + 1); // the last main prize
-        Prizes won;
-        if (wanted.guaranteedAfter > 0 && record.since() >= wanted.guaranteedAfter)
-            *won.Add() = makePrize(wanted.entry, 1, wanted.category);
-        else
-            won = roll(player.server, drop, player.level());
-        if (std::ranges::any_of(won, [&](auto& prize) { return wanted.isMainPrize(prize); })) {
-            if (kind != ALL_SERVERS) // whose screen has no list of the luckiest
-                recordLuckyDraw(player, kind, wanted, record.since());
-            record.set_since(0);
-        }
+        record.set_since(record.since() + 1); // draws since the last main prize
+        auto won = drawOnce(player, wanted, drop, record.since());
         prizes.MergeFrom(won);
+        if (std::ranges::none_of(won, [&](auto& prize) { return wanted.isMainPrize(prize); }))
+            continue;
+        if (kind != ALL_SERVERS) // the screen of that draw has no list of lucky players
+            recordLuckyDraw(player, kind, wanted, record.since());
+        record.set_since(0);
     }
     return prizes;
 }
@@ -311,7 +319,7 @@ int draw(Player& player, Kind kind, bool ten, Prizes* prizes)
     return 0;
 }
 
-/// For the ranking and the lists of winners: bots don't get what they draw.
+/// Bots only draw to appear in the ranking and in the lists of winners. They don't get the prizes.
 int drawAsBot(Player& bot)
 {
     for (auto kind : {HERO, CRYSTAL, ALL_SERVERS}) {
@@ -422,7 +430,7 @@ int queryGlobal(Player& player, const msg::GlobalTimedHeroQueryReq&, msg::Global
     return 0;
 }
 
-/// All players of this server draw together; others would be named beside it.
+/// Names the servers whose players draw together: only this one.
 int queryServers(Player& player, const msg::GlobalTimedHeroQueryServersReq&, msg::GlobalTimedHeroQueryServersRes& reply)
 {
     reply.add_items()->set_server_name(player.server.options().name);

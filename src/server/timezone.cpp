@@ -8,7 +8,7 @@
 
 namespace server {
 
-/// How far local time is ahead of Greenwich between two moments.
+/// How far local time is ahead of Greenwich between two moments: an entry for each period in which that stays the same.
 static std::vector<vz::FormerOffset> offsetsBetween(int64_t from, int64_t to)
 {
     constexpr int64_t QUARTER = 15 * vz::MINUTE; // clocks only change at full quarters of an hour
@@ -49,10 +49,11 @@ const std::string& timeZoneOf(const Server& server)
     return server.state.get<save::TimeZone>().name();
 }
 
-/// Lets local time stay what it was until a moment.
+/// Lets local time follow these offsets until a moment, and only then the time zone.
 static void keepOffsets(std::vector<vz::FormerOffset> offsets, int64_t until)
 {
-    while (offsets.size() > 1 && offsets[offsets.size() - 2].until >= until) // the last one would begin later
+    // An offset begins when the one before it ends. Those that would begin after the moment are dropped.
+    while (offsets.size() > 1 && offsets[offsets.size() - 2].until >= until)
         offsets.pop_back();
     offsets.back().until = until;
     vz::setFormerOffsets(std::move(offsets));
@@ -85,25 +86,31 @@ static int64_t keepOffsetsUntilOneOf(const std::array<int64_t, 3>& midnights, Se
     return midnights.back();
 }
 
-/// Returns from which midnight on the new zone holds: one of the next at which both zones have the same date.
+/// By the time zone that is set now.
+static std::array<int64_t, 3> nextMidnights(int64_t now)
+{
+    return {vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)};
+}
+
+/// Changes the time zone at one of the next midnights, and returns which. Both zones have the same date then, so that
+/// no date comes twice or is left out.
 std::optional<int64_t> changeTimeZone(Server& server, const std::string& zone)
 {
     auto& old = server.state.get<save::TimeZone>();
-    if (zone == old.name()) // since when it holds already
+    if (zone == old.name()) // nothing changes, and the answer is since when it holds
         return old.former().empty() ? server.opened() : old.former(old.former_size() - 1).until();
     if (!vz::hasTimeZone(zone))
         return {};
     int64_t now = server.now(), oldOffset = vz::offsetAt(now);
-    auto nextMidnights = [now] { return std::array{vz::dayAfter(now, 1), vz::dayAfter(now, 2), vz::dayAfter(now, 3)}; };
-    auto midnights = nextMidnights(); // in the old zone
-    int64_t afterAll = now + 5 * vz::DAY;
-    auto oldOffsets = offsetsBetween(std::min(server.opened(), now), afterAll);
+    auto oldMidnights = nextMidnights(now);
+    int64_t afterAllMidnights = now + 5 * vz::DAY;
+    auto oldOffsets = offsetsBetween(std::min(server.opened(), now), afterAllMidnights);
     vz::setFormerOffsets({});
     vz::setTimeZone(zone);
-    bool isFurtherWest = vz::offsetAt(now) < oldOffset;
-    if (isFurtherWest) // there a date begins later, so only at the new zone's midnights both have the same
-        midnights = nextMidnights();
-    int64_t begins = keepOffsetsUntilOneOf(midnights, server, oldOffsets);
+    auto newMidnights = nextMidnights(now);
+    // A date begins later in the zone that is further west. At that zone's midnight it has begun in both.
+    bool isNewFurtherWest = vz::offsetAt(now) < oldOffset;
+    int64_t begins = keepOffsetsUntilOneOf(isNewFurtherWest ? newMidnights : oldMidnights, server, oldOffsets);
     saveTimeZone(server.state, zone);
     rescheduleTournament(server);
     return begins;
