@@ -187,9 +187,11 @@ void FightServer::begin(Fight& fight)
 /// staying away. When neither is ready, nobody wins.
 void FightServer::forfeitUnready(Fight& fight)
 {
-    bool hasWinner = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
-    if (now() <= fight.opened + READY_TIMEOUT || !hasWinner) // without a winner, `step` removes the fight
+    if (now() <= fight.opened + READY_TIMEOUT)
         return;
+    bool isAgainstBot = fight.seats.size() == 1; // whose team is always ready
+    if (!isAgainstBot && std::ranges::none_of(fight.seats, &Seat::isPrepared))
+        return; // `step` removes the fight
     for (auto& seat : fight.seats)
         if (!seat.isPrepared)
             giveUp(fight, seat);
@@ -262,10 +264,10 @@ static void addTo(google::protobuf::RepeatedPtrField<msg::Op>& commands, const l
     command.set_mode(op.mode);
 }
 
-/// Gives the commands of the next turn to the players and to the engine. Each tick of it has one command at most.
-void FightServer::sendTurn(Fight& fight)
+/// Sends the players the commands of the turn that begins with that tick. Each tick has one command at most. Returns
+/// them for the engine.
+std::vector<logic::Op> FightServer::sendCommands(Fight& fight, int from)
 {
-    int from = static_cast<int>(fight.sentTurns.size()) * TURN;
     vz::ByteWriter packet;
     packet.write<uint8_t>(live::OPERATIONS)
         .write<uint16_t>(static_cast<uint16_t>(from))
@@ -280,7 +282,15 @@ void FightServer::sendTurn(Fight& fight)
     }
     fight.sentTurns.push_back(packet.bytes);
     sendToAll(fight, packet.bytes);
-    if (fight.hasEnded())
+    return ops;
+}
+
+/// Sends the next turn to the players, and computes it here as well.
+void FightServer::sendTurn(Fight& fight)
+{
+    int from = static_cast<int>(fight.sentTurns.size()) * TURN;
+    auto ops = sendCommands(fight, from);
+    if (fight.hasEnded()) // here; a client that is behind still needs turns
         return;
     for (auto& seat : fight.seats)
         advanceBattle(*seat.battle, from + TURN, ops);

@@ -104,12 +104,13 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     for (auto [place, health] : usual)
         sum += health;
     auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
-    double before = 0; // usual health of the units before this one
+    double before = 0; // the usual health of all units before this one
     for (auto [place, health] : usual) {
         auto& unit = *boss.mutable_boss_npc_hp()->add_deltas();
         unit.set_pos(place);
-        // Rounds where its share begins and ends, not the share itself: so all shares add up to the whole.
-        unit.set_max_hp(std::llround(whole * (before + health) / sum) - std::llround(whole * before / sum));
+        // Rounding the ends of each share, not the share itself, lets all shares add up to the whole.
+        int64_t begin = std::llround(whole * before / sum), end = std::llround(whole * (before + health) / sum);
+        unit.set_max_hp(end - begin);
         unit.set_hp(unit.max_hp());
         before += health;
     }
@@ -416,6 +417,18 @@ int64_t saveBossDamage(Boss& boss, const msg::FightResult& result)
     return damage;
 }
 
+/// Counts the player's attack, and writes how it has changed the player's points and ranks.
+void countAndDescribe(Player& player, Boss& boss, int64_t damage, int64_t attack, msg::ExploreBossFightRes& reply)
+{
+    reply.set_last_points_rank(rankOf(player, points));
+    reply.set_last_damage_rank(rankOf(player, damages));
+    int64_t before = ownState(player).points();
+    countAttack(player, boss, damage, attack);
+    reply.set_points_ex(ownState(player).points() - before);
+    reply.set_points_rank(rankOf(player, points));
+    reply.set_damage_rank(rankOf(player, damages));
+}
+
 int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
 {
     auto& server = player.server;
@@ -430,14 +443,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
     auto results = computeWithReport(server, createFight(player, boss, *kind, request.fight_type()));
     if (results.empty())
         return proto::FIGHT_REFUSED;
-
-    reply.set_last_points_rank(rankOf(player, points));
-    reply.set_last_damage_rank(rankOf(player, damages));
-    int64_t before = ownState(player).points();
-    countAttack(player, boss, saveBossDamage(boss, results[0]), request.fight_type());
-    reply.set_points_ex(ownState(player).points() - before);
-    reply.set_points_rank(rankOf(player, points));
-    reply.set_damage_rank(rankOf(player, damages));
+    countAndDescribe(player, boss, saveBossDamage(boss, results[0]), request.fight_type(), reply);
     *reply.mutable_fight_result() = results[0];
     if (healthOf(boss) <= 0) {
         *reply.mutable_award() = prizesOfBoss(player, boss);
@@ -459,7 +465,7 @@ void invite(Player& guest, Boss& boss)
     guest.send(news);
 }
 
-/// Invites friends first, then others of about the player's strength.
+/// Invites all friends who can explore. If they are fewer than five, bots of about the player's strength join them.
 int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& request, msg::ExploreBossFriendsSharedRes&)
 {
     constexpr int HELPERS = 5;
@@ -494,7 +500,15 @@ int64_t takeHealth(Boss& boss, int64_t most)
     return damage;
 }
 
-/// A bot that was invited to a player's boss fights it, whichever bot's turn it is.
+/// One of the bots that were invited to the boss. Null when there is none.
+std::shared_ptr<Player> drawHelper(Server& server, const Boss& boss)
+{
+    std::vector<int64_t> guests;
+    std::ranges::copy_if(boss.guests(), std::back_inserter(guests), [](int64_t id) { return isBot(id); });
+    return guests.empty() ? nullptr : server.bots.find(server.botRandom.oneOf(guests));
+}
+
+/// Lets a bot that was invited to a player's boss fight it. This needn't be the bot whose turn it is.
 int helpAsBot(Player& bot)
 {
     auto& server = bot.server;
@@ -502,9 +516,7 @@ int helpAsBot(Player& bot)
         auto& known = bossById(server, id);
         if (isBot(known.info().boss_owner()) || !canBeFought(known, server))
             continue;
-        std::vector<int64_t> guests;
-        std::ranges::copy_if(known.guests(), std::back_inserter(guests), [](int64_t id) { return isBot(id); });
-        auto helper = guests.empty() ? nullptr : server.bots.find(server.botRandom.oneOf(guests));
+        auto helper = drawHelper(server, known);
         if (!helper)
             continue;
         auto& boss = server.state.change<Boss>(id);

@@ -59,9 +59,11 @@ int64_t screenFunctionOf(const Activity& activity)
     case Activity::Own:
         break;
     }
-    return activity.kind == Activity::Flip   ? FUNCTION_FLIP_CARDS
-           : activity.kind == Activity::Eggs ? FUNCTION_Egg
-                                             : FUNCTION_HOME; // multipliers have no screen
+    if (activity.kind == Activity::Flip)
+        return FUNCTION_FLIP_CARDS;
+    if (activity.kind == Activity::Eggs)
+        return FUNCTION_Egg;
+    return FUNCTION_HOME; // multipliers have no screen of their own: players hear of them in the town
 }
 
 /// When a round of the activity is open to a player. A round is a year or, in activities for returning players, the
@@ -297,7 +299,7 @@ void closeActivity(Player& player, const Activity& activity, int64_t key, int64_
     archivePart(player, key, part, ended);
 }
 
-/// Closes what is over for the player.
+/// Closes the activities that are over for the player. One that the calendar no longer knows is only dropped.
 void closeEndedActivities(Player& player)
 {
     undoWrongClock(player);
@@ -306,7 +308,7 @@ void closeEndedActivities(Player& player)
         auto activity = std::ranges::find(all, key, [](auto& each) { return each->key; });
         if (activity != all.end()) {
             int64_t ended = windowOfRound(**activity, part.round()).to;
-            // Also a round that a wrong clock has begun too early is kept, so that nothing in it can be claimed twice.
+            // This also keeps a future round, which a wrong clock has begun: so nothing in it can be claimed twice.
             if (player.server.now() < ended)
                 continue;
             closeActivity(player, **activity, key, ended);
@@ -792,14 +794,15 @@ void countActivities(Player& player, int64_t kind, int64_t times)
     }
 }
 
-/// Whoever was away for a month gets activities of their own.
+/// Begins the activities for returning players, if the player was away for a month.
 void startReturnOffers(Player& player, int64_t daysAway)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30;
     if (daysAway < MIN_DAYS_AWAY)
         return;
     undoWrongClock(player);
-    festivals(player).set_returned_before(festivals(player).returned()); // for `undoWrongClock`
+    // If the clock is days ahead now, `undoWrongClock` will restore the day before.
+    festivals(player).set_returned_before(festivals(player).returned());
     festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }
 

@@ -82,38 +82,43 @@ int64_t idOfGuildNamed(Server& server, std::string_view name)
     return 0;
 }
 
+struct BotGuild
+{
+    const char* name;
+    const char* notice;
+    int64_t level;
+};
+
+/// Creates a guild for bots, with numbers that look as if it had been there for a while. Returns its id.
+int64_t createBotGuild(Server& server, const BotGuild& kind, int64_t badge)
+{
+    constexpr int64_t MONEY_A_LEVEL = 300;
+    auto& guild = createGuild(server, kind.name, kind.level);
+    guild.mutable_record()->set_notice(kind.notice);
+    if (badge != FIRST_BADGE) // `createGuild` has given that one
+        giveBadge(guild, badge);
+    guild.mutable_record()->set_exp(100 * kind.level);
+    guild.set_is_auto_approve(guild.record().id() % 2 == 1);
+    guild.set_auto_apply_level(10);
+    guildMoneyOf(guild).set_amount(MONEY_A_LEVEL * kind.level);
+    for (auto& tech : *guild.mutable_techs())
+        tech.set_limit(tech.can_limit() / 2);
+    return guild.record().id();
+}
+
 /// Creates the bots' own guilds where they are missing. Returns their ids.
 std::vector<int64_t> createBotGuilds(Server& server)
 {
-    struct First
-    {
-        const char* name;
-        const char* notice;
-        int64_t level;
-    };
-    constexpr First FIRST[] = {{"白鷺旅團", "週日八點開戰，記得佈陣", 7}, {"破曉之盾", "前排請帶兩面盾", 5},
-                               {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
-                               {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
-                               {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
-    constexpr int64_t MONEY_A_LEVEL = 300, BADGES = 6;
+    constexpr BotGuild ALL[] = {{"白鷺旅團", "週日八點開戰，記得佈陣", 7}, {"破曉之盾", "前排請帶兩面盾", 5},
+                                {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
+                                {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
+                                {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
+    constexpr int64_t BADGES = 6;
     std::vector<int64_t> homes;
-    for (auto& first : FIRST) {
-        if (int64_t known = idOfGuildNamed(server, first.name)) {
-            homes.push_back(known);
-            continue;
-        }
-        auto& guild = createGuild(server, first.name, first.level);
-        homes.push_back(guild.record().id());
-        guild.mutable_record()->set_notice(first.notice);
-        if (int64_t badge = FIRST_BADGE + std::ssize(homes) % BADGES; badge != FIRST_BADGE) // which it has already
-            giveBadge(guild, badge);
-        // From here on, any numbers that look as if the guild had been there for a while.
-        guild.mutable_record()->set_exp(100 * first.level);
-        guild.set_is_auto_approve(guild.record().id() % 2 == 1);
-        guild.set_auto_apply_level(10);
-        guildMoneyOf(guild).set_amount(MONEY_A_LEVEL * first.level);
-        for (auto& tech : *guild.mutable_techs())
-            tech.set_limit(tech.can_limit() / 2);
+    for (auto& kind : ALL) {
+        int64_t known = idOfGuildNamed(server, kind.name);
+        int64_t badge = FIRST_BADGE + (std::ssize(homes) + 1) % BADGES; // neighbours in the list have different ones
+        homes.push_back(known ? known : createBotGuild(server, kind, badge));
     }
     return homes;
 }
@@ -136,24 +141,26 @@ int64_t firstNewBot(const save::Guilds& all)
     return isNewWorld ? 0 : std::max(all.settled(), FIRST_BOTS);
 }
 
-/// Fills the bots' guilds almost up. Bots that were added in a later version join an older world's, too.
-void fillBotGuilds(Server& server)
+/// Makes a bot a member of its guild, unless only the places for players are left there.
+void addBotMember(save::Guild& guild, int64_t bot)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
+    int64_t id = Bots::FIRST_ID + bot, members = static_cast<int64_t>(guild.jobs().size());
+    if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
+        return;
+    (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);  // the first becomes the leader, and so on
+    (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - bot % FIRST_BOTS); // any numbers that look real
+}
+
+/// Lets all bots join their guilds who haven't yet: in a new world all, in an older one those of a later version.
+void fillBotGuilds(Server& server)
+{
     auto& all = server.state.change<save::Guilds>();
     int64_t first = firstNewBot(all);
     auto homes = createBotGuilds(server);
-    for (int64_t n = first; n < Bots::COUNT; n++) {
-        int64_t home = homeOf(n, homes);
-        if (!home)
-            continue;
-        auto& guild = server.state.change<save::Guild>(home);
-        int64_t id = Bots::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
-        if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
-            continue;
-        (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER); // jobs count from the leader down
-        (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - n % FIRST_BOTS);  // any numbers that look real
-    }
+    for (int64_t bot = first; bot < Bots::COUNT; bot++)
+        if (int64_t home = homeOf(bot, homes))
+            addBotMember(server.state.change<save::Guild>(home), bot);
     all.set_settled(Bots::COUNT);
 }
 
@@ -168,8 +175,8 @@ void prepare(Server& server)
         fillBotGuilds(server);
 }
 
-/// Donations only count on the day itself. When the guild rises in level, that day's boxes stay as they are: those of
-/// a higher level need more donations.
+/// On a new day, forgets the donations of the day before, and notes the guild's level. That level decides which boxes
+/// there are until the next day, even if the guild rises: the boxes of a higher level need more donations.
 void resetDailyDonations(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
@@ -415,6 +422,11 @@ void addApplication(Player& player, save::Guild& guild)
     notifyApprovers(player.server, guild); // for the open list of applications
 }
 
+bool hasApplied(const save::Guild& guild, int64_t player)
+{
+    return std::ranges::count(guild.applies(), player, &msg::GuildApply::owner) > 0;
+}
+
 /// A guild that a bot leads accepts the player after some seconds.
 void acceptLater(Player& player, const save::Guild& asked)
 {
@@ -425,10 +437,9 @@ void acceptLater(Player& player, const save::Guild& asked)
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
                      auto asker = server.player(id);
                      auto guild = guildById(server, guildId);
-                     if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
-                         joinError(*asker, guild))
-                         return;
-                     server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
+                     bool stillAsks = asker && guild && hasApplied(*guild, id);
+                     if (stillAsks && !joinError(*asker, guild))
+                         server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
                  });
 }
 

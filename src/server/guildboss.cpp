@@ -220,13 +220,14 @@ void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
     notifyOlderScreens(player, guild, boss);
 }
 
-/// Notes who fights the lion now, and for how many seconds at most. While the lion is almost beaten, the others have to
-/// wait for the end of that fight.
+/// Notes who fights the lion now, and for how many seconds at most.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
+    // While the lion is almost beaten, the others have to wait for the end of this fight. If the player begins it
+    // again, their time to wait doesn't begin again: otherwise one player could block the lion all day.
     bool doOthersWait = guildboss::isAlmostBeaten(boss.stage(), boss.health());
     if (doOthersWait && boss.fighter() == player.info().id())
-        return; // whoever begins again and again without an end gets no more time, or they could wait all day
+        return;
     boss.set_fighter(player.info().id());
     boss.set_fights_until(player.server.now() + seconds);
     if (player.mayNotifyOthers())
@@ -252,23 +253,29 @@ void passStage(Player& player, save::Guild& guild, Boss& boss, const table::GveI
     notifyOtherMembers(player);
 }
 
-/// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
-/// fight, so that every member has a share in a stage.
-int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
+/// The damage that counts. Each fight has a limit, so that one strong member doesn't beat the lion alone. The guild's
+/// cheers add some percent.
+int64_t countedDamage(const Boss& boss, int64_t damage)
 {
     auto stage = tables().getGveInfo(boss.stage());
     int64_t counted = std::clamp<int64_t>(damage, 0, stage ? stage->fight_damage_limit() : 0);
-    counted += counted * boss.buff() / 100; // cheers, in percent
+    return counted + counted * boss.buff() / 100;
+}
+
+/// Counts a fight for the player and for the guild. Returns how much health the lion has lost.
+int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
+{
+    int64_t counted = countedDamage(boss, damage);
     auto& training = trainingOf(player);
     training.set_rest(training.rest() - 1);
     training.set_damage(training.damage() + counted);
     boss.set_fights(boss.fights() + 1);
-    bool wasBeaten = isBeaten(boss);
+    bool wasBeaten = isBeaten(boss); // members can still fight a beaten lion
     int64_t taken = std::min(counted, boss.health());
     boss.set_health(boss.health() - taken);
     (*boss.mutable_taken())[player.info().id()] += taken;
     if (isBeaten(boss) && !wasBeaten)
-        passStage(player, guild, boss, *stage);
+        passStage(player, guild, boss, *tables().getGveInfo(boss.stage()));
     notifyWatchers(player, guild);
     notifyOlderScreens(player, guild, boss);
     return taken;
