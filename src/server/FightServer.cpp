@@ -241,11 +241,14 @@ void FightServer::advance(Fight& fight)
 {
     if (!fight.hasBegun())
         return forfeitUnready(fight);
-    // Sends one turn ahead, because clients need to know the commands before they can compute it. It goes on after the
-    // end, for clients that are a little behind.
     double tick = (now() - fight.startsAt) * logic::LOGIC_FPS;
-    while ((!fight.hasEnded() || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
-           static_cast<double>(fight.sentTurns.size()) * TURN <= tick + TURN)
+    auto isTurnDue = [&] {
+        // When the fight has ended here, clients that are a little behind still need turns, until they have ended, too.
+        bool needsTurns = !fight.hasEnded() || !std::ranges::all_of(fight.seats, &Seat::isOver);
+        // Turns are sent one ahead, because clients need the commands of a turn before they can compute it.
+        return needsTurns && static_cast<double>(fight.sentTurns.size()) * TURN <= tick + TURN;
+    };
+    while (isTurnDue())
         sendTurn(fight);
     if (!fight.hasEnded())
         return;

@@ -474,6 +474,21 @@ int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& 
     });
 }
 
+/// Gives the robber a part of the load and some experience, and puts another carrier into the slot: nobody robs the
+/// same one twice.
+void takeBooty(Player& player, const Goods& goods, msg::EscortCarrier& carrier, msg::TransportRobRes& reply)
+{
+    auto& own = ownRoad(player);
+    reply.set_result(true);
+    reply.set_old_level(own.t_level());
+    reply.set_old_exp(own.t_exp());
+    reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods.exp()) * goods.rob_rate()));
+    addExperience(player, reply.add_exp());
+    player.give(TYPE_ITEM, goods.item(), bootyOf(goods, carrier), reply.mutable_prizes());
+    fillSlot(player, carrier.idx(), carrier);
+    *reply.mutable_goods() = carrier;
+}
+
 int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRes& reply)
 {
     auto& own = ownRoad(player);
@@ -498,16 +513,8 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
                 results[0].reporter_id());
     if (!isBot(*owner))
         recordRobbery(*owner, player, isWin, results[0].reporter_id());
-    if (!isWin)
-        return 0;
-    reply.set_result(true);
-    reply.set_old_level(own.t_level());
-    reply.set_old_exp(own.t_exp());
-    reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods->exp()) * goods->rob_rate()));
-    addExperience(player, reply.add_exp());
-    player.give(TYPE_ITEM, goods->item(), bootyOf(*goods, *carrier), reply.mutable_prizes());
-    fillSlot(player, carrier->idx(), *carrier); // nobody robs the same carrier twice
-    *reply.mutable_goods() = *carrier;
+    if (isWin)
+        takeBooty(player, *goods, *carrier, reply);
     return 0;
 }
 

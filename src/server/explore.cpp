@@ -370,34 +370,41 @@ void addBossSpells(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row
     }
 }
 
+/// Multiplies an attribute by the scale, and adds the value.
+void changeAttribute(msg::FightUnitDelta& unit, int64_t attribute, double scale, double value)
+{
+    auto& delta = *unit.add_deltas();
+    delta.set_attr(attribute);
+    delta.set_scale(scale);
+    delta.set_value(value);
+}
+
+/// In a super attack all heroes strike twice as hard.
+void strengthenForSuperAttack(msg::FightTeamArg& team)
+{
+    constexpr double SUPER_FORCE = 2;
+    for (auto& unit : team.team_info().units()) {
+        auto& delta = *team.add_deltas();
+        delta.set_pos(unit.position());
+        changeAttribute(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
+    }
+}
+
 /// The boss begins with the health that it had after the last fight.
 msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
-    constexpr double SUPER_FORCE = 2;
     auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {monstersOf(kind)});
-    // Multiplies an attribute by the scale, and adds the value.
-    auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
-        auto& delta = *unit.add_deltas();
-        delta.set_attr(attribute);
-        delta.set_scale(scale);
-        delta.set_value(value);
-    };
-    auto& team = *fight.mutable_attackers(0);
     if (attack == EXPLORE_SUPER)
-        for (auto& unit : team.team_info().units()) {
-            auto& delta = *team.add_deltas();
-            delta.set_pos(unit.position());
-            change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
-        }
+        strengthenForSuperAttack(*fight.mutable_attackers(0));
     auto& bossTeam = *fight.mutable_defenders(0);
     if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
         addBossSpells(bossTeam, *row);
     for (auto& unit : boss.info().boss_npc_hp().deltas()) {
         auto& delta = *bossTeam.add_deltas();
         delta.set_pos(unit.pos());
-        change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
-        change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
-        change(delta, logic::UNIT_ATTR_ATTACK, exploreAttackScale(boss.info().boss_level()), 0);
+        changeAttribute(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
+        changeAttribute(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
+        changeAttribute(delta, logic::UNIT_ATTR_ATTACK, exploreAttackScale(boss.info().boss_level()), 0);
     }
     return fight;
 }
@@ -543,18 +550,24 @@ bool hasEnoughToFight(Player& player)
     return std::ranges::count_if(visibleBosses(player), waits) >= ENOUGH;
 }
 
-/// A bot explores once for each of some friends, and calls them to the bosses that it finds; but not those who have
-/// enough to fight already.
+/// Some of the bot's friends, in any order.
+std::vector<int64_t> drawFriends(Player& bot, size_t most)
+{
+    std::vector<int64_t> friends;
+    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
+        friends.push_back(id);
+    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
+    friends.resize(std::min(friends.size(), most));
+    return friends;
+}
+
+/// A bot explores once for each of some friends, and calls the friend to the boss that it finds. Friends who have
+/// enough bosses to fight already are left out.
 void findBossesForFriends(Player& bot)
 {
     constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
-    std::vector<int64_t> friends;
-    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
-        friends.push_back(id);
-    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
-    friends.resize(std::min(friends.size(), MAX_CALLED));
-    for (int64_t id : friends) {
+    for (int64_t id : drawFriends(bot, MAX_CALLED)) {
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)
             continue;

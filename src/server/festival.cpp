@@ -63,7 +63,7 @@ int64_t screenFunctionOf(const Activity& activity)
         return FUNCTION_FLIP_CARDS;
     if (activity.kind == Activity::Eggs)
         return FUNCTION_Egg;
-    return FUNCTION_HOME; // multipliers have no screen of their own: players hear of them in the town
+    return FUNCTION_HOME; // multipliers have no screen. Like the town, they are open to everybody
 }
 
 /// When a round of the activity is open to a player. A round is a year or, in activities for returning players, the
@@ -392,9 +392,11 @@ int64_t markOf(const Activity& activity)
     auto areAll = [&](std::initializer_list<int64_t> tasks) {
         return std::ranges::all_of(activity.rows, [&](auto& row) { return vz::contains(tasks, row.task()); });
     };
-    return areAll({TASK_PLAYER_LEVEL})                    ? int64_t{MARK_RETURN_LEVEL}
-           : areAll({TASK_RECHARGE, TASK_RECHARGE_DAILY}) ? int64_t{MARK_RETURN_VIP}
-                                                          : 0;
+    if (areAll({TASK_PLAYER_LEVEL}))
+        return MARK_RETURN_LEVEL;
+    if (areAll({TASK_RECHARGE, TASK_RECHARGE_DAILY}))
+        return MARK_RETURN_VIP;
+    return 0;
 }
 
 std::string iconOf(const Activity& activity)
@@ -461,14 +463,21 @@ std::string paymentOf(const Part& part)
     return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).yyyymmdd()) : "";
 }
 
-void describeTask(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part,
-                  int64_t number)
+/// What the player has done for the next prize of a task. Once all are claimed, the task stays complete.
+int64_t progressToNextPrize(Player& player, const Activity& activity, const Part& part, int64_t number)
 {
     auto& row = *rowOf(activity, number);
     int64_t goal = goalOf(activity, row), progress = progressOf(player, activity, part, number);
     int64_t claimed = timesTaken(part, number);
     if (claimed < row.times)
-        progress -= claimed * goal; // the next time counts from nothing
+        progress -= claimed * goal;
+    return std::min(progress, goal);
+}
+
+void describeTask(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part,
+                  int64_t number)
+{
+    auto& row = *rowOf(activity, number);
     task.set_entry(number);
     bool isRecharge = activity.kind == Activity::Recharge;
     task.set_kind(isRecharge ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
@@ -477,10 +486,10 @@ void describeTask(Player& player, msg::ClientActivityTask& task, const Activity&
     // Money is counted in hundredths, but shown in whole units where it is one task among others.
     bool isMoneyTask = !isRecharge && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
     int64_t unit = isMoneyTask ? 100 : 1;
-    task.set_total_progress(goal / unit);
-    task.set_progress(std::min(progress, goal) / unit);
+    task.set_total_progress(goalOf(activity, row) / unit);
+    task.set_progress(progressToNextPrize(player, activity, part, number) / unit);
     task.set_total_awards(row.times);
-    task.set_awards(claimed);
+    task.set_awards(timesTaken(part, number));
     task.set_daily(row.isDaily);
     if (isRecharge) {
         task.set_now_arg(paymentOf(part));

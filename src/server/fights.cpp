@@ -187,7 +187,8 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     team.set_lineup(entry);
     for (int i = 0; i < lineup.units_size(); i++)
         if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
-            addHero(team, player, *hero, i + 1);           // positions in a fight count from 1
+            addHero(team, player, *hero, i + 1); // positions in a fight count from 1
+
     *team.mutable_super_pris() = lineup.super_prioritys(); // the order in which the heroes use their ultimates
     if (lineup.team_spell())
         addTeamSpell(team, player, lineup.team_spell());
@@ -343,8 +344,8 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         vz::logError("a fight can't be computed: {}", error);
         return {};
     }
-    // Only the finished battle tells the number of the attacker's team. But it holds all commands by then: if there
-    // were others than for this team, the fight has to be created again without them.
+    // Only the battle tells which number the attacker's team has, and by then it has taken over all commands. So if
+    // some of them were for the other team, the battle is created again without them.
     if (removeOtherCommands(option, battle->team(logic::SIDE_ATTACKER).team_list_idx))
         return fightWave(attacker, defender, std::move(option));
     run(engine, *battle, option.commands());
@@ -365,6 +366,20 @@ bool isTutorialFight(const msg::FightArg& fight)
 
 }
 
+/// How the engine runs a wave: with the commands that the player's client has recorded in it.
+static msg::Option optionForWave(const msg::FightArg& fight, int wave, const msg::FightResult& claimed)
+{
+    auto option = fight.options(std::min(wave, fight.options_size() - 1)); // the last one also holds for later waves
+    option.set_reporter_mode(true);                                        // the recorded commands decide
+    option.set_round(wave + 1);
+    option.clear_commands();
+    // The lessons of the first chapter have commands that would help too much elsewhere.
+    for (auto& command : claimed.commands())
+        if (!isTutorialCommand(command) || isTutorialFight(fight))
+            *option.add_commands() = command;
+    return option;
+}
+
 /// Fights wave after wave with the player's commands. What else the client claims doesn't count.
 Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
 {
@@ -373,14 +388,7 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
         return results;
     for (int wave = 0; wave < std::min(fight.defenders_size(), claimed.size()); wave++) {
         auto attacker = fight.attackers(std::min(wave, fight.attackers_size() - 1));
-        auto option = fight.options(std::min(wave, fight.options_size() - 1));
-        option.set_reporter_mode(true); // the recorded commands decide
-        option.set_round(wave + 1);
-        option.clear_commands();
-        // The lessons of the first chapter have commands that would help too much elsewhere.
-        for (auto& command : claimed[wave].commands())
-            if (!isTutorialCommand(command) || isTutorialFight(fight))
-                *option.add_commands() = command;
+        auto option = optionForWave(fight, wave, claimed[wave]);
         if (wave > 0) { // the heroes go on as the last wave has left them
             auto& before = results[wave - 1];
             *attacker.mutable_deltas() = before.attacker_deltas();

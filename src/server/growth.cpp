@@ -205,7 +205,8 @@ std::map<int64_t, int64_t> weakestPieces(Player& player, const msg::HeroRecord& 
 void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
     auto weakest = weakestPieces(player, hero);
-    std::map<int64_t, const table::MasterInfo*> highest; // reached step of each track, which includes those before it
+    // By track, the highest step that the hero has reached. What it grants includes what the steps before it grant.
+    std::map<int64_t, const table::MasterInfo*> highest;
     for (auto& step : tables().getTable<table::MasterInfo>()) {
         auto piece = weakest.find(step.class_());
         int64_t neededLevel = step.arg(0);

@@ -319,6 +319,16 @@ int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& rep
     return beginBossFight(player, request, reply);
 }
 
+/// Gives the prize of a fight: at once or, on the older screen, when the player claims it there.
+void giveFightPrize(Player& player, msg::GveFightCompletedRes& reply)
+{
+    auto& training = trainingOf(player);
+    if (training.collects())
+        return training.add_awards(guildboss::FIGHT_DROP);
+    *reply.mutable_prizes() = roll(player.server, guildboss::FIGHT_DROP, player.level());
+    player.give(reply.prizes());
+}
+
 /// A fight that has gone on over midnight, or after somebody else's last blow, is paid like any other.
 int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveFightCompletedRes& reply)
 {
@@ -335,12 +345,7 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
             reply.set_damage_per(ALL * taken / fullHealth);
         if (boss.fighter() == player.info().id())
             clearFighter(player, *guild, boss);
-        if (trainingOf(player).collects()) { // on the older screen
-            trainingOf(player).add_awards(guildboss::FIGHT_DROP);
-        } else {
-            *reply.mutable_prizes() = roll(player.server, guildboss::FIGHT_DROP, player.level());
-            player.give(reply.prizes());
-        }
+        giveFightPrize(player, reply);
         count(player, TASK_GVE);
         return 0;
     });

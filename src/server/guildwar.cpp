@@ -179,8 +179,10 @@ std::vector<msg::GvgGuild> rankedGuilds(const War& war)
     std::ranges::stable_sort(all, std::greater(), [](auto each) { return each->guild().point(); });
     std::vector<msg::GvgGuild> first, others;
     std::set<int64_t> groups;
-    for (auto each : all)
-        (groups.insert(each->group()).second ? first : others).push_back(each->guild());
+    for (auto each : all) {
+        bool isFirstOfGroup = groups.insert(each->group()).second;
+        (isFirstOfGroup ? first : others).push_back(each->guild());
+    }
     first.insert(first.end(), others.begin(), others.end());
     return first;
 }
@@ -635,8 +637,8 @@ bool beatsGuard(Player& bot, Player& guard)
     return isOut;
 }
 
-/// Any bot attacks any lamp, if both guilds are in the same group. Each bot has three tries a day, so that the player's
-/// own five count.
+/// Any bot attacks any lamp, if both guilds are in the same group. Each bot has three tries a day, and a player five:
+/// so players matter more than bots.
 void attackAnyLamp(Server& server, War& war)
 {
     constexpr int64_t TRIES = 3;
