@@ -206,8 +206,8 @@ void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
         .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
     if (operation.flag == logic::OP_FLAG_MODE) // here `guid` names a team, otherwise a hero
         operation.guid = team;
-    // After many taps on a line that stalls, there is still room to surrender.
-    int most = MAX_WAITING + (operation.flag == logic::OP_FLAG_SURRENDER);
+    // A player who has tapped too often can still surrender.
+    int most = operation.flag == logic::OP_FLAG_SURRENDER ? MAX_WAITING + 1 : MAX_WAITING;
     bool isKnown = operation.at(0).has_value(); // to the engine
     if (isKnown && std::ranges::count(fight.waiting, team, &live::Operation::team) < most)
         fight.waiting.push_back(operation);

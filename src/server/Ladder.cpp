@@ -532,8 +532,8 @@ void endDay(Player& player)
     own.set_boxes(0);
 }
 
-/// Pays the prize for the rank, and begins the new season with some points for the grade. Without a fight these earn no
-/// prize.
+/// Pays the prize for the rank, and begins the new season with some points for the grade. Players who don't fight in
+/// the new season get no prize at its end, in spite of these points.
 void endSeason(Player& player)
 {
     constexpr int64_t MAIL = 22;

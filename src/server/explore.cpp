@@ -150,8 +150,8 @@ void splitOldMessage(Server& server)
     all.clear();
 }
 
-/// Drops the bosses that are gone. They go in about the order in which they came, so it can stop at the first ones that
-/// stay.
+/// Removes the bosses whose time is over. They go in about the order in which they were found. So after some that stay,
+/// the others needn't be looked at.
 void removeExpiredBosses(Server& server)
 {
     splitOldMessage(server);
@@ -162,6 +162,13 @@ void removeExpiredBosses(Server& server)
             server.state.remove<Boss>(id);
         else if (++remaining > MAX_REMAINING)
             break;
+}
+
+/// The smallest boss of the same kind. The rows of its three sizes follow each other.
+const Event& smallestOf(const Event& kind)
+{
+    auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
+    return small ? *small : kind;
 }
 
 Boss& addBoss(Player& finder, const Event& kind)
@@ -175,9 +182,8 @@ Boss& addBoss(Player& finder, const Event& kind)
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
-    // All three sizes of a boss are equally strong. They differ in health. Their rows follow each other.
-    auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
-    info.set_boss_level(exploreLevelFor(small ? *small : kind, estimatedDamage(finder)));
+    // All three sizes of a boss have the same level. They only differ in health.
+    info.set_boss_level(exploreLevelFor(smallestOf(kind), estimatedDamage(finder)));
     info.set_boss_owner(finder.info().id());
     info.set_boss_owner_name(finder.info().nickname());
     info.set_boss_create_time(server.now());

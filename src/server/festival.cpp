@@ -291,8 +291,8 @@ void closeActivity(Player& player, const Activity& activity, int64_t key, int64_
     auto& part = (*festivals(player).mutable_parts())[key];
     if (auto prizes = takeUnclaimed(player, activity, part, ALL_TASKS); !prizes.empty())
         sendMail(player, {.entry = MAIL, .arguments = {activity.name}, .prizes = prizes});
-    // The part may still have yesterday's daily tasks. If operators have ended the activity today, and put it back
-    // today, `changePart` takes them for today's. So they end here.
+    // At the beginning of a day, the part still has yesterday's daily tasks. If the activity has ended today, operators
+    // may open it again today, and then `changePart` would take those tasks for today's.
     bool hasEndedToday = ended > vz::startOfDay(player.server.now());
     if (player.isBeginningDay && hasEndedToday)
         restartDailyTasks(part, activity);

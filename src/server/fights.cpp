@@ -483,7 +483,8 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    int most = &numbers == &kept.duels() ? MAX_DUELS : MAXIMUM;
+    bool areDuels = &numbers == &kept.duels();
+    int most = areDuels ? MAX_DUELS : MAXIMUM;
     for (int i = 0; i < numbers.size() - most; i++)
         server.state.remove<save::FightReport>(numbers[i]);
     keepNewest(numbers, most);

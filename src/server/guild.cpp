@@ -359,6 +359,22 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
 
 // --- finding a guild
 
+/// The guild as the list shows it to players who look for one.
+void describeForList(Player& player, const save::Guild& guild, msg::GuildListEntry& entry)
+{
+    entry.set_id(guild.record().id());
+    entry.set_name(guild.record().name());
+    entry.set_level(guild.record().level());
+    entry.set_member_count(static_cast<int64_t>(guild.jobs().size()));
+    entry.set_member_max(maxMembers(guild));
+    entry.set_badge(guild.record().badge());
+    entry.set_notice(guild.record().notice());
+    entry.set_apply_limit(guild.apply_limit());
+    entry.set_is_applied(std::ranges::count(ownState(player).asked(), guild.record().id()) > 0);
+    if (auto leader = player.server.player(leaderOf(guild)))
+        entry.set_leader(leader->info().nickname());
+}
+
 /// Finds guilds by a part of their name or their whole number. Without a word it lists all, those of high level first.
 int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
 {
@@ -370,21 +386,8 @@ int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildList
     std::ranges::sort(found, std::greater(),
                       [](auto guild) { return std::pair(guild->record().level(), guild->record().id()); });
     size_t first = PAGE * static_cast<size_t>(std::max<int64_t>(request.page(), 1) - 1);
-    for (size_t i = first; i < std::min(first + PAGE, found.size()); i++) {
-        auto& guild = *found[i];
-        auto& entry = *reply.add_guilds();
-        entry.set_id(guild.record().id());
-        entry.set_name(guild.record().name());
-        entry.set_level(guild.record().level());
-        entry.set_member_count(static_cast<int64_t>(guild.jobs().size()));
-        entry.set_member_max(maxMembers(guild));
-        entry.set_badge(guild.record().badge());
-        entry.set_notice(guild.record().notice());
-        entry.set_apply_limit(guild.apply_limit());
-        entry.set_is_applied(std::ranges::count(ownState(player).asked(), guild.record().id()) > 0);
-        if (auto leader = player.server.player(leaderOf(guild)))
-            entry.set_leader(leader->info().nickname());
-    }
+    for (size_t i = first; i < std::min(first + PAGE, found.size()); i++)
+        describeForList(player, *found[i], *reply.add_guilds());
     reply.set_quit_time(ownState(player).quit_time());
     return 0;
 }
@@ -695,7 +698,8 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto guild = guildOf(player);
     int64_t own = player.info().id(), id = request.owner();
     auto job = tables().getGuildJobConfig(request.job());
-    if (!guild || !job || id == own || !guild->jobs().contains(id) || !may(*guild, own, MAY_APPOINT))
+    bool isOtherMember = guild && id != own && guild->jobs().contains(id);
+    if (!job || !isOtherMember || !may(*guild, own, MAY_APPOINT))
         return proto::NOT_FOUND;
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
@@ -858,6 +862,17 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 
 // --- donations
 
+/// What a donation brings to the guild, except for experience: progress towards today's boxes, and money.
+void addDonation(Player& donor, save::Guild& guild, const table::GuildDonateInfo& row)
+{
+    resetDailyDonations(donor.server, guild); // a new day begins with empty boxes
+    auto& record = *guild.mutable_record();
+    record.set_donate_progress(record.donate_progress() + row.donate_progress());
+    auto& money = guildMoneyOf(guild);
+    money.set_amount(money.amount() + row.guild_money());
+    (*guild.mutable_donated())[donor.info().id()] += row.guild_exp();
+}
+
 /// Each member can donate once a day.
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
@@ -870,18 +885,14 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
     ownState(player).set_donate_class(row->class_());
-    resetDailyDonations(player.server, *guild); // a new day begins with empty boxes
-    auto& record = *guild->mutable_record();
-    record.set_donate_progress(record.donate_progress() + row->donate_progress());
-    auto& money = guildMoneyOf(*guild);
-    money.set_amount(money.amount() + row->guild_money());
-    (*guild->mutable_donated())[player.info().id()] += row->guild_exp();
+    addDonation(player, *guild, *row);
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
     addLogEntry(player.server, *guild, LOG_DONATED,
                 {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
                  std::to_string(row->guild_exp())});
     addExperience(player.server, *guild, row->guild_exp());
     count(player, TASK_DONATE);
+    auto& record = guild->record();
     reply.set_contri_progress(record.donate_progress());
     reply.set_guild_level(record.level());
     reply.set_guild_exp(record.exp());

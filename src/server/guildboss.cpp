@@ -84,6 +84,20 @@ std::vector<int64_t> closedLids(const Boss& boss, const table::GveInfo& stage, i
     return closed;
 }
 
+/// Notes what a member has found under a lid. All members can see it.
+void addPick(Boss& boss, int box, int64_t place, const table::GvePoolInfo& prize, Player& finder)
+{
+    auto& pick = *boss.add_picks();
+    pick.set_box(box);
+    pick.set_slot(prize.idx());
+    auto& found = *pick.mutable_found();
+    found.set_index(place);
+    found.set_item(prize.item());
+    found.set_amount(prize.amount());
+    found.set_player_id(finder.info().id());
+    found.set_player_name(finder.info().nickname());
+}
+
 /// Each member opens one of many lids, with a different prize under each. A large guild has more members than lids: the
 /// last ones get a prize without opening any.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
@@ -103,15 +117,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
     auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
         return proto::NOT_FOUND;
-    auto& pick = *boss.add_picks();
-    pick.set_box(box);
-    pick.set_slot(prize->idx());
-    auto& found = *pick.mutable_found();
-    found.set_index(place);
-    found.set_item(prize->item());
-    found.set_amount(prize->amount());
-    found.set_player_id(player.info().id());
-    found.set_player_name(player.info().nickname());
+    addPick(boss, box, place, *prize, player);
     return 0;
 }
 
@@ -696,7 +702,7 @@ save::GuildTraining& trainingOf(Player& player)
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = server.state.change<Boss>(guild.record().id());
-    if (!tables().getGveInfo(boss.stage())) { // none yet, or one that is no longer taught
+    if (!tables().getGveInfo(boss.stage())) { // the guild has none yet, or one that the tables no longer have
         beginStage(boss, firstStage(server, guild));
         boss.set_reached(boss.stage());
     }

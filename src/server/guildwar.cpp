@@ -474,8 +474,8 @@ int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
     return 0;
 }
 
-/// For another player who signs up. Those who have signed up and left the guild still get its prize. But when as many
-/// players would get it as the guild can have members, the last one who has left loses it to the new one.
+/// Makes room on the list of those who get the guild's prize, for another player who signs up. The list has at most as
+/// many players as the guild can have members. Some may have left the guild since: then the last of them has to go.
 void makeRoom(save::WarGuild& entered, const save::Guild& guild)
 {
     auto& fighters = *entered.mutable_fighters();
@@ -601,7 +601,8 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
         return proto::NOT_YET;
     auto foe = server.player(request.player_id());
     auto own = sideOf(war, player), other = foe ? sideOf(war, *foe) : nullptr;
-    if (!other || other == own || other->group() != own->group() || !isIn(*foe, other))
+    bool isInGroup = other && other != own && other->group() == own->group();
+    if (!isInGroup || !isIn(*foe, other))
         return proto::NOT_FOUND;
     if (vz::contains(mine.beaten(), request.player_id()))
         return proto::ALREADY_DONE;

@@ -433,7 +433,7 @@ void leaveList(Player& player, const msg::GeneralTeamLeaveFuncReq&)
     ownState(player).set_looks(false);
 }
 
-/// Whoever still looks at the list after a lost connection asks for it again.
+/// After signing in, players aren't notified of changes in the list. A client that still shows it asks for it again.
 void forgetList(Player& player)
 {
     if (player.state.get<save::HalvaneFighter>().looks())
