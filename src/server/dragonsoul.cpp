@@ -90,7 +90,7 @@ msg::DragonCrystalRecord* crystalOf(Player& player, int64_t id)
     return found == crystals(player).end() ? nullptr : &*found;
 }
 
-/// Null for an empty hole. 0 stands for crystals that lie in none.
+/// The crystal that lies in a hole; null for an empty one. Also null for 0, the position of crystals outside the holes.
 msg::DragonCrystalRecord* crystalIn(Player& player, int64_t hole)
 {
     auto found = std::ranges::find(crystals(player), hole, &msg::DragonCrystalRecord::position);

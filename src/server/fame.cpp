@@ -24,8 +24,7 @@ msg::FameRecord* fameRecordOf(Player& player, int64_t hero)
     return found == fames.end() ? nullptr : &*found;
 }
 
-/// Letters that the hero can't use any more stay in the bag. On a slow line, a client may offer more than the player
-/// has left: then those that are left count.
+/// Uses as many letters as the player has and the hero can still use, even if the client offers more.
 int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
     auto letter = tables().getItemInfoByEntry(request.food_entry());

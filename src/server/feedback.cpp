@@ -122,7 +122,8 @@ std::shared_ptr<Player> authorOf(Server& server, const Request& request)
     return player && !ticket.empty() && player->ticket == ticket ? player : nullptr;
 }
 
-/// So that nobody fills the board alone.
+/// Whether the author has sent many posts that operators haven't read yet. Then the board takes no more from this
+/// author, so that nobody fills it alone.
 bool hasTooManyUnread(Server& server, int64_t author)
 {
     constexpr int MAX_UNREAD = 20, DAYS = 7;

@@ -86,7 +86,8 @@ Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
     return {activity, windowOfRound(*activity, round), round};
 }
 
-/// Also activities that the player only sees at a higher level: what is done until then counts.
+/// All activities that have begun, also those that the player can only see at a higher level: what the player does
+/// before that counts, too.
 std::vector<Running> startedActivities(Player& player)
 {
     std::vector<Running> all;

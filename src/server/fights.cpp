@@ -224,7 +224,8 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
     return seen;
 }
 
-/// For what isn't worth computing a fight: the level of a boss that the player finds, and what bots do to bosses.
+/// A rough guess. It is enough for the level of a boss that the player finds, and for the damage that bots do to
+/// bosses.
 double estimatedDamage(Player& player)
 {
     constexpr double STRIKES = 30; // of each hero

@@ -173,7 +173,7 @@ bool payForTurn(Player& player, const Activity& activity, Prizes& spent)
     }
     if (!player.pay({{FLIP_TICKET, 1}}))
         return false;
-    *spent.Add() = makePrize(FLIP_TICKET, -1); // the client takes it off
+    *spent.Add() = makePrize(FLIP_TICKET, -1); // so the client shows one ticket less
     return true;
 }
 

@@ -126,8 +126,8 @@ std::vector<int64_t> createBotGuilds(Server& server)
 /// The guild of a bot, by its number; 0 for one in five, which has none.
 int64_t homeOf(int64_t bot, const std::vector<int64_t>& guilds)
 {
-    // For the first bots -1 to 3: none, or one of the first four guilds. For all others 0 to 9, of which 8 and 9 are
-    // none.
+    // The first bots belong to the first four guilds, or with place -1 to none. All later bots belong to one of the
+    // eight guilds, or with places 8 and 9 to none.
     int64_t place = bot < FIRST_BOTS ? bot % 5 - 1 : bot % 10;
     bool hasNone = place < 0 || place >= std::ssize(guilds);
     return hasNone ? 0 : guilds[static_cast<size_t>(place)];
@@ -280,9 +280,9 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
-/// The member who takes over from the leader: the highest in office, and of equals the one who began to play first. Who
-/// has been away for a week comes after the others, but before the bots. After a month he comes last: bots at least let
-/// others join.
+/// The member who takes over from the leader: the one with the highest job, and of equals the one who began to play
+/// first. Active players come before those who have been away for a week, then come the bots. Players who have been
+/// away for a month come last, because a bot at least lets others join.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
     constexpr int64_t WEEK = 7, MONTH = 30;

@@ -418,7 +418,7 @@ save::GuildPacket* packetOf(Player& player, int64_t id)
     return nullptr;
 }
 
-/// Nobody else can take a share of it any more.
+/// Tells the other members that no shares are left in a packet.
 void notifyOfEmptyPacket(Player& lastTaker, const save::GuildPacket& packet)
 {
     msg::GuildRedPacketsChangeNotify notice;

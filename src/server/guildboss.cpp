@@ -383,7 +383,7 @@ int64_t mostFights(const save::Guild& guild, const Boss& boss)
     return std::max<int64_t>(boss.fights(), guildboss::FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
 }
 
-/// Tells which boxes are empty for that player. What was left of earlier stages has come by mail.
+/// Tells which boxes the player has opened. Those of earlier stages count as opened: their prizes have come by mail.
 void fillOpenedBoxes(const Boss& boss, int64_t id, msg::GveEnterRes& reply)
 {
     for (int64_t stage = 1; stage < boss.stage(); stage++)
@@ -680,7 +680,7 @@ int trainAsBot(Player& bot)
     if (trainingOf(bot).rest() <= 0)
         return 0;
     setFighter(bot, *guild, boss, server.botRandom.between(40, 100));
-    // About half of the damage that the bot would do to others: the lion is made of stone.
+    // A bot does 30 to 70 percent of its usual damage, because the lion is made of stone.
     countFight(bot, *guild, boss, std::llround(estimatedDamage(bot) * (.3 + .4 * server.botRandom.real())));
     return 0;
 }

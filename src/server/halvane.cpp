@@ -103,7 +103,7 @@ void notifyRule(Server& server, const Room& room, HalvaneRule rule, int64_t stat
     server.rooms.send(room, notice);
 }
 
-/// Tells everybody in the room what has changed about a member, except for one who knows.
+/// Tells everybody in the room what has changed about a member. `except` knows it already.
 void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* except = nullptr)
 {
     auto& server = who.server;
