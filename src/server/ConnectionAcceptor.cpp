@@ -20,7 +20,14 @@ ConnectionAcceptor::ConnectionAcceptor(AddressLimiter::Limits perAddress)
     : addresses(perAddress), most_(maxConnections())
 {}
 
-/// When the server is full, whoever has waited longest without signing in has to go: at worst the new connection.
+/// Whether a connection may be closed to make room: nobody has signed in on it yet, or it is ending anyway.
+static bool canBeRejected(const std::weak_ptr<Connection>& connection)
+{
+    auto known = connection.lock();
+    return known->isAnonymous() || !known->isOpen();
+}
+
+/// When the server is full, the connection that has waited longest without signing in is closed.
 std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, Purpose purpose)
 {
     auto socket = listener.accept();
@@ -28,21 +35,18 @@ std::shared_ptr<Connection> ConnectionAcceptor::accept(vz::TcpServer& listener, 
         return nullptr;
     auto address = addresses.addConnection(socket->address());
     auto connection = std::make_shared<Connection>(std::move(socket), address);
-    if (!address) { // it has too many connections already
+    if (!address) { // this address has too many connections already
         rejectConnection({connection, purpose});
         return connection;
     }
     connections_.push_back({connection, purpose});
     // The last tenth is reserved for fights, so that players who are in the game already can have theirs.
     size_t most = purpose == Purpose::Game ? most_ - most_ / 10 : most_;
-    if (connections_.size() > most)
+    if (connections_.size() > most) // some of them may have ended
         std::erase_if(connections_,
                       [](auto& entry) { return entry.connection.expired() || entry.connection.lock()->isOver(); });
-    if (connections_.size() > most)
-        rejectConnection(*std::ranges::find_if(connections_, [](auto& entry) {
-            auto other = entry.connection.lock();
-            return other->isAnonymous() || !other->isOpen(); // the new connection is, at least
-        }));
+    if (connections_.size() > most) // this always finds one, at least the new connection
+        rejectConnection(*std::ranges::find_if(connections_, canBeRejected, &Entry::connection));
     return connection;
 }
 

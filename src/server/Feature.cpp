@@ -10,8 +10,8 @@ static auto& handlers()
     return handlers;
 }
 
-/// The game's functions that unlock the feature which is just being added.
-static std::vector<int64_t>& functions()
+/// While a feature registers its requests: the game's functions that unlock the feature for a player. Otherwise empty.
+static std::vector<int64_t>& unlockingFunctions()
 {
     static std::vector<int64_t> functions;
     return functions;
@@ -30,9 +30,9 @@ static auto& moments()
 
 Feature::Feature(std::initializer_list<int64_t> ownFunctions, void (*add)())
 {
-    functions() = ownFunctions;
+    unlockingFunctions() = ownFunctions;
     add();
-    functions().clear();
+    unlockingFunctions().clear();
 }
 
 const Handler* handlerOf(const Message& request)
@@ -44,13 +44,13 @@ const Handler* handlerOf(const Message& request)
 void addHandler(const Message& request, Handler handler)
 {
     auto& known = handlers()[request.GetDescriptor()];
-    if (known.call && !handler.reply) // several features want to hear of it
+    if (known.call && !handler.reply) // several features hear of a request without a reply: this one after the others
         handler.call = [before = known.call, call = handler.call](Player& player, const Message& body, Message* none) {
             before(player, body, none);
             return call(player, body, none);
         };
-    // Tests put handlers around those of the features, to watch them. Then the functions stay the same.
-    handler.functions = functions().empty() ? known.functions : functions();
+    // Tests replace handlers outside any feature. Then the functions that unlock the request stay the same.
+    handler.functions = unlockingFunctions().empty() ? known.functions : unlockingFunctions();
     known = std::move(handler);
 }
 

@@ -187,9 +187,11 @@ void FightServer::begin(Fight& fight)
 /// staying away. When neither is ready, nobody wins.
 void FightServer::forfeitUnready(Fight& fight)
 {
-    bool hasWinner = fight.seats.size() == 1 || std::ranges::any_of(fight.seats, &Seat::isPrepared);
-    if (now() <= fight.opened + READY_TIMEOUT || !hasWinner) // without a winner, `step` removes the fight
+    if (now() <= fight.opened + READY_TIMEOUT)
         return;
+    bool isAgainstBot = fight.seats.size() == 1; // whose team is always ready
+    if (!isAgainstBot && std::ranges::none_of(fight.seats, &Seat::isPrepared))
+        return; // `step` removes the fight
     for (auto& seat : fight.seats)
         if (!seat.isPrepared)
             giveUp(fight, seat);
@@ -204,8 +206,8 @@ void FightServer::command(Client& client, Fight& fight, vz::ByteReader& packet)
         .flag = packet.read<uint8_t>(), .guid = packet.read<uint8_t>(), .value = packet.read<uint8_t>(), .team = team};
     if (operation.flag == logic::OP_FLAG_MODE) // here `guid` names a team, otherwise a hero
         operation.guid = team;
-    // After many taps on a line that stalls, there is still room to surrender.
-    int most = MAX_WAITING + (operation.flag == logic::OP_FLAG_SURRENDER);
+    // A player who has tapped too often can still surrender.
+    int most = operation.flag == logic::OP_FLAG_SURRENDER ? MAX_WAITING + 1 : MAX_WAITING;
     bool isKnown = operation.at(0).has_value(); // to the engine
     if (isKnown && std::ranges::count(fight.waiting, team, &live::Operation::team) < most)
         fight.waiting.push_back(operation);
@@ -239,11 +241,14 @@ void FightServer::advance(Fight& fight)
 {
     if (!fight.hasBegun())
         return forfeitUnready(fight);
-    // Sends one turn ahead, because clients need to know the commands before they can compute it. It goes on after the
-    // end, for clients that are a little behind.
     double tick = (now() - fight.startsAt) * logic::LOGIC_FPS;
-    while ((!fight.hasEnded() || !std::ranges::all_of(fight.seats, &Seat::isOver)) &&
-           static_cast<double>(fight.sentTurns.size()) * TURN <= tick + TURN)
+    auto isTurnDue = [&] {
+        // When the fight has ended here, clients that are a little behind still need turns, until they have ended, too.
+        bool needsTurns = !fight.hasEnded() || !std::ranges::all_of(fight.seats, &Seat::isOver);
+        // Turns are sent one ahead, because clients need the commands of a turn before they can compute it.
+        return needsTurns && static_cast<double>(fight.sentTurns.size()) * TURN <= tick + TURN;
+    };
+    while (isTurnDue())
         sendTurn(fight);
     if (!fight.hasEnded())
         return;
@@ -262,10 +267,10 @@ static void addTo(google::protobuf::RepeatedPtrField<msg::Op>& commands, const l
     command.set_mode(op.mode);
 }
 
-/// Gives the commands of the next turn to the players and to the engine. Each tick of it has one command at most.
-void FightServer::sendTurn(Fight& fight)
+/// Sends the players the commands of the turn that begins with that tick. Each tick has one command at most. Returns
+/// them for the engine.
+std::vector<logic::Op> FightServer::sendCommands(Fight& fight, int from)
 {
-    int from = static_cast<int>(fight.sentTurns.size()) * TURN;
     vz::ByteWriter packet;
     packet.write<uint8_t>(live::OPERATIONS)
         .write<uint16_t>(static_cast<uint16_t>(from))
@@ -280,7 +285,15 @@ void FightServer::sendTurn(Fight& fight)
     }
     fight.sentTurns.push_back(packet.bytes);
     sendToAll(fight, packet.bytes);
-    if (fight.hasEnded())
+    return ops;
+}
+
+/// Sends the next turn to the players, and computes it here as well.
+void FightServer::sendTurn(Fight& fight)
+{
+    int from = static_cast<int>(fight.sentTurns.size()) * TURN;
+    auto ops = sendCommands(fight, from);
+    if (fight.hasEnded()) // here; a client that is behind still needs turns
         return;
     for (auto& seat : fight.seats)
         advanceBattle(*seat.battle, from + TURN, ops);

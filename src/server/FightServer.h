@@ -48,7 +48,8 @@ private:
     struct Seat
     {
         Fighter fighter;
-        std::unique_ptr<logic::Battle> battle;
+        std::unique_ptr<logic::Battle>
+            battle; // the fight as this player's client computes it, with him as the attacker
         bool isHere = false, isPrepared = false, isOver = false;
         std::optional<live::Finish> finish;
         int team() const { return battle->team(logic::SIDE_ATTACKER).team_list_idx; }
@@ -79,6 +80,7 @@ private:
     void begin(Fight& fight);
     void forfeitUnready(Fight& fight);
     void advance(Fight& fight);
+    std::vector<logic::Op> sendCommands(Fight& fight, int from);
     void sendTurn(Fight& fight);
     void advanceBattle(logic::Battle& battle, int until, const std::vector<logic::Op>& ops);
     void finish(Fight& fight, Seat& seat);

@@ -85,12 +85,13 @@ struct PointChange
     int64_t points; // without the bonus
     int64_t bonus;  // for several wins in a row
 };
+/// Counts a fight for one of its players. Returns how the points have changed.
 PointChange countFight(save::Ladder& own, bool isWin)
 {
     constexpr int64_t ROW_BONUS = 5, ROW_LENGTH = 3; // from the third win on
     int64_t before = own.points();
     own.set_fights(own.fights() + 1);
-    own.set_is_idle(false); // in this season
+    own.set_is_idle(false); // so the player can get a prize at the end of this season
     own.set_wins_in_row(isWin ? own.wins_in_row() + 1 : 0);
     if (isWin) {
         own.set_wins(own.wins() + 1);
@@ -145,6 +146,7 @@ Ladder::Ladder(Server& server, std::string host)
 
 Ladder::~Ladder() = default;
 
+/// Developers can agree on a number, `test`, with which they only meet each other. For all others it is 0.
 void Ladder::queueForMatch(Player& player, int64_t test)
 {
     giveUp(player); // the player may be in the queue already
@@ -174,6 +176,28 @@ bool Ladder::inviteAgain(Player& player)
     return true;
 }
 
+/// Takes the players of the next fight out of the queue: whoever has waited longest, and another player with the same
+/// test number. When none has come for a while, the first one is alone and meets a bot. Empty as long as nobody can
+/// fight.
+template<class Queue>
+static Queue takeNextPlayers(Queue& queue)
+{
+    if (queue.empty())
+        return {};
+    auto seeker = queue.front();
+    auto other = std::ranges::find(queue.begin() + 1, queue.end(), seeker.test, &Queue::value_type::test);
+    bool isAlone = other == queue.end();
+    if (isAlone && now() < seeker.since + BOT_DELAY)
+        return {};
+    Queue taken{seeker};
+    if (!isAlone) {
+        taken.push_back(*other);
+        queue.erase(other);
+    }
+    queue.erase(queue.begin());
+    return taken;
+}
+
 void Ladder::step()
 {
     fights_->step();
@@ -183,29 +207,21 @@ void Ladder::step()
         bool isOffline = !player || player->connection.expired();
         return isOffline || inviteAgain(*player);
     });
-    if (matchQueue_.empty())
+    auto next = takeNextPlayers(matchQueue_);
+    if (next.empty())
         return;
-    // Whoever has waited longest meets another player, or a bot when none has come for a while. Developers can agree on
-    // a test number, with which they only meet each other.
-    auto seeker = matchQueue_.front();
-    auto other = std::ranges::find(matchQueue_.begin() + 1, matchQueue_.end(), seeker.test, &QueuedPlayer::test);
-    bool isAlone = other == matchQueue_.end();
-    if (isAlone && now() < seeker.since + BOT_DELAY)
-        return;
-    std::vector players{server_.player(seeker.id)};
-    if (!isAlone) {
-        players.push_back(server_.player(other->id));
-        matchQueue_.erase(other);
-    }
-    matchQueue_.erase(matchQueue_.begin());
+    std::vector<std::shared_ptr<Player>> players;
+    for (auto& each : next)
+        players.push_back(server_.player(each.id));
+    bool isAgainstBot = players.size() == 1;
     auto openFight = [&]() -> int {
-        auto opponents = isAlone ? server_.bots.similarBots(*players[0], 1) : std::vector{players[1]};
+        auto opponents = isAgainstBot ? server_.bots.similarBots(*players[0], 1) : std::vector{players[1]};
         if (opponents.empty())
             return proto::NOT_FOUND;
-        match(*players[0], *opponents[0], isAlone, seeker.test);
+        match(*players[0], *opponents[0], isAgainstBot, next[0].test);
         return proto::OK;
     };
-    if (attempt("the ladder", seeker.id, openFight) != proto::OK)
+    if (attempt("the ladder", next[0].id, openFight) != proto::OK)
         for (auto& player : players)
             player->send(msg::RealtimeMatchingNotify()); // not a success: the search ends
 }
@@ -253,13 +269,15 @@ static msg::RealtimeMatchingNotify invitationTo(const std::optional<FightServer:
     return notice;
 }
 
-/// Opens a fight, and invites its players.
+/// Opens a fight between two players, or a player and a bot, and sends the players their invitations.
 void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
 {
     auto option = liveFightOption(player);
     std::vector<FightServer::Fighter> fighters;
-    int64_t number = ++last_;                       // by which `sendResult` knows the fight
-    auto join = [&](Player& who, Player& against) { // each player fights as the attacker
+    int64_t number = ++last_; // by which `sendResult` knows the fight
+    // Each player's client shows the player as the attacker. So each gets a fight, and in the end a result, of their
+    // own.
+    auto addFighter = [&](Player& who, Player& against) {
         int64_t id = who.info().id(), other = isBot ? 0 : against.info().id();
         auto battle = battleBetween(who, against);
         auto fight = liveFight(who, against, option);
@@ -268,9 +286,9 @@ void Ladder::match(Player& player, Player& opponent, bool isBot, int64_t test)
                  sendResult(id, number, end(id, other, battle, fight, result));
              }});
     };
-    join(player, opponent);
+    addFighter(player, opponent);
     if (!isBot)
-        join(opponent, player);
+        addFighter(opponent, player);
     if (test)
         return sendTestFights(server_, fighters);
 
@@ -336,6 +354,15 @@ static msg::RealtimePointRecord expectedPoints(Player* opponent, bool isWin, con
     return pointRecord(after.points(), change, gradeOf(*opponent));
 }
 
+/// The result that the opponent has got for the same fight. Null when it hasn't been made yet.
+template<class Fights>
+static const msg::RealtimeFinishNotify* resultOfOpponent(const Fights& latest, int64_t id, int64_t opponent)
+{
+    auto own = latest.find(id), others = latest.find(opponent);
+    bool isSameFight = own != latest.end() && others != latest.end() && own->second.number == others->second.number;
+    return isSameFight && others->second.result ? &*others->second.result : nullptr;
+}
+
 /// Saves the battle, counts the player's points, and returns the result for the client. It is called for each player of
 /// a fight. `opponent` is 0 for a bot.
 msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::RealtimeProgress battle,
@@ -348,8 +375,7 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
     battle.set_is_win(isWin);
     battle.set_time(server_.now());
     saveBattle(player->state, battle);
-    bool savesForBoth = id > opponent; // else the other player's call does
-    if (savesForBoth)
+    if (id > opponent) // only in one of the two calls, so that players don't see the battle twice in the list
         saveIfTopGrade(server_, battle);
     Results waves;
     *waves.Add() = std::move(result);
@@ -362,13 +388,12 @@ msg::RealtimeFinishNotify Ladder::end(int64_t id, int64_t opponent, msg::Realtim
         givePrizesForNewGrades(*player);
         return 0;
     });
-    // When the opponent's result has been made before, it has their points already.
-    auto own = latest_.find(id), others = latest_.find(opponent);
-    bool hasOpponentEnded = own != latest_.end() && others != latest_.end() &&
-                            others->second.number == own->second.number && others->second.result;
+    // The opponent's points: from the other call of this function, or computed in advance if that call is still to
+    // come.
+    auto theirs = resultOfOpponent(latest_, id, opponent);
     *notice.add_points() =
-        hasOpponentEnded ? others->second.result->points(0)
-                         : expectedPoints(opponent ? server_.player(opponent).get() : nullptr, isWin, notice.points(0));
+        theirs ? theirs->points(0)
+               : expectedPoints(opponent ? server_.player(opponent).get() : nullptr, isWin, notice.points(0));
     return notice;
 }
 
@@ -463,6 +488,7 @@ int queryState(Player& player, const msg::RealtimeQueryInfoReq&, msg::RealtimeQu
     return 0;
 }
 
+/// The player's own battles, or those that everybody can watch.
 int queryBattles(Player& player, const msg::RealtimeProgressReq& request, msg::RealtimeProgressRes& reply)
 {
     constexpr int64_t OWN = 2;
@@ -506,8 +532,8 @@ void endDay(Player& player)
     own.set_boxes(0);
 }
 
-/// Pays the prize for the rank, and begins the new season with some points for the grade. Without a fight these earn no
-/// prize.
+/// Pays the prize for the rank, and begins the new season with some points for the grade. Players who don't fight in
+/// the new season get no prize at its end, in spite of these points.
 void endSeason(Player& player)
 {
     constexpr int64_t MAIL = 22;

@@ -96,6 +96,7 @@ int challenge(Player& player, const msg::DailyStageChallengeReq& request, msg::D
     return begin(player, request, reply);
 }
 
+/// Ends the fight for a stage. Only a win brings prizes, and can cost a challenge.
 int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::DailyStageCompletedRes& reply)
 {
     return finish<msg::DailyStageChallengeRes>(player, request.results(), reply, [&](bool isWon) -> int {
@@ -117,7 +118,8 @@ int complete(Player& player, const msg::DailyStageCompletedReq& request, msg::Da
     });
 }
 
-/// Sweeps once, whatever number the request asks for: the client takes off only one challenge.
+/// Sweeps the stage once, whatever number the request asks for, because the client counts one challenge less after each
+/// request.
 int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStageCleanRes& reply)
 {
     auto stage = tables().getDailyStageInfoByEntry(request.stage_entry());
@@ -131,7 +133,7 @@ int sweep(Player& player, const msg::DailyStageCleanReq& request, msg::DailyStag
     return 0;
 }
 
-/// Buys challenges of a chapter. A player can't have more of them than at the beginning of a day.
+/// Buys challenges of a chapter, up to the number with which a day begins.
 int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyChapterBuyCntRes& reply)
 {
     auto row = tables().getDailyChapterInfo(request.chapter_entry());
@@ -153,7 +155,8 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 
 void beginDay(Player& player)
 {
-    // A fight may go on after midnight, unless its challenge was used up for something else.
+    // A fight that began before midnight may still be won. It is void if sweeps have used up yesterday's last challenge
+    // meanwhile: it mustn't take one of today's.
     auto fought = tables().getDailyStageInfoByEntry(player.state.get<msg::DailyStageChallengeRes>().stage_entry());
     if (fought && !hasChallenge(player, *fought))
         player.state.change<msg::DailyStageChallengeRes>().Clear();

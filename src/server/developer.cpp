@@ -48,18 +48,21 @@ void giveHeroes(Player& player, const msg::DevGetAllHeroReq&)
             player.addHero(hero.entry());
 }
 
+/// The hero's quality limits the grade.
+bool hasNextGrade(const msg::HeroRecord& hero)
+{
+    auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
+    return quality && tables().getHeroUpgradeInfo(quality->sub_entry(), hero.grade() + 1);
+}
+
 void raiseHeroes(Player& player, const msg::DevAllHeroMaxReq&)
 {
     constexpr int64_t STARS = 5;
     for (auto& hero : *player.state.change<msg::QueryMyselfHeroRes>().mutable_heroes()) {
         hero.set_level(heroLevelCap(player));
         hero.set_star(STARS);
-        while (true) { // raises the grade as far as the hero's quality allows
-            auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
-            if (!quality || !tables().getHeroUpgradeInfo(quality->sub_entry(), hero.grade() + 1))
-                break;
+        while (hasNextGrade(hero))
             hero.set_grade(hero.grade() + 1);
-        }
     }
 }
 
@@ -92,12 +95,12 @@ bool setTimeOfDay(Server& server, const std::string& clock)
 /// Sets the time of day, or runs an operator's command.
 int runDeveloperCode(Player& player, const msg::DevCodeReq& request, msg::DevCodeRes& reply)
 {
-    constexpr std::string_view TIME = "time ", TIME_HELP = "time 18:30"; // not in the operators' help
+    constexpr std::string_view TIME = "time ", TIME_EXAMPLE = "time 18:30";
     auto& code = request.code();
     if (code.starts_with(TIME) && setTimeOfDay(player.server, code.substr(TIME.size())))
         reply.set_data("好了");
-    else
-        reply.set_data(runCommand(player.server, code).append(TIME_HELP));
+    else // the example follows whatever the command answers, because the operators' help doesn't name `time`
+        reply.set_data(runCommand(player.server, code).append(TIME_EXAMPLE));
     return 0;
 }
 

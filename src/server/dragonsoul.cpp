@@ -90,7 +90,7 @@ msg::DragonCrystalRecord* crystalOf(Player& player, int64_t id)
     return found == crystals(player).end() ? nullptr : &*found;
 }
 
-/// Null for an empty hole. 0 stands for crystals that lie in none.
+/// The crystal that lies in a hole; null for an empty one. Also null for 0, the position of crystals outside the holes.
 msg::DragonCrystalRecord* crystalIn(Player& player, int64_t hole)
 {
     auto found = std::ranges::find(crystals(player), hole, &msg::DragonCrystalRecord::position);
@@ -161,6 +161,19 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
     return 0;
 }
 
+/// Fills the bar of the crystal's star, as far as the player's items go.
+int fillStarBar(Player& player, msg::DragonCrystalRecord& crystal, const table::DragonCrystalStarUp& star,
+                msg::DragonCrystalStarUpRes& reply)
+{
+    int64_t times = starFeedings(crystal, player.amount(star.level_up_item_id()));
+    if (!times)
+        return proto::NOT_ENOUGH;
+    player.add(star.level_up_item_id(), -times * star.level_up_item_num());
+    crystal.set_star_exp(std::min(star.exp(), crystal.star_exp() + times * star.add_exp()));
+    reply.set_times(times);
+    return 0;
+}
+
 /// Fills the bar of the crystal's star. With a full bar, the next request raises the star.
 int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::DragonCrystalStarUpRes& reply)
 {
@@ -169,15 +182,8 @@ int raiseStar(Player& player, const msg::DragonCrystalStarUpReq& request, msg::D
     auto next = now ? tables().getDragonCrystalStarUpInfoByEntry(crystal->entry(), crystal->star_level() + 1) : nullptr;
     if (!next)
         return proto::NOT_FOUND;
-    if (crystal->star_exp() < now->exp()) {
-        int64_t times = starFeedings(*crystal, player.amount(now->level_up_item_id()));
-        if (!times)
-            return proto::NOT_ENOUGH;
-        player.add(now->level_up_item_id(), -times * now->level_up_item_num());
-        crystal->set_star_exp(std::min(now->exp(), crystal->star_exp() + times * now->add_exp()));
-        reply.set_times(times);
-        return 0;
-    }
+    if (crystal->star_exp() < now->exp())
+        return fillStarBar(player, *crystal, *now, reply);
     if (next->required_level() > crystal->level())
         return proto::LIMIT_REACHED;
     if (!player.pay(pricesIn(now->star_up_item_id(), now->star_up_item_num())))

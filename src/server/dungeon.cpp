@@ -211,20 +211,27 @@ int takeMap(Player& player, const msg::DungeonTreasureMapGetReq&, msg::DungeonTr
     return 0;
 }
 
-/// Digs up the treasure of a whole map. This goes at any step, because no step with a map may be left in this run.
-int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
+/// The drop to which a whole map leads. All steps with a map name the same one. None when no step has a map.
+std::optional<int64_t> treasureOfMap()
 {
-    auto& info = ownRun(player);
     auto steps = tables().getTable<table::DungeonProgress>();
     auto map = std::ranges::find(steps, int64_t{DUNGEON_MAP}, &table::DungeonProgress::catalog);
     if (map == steps.end())
+        return {};
+    return static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0));
+}
+
+/// Digs up the treasure of a whole map. The player can do that at any step.
+int digUp(Player& player, const msg::DungeonTreasureMapAwardReq&, msg::DungeonTreasureMapAwardRes& reply)
+{
+    auto& info = ownRun(player);
+    auto treasure = treasureOfMap();
+    if (!treasure)
         return proto::NOT_FOUND;
     if (info.treasure_map_progress() < MAX_MAP_NUM)
         return proto::NOT_YET;
     info.set_treasure_map_progress(0);
-    // The treasure is a drop, the same at all steps with a map.
-    auto treasure = static_cast<int64_t>(vz::toNumber(map->server_arg()).value_or(0));
-    *reply.mutable_prizes() = roll(player.server, treasure, player.level());
+    *reply.mutable_prizes() = roll(player.server, *treasure, player.level());
     player.give(reply.prizes());
     *reply.mutable_info() = info;
     return 0;
@@ -262,10 +269,10 @@ int offerBuffs(Player& player, const msg::DungeonBuffQueryReq&, msg::DungeonBuff
     return 0;
 }
 
-/// A buff that the player already has gets stronger.
+/// Takes one of the buffs that the player was offered. If he has one of its kind already, that one gets stronger.
 int takeBuff(Player& player, const msg::DungeonBuffGetReq& request, msg::DungeonBuffGetRes& reply)
 {
-    msg::DungeonBuffQueryRes offer; // the same as the client has got
+    msg::DungeonBuffQueryRes offer; // at the same step the same buffs are offered again
     if (int error = offerBuffs(player, {}, offer))
         return error;
     if (request.index() < 0 || request.index() >= offer.buff_choice_size())

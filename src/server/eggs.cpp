@@ -73,7 +73,8 @@ msg::HitGoldenEggsActivity describe(const Running& running)
 
 int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQueryRes& reply)
 {
-    constexpr int64_t COUNTED_FOR_HAMMER = 6; // the client counts one hammer for every 6, whatever it costs
+    // The client counts the hammers that were earned: one for every 6 of `recharge_amount`, whatever a hammer costs.
+    constexpr int64_t COUNTED_FOR_HAMMER = 6;
     auto running = eggActivity(player);
     if (!running)
         return proto::NOT_HERE;
@@ -81,7 +82,8 @@ int query(Player& player, const msg::HitGoldenEggsQueryReq&, msg::HitGoldenEggsQ
     auto earned = progressOf(player, *running, Activity::HAMMER);
     showBrokenEggs(mine, reply);
     reply.set_times(earned.waiting);
-    reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / rowOf(*running, Activity::HAMMER).goal);
+    int64_t priceOfHammer = rowOf(*running, Activity::HAMMER).goal;
+    reply.set_recharge_amount(earned.done * COUNTED_FOR_HAMMER / priceOfHammer);
     reply.set_receive_times(mine.claims());
     reply.set_award_times(mine.units()); // usual prizes that were won, a double one as two
     *reply.mutable_info() = describe(*running);

@@ -50,13 +50,14 @@ const Goods* goodsOf(int64_t quality)
     return tables().getTransportConfigByQuality(quality);
 }
 
+/// Each quality's row has its chance in percent. The best quality gets what the others leave of the hundred.
 int64_t drawQuality(Server& server)
 {
-    int64_t drawn = server.random.between(1, 100), percent = 0; // how likely the qualities up to this one are
+    int64_t drawn = server.random.between(1, 100), sumOfChances = 0;
     for (int64_t quality = 1; quality < BEST_GOODS; quality++) {
         auto goods = goodsOf(quality);
-        percent += goods ? goods->refresh_rate() : 0;
-        if (drawn <= percent)
+        sumOfChances += goods ? goods->refresh_rate() : 0;
+        if (drawn <= sumOfChances)
             return quality;
     }
     return BEST_GOODS;
@@ -110,19 +111,27 @@ void showShipment(Player& owner, msg::EscortCarrier& carrier)
     carrier.set_num(shipment.my_number());
 }
 
-/// Puts a carrier into a slot, of somebody of about the player's strength. False when there is nobody.
+/// Somebody of about the player's strength who can be robbed, and whose carrier isn't in one of the slots yet. Null
+/// when there is nobody.
+std::shared_ptr<Player> findOwner(Player& player)
+{
+    auto& owners = ownState(player).owners();
+    auto isSuitable = [&](Player& who) {
+        bool isInSlot = std::ranges::any_of(owners, [&](auto& owner) { return owner.second == who.info().id(); });
+        return !isInSlot && (isBot(who) || canBeRobbed(who));
+    };
+    auto found = player.server.bots.similarPlayers(player, 1, isSuitable);
+    return found.empty() ? nullptr : found.front();
+}
+
+/// Puts another carrier into a slot. False when there is none.
 bool fillSlot(Player& player, int64_t slot, msg::EscortCarrier& carrier)
 {
-    auto& owners = *ownState(player).mutable_owners();
-    auto isFree = [&](Player& who) {
-        return std::ranges::none_of(owners, [&](auto& owner) { return owner.second == who.info().id(); }) &&
-               (isBot(who) || canBeRobbed(who));
-    };
-    auto found = player.server.bots.similarPlayers(player, 1, isFree);
-    if (found.empty())
+    auto owner = findOwner(player);
+    if (!owner)
         return false;
-    auto& who = *found.front();
-    owners[slot] = who.info().id();
+    auto& who = *owner;
+    (*ownState(player).mutable_owners())[slot] = who.info().id();
     carrier.Clear();
     carrier.set_idx(slot);
     isBot(who) ? drawLoad(player.server, carrier) : showShipment(who, carrier);
@@ -244,16 +253,18 @@ void deliverIfArrived(Player& player)
     deliverAndNotify(player, *goods, own.my_number());
 }
 
-/// Has the load delivered as soon as it arrives, so that the player can send the next one.
+/// Has the load delivered at the moment when it arrives. The player can't send another one before.
 void scheduleArrival(Player& player)
 {
     int64_t arrival = shipmentOf(player).arrive_time(), left = arrival - player.server.now();
-    if (left > 0)
-        player.server.later(static_cast<double>(left), [&server = player.server, id = player.info().id(), arrival] {
-            auto owner = server.player(id);
-            if (owner && shipmentOf(*owner).arrive_time() == arrival) // once, however often the player has signed in
-                server.refresh(*owner);                               // calls `deliverIfArrived`
-        });
+    if (left <= 0)
+        return;
+    player.server.later(static_cast<double>(left), [&server = player.server, id = player.info().id(), arrival] {
+        auto owner = server.player(id);
+        // Each time the player signs in, this is scheduled again. Only the first call still finds the load on the road.
+        if (owner && shipmentOf(*owner).arrive_time() == arrival)
+            server.refresh(*owner); // calls `deliverIfArrived`
+    });
 }
 
 int enter(Player& player, const msg::TransportEnterReq&, msg::TransportEnterRes& reply)
@@ -280,13 +291,12 @@ int drawGoods(Player& player, const msg::TransportRefreshGoodsReq&, msg::Transpo
     auto& own = ownRoad(player);
     if (!canSendShipment(player))
         return proto::NOT_YET;
-    int64_t price =
-        priceOfDraw(tables().getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), own.refresh_times_gold());
+    int64_t freeDraws = own.refresh_times_gold(); // how many are left; below 0 it counts the paid ones
+    int64_t price = priceOfDraw(tables().getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), freeDraws);
     if (!player.pay({{ITEM_DIAMOND_ENTRY, price}}))
         return proto::NOT_ENOUGH;
     own.set_gold_goods_quality(drawQuality(player.server));
-    // The free draws that are left. Below 0 it counts the paid ones.
-    own.set_refresh_times_gold(own.refresh_times_gold() - 1);
+    own.set_refresh_times_gold(freeDraws - 1);
     reply.set_quality(own.gold_goods_quality());
     reply.set_refresh_times_gold(own.refresh_times_gold());
     return 0;
@@ -437,6 +447,7 @@ int refreshRoad(Player& player, const msg::TransportRefreshEnemyReq&, msg::Trans
     return 0;
 }
 
+/// Notes a robbery in the log of the robber or of the owner. `other` is the opponent, `quality` that of the goods.
 void addLogEntry(google::protobuf::RepeatedPtrField<msg::EscortLogEntry>& log, Player& other, int64_t quality,
                  bool isWin, const std::string& report)
 {
@@ -463,6 +474,21 @@ int recordRobbery(Player& owner, Player& robber, bool isWin, const std::string& 
     });
 }
 
+/// Gives the robber a part of the load and some experience, and puts another carrier into the slot: nobody robs the
+/// same one twice.
+void takeBooty(Player& player, const Goods& goods, msg::EscortCarrier& carrier, msg::TransportRobRes& reply)
+{
+    auto& own = ownRoad(player);
+    reply.set_result(true);
+    reply.set_old_level(own.t_level());
+    reply.set_old_exp(own.t_exp());
+    reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods.exp()) * goods.rob_rate()));
+    addExperience(player, reply.add_exp());
+    player.give(TYPE_ITEM, goods.item(), bootyOf(goods, carrier), reply.mutable_prizes());
+    fillSlot(player, carrier.idx(), carrier);
+    *reply.mutable_goods() = carrier;
+}
+
 int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRes& reply)
 {
     auto& own = ownRoad(player);
@@ -487,16 +513,8 @@ int rob(Player& player, const msg::TransportRobReq& request, msg::TransportRobRe
                 results[0].reporter_id());
     if (!isBot(*owner))
         recordRobbery(*owner, player, isWin, results[0].reporter_id());
-    if (!isWin)
-        return 0;
-    reply.set_result(true);
-    reply.set_old_level(own.t_level());
-    reply.set_old_exp(own.t_exp());
-    reply.set_add_exp(static_cast<int64_t>(static_cast<double>(goods->exp()) * goods->rob_rate()));
-    addExperience(player, reply.add_exp());
-    player.give(TYPE_ITEM, goods->item(), bootyOf(*goods, *carrier), reply.mutable_prizes());
-    fillSlot(player, carrier->idx(), *carrier); // nobody robs the same carrier twice
-    *reply.mutable_goods() = *carrier;
+    if (isWin)
+        takeBooty(player, *goods, *carrier, reply);
     return 0;
 }
 

@@ -46,14 +46,19 @@ void addPrize(Prizes& all, const msg::ClientPrizeEntry& prize)
         same->set_amount(same->amount() + prize.amount());
 }
 
-/// What the team has found by now. It is drawn again each time, with random numbers that follow from the run's seed, so
-/// it is always the same.
+/// How often the team has found something by now: once in every `random_time` seconds, up to a maximum.
+int64_t countFinds(const Site& site, const Run& run, int64_t now)
+{
+    int64_t seconds = std::min(now, endOf(site, run)) - run.began();
+    return std::min(seconds / std::max<int64_t>(1, site.random_time()), site.max_times());
+}
+
+/// What the team has found by now. The finds aren't saved: each call draws the same ones again from the run's seed.
 Prizes findsOf(Player& player, const Site& site, const Run& run)
 {
     Prizes all;
     auto& server = player.server;
-    int64_t until = std::min(server.now(), endOf(site, run));
-    int64_t times = std::min((until - run.began()) / std::max<int64_t>(1, site.random_time()), site.max_times());
+    int64_t times = countFinds(site, run, server.now());
     server.runAsOf(server.now(), run.seed(), [&] {
         for (int64_t i = 0; i < times; i++)
             for (auto& prize : roll(server, site.random_drop(), run.level()))
@@ -62,17 +67,21 @@ Prizes findsOf(Player& player, const Site& site, const Run& run)
     return all;
 }
 
-/// What each expedition to a site brings, more for better heroes and VIP levels. A hero who was reset or transformed
-/// on the way counts as he left.
+/// The present grade of a hero on the way, or that at the start if it was higher: a hero may have been reset meanwhile.
+int64_t gradeOf(Player& player, const Run& run, int place)
+{
+    auto hero = player.hero(run.heroes(place));
+    int64_t now = hero ? hero->grade() : 0;
+    bool knowsStart = place < run.grades_size(); // runs from older worlds don't
+    return knowsStart ? std::max(now, run.grades(place)) : now;
+}
+
+/// What each expedition to a site brings, more for better heroes and VIP levels.
 Prizes basePrizes(Player& player, const Site& site, const Run& run)
 {
     std::vector<int64_t> grades;
-    for (int i = 0; i < run.heroes_size(); i++) {
-        auto hero = player.hero(run.heroes(i));
-        int64_t now = hero ? hero->grade() : 0;
-        bool knowsGrades = i < run.grades_size(); // runs from older worlds don't
-        grades.push_back(knowsGrades ? std::max(now, run.grades(i)) : now);
-    }
+    for (int i = 0; i < run.heroes_size(); i++)
+        grades.push_back(gradeOf(player, run, i));
     ExpeditionBonus bonus(grades, player.info().vip());
     auto prizes = roll(player.server, site.base_drop(), run.level());
     for (auto& prize : prizes)
@@ -154,7 +163,7 @@ int collect(Player& player, const msg::RuinExplorersReceiveReq& request, msg::Ru
 void endObsoleteExpeditions(Player& player)
 {
     auto isGone = [](auto& run) { return !siteOf(run.first); };
-    // This is called after every change, so it only reads as long as nothing has to go.
+    // Calling `ownRuns` counts as a change, and this runs after every request: so it first only looks.
     if (std::ranges::any_of(player.state.get<save::Expeditions>().runs(), isGone))
         eraseIf(ownRuns(player), isGone);
 }

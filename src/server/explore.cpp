@@ -104,12 +104,13 @@ void fillHealth(const Event& kind, msg::ExploreBossInfo& boss)
     for (auto [place, health] : usual)
         sum += health;
     auto whole = static_cast<double>(exploreHealth(kind, boss.boss_level()));
-    double before = 0; // usual health of the units before this one
+    double before = 0; // the usual health of all units before this one
     for (auto [place, health] : usual) {
         auto& unit = *boss.mutable_boss_npc_hp()->add_deltas();
         unit.set_pos(place);
-        // Rounds where its share begins and ends, not the share itself: so all shares add up to the whole.
-        unit.set_max_hp(std::llround(whole * (before + health) / sum) - std::llround(whole * before / sum));
+        // Rounding the ends of each share, not the share itself, lets all shares add up to the whole.
+        int64_t begin = std::llround(whole * before / sum), end = std::llround(whole * (before + health) / sum);
+        unit.set_max_hp(end - begin);
         unit.set_hp(unit.max_hp());
         before += health;
     }
@@ -149,8 +150,8 @@ void splitOldMessage(Server& server)
     all.clear();
 }
 
-/// Drops the bosses that are gone. They go in about the order in which they came, so it can stop at the first ones that
-/// stay.
+/// Removes the bosses whose time is over. They go in about the order in which they were found. So after some that stay,
+/// the others needn't be looked at.
 void removeExpiredBosses(Server& server)
 {
     splitOldMessage(server);
@@ -161,6 +162,13 @@ void removeExpiredBosses(Server& server)
             server.state.remove<Boss>(id);
         else if (++remaining > MAX_REMAINING)
             break;
+}
+
+/// The smallest boss of the same kind. The rows of its three sizes follow each other.
+const Event& smallestOf(const Event& kind)
+{
+    auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
+    return small ? *small : kind;
 }
 
 Boss& addBoss(Player& finder, const Event& kind)
@@ -174,9 +182,8 @@ Boss& addBoss(Player& finder, const Event& kind)
     auto& info = *boss.mutable_info();
     info.set_boss_id(kept.last());
     info.set_boss_entry(kind.entry());
-    // All three sizes of a boss are equally strong. They differ in health. Their rows follow each other.
-    auto small = tables().getExploreEventInfo(kind.entry() - kind.quality() + 1);
-    info.set_boss_level(exploreLevelFor(small ? *small : kind, estimatedDamage(finder)));
+    // All three sizes of a boss have the same level. They only differ in health.
+    info.set_boss_level(exploreLevelFor(smallestOf(kind), estimatedDamage(finder)));
     info.set_boss_owner(finder.info().id());
     info.set_boss_owner_name(finder.info().nickname());
     info.set_boss_create_time(server.now());
@@ -369,34 +376,41 @@ void addBossSpells(msg::FightTeamArg& team, const table::ExploreLevelHpInfo& row
     }
 }
 
+/// Multiplies an attribute by the scale, and adds the value.
+void changeAttribute(msg::FightUnitDelta& unit, int64_t attribute, double scale, double value)
+{
+    auto& delta = *unit.add_deltas();
+    delta.set_attr(attribute);
+    delta.set_scale(scale);
+    delta.set_value(value);
+}
+
+/// In a super attack all heroes strike twice as hard.
+void strengthenForSuperAttack(msg::FightTeamArg& team)
+{
+    constexpr double SUPER_FORCE = 2;
+    for (auto& unit : team.team_info().units()) {
+        auto& delta = *team.add_deltas();
+        delta.set_pos(unit.position());
+        changeAttribute(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
+    }
+}
+
 /// The boss begins with the health that it had after the last fight.
 msg::FightArg createFight(Player& player, const Boss& boss, const Event& kind, int64_t attack)
 {
-    constexpr double SUPER_FORCE = 2;
     auto fight = autoFight(player, FIGHT_TYPE_EXPLORE, {monstersOf(kind)});
-    // Multiplies an attribute by the scale, and adds the value.
-    auto change = [](msg::FightUnitDelta& unit, int64_t attribute, double scale, double value) {
-        auto& delta = *unit.add_deltas();
-        delta.set_attr(attribute);
-        delta.set_scale(scale);
-        delta.set_value(value);
-    };
-    auto& team = *fight.mutable_attackers(0);
     if (attack == EXPLORE_SUPER)
-        for (auto& unit : team.team_info().units()) {
-            auto& delta = *team.add_deltas();
-            delta.set_pos(unit.position());
-            change(delta, logic::UNIT_ATTR_ATTACK, SUPER_FORCE, 0);
-        }
+        strengthenForSuperAttack(*fight.mutable_attackers(0));
     auto& bossTeam = *fight.mutable_defenders(0);
     if (auto row = tables().row<table::ExploreLevelHpInfo>(boss.info().boss_level()))
         addBossSpells(bossTeam, *row);
     for (auto& unit : boss.info().boss_npc_hp().deltas()) {
         auto& delta = *bossTeam.add_deltas();
         delta.set_pos(unit.pos());
-        change(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
-        change(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
-        change(delta, logic::UNIT_ATTR_ATTACK, exploreAttackScale(boss.info().boss_level()), 0);
+        changeAttribute(delta, logic::UNIT_ATTR_MAX_HP, 0, static_cast<double>(unit.max_hp()));
+        changeAttribute(delta, logic::UNIT_ATTR_HP, 0, static_cast<double>(unit.hp()));
+        changeAttribute(delta, logic::UNIT_ATTR_ATTACK, exploreAttackScale(boss.info().boss_level()), 0);
     }
     return fight;
 }
@@ -416,6 +430,18 @@ int64_t saveBossDamage(Boss& boss, const msg::FightResult& result)
     return damage;
 }
 
+/// Counts the player's attack, and writes how it has changed the player's points and ranks.
+void countAndDescribe(Player& player, Boss& boss, int64_t damage, int64_t attack, msg::ExploreBossFightRes& reply)
+{
+    reply.set_last_points_rank(rankOf(player, points));
+    reply.set_last_damage_rank(rankOf(player, damages));
+    int64_t before = ownState(player).points();
+    countAttack(player, boss, damage, attack);
+    reply.set_points_ex(ownState(player).points() - before);
+    reply.set_points_rank(rankOf(player, points));
+    reply.set_damage_rank(rankOf(player, damages));
+}
+
 int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreBossFightRes& reply)
 {
     auto& server = player.server;
@@ -430,14 +456,7 @@ int fight(Player& player, const msg::ExploreBossFightReq& request, msg::ExploreB
     auto results = computeWithReport(server, createFight(player, boss, *kind, request.fight_type()));
     if (results.empty())
         return proto::FIGHT_REFUSED;
-
-    reply.set_last_points_rank(rankOf(player, points));
-    reply.set_last_damage_rank(rankOf(player, damages));
-    int64_t before = ownState(player).points();
-    countAttack(player, boss, saveBossDamage(boss, results[0]), request.fight_type());
-    reply.set_points_ex(ownState(player).points() - before);
-    reply.set_points_rank(rankOf(player, points));
-    reply.set_damage_rank(rankOf(player, damages));
+    countAndDescribe(player, boss, saveBossDamage(boss, results[0]), request.fight_type(), reply);
     *reply.mutable_fight_result() = results[0];
     if (healthOf(boss) <= 0) {
         *reply.mutable_award() = prizesOfBoss(player, boss);
@@ -459,7 +478,7 @@ void invite(Player& guest, Boss& boss)
     guest.send(news);
 }
 
-/// Invites friends first, then others of about the player's strength.
+/// Invites all friends who can explore. If they are fewer than five, bots of about the player's strength join them.
 int shareWithFriends(Player& player, const msg::ExploreBossFriendsSharedReq& request, msg::ExploreBossFriendsSharedRes&)
 {
     constexpr int HELPERS = 5;
@@ -494,7 +513,15 @@ int64_t takeHealth(Boss& boss, int64_t most)
     return damage;
 }
 
-/// A bot that was invited to a player's boss fights it, whichever bot's turn it is.
+/// One of the bots that were invited to the boss. Null when there is none.
+std::shared_ptr<Player> drawHelper(Server& server, const Boss& boss)
+{
+    std::vector<int64_t> guests;
+    std::ranges::copy_if(boss.guests(), std::back_inserter(guests), [](int64_t id) { return isBot(id); });
+    return guests.empty() ? nullptr : server.bots.find(server.botRandom.oneOf(guests));
+}
+
+/// Lets a bot that was invited to a player's boss fight it. This needn't be the bot whose turn it is.
 int helpAsBot(Player& bot)
 {
     auto& server = bot.server;
@@ -502,9 +529,7 @@ int helpAsBot(Player& bot)
         auto& known = bossById(server, id);
         if (isBot(known.info().boss_owner()) || !canBeFought(known, server))
             continue;
-        std::vector<int64_t> guests;
-        std::ranges::copy_if(known.guests(), std::back_inserter(guests), [](int64_t id) { return isBot(id); });
-        auto helper = guests.empty() ? nullptr : server.bots.find(server.botRandom.oneOf(guests));
+        auto helper = drawHelper(server, known);
         if (!helper)
             continue;
         auto& boss = server.state.change<Boss>(id);
@@ -531,18 +556,24 @@ bool hasEnoughToFight(Player& player)
     return std::ranges::count_if(visibleBosses(player), waits) >= ENOUGH;
 }
 
-/// A bot explores once for each of some friends, and calls them to the bosses that it finds; but not those who have
-/// enough to fight already.
+/// Some of the bot's friends, in any order.
+std::vector<int64_t> drawFriends(Player& bot, size_t most)
+{
+    std::vector<int64_t> friends;
+    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
+        friends.push_back(id);
+    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(bot.server.botRandom.between(0, INT64_MAX)));
+    friends.resize(std::min(friends.size(), most));
+    return friends;
+}
+
+/// A bot explores once for each of some friends, and calls the friend to the boss that it finds. Friends who have
+/// enough bosses to fight already are left out.
 void findBossesForFriends(Player& bot)
 {
     constexpr size_t MAX_CALLED = 5;
     auto& server = bot.server;
-    std::vector<int64_t> friends;
-    for (auto [id, friendship] : sortedByKey(bot.state.get<save::Friends>().people()))
-        friends.push_back(id);
-    std::shuffle(friends.begin(), friends.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));
-    friends.resize(std::min(friends.size(), MAX_CALLED));
-    for (int64_t id : friends) {
+    for (int64_t id : drawFriends(bot, MAX_CALLED)) {
         auto player = server.player(id);
         if (!player || player->level() < OPENS_AT || relationOf(*player, bot.info().id()) != Relation::Friend)
             continue;

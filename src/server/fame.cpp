@@ -24,14 +24,13 @@ msg::FameRecord* fameRecordOf(Player& player, int64_t hero)
     return found == fames.end() ? nullptr : &*found;
 }
 
-/// Letters that the hero can't use any more stay in the bag. On a slow line, a client may offer more than the player
-/// has left: then those that are left count.
+/// Uses as many letters as the player has and the hero can still use, even if the client offers more.
 int giveLetters(Player& player, const msg::FameLevelUpReq& request, msg::FameLevelUpRes& reply)
 {
     auto letter = tables().getItemInfoByEntry(request.food_entry());
-    auto addressee = addresseeOfLetter(request.food_entry());
-    if (!player.hero(request.hero_entry()) || !letter || letter->exp() <= 0 || request.food_amount() <= 0 ||
-        addressee != addresseeOf(request.hero_entry()))
+    bool isLetter = letter && letter->exp() > 0;
+    bool isForHero = addresseeOfLetter(request.food_entry()) == addresseeOf(request.hero_entry());
+    if (!player.hero(request.hero_entry()) || !isLetter || !isForHero || request.food_amount() <= 0)
         return proto::NOT_FOUND;
     auto known = fameRecordOf(player, request.hero_entry());
     Fame fame = known ? Fame{known->fame_level(), known->fame_exp()} : Fame{};

@@ -39,10 +39,10 @@ Json listPosts(const save::Feedback& board, Test test, int64_t page = 1)
 {
     constexpr int64_t PER_PAGE = 20;
     Json posts = Json::array();
-    int64_t passed = 0;
+    int64_t passed = 0, wanted = std::max<int64_t>(page, 1); // a request without a page means the first one
     for (auto& post : board.posts() | std::views::reverse | std::views::filter(test)) {
         int64_t pageOfPost = 1 + passed++ / PER_PAGE;
-        if (pageOfPost == std::max<int64_t>(page, 1))
+        if (pageOfPost == wanted)
             posts.push_back(describe(post));
     }
     return posts;
@@ -122,7 +122,8 @@ std::shared_ptr<Player> authorOf(Server& server, const Request& request)
     return player && !ticket.empty() && player->ticket == ticket ? player : nullptr;
 }
 
-/// So that nobody fills the board alone.
+/// Whether the author has sent many posts that operators haven't read yet. Then the board takes no more from this
+/// author, so that nobody fills it alone.
 bool hasTooManyUnread(Server& server, int64_t author)
 {
     constexpr int MAX_UNREAD = 20, DAYS = 7;
@@ -283,6 +284,31 @@ bool judgeFeedback(Server& server, int64_t id, std::string_view verdict)
     return true;
 }
 
+/// Does what the page of that name is for. Some pages are only for players who have signed in.
+static Json answerPage(Server& server, std::string_view page, const Request& request)
+{
+    constexpr std::string_view FOR_PLAYERS[] = {"report.php", "my.php", "op.php", "upload_img.php"};
+    auto author = authorOf(server, request);
+    int64_t player = author ? author->info().id() : 0;
+    if (vz::contains(FOR_PLAYERS, page) && !author)
+        return failure("意見箱不認得你，請重新登入。");
+    if (page == "report.php")
+        return publish(server, *author, request);
+    if (page == "my.php")
+        return success(listPosts(savedBoard(server), [player](auto& post) { return post.author() == player; }));
+    if (page == "show.php")
+        return success(listPosts(savedBoard(server), [](auto& post) { return post.status() == SHOWN; }));
+    if (page == "accept.php")
+        return success(listPosts(
+            savedBoard(server), [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
+            numberIn(request, "page")));
+    if (page == "op.php")
+        return vote(server, player, request);
+    if (page == "upload_img.php")
+        return upload(server, *author, request);
+    return failure("意見箱聽不懂。");
+}
+
 Answer feedback(Server& server, const Request& request)
 {
     splitOldMessage(server);
@@ -291,28 +317,10 @@ Answer feedback(Server& server, const Request& request)
         auto found = findPicture(server, what.substr(what.rfind('/') + 1));
         return found ? Answer{200, found->content(), "image/png"} : Answer{404};
     }
-    constexpr std::string_view FOR_PLAYERS[] = {"report.php", "my.php", "op.php", "upload_img.php"};
-    auto author = authorOf(server, request);
-    int64_t player = author ? author->info().id() : 0;
-    Json reply = failure("意見箱聽不懂。");
-    if (vz::contains(FOR_PLAYERS, what) && !author)
-        reply = failure("意見箱不認得你，請重新登入。");
-    else if (what == "report.php")
-        reply = publish(server, *author, request);
-    else if (what == "my.php")
-        reply = success(listPosts(savedBoard(server), [player](auto& post) { return post.author() == player; }));
-    else if (what == "show.php")
-        reply = success(listPosts(savedBoard(server), [](auto& post) { return post.status() == SHOWN; }));
-    else if (what == "accept.php")
-        reply = success(listPosts(
-            savedBoard(server), [](auto& post) { return post.status() == ADOPTED || post.status() == SOLVED; },
-            numberIn(request, "page")));
-    else if (what == "op.php")
-        reply = vote(server, player, request);
-    else if (what == "upload_img.php")
-        reply = upload(server, *author, request);
-    // Without spaces, and with a sign in place of each broken letter: otherwise one would cause an error.
-    return {200, reply.dump(-1, ' ', false, Json::error_handler_t::replace)};
+    constexpr int ON_ONE_LINE = -1;
+    constexpr bool ONLY_ASCII = false;
+    auto replaceBroken = Json::error_handler_t::replace; // otherwise a broken letter in a post would cause an error
+    return {200, answerPage(server, what, request).dump(ON_ONE_LINE, ' ', ONLY_ASCII, replaceBroken)};
 }
 
 }

@@ -59,9 +59,11 @@ int64_t screenFunctionOf(const Activity& activity)
     case Activity::Own:
         break;
     }
-    return activity.kind == Activity::Flip   ? FUNCTION_FLIP_CARDS
-           : activity.kind == Activity::Eggs ? FUNCTION_Egg
-                                             : FUNCTION_HOME; // multipliers have no screen
+    if (activity.kind == Activity::Flip)
+        return FUNCTION_FLIP_CARDS;
+    if (activity.kind == Activity::Eggs)
+        return FUNCTION_Egg;
+    return FUNCTION_HOME; // multipliers have no screen. Like the town, they are open to everybody
 }
 
 /// When a round of the activity is open to a player. A round is a year or, in activities for returning players, the
@@ -84,7 +86,8 @@ Running roundOf(Player& player, const std::shared_ptr<const Activity>& activity)
     return {activity, windowOfRound(*activity, round), round};
 }
 
-/// Also activities that the player only sees at a higher level: what is done until then counts.
+/// All activities that have begun, also those that the player can only see at a higher level: what the player does
+/// before that counts, too.
 std::vector<Running> startedActivities(Player& player)
 {
     std::vector<Running> all;
@@ -289,15 +292,15 @@ void closeActivity(Player& player, const Activity& activity, int64_t key, int64_
     auto& part = (*festivals(player).mutable_parts())[key];
     if (auto prizes = takeUnclaimed(player, activity, part, ALL_TASKS); !prizes.empty())
         sendMail(player, {.entry = MAIL, .arguments = {activity.name}, .prizes = prizes});
-    // The part may still have yesterday's daily tasks. If operators have ended the activity today, and put it back
-    // today, `changePart` takes them for today's. So they end here.
+    // At the beginning of a day, the part still has yesterday's daily tasks. If the activity has ended today, operators
+    // may open it again today, and then `changePart` would take those tasks for today's.
     bool hasEndedToday = ended > vz::startOfDay(player.server.now());
     if (player.isBeginningDay && hasEndedToday)
         restartDailyTasks(part, activity);
     archivePart(player, key, part, ended);
 }
 
-/// Closes what is over for the player.
+/// Closes the activities that are over for the player. One that the calendar no longer knows is only dropped.
 void closeEndedActivities(Player& player)
 {
     undoWrongClock(player);
@@ -306,7 +309,7 @@ void closeEndedActivities(Player& player)
         auto activity = std::ranges::find(all, key, [](auto& each) { return each->key; });
         if (activity != all.end()) {
             int64_t ended = windowOfRound(**activity, part.round()).to;
-            // Also a round that a wrong clock has begun too early is kept, so that nothing in it can be claimed twice.
+            // This also keeps a future round, which a wrong clock has begun: so nothing in it can be claimed twice.
             if (player.server.now() < ended)
                 continue;
             closeActivity(player, **activity, key, ended);
@@ -390,9 +393,11 @@ int64_t markOf(const Activity& activity)
     auto areAll = [&](std::initializer_list<int64_t> tasks) {
         return std::ranges::all_of(activity.rows, [&](auto& row) { return vz::contains(tasks, row.task()); });
     };
-    return areAll({TASK_PLAYER_LEVEL})                    ? int64_t{MARK_RETURN_LEVEL}
-           : areAll({TASK_RECHARGE, TASK_RECHARGE_DAILY}) ? int64_t{MARK_RETURN_VIP}
-                                                          : 0;
+    if (areAll({TASK_PLAYER_LEVEL}))
+        return MARK_RETURN_LEVEL;
+    if (areAll({TASK_RECHARGE, TASK_RECHARGE_DAILY}))
+        return MARK_RETURN_VIP;
+    return 0;
 }
 
 std::string iconOf(const Activity& activity)
@@ -459,14 +464,21 @@ std::string paymentOf(const Part& part)
     return part.paid_day() ? fmt::format("0,{},0,{}", part.paid(), vz::localDate(part.paid_day()).yyyymmdd()) : "";
 }
 
-void describeTask(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part,
-                  int64_t number)
+/// What the player has done for the next prize of a task. Once all are claimed, the task stays complete.
+int64_t progressToNextPrize(Player& player, const Activity& activity, const Part& part, int64_t number)
 {
     auto& row = *rowOf(activity, number);
     int64_t goal = goalOf(activity, row), progress = progressOf(player, activity, part, number);
     int64_t claimed = timesTaken(part, number);
     if (claimed < row.times)
-        progress -= claimed * goal; // the next time counts from nothing
+        progress -= claimed * goal;
+    return std::min(progress, goal);
+}
+
+void describeTask(Player& player, msg::ClientActivityTask& task, const Activity& activity, const Part& part,
+                  int64_t number)
+{
+    auto& row = *rowOf(activity, number);
     task.set_entry(number);
     bool isRecharge = activity.kind == Activity::Recharge;
     task.set_kind(isRecharge ? int64_t{ACTIVITY_TASK_RECHARGE_ACCUMULATE_DAILY} : row.task());
@@ -475,10 +487,10 @@ void describeTask(Player& player, msg::ClientActivityTask& task, const Activity&
     // Money is counted in hundredths, but shown in whole units where it is one task among others.
     bool isMoneyTask = !isRecharge && (row.task() == TASK_RECHARGE || row.task() == TASK_RECHARGE_DAILY);
     int64_t unit = isMoneyTask ? 100 : 1;
-    task.set_total_progress(goal / unit);
-    task.set_progress(std::min(progress, goal) / unit);
+    task.set_total_progress(goalOf(activity, row) / unit);
+    task.set_progress(progressToNextPrize(player, activity, part, number) / unit);
     task.set_total_awards(row.times);
-    task.set_awards(claimed);
+    task.set_awards(timesTaken(part, number));
     task.set_daily(row.isDaily);
     if (isRecharge) {
         task.set_now_arg(paymentOf(part));
@@ -792,14 +804,15 @@ void countActivities(Player& player, int64_t kind, int64_t times)
     }
 }
 
-/// Whoever was away for a month gets activities of their own.
+/// Begins the activities for returning players, if the player was away for a month.
 void startReturnOffers(Player& player, int64_t daysAway)
 {
     constexpr int64_t MIN_DAYS_AWAY = 30;
     if (daysAway < MIN_DAYS_AWAY)
         return;
     undoWrongClock(player);
-    festivals(player).set_returned_before(festivals(player).returned()); // for `undoWrongClock`
+    // If the clock is days ahead now, `undoWrongClock` will restore the day before.
+    festivals(player).set_returned_before(festivals(player).returned());
     festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }
 

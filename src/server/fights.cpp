@@ -73,7 +73,16 @@ void addArtifactSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroR
                     addSpell(unit, spell, 1);
 }
 
-/// The hero's own spells, at the levels that its grade and the player's practice give, and those of its equipment.
+/// The spells that the hero has by nature. Their levels come from the hero's grade and from the player's practice.
+void addOwnSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero,
+                  const logic::HeroUpgradeSpells& granted)
+{
+    double levels[] = {granted.skill.level, granted.super.level, granted.aux.level};
+    for (int i = 0; i < std::min<int>(hero.spells_size(), std::size(levels)); i++)
+        addSpell(unit, hero.spells(i), levels[i] + static_cast<double>(learnedLevels(player, hero.entry(), i)));
+}
+
+/// All spells of the hero: its own, those that its grade adds, and those of its equipment and training.
 void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
 {
     auto quality = tables().getHeroQualityInfo(hero.entry(), hero.quality());
@@ -81,15 +90,14 @@ void addSpells(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& h
     auto grade = battleResources().heroUpgrade(key, hero.grade());
     static const logic::HeroUpgradeSpells none;
     auto& granted = grade ? *grade : none;
-    double levels[] = {granted.skill.level, granted.super.level, granted.aux.level};
-    for (int i = 0; i < std::min<int>(hero.spells_size(), std::size(levels)); i++)
-        addSpell(unit, hero.spells(i), levels[i] + static_cast<double>(learnedLevels(player, hero.entry(), i)));
+    addOwnSpells(unit, player, hero, granted);
     for (auto& spell : granted.spells)
         addSpell(unit, spell.entry, spell.level);
 
     auto spells = tables().getHeroSpellInfo(key);
-    // The spell with which the hero transforms itself.
-    unit.set_tran(granted.tran_spell.entry ? granted.tran_spell.entry : spells ? spells->tran_spell() : 0);
+    int64_t usualTransformation = spells ? spells->tran_spell() : 0;
+    // The spell with which the hero transforms itself. The grade can bring another one than usual.
+    unit.set_tran(granted.tran_spell.entry ? granted.tran_spell.entry : usualTransformation);
     addWeaponSpell(unit, hero);
     addTalent(unit, hero);
     addArtifactSpells(unit, player, hero);
@@ -105,6 +113,14 @@ void addAttributes(msg::FightUnitArg& unit, const msg::HeroRecord& hero)
             attribute.set_type(id);
             attribute.set_value(values[next++]);
         }
+}
+
+/// The spell of the spirit that accompanies the hero, if there is one.
+void addSpiritSpell(msg::FightUnitArg& unit, Player& player, const msg::HeroRecord& hero)
+{
+    auto spirit = spiritOf(player, hero.entry());
+    if (auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr)
+        addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));
 }
 
 void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& hero, int position)
@@ -129,9 +145,7 @@ void addHero(msg::FightTeamInfo& team, Player& player, const msg::HeroRecord& he
     unit.set_aureole(hero.aureole());
     unit.set_spell1_rate(ULTIMATE_WEIGHT);
     addSpells(unit, player, hero);
-    auto spirit = spiritOf(player, hero.entry());
-    if (auto row = spirit ? tables().getSpiritInfoById(spirit->entry()) : nullptr)
-        addSpell(unit, row->base_skill_entry(), static_cast<double>(row->base_skill_level()));
+    addSpiritSpell(unit, player, hero);
     addAttributes(unit, hero);
 }
 
@@ -173,7 +187,8 @@ msg::FightTeamInfo teamOf(Player& player, int64_t entry)
     team.set_lineup(entry);
     for (int i = 0; i < lineup.units_size(); i++)
         if (auto hero = lineup.units(i) ? player.hero(lineup.units(i)) : nullptr)
-            addHero(team, player, *hero, i + 1);
+            addHero(team, player, *hero, i + 1); // positions in a fight count from 1
+
     *team.mutable_super_pris() = lineup.super_prioritys(); // the order in which the heroes use their ultimates
     if (lineup.team_spell())
         addTeamSpell(team, player, lineup.team_spell());
@@ -209,7 +224,8 @@ msg::ClientSimpleLineup publicTeam(const msg::FightTeamInfo& team)
     return seen;
 }
 
-/// For what isn't worth computing a fight: the level of a boss that the player finds, and what bots do to bosses.
+/// A rough guess. It is enough for the level of a boss that the player finds, and for the damage that bots do to
+/// bosses.
 double estimatedDamage(Player& player)
 {
     constexpr double STRIKES = 30; // of each hero
@@ -259,7 +275,8 @@ msg::FightArg fightBetween(int64_t type, const msg::FightTeamInfo& attacker, con
     *fight.add_attackers()->mutable_team_info() = attacker;
     *fight.add_defenders()->mutable_team_info() = defender;
     for (auto team : {fight.mutable_attackers(0)->mutable_team_info(), fight.mutable_defenders(0)->mutable_team_info()})
-        team->set_source(logic::TEAM_SOURCE_SPECIFY); // they fight as they are here
+        // The teams fight as they are here, whatever the players change before the client shows the fight.
+        team->set_source(logic::TEAM_SOURCE_SPECIFY);
     addOption(fight, logic::MODE_GLOBAL_AUTO, logic::FIGHT_ENV_PVP, random);
     return fight;
 }
@@ -288,7 +305,7 @@ void endFight(Player& player, int64_t type)
 
 namespace {
 
-/// Commands name the team in different fields.
+/// Commands for spells name their team in `mode`, all others in `guid`. Those of the tutorial are for any team.
 bool isForTeam(int team, const msg::Op& command)
 {
     return isTutorialCommand(command) ||
@@ -305,8 +322,18 @@ void run(logic::Engine& engine, logic::Battle& battle, const google::protobuf::R
     while (!engine.tick(battle));
 }
 
-/// Only commands for the attacker's team count. The number of that team is only known once the battle is there. So if
-/// the client has recorded commands for another team, they are removed, and the fight begins again without them.
+/// Removes the commands that aren't for that team. Returns whether there were any.
+bool removeOtherCommands(msg::Option& option, int team)
+{
+    auto& commands = *option.mutable_commands();
+    auto others =
+        std::remove_if(commands.begin(), commands.end(), [team](auto& command) { return !isForTeam(team, command); });
+    bool found = others != commands.end();
+    commands.erase(others, commands.end());
+    return found;
+}
+
+/// Computes the fight against one team of defenders. Only commands for the attacker's team count.
 std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, const msg::FightTeamArg& defender,
                                           msg::Option option)
 {
@@ -318,15 +345,11 @@ std::optional<msg::FightResult> fightWave(const msg::FightTeamArg& attacker, con
         vz::logError("a fight can't be computed: {}", error);
         return {};
     }
-    auto& commands = *option.mutable_commands();
-    auto others = std::remove_if(
-        commands.begin(), commands.end(),
-        [team = battle->team(logic::SIDE_ATTACKER).team_list_idx](auto& command) { return !isForTeam(team, command); });
-    if (others != commands.end()) {
-        commands.erase(others, commands.end());
+    // Only the battle tells which number the attacker's team has, and by then it has taken over all commands. So if
+    // some of them were for the other team, the battle is created again without them.
+    if (removeOtherCommands(option, battle->team(logic::SIDE_ATTACKER).team_list_idx))
         return fightWave(attacker, defender, std::move(option));
-    }
-    run(engine, *battle, commands);
+    run(engine, *battle, option.commands());
     auto result = resultOf(*battle);
     *result.mutable_commands() = option.commands(); // they are needed to watch the fight again
     return result;
@@ -344,6 +367,20 @@ bool isTutorialFight(const msg::FightArg& fight)
 
 }
 
+/// How the engine runs a wave: with the commands that the player's client has recorded in it.
+static msg::Option optionForWave(const msg::FightArg& fight, int wave, const msg::FightResult& claimed)
+{
+    auto option = fight.options(std::min(wave, fight.options_size() - 1)); // the last one also holds for later waves
+    option.set_reporter_mode(true);                                        // the recorded commands decide
+    option.set_round(wave + 1);
+    option.clear_commands();
+    // The lessons of the first chapter have commands that would help too much elsewhere.
+    for (auto& command : claimed.commands())
+        if (!isTutorialCommand(command) || isTutorialFight(fight))
+            *option.add_commands() = command;
+    return option;
+}
+
 /// Fights wave after wave with the player's commands. What else the client claims doesn't count.
 Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
 {
@@ -352,14 +389,7 @@ Results recomputeFight(const msg::FightArg& fight, const Results& claimed)
         return results;
     for (int wave = 0; wave < std::min(fight.defenders_size(), claimed.size()); wave++) {
         auto attacker = fight.attackers(std::min(wave, fight.attackers_size() - 1));
-        auto option = fight.options(std::min(wave, fight.options_size() - 1));
-        option.set_reporter_mode(true); // the recorded commands decide
-        option.set_round(wave + 1);
-        option.clear_commands();
-        // The lessons of the first chapter have commands that would help too much elsewhere.
-        for (auto& command : claimed[wave].commands())
-            if (!isTutorialCommand(command) || isTutorialFight(fight))
-                *option.add_commands() = command;
+        auto option = optionForWave(fight, wave, claimed[wave]);
         if (wave > 0) { // the heroes go on as the last wave has left them
             auto& before = results[wave - 1];
             *attacker.mutable_deltas() = before.attacker_deltas();
@@ -454,7 +484,8 @@ void keepReport(Server& server, const msg::FightArg& fight, Results& results)
         report.set_fight(fight.SerializeAsString());
         report.set_result(result.SerializeAsString());
     }
-    int most = &numbers == &kept.duels() ? MAX_DUELS : MAXIMUM;
+    bool areDuels = &numbers == &kept.duels();
+    int most = areDuels ? MAX_DUELS : MAXIMUM;
     for (int i = 0; i < numbers.size() - most; i++)
         server.state.remove<save::FightReport>(numbers[i]);
     keepNewest(numbers, most);

@@ -173,7 +173,7 @@ bool payForTurn(Player& player, const Activity& activity, Prizes& spent)
     }
     if (!player.pay({{FLIP_TICKET, 1}}))
         return false;
-    *spent.Add() = makePrize(FLIP_TICKET, -1); // the client takes it off
+    *spent.Add() = makePrize(FLIP_TICKET, -1); // so the client shows one ticket less
     return true;
 }
 
@@ -203,11 +203,12 @@ int turnCard(Player& player, const msg::ActivityTarotPlayReq& request, msg::Acti
         return proto::ALREADY_DONE;
     if (!payForTurn(player, *running->activity, *reply.mutable_prizes()))
         return proto::NOT_ENOUGH;
-    auto other = std::ranges::find(cards, CARD_TURNED, &save::CardFlip::Card::state);
+    auto turnedBefore = std::ranges::find(cards, CARD_TURNED, &save::CardFlip::Card::state);
     card.set_state(CARD_TURNED);
-    if (other != cards.end()) {
-        comparePair(player, *other, card, *reply.mutable_prizes());
-        showCard(cards, other - cards.begin() + 1, reply);
+    if (turnedBefore != cards.end()) {
+        comparePair(player, *turnedBefore, card, *reply.mutable_prizes());
+        int64_t position = turnedBefore - cards.begin() + 1;
+        showCard(cards, position, reply); // the comparison has changed both cards
     }
     showCard(cards, request.position(), reply);
     reply.set_double_disabled(game.is_doubled());

@@ -83,17 +83,18 @@ msg::FriendNotify notificationAbout(Player& other, Player& player)
     return notify;
 }
 
-/// Forgets somebody who has become a stranger. Only gifts of this day are remembered, so that a new friendship brings
-/// no more of them.
+/// Forgets somebody who has become a stranger. If there were gifts today, they are remembered until tomorrow: so nobody
+/// gets more of them by ending a friendship and beginning it again.
 void forgetStranger(Player& player, int64_t id)
 {
     auto& relation = changeRelations(player)[id];
     if (relation.gift() == GIFT_WAITS)
-        relation.set_gift(GIFT_TAKEN);
+        relation.set_gift(GIFT_TAKEN); // a gift that still waits is lost
     if (!relation.given() && relation.gift() == GIFT_NONE)
         changeRelations(player).erase(id);
 }
 
+/// Saves what `other` now is to the player, and tells the player's client. `what` says how it has come to that.
 void setRelation(Player& player, Player& other, Relation now, Catalog what)
 {
     int64_t id = other.info().id();
@@ -193,8 +194,8 @@ void makeFriends(Player& player, Player& other, Catalog mine, Catalog theirs)
     setRelationOfOther(other, player, Relation::Friend, theirs);
 }
 
-/// Bots accept after some seconds. When the player's list is full they refuse, so that they don't take a place that is
-/// made for somebody else later.
+/// Bots accept a request after some seconds. If the player's list is full by then, they refuse. Otherwise the request
+/// would stay open, and a bot would later take a place that the player has made for somebody else.
 void answerAsBotLater(Player& player, int64_t bot)
 {
     auto& server = player.server;
@@ -417,6 +418,7 @@ int take(Player& player, const msg::GetEnergyReq& request, msg::GetEnergyRes& re
     return 0;
 }
 
+/// Takes the energy that waits from all friends, and gives energy to all of them.
 int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFriendEnergyRes& reply)
 {
     int64_t energy = 0;
@@ -427,7 +429,7 @@ int giveAndTake(Player& player, const msg::OnekeyFriendEnergyReq&, msg::OnekeyFr
     }
     bool hasDoneNothing = !energy && reply.send_ids().empty();
     bool isGiftLeft = std::ranges::any_of(relations(player), [](auto& one) { return one.second.gift() == GIFT_WAITS; });
-    if (hasDoneNothing && isGiftLeft && !fits(player, energyGift()))
+    if (hasDoneNothing && isGiftLeft && !fits(player, energyGift())) // tells the player why nothing has happened
         return proto::LIMIT_REACHED;
     reply.set_energy(energy);
     reply.set_rest_recv_num(giftsLeft(player));
@@ -464,16 +466,23 @@ void resumeBotAnswers(Player& player)
             answerAsBotLater(player, id);
 }
 
-/// A player with few friends gets a request from a bot after a while. Unanswered requests count as friends, so that
-/// there are never many.
+/// Whether the player has few friends. Requests that the player hasn't answered yet count as friends, so that they
+/// don't pile up.
+bool hasFewFriends(Player& player)
+{
+    constexpr int64_t ENOUGH = 5;
+    return countOf(player, Relation::Friend) + countOf(player, Relation::HasAsked) < ENOUGH;
+}
+
+/// A player with few friends gets a request from a bot, some time after signing in.
 void scheduleBotRequest(Player& player)
 {
-    constexpr int64_t MAX_FRIENDS = 5, MIN_LEVEL = 6;
+    constexpr int64_t MIN_LEVEL = 6;
     auto& server = player.server;
     server.later(static_cast<double>(server.botRandom.between(40, 90)), [&server, id = player.info().id()] {
         auto asked = server.player(id);
-        if (!asked || asked->connection.expired() || asked->level() < MIN_LEVEL ||
-            countOf(*asked, Relation::Friend) + countOf(*asked, Relation::HasAsked) >= MAX_FRIENDS)
+        bool isOnline = asked && !asked->connection.expired();
+        if (!isOnline || asked->level() < MIN_LEVEL || !hasFewFriends(*asked))
             return;
         auto other = server.bots.random();
         if (relationOf(*asked, other->info().id()) == Relation::Stranger)

@@ -35,7 +35,8 @@ double attribute(const msg::HeroRecord& hero, int id)
 {
     if (!hasAttribute(hero, id))
         return 0;
-    int place = 0; // in the list of values, after those of lower ids
+    // The list has values only for the attributes that the hero has, in the order of their ids.
+    int place = 0;
     for (int lower = 1; lower < id; lower++)
         place += hasAttribute(hero, lower);
     return place < hero.fight_attr().attr_value_size() ? hero.fight_attr().attr_value(place) : 0;
@@ -44,6 +45,8 @@ double attribute(const msg::HeroRecord& hero, int id)
 namespace {
 
 constexpr int POWER_FORMULA = 1000;
+constexpr int KINDS_PER_ATTRIBUTE = 1000;
+constexpr int TERMS = 5; // of an attribute's formula
 
 /// Sums bonuses by their kind: 1000 times the attribute's id, plus the place of the term in the attribute's formula to
 /// which they add, such as a percentage.
@@ -73,6 +76,8 @@ public:
     std::map<int, double> attributes() const;
 
 private:
+    std::array<double, TERMS> termsOf(int id) const;
+
     std::map<int64_t, double> sums_;
 };
 
@@ -88,19 +93,24 @@ double evaluate(int entry, std::span<const double> terms)
     return found->second ? (*found->second)(terms) : 0;
 }
 
+/// The terms of an attribute's formula: for attribute 7 the sums of the kinds 7000, 7001 and so on.
+std::array<double, TERMS> Bonuses::termsOf(int id) const
+{
+    std::array<double, TERMS> terms{};
+    for (int place = 0; place < TERMS; place++)
+        if (auto sum = sums_.find(id * KINDS_PER_ATTRIBUTE + place); sum != sums_.end())
+            terms[place] = sum->second;
+    return terms;
+}
+
 std::map<int, double> Bonuses::attributes() const
 {
-    constexpr int TERMS = 5, KINDS_PER_ATTRIBUTE = 1000;
     std::map<int, double> attributes;
     for (auto& [kind, sum] : sums_) {
         int id = static_cast<int>(kind / KINDS_PER_ATTRIBUTE);
-        if (id < 1 || id > MAX_ATTRIBUTE_ID || attributes.contains(id))
-            continue;
-        std::array<double, TERMS> terms{};
-        for (int place = 0; place < TERMS; place++)
-            if (auto term = sums_.find(id * KINDS_PER_ATTRIBUTE + place); term != sums_.end())
-                terms[place] = term->second;
-        attributes[id] = evaluate(id, terms);
+        bool isAttribute = id >= 1 && id <= MAX_ATTRIBUTE_ID;
+        if (isAttribute && !attributes.contains(id)) // several kinds belong to the same attribute
+            attributes[id] = evaluate(id, termsOf(id));
     }
     return attributes;
 }
@@ -195,12 +205,15 @@ std::map<int64_t, int64_t> weakestPieces(Player& player, const msg::HeroRecord& 
 void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
 {
     auto weakest = weakestPieces(player, hero);
-    // The last step of each track that is reached: it names all that the track grants.
-    std::map<int64_t, const table::MasterInfo*> reached;
-    for (auto& step : tables().getTable<table::MasterInfo>())
-        if (auto piece = weakest.find(step.class_()); piece != weakest.end() && step.arg(0) <= piece->second)
-            reached[step.class_()] = &step;
-    for (auto [track, step] : reached)
+    // By track, the highest step that the hero has reached. What it grants includes what the steps before it grant.
+    std::map<int64_t, const table::MasterInfo*> highest;
+    for (auto& step : tables().getTable<table::MasterInfo>()) {
+        auto piece = weakest.find(step.class_());
+        int64_t neededLevel = step.arg(0);
+        if (piece != weakest.end() && piece->second >= neededLevel)
+            highest[step.class_()] = &step;
+    }
+    for (auto [track, step] : highest)
         bonuses.add(step->attr_class(), step->attr_value());
 }
 
@@ -310,8 +323,8 @@ static void setAttributes(msg::HeroRecord& hero, const std::map<int, double>& at
     record.set_attr_class(mask);
 }
 
-/// Computes the hero's attributes, power and spells. `bonuses` are those that all heroes of the player have in common.
-static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuses)
+/// What the hero's grade, level and advances bring.
+static void addGrowth(Bonuses& bonuses, const msg::HeroRecord& hero)
 {
     if (auto row = tables().getHeroUpgradeInfo(growthKey(hero), hero.grade())) {
         auto classes = tables().getHeroGrowthClass();
@@ -320,6 +333,21 @@ static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuse
     }
     if (auto row = tables().getAdvanceByLevel(hero.advance_level()))
         bonuses.add(row->attr_class(), row->attr_value());
+}
+
+/// The power of a hero with these attributes.
+static int64_t powerWith(const std::map<int, double>& attributes)
+{
+    std::array<double, MAX_ATTRIBUTE_ID + 1> terms{}; // of the formula: every attribute by its id
+    for (auto& [id, value] : attributes)
+        terms[id] = value;
+    return std::llround(evaluate(POWER_FORMULA, terms));
+}
+
+/// Computes the hero's attributes, power and spells. `bonuses` are those that all heroes of the player have in common.
+static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuses)
+{
+    addGrowth(bonuses, hero);
     addStars(bonuses, hero);
     addEquipment(bonuses, hero);
     addArtifacts(bonuses, player, hero);
@@ -332,10 +360,7 @@ static void updateStrength(Player& player, msg::HeroRecord& hero, Bonuses bonuse
 
     auto attributes = bonuses.attributes();
     setAttributes(hero, attributes);
-    std::array<double, MAX_ATTRIBUTE_ID + 1> terms{}; // of the formula: every attribute by its id
-    for (auto& [id, value] : attributes)
-        terms[id] = value;
-    hero.set_ability(std::llround(evaluate(POWER_FORMULA, terms)));
+    hero.set_ability(powerWith(attributes));
     updateSpells(hero);
 }
 

@@ -82,38 +82,43 @@ int64_t idOfGuildNamed(Server& server, std::string_view name)
     return 0;
 }
 
+struct BotGuild
+{
+    const char* name;
+    const char* notice;
+    int64_t level;
+};
+
+/// Creates a guild for bots, with numbers that look as if it had been there for a while. Returns its id.
+int64_t createBotGuild(Server& server, const BotGuild& kind, int64_t badge)
+{
+    constexpr int64_t MONEY_A_LEVEL = 300;
+    auto& guild = createGuild(server, kind.name, kind.level);
+    guild.mutable_record()->set_notice(kind.notice);
+    if (badge != FIRST_BADGE) // `createGuild` has given that one
+        giveBadge(guild, badge);
+    guild.mutable_record()->set_exp(100 * kind.level);
+    guild.set_is_auto_approve(guild.record().id() % 2 == 1);
+    guild.set_auto_apply_level(10);
+    guildMoneyOf(guild).set_amount(MONEY_A_LEVEL * kind.level);
+    for (auto& tech : *guild.mutable_techs())
+        tech.set_limit(tech.can_limit() / 2);
+    return guild.record().id();
+}
+
 /// Creates the bots' own guilds where they are missing. Returns their ids.
 std::vector<int64_t> createBotGuilds(Server& server)
 {
-    struct First
-    {
-        const char* name;
-        const char* notice;
-        int64_t level;
-    };
-    constexpr First FIRST[] = {{"白鷺旅團", "週日八點開戰，記得佈陣", 7}, {"破曉之盾", "前排請帶兩面盾", 5},
-                               {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
-                               {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
-                               {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
-    constexpr int64_t MONEY_A_LEVEL = 300, BADGES = 6;
+    constexpr BotGuild ALL[] = {{"白鷺旅團", "週日八點開戰，記得佈陣", 7}, {"破曉之盾", "前排請帶兩面盾", 5},
+                                {"夜航燈", "半夜也有人在，燈亮著", 9},     {"不加班茶館", "喝茶，聊天，偶爾打架", 3},
+                                {"星屑郵局", "信和燈油，準時送到", 8},     {"霜原溫泉會", "打完了一起泡湯", 6},
+                                {"三響班後援會", "鑼一響就集合", 4},       {"撿貝殼的人", "慢慢來，浪會等你", 2}};
+    constexpr int64_t BADGES = 6;
     std::vector<int64_t> homes;
-    for (auto& first : FIRST) {
-        if (int64_t known = idOfGuildNamed(server, first.name)) {
-            homes.push_back(known);
-            continue;
-        }
-        auto& guild = createGuild(server, first.name, first.level);
-        homes.push_back(guild.record().id());
-        guild.mutable_record()->set_notice(first.notice);
-        if (int64_t badge = FIRST_BADGE + std::ssize(homes) % BADGES; badge != FIRST_BADGE) // which it has already
-            giveBadge(guild, badge);
-        // From here on, any numbers that look as if the guild had been there for a while.
-        guild.mutable_record()->set_exp(100 * first.level);
-        guild.set_is_auto_approve(guild.record().id() % 2 == 1);
-        guild.set_auto_apply_level(10);
-        guildMoneyOf(guild).set_amount(MONEY_A_LEVEL * first.level);
-        for (auto& tech : *guild.mutable_techs())
-            tech.set_limit(tech.can_limit() / 2);
+    for (auto& kind : ALL) {
+        int64_t known = idOfGuildNamed(server, kind.name);
+        int64_t badge = FIRST_BADGE + (std::ssize(homes) + 1) % BADGES; // neighbours in the list have different ones
+        homes.push_back(known ? known : createBotGuild(server, kind, badge));
     }
     return homes;
 }
@@ -121,8 +126,8 @@ std::vector<int64_t> createBotGuilds(Server& server)
 /// The guild of a bot, by its number; 0 for one in five, which has none.
 int64_t homeOf(int64_t bot, const std::vector<int64_t>& guilds)
 {
-    // For the first bots -1 to 3: none, or one of the first four guilds. For all others 0 to 9, of which 8 and 9 are
-    // none.
+    // The first bots belong to the first four guilds, or with place -1 to none. All later bots belong to one of the
+    // eight guilds, or with places 8 and 9 to none.
     int64_t place = bot < FIRST_BOTS ? bot % 5 - 1 : bot % 10;
     bool hasNone = place < 0 || place >= std::ssize(guilds);
     return hasNone ? 0 : guilds[static_cast<size_t>(place)];
@@ -136,24 +141,26 @@ int64_t firstNewBot(const save::Guilds& all)
     return isNewWorld ? 0 : std::max(all.settled(), FIRST_BOTS);
 }
 
-/// Fills the bots' guilds almost up. Bots that were added in a later version join an older world's, too.
-void fillBotGuilds(Server& server)
+/// Makes a bot a member of its guild, unless only the places for players are left there.
+void addBotMember(save::Guild& guild, int64_t bot)
 {
     constexpr int64_t LEFT_FREE = 6; // places for players
+    int64_t id = Bots::FIRST_ID + bot, members = static_cast<int64_t>(guild.jobs().size());
+    if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
+        return;
+    (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER);  // the first becomes the leader, and so on
+    (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - bot % FIRST_BOTS); // any numbers that look real
+}
+
+/// Lets all bots join their guilds who haven't yet: in a new world all, in an older one those of a later version.
+void fillBotGuilds(Server& server)
+{
     auto& all = server.state.change<save::Guilds>();
     int64_t first = firstNewBot(all);
     auto homes = createBotGuilds(server);
-    for (int64_t n = first; n < Bots::COUNT; n++) {
-        int64_t home = homeOf(n, homes);
-        if (!home)
-            continue;
-        auto& guild = server.state.change<save::Guild>(home);
-        int64_t id = Bots::FIRST_ID + n, members = static_cast<int64_t>(guild.jobs().size());
-        if (members + LEFT_FREE >= maxMembers(guild) || guild.jobs().contains(id))
-            continue;
-        (*guild.mutable_jobs())[id] = std::min<int64_t>(members + 1, MEMBER); // jobs count from the leader down
-        (*guild.mutable_donated())[id] = 40 * (FIRST_BOTS - n % FIRST_BOTS);  // any numbers that look real
-    }
+    for (int64_t bot = first; bot < Bots::COUNT; bot++)
+        if (int64_t home = homeOf(bot, homes))
+            addBotMember(server.state.change<save::Guild>(home), bot);
     all.set_settled(Bots::COUNT);
 }
 
@@ -168,8 +175,8 @@ void prepare(Server& server)
         fillBotGuilds(server);
 }
 
-/// Donations only count on the day itself. When the guild rises in level, that day's boxes stay as they are: those of
-/// a higher level need more donations.
+/// On a new day, forgets the donations of the day before, and notes the guild's level. That level decides which boxes
+/// there are until the next day, even if the guild rises: the boxes of a higher level need more donations.
 void resetDailyDonations(Server& server, save::Guild& guild)
 {
     int64_t today = vz::startOfDay(server.now());
@@ -273,9 +280,9 @@ void join(Player& player, save::Guild& guild, GuildJob job)
     addLogEntry(player.server, guild, LOG_JOINED, {player.info().nickname()});
 }
 
-/// The member who takes over from the leader: the highest in office, and of equals the one who began to play first. Who
-/// has been away for a week comes after the others, but before the bots. After a month he comes last: bots at least let
-/// others join.
+/// The member who takes over from the leader: the one with the highest job, and of equals the one who began to play
+/// first. Active players come before those who have been away for a week, then come the bots. Players who have been
+/// away for a month come last, because a bot at least lets others join.
 int64_t heirOf(Server& server, const save::Guild& guild)
 {
     constexpr int64_t WEEK = 7, MONTH = 30;
@@ -352,6 +359,22 @@ void describe(Player& player, save::Guild& guild, Reply& reply)
 
 // --- finding a guild
 
+/// The guild as the list shows it to players who look for one.
+void describeForList(Player& player, const save::Guild& guild, msg::GuildListEntry& entry)
+{
+    entry.set_id(guild.record().id());
+    entry.set_name(guild.record().name());
+    entry.set_level(guild.record().level());
+    entry.set_member_count(static_cast<int64_t>(guild.jobs().size()));
+    entry.set_member_max(maxMembers(guild));
+    entry.set_badge(guild.record().badge());
+    entry.set_notice(guild.record().notice());
+    entry.set_apply_limit(guild.apply_limit());
+    entry.set_is_applied(std::ranges::count(ownState(player).asked(), guild.record().id()) > 0);
+    if (auto leader = player.server.player(leaderOf(guild)))
+        entry.set_leader(leader->info().nickname());
+}
+
 /// Finds guilds by a part of their name or their whole number. Without a word it lists all, those of high level first.
 int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildListRes& reply)
 {
@@ -363,21 +386,8 @@ int queryGuilds(Player& player, const msg::GuildListReq& request, msg::GuildList
     std::ranges::sort(found, std::greater(),
                       [](auto guild) { return std::pair(guild->record().level(), guild->record().id()); });
     size_t first = PAGE * static_cast<size_t>(std::max<int64_t>(request.page(), 1) - 1);
-    for (size_t i = first; i < std::min(first + PAGE, found.size()); i++) {
-        auto& guild = *found[i];
-        auto& entry = *reply.add_guilds();
-        entry.set_id(guild.record().id());
-        entry.set_name(guild.record().name());
-        entry.set_level(guild.record().level());
-        entry.set_member_count(static_cast<int64_t>(guild.jobs().size()));
-        entry.set_member_max(maxMembers(guild));
-        entry.set_badge(guild.record().badge());
-        entry.set_notice(guild.record().notice());
-        entry.set_apply_limit(guild.apply_limit());
-        entry.set_is_applied(std::ranges::count(ownState(player).asked(), guild.record().id()) > 0);
-        if (auto leader = player.server.player(leaderOf(guild)))
-            entry.set_leader(leader->info().nickname());
-    }
+    for (size_t i = first; i < std::min(first + PAGE, found.size()); i++)
+        describeForList(player, *found[i], *reply.add_guilds());
     reply.set_quit_time(ownState(player).quit_time());
     return 0;
 }
@@ -415,6 +425,11 @@ void addApplication(Player& player, save::Guild& guild)
     notifyApprovers(player.server, guild); // for the open list of applications
 }
 
+bool hasApplied(const save::Guild& guild, int64_t player)
+{
+    return std::ranges::count(guild.applies(), player, &msg::GuildApply::owner) > 0;
+}
+
 /// A guild that a bot leads accepts the player after some seconds.
 void acceptLater(Player& player, const save::Guild& asked)
 {
@@ -425,10 +440,9 @@ void acceptLater(Player& player, const save::Guild& asked)
                  [&server, id = player.info().id(), guildId = asked.record().id()] {
                      auto asker = server.player(id);
                      auto guild = guildById(server, guildId);
-                     if (!asker || !guild || !std::ranges::count(guild->applies(), id, &msg::GuildApply::owner) ||
-                         joinError(*asker, guild))
-                         return;
-                     server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
+                     bool stillAsks = asker && guild && hasApplied(*guild, id);
+                     if (stillAsks && !joinError(*asker, guild))
+                         server.change(*asker, [&] { return join(*asker, *guild, MEMBER), 0; });
                  });
 }
 
@@ -684,7 +698,8 @@ int appoint(Player& player, const msg::GuildAppointReq& request, msg::GuildAppoi
     auto guild = guildOf(player);
     int64_t own = player.info().id(), id = request.owner();
     auto job = tables().getGuildJobConfig(request.job());
-    if (!guild || !job || id == own || !guild->jobs().contains(id) || !may(*guild, own, MAY_APPOINT))
+    bool isOtherMember = guild && id != own && guild->jobs().contains(id);
+    if (!job || !isOtherMember || !may(*guild, own, MAY_APPOINT))
         return proto::NOT_FOUND;
     auto count = std::ranges::count_if(guild->jobs(), [&](auto& one) { return one.second == request.job(); });
     if (request.job() != LEADER && count >= job->max_num())
@@ -847,6 +862,17 @@ int changeBadge(Player& player, const msg::GuildChangeAvatarReq& request, msg::G
 
 // --- donations
 
+/// What a donation brings to the guild, except for experience: progress towards today's boxes, and money.
+void addDonation(Player& donor, save::Guild& guild, const table::GuildDonateInfo& row)
+{
+    resetDailyDonations(donor.server, guild); // a new day begins with empty boxes
+    auto& record = *guild.mutable_record();
+    record.set_donate_progress(record.donate_progress() + row.donate_progress());
+    auto& money = guildMoneyOf(guild);
+    money.set_amount(money.amount() + row.guild_money());
+    (*guild.mutable_donated())[donor.info().id()] += row.guild_exp();
+}
+
 /// Each member can donate once a day.
 int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateRes& reply)
 {
@@ -859,18 +885,14 @@ int donate(Player& player, const msg::GuildDonateReq& request, msg::GuildDonateR
     if (!player.pay({{row->cost_item(), row->cost_value()}}))
         return proto::NOT_ENOUGH;
     ownState(player).set_donate_class(row->class_());
-    resetDailyDonations(player.server, *guild); // a new day begins with empty boxes
-    auto& record = *guild->mutable_record();
-    record.set_donate_progress(record.donate_progress() + row->donate_progress());
-    auto& money = guildMoneyOf(*guild);
-    money.set_amount(money.amount() + row->guild_money());
-    (*guild->mutable_donated())[player.info().id()] += row->guild_exp();
+    addDonation(player, *guild, *row);
     player.give(TYPE_ITEM, ITEM_GUILD_TOKEN, row->guild_coin(), reply.mutable_prizes());
     addLogEntry(player.server, *guild, LOG_DONATED,
                 {player.info().nickname(), std::to_string(row->cost_item()) + ":" + std::to_string(row->cost_value()),
                  std::to_string(row->guild_exp())});
     addExperience(player.server, *guild, row->guild_exp());
     count(player, TASK_DONATE);
+    auto& record = guild->record();
     reply.set_contri_progress(record.donate_progress());
     reply.set_guild_level(record.level());
     reply.set_guild_exp(record.exp());

@@ -16,16 +16,18 @@ int sendAsBot(Player& bot, const Request& request)
     return handlerOf(request)->call(bot, request, &reply);
 }
 
-/// Bots only join guilds that have players in them. The more places are free there, the more likely it is.
+/// A bot without a guild may apply to one that has players. The more places are free there, the more bots apply.
 int joinAsBot(Player& bot)
 {
     constexpr int64_t BOTS_FOR_ONE_PLACE = 1300; // for each free place, one bot in so many applies
     auto& server = bot.server;
     for (auto [id, guild] : guilds(server)) {
-        if (std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); }))
+        bool hasPlayers = !std::ranges::all_of(guild->jobs(), [](auto& member) { return isBot(member.first); });
+        if (!hasPlayers)
             continue;
         int64_t free = maxMembers(*guild) - std::ssize(guild->jobs()) - guild->applies_size();
-        if (server.botRandom.between(1, BOTS_FOR_ONE_PLACE) > free)
+        bool applies = server.botRandom.between(1, BOTS_FOR_ONE_PLACE) <= free;
+        if (!applies)
             continue;
         msg::ApplyGuildReq request;
         request.set_guild_id(id);

@@ -87,15 +87,22 @@ void removeRequestsOfLeavers(const save::Guild& guild, save::GuildShares& shares
     all.erase(std::remove_if(all.begin(), all.end(), hasLeft), all.end());
 }
 
-/// Some of the bots always ask for stones, too.
-void requestAsBots(Player& player, save::GuildShares& shares)
+/// The heroes for whose stones members can ask.
+std::vector<int64_t> heroesToAskFor()
 {
-    constexpr size_t MAX_REQUESTS = 3;
-    auto bots = guildBots(player);
     std::vector<int64_t> heroes;
     for (auto& row : tables().getCanActiveHero())
         if (exchangeRowOf(row.entry()))
             heroes.push_back(row.entry());
+    return heroes;
+}
+
+/// Lets a few bots of the guild ask for stones. They ask again when they have got all, or after a day.
+void requestAsBots(Player& player, save::GuildShares& shares)
+{
+    constexpr size_t MAX_REQUESTS = 3;
+    auto bots = guildBots(player);
+    auto heroes = heroesToAskFor();
     for (size_t i = 0; i < std::min(MAX_REQUESTS, bots.size()) && !heroes.empty(); i++) {
         int64_t bot = bots[i]->info().id();
         auto request = exchangeOf(shares, bot);
@@ -195,6 +202,24 @@ int askForStones(Player& player, const msg::GuildExchangeActiveReq& request, msg
     return 0;
 }
 
+/// Hands a stone to the member who has asked for it, and shows the others how many are still wanted.
+void handOverStone(Player& helper, msg::GuildExchange& exchange)
+{
+    exchange.set_rest_cnt(exchange.rest_cnt() - 1);
+    exchange.set_progress(exchange.progress() + 1);
+    if (auto owner = helper.server.player(exchange.id()))
+        helper.server.change(*owner, [&] {
+            owner->add(exchange.hero_stone(), 1);
+            notifyOfHelp(*owner, helper.info().nickname(), exchange.hero_stone(), !owner->connection.expired());
+            return 0;
+        });
+    msg::GuildExchangeNotify notify;
+    notify.set_valid(true);
+    *notify.mutable_exchange() = exchange;
+    sendToOthers(helper, notify);
+}
+
+/// The player gives a stone to another member, and gets a prize for it.
 int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExchangeGiveRes& reply)
 {
     auto shares = sharesOf(player);
@@ -209,18 +234,7 @@ int give(Player& player, const msg::GuildExchangeGiveReq& request, msg::GuildExc
         return GAVE_ENOUGH_TODAY;
     if (!player.pay({{exchange->hero_stone(), 1}}))
         return proto::NOT_ENOUGH;
-    exchange->set_rest_cnt(exchange->rest_cnt() - 1);
-    exchange->set_progress(exchange->progress() + 1);
-    if (auto owner = player.server.player(exchange->id()))
-        player.server.change(*owner, [&] {
-            owner->add(exchange->hero_stone(), 1);
-            notifyOfHelp(*owner, player.info().nickname(), exchange->hero_stone(), !owner->connection.expired());
-            return 0;
-        });
-    msg::GuildExchangeNotify notify;
-    notify.set_valid(true);
-    *notify.mutable_exchange() = *exchange;
-    sendToOthers(player, notify);
+    handOverStone(player, *exchange);
     ownState(player).set_given(ownState(player).given() + 1);
     player.give(roll(player.server, terms->drop(), player.level()));
     reply.set_rest_support(limit - ownState(player).given());
@@ -330,7 +344,7 @@ bool isOver(const save::GuildPacket& packet, const Server& server)
     return packet.info().red_packet_deadline() <= server.now();
 }
 
-/// Removes packets that are older than a day. When none are left, one of the bots gives some.
+/// Removes packets that are older than a day. When none are left, bots of the guild give one of each kind.
 void renewPackets(Player& player, save::GuildShares& shares)
 {
     auto& packets = *shares.mutable_packets();
@@ -404,7 +418,7 @@ save::GuildPacket* packetOf(Player& player, int64_t id)
     return nullptr;
 }
 
-/// Nobody else can take a share of it any more.
+/// Tells the other members that no shares are left in a packet.
 void notifyOfEmptyPacket(Player& lastTaker, const save::GuildPacket& packet)
 {
     msg::GuildRedPacketsChangeNotify notice;
@@ -481,7 +495,8 @@ bool canHelp(Player& player, const msg::GuildExchange& exchange)
            ownState(player).given() < setting("GUILD_EXCHANGE_GIVE_LIMIT");
 }
 
-/// Runs after every request, so the guild's state is only opened for changes when there is one.
+/// Calls `renewPackets` if there is anything to renew. This runs after every request, and `renewPackets` always counts
+/// as a change of the guild.
 void renewPacketsIfDue(Player& player)
 {
     int64_t guild = guildIdOf(player);

@@ -84,6 +84,20 @@ std::vector<int64_t> closedLids(const Boss& boss, const table::GveInfo& stage, i
     return closed;
 }
 
+/// Notes what a member has found under a lid. All members can see it.
+void addPick(Boss& boss, int box, int64_t place, const table::GvePoolInfo& prize, Player& finder)
+{
+    auto& pick = *boss.add_picks();
+    pick.set_box(box);
+    pick.set_slot(prize.idx());
+    auto& found = *pick.mutable_found();
+    found.set_index(place);
+    found.set_item(prize.item());
+    found.set_amount(prize.amount());
+    found.set_player_id(finder.info().id());
+    found.set_player_name(finder.info().nickname());
+}
+
 /// Each member opens one of many lids, with a different prize under each. A large guild has more members than lids: the
 /// last ones get a prize without opening any.
 int openLid(Player& player, Boss& boss, int box, int64_t place)
@@ -103,15 +117,7 @@ int openLid(Player& player, Boss& boss, int box, int64_t place)
     auto prize = drawPrize(player.server, boss, *stage, box);
     if (!prize)
         return proto::NOT_FOUND;
-    auto& pick = *boss.add_picks();
-    pick.set_box(box);
-    pick.set_slot(prize->idx());
-    auto& found = *pick.mutable_found();
-    found.set_index(place);
-    found.set_item(prize->item());
-    found.set_amount(prize->amount());
-    found.set_player_id(player.info().id());
-    found.set_player_name(player.info().nickname());
+    addPick(boss, box, place, *prize, player);
     return 0;
 }
 
@@ -220,13 +226,14 @@ void notifyOfFighter(Player& player, const save::Guild& guild, const Boss& boss)
     notifyOlderScreens(player, guild, boss);
 }
 
-/// Notes who fights the lion now, and for how many seconds at most. While the lion is almost beaten, the others have to
-/// wait for the end of that fight.
+/// Notes who fights the lion now, and for how many seconds at most.
 void setFighter(Player& player, const save::Guild& guild, Boss& boss, int64_t seconds)
 {
+    // While the lion is almost beaten, the others have to wait for the end of this fight. If the player begins it
+    // again, their time to wait doesn't begin again: otherwise one player could block the lion all day.
     bool doOthersWait = guildboss::isAlmostBeaten(boss.stage(), boss.health());
     if (doOthersWait && boss.fighter() == player.info().id())
-        return; // whoever begins again and again without an end gets no more time, or they could wait all day
+        return;
     boss.set_fighter(player.info().id());
     boss.set_fights_until(player.server.now() + seconds);
     if (player.mayNotifyOthers())
@@ -252,23 +259,29 @@ void passStage(Player& player, save::Guild& guild, Boss& boss, const table::GveI
     notifyOtherMembers(player);
 }
 
-/// Counts a fight. Returns the health that the lion has lost: no more than it had, and no more than the limit for one
-/// fight, so that every member has a share in a stage.
-int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
+/// The damage that counts. Each fight has a limit, so that one strong member doesn't beat the lion alone. The guild's
+/// cheers add some percent.
+int64_t countedDamage(const Boss& boss, int64_t damage)
 {
     auto stage = tables().getGveInfo(boss.stage());
     int64_t counted = std::clamp<int64_t>(damage, 0, stage ? stage->fight_damage_limit() : 0);
-    counted += counted * boss.buff() / 100; // cheers, in percent
+    return counted + counted * boss.buff() / 100;
+}
+
+/// Counts a fight for the player and for the guild. Returns how much health the lion has lost.
+int64_t countFight(Player& player, save::Guild& guild, Boss& boss, int64_t damage)
+{
+    int64_t counted = countedDamage(boss, damage);
     auto& training = trainingOf(player);
     training.set_rest(training.rest() - 1);
     training.set_damage(training.damage() + counted);
     boss.set_fights(boss.fights() + 1);
-    bool wasBeaten = isBeaten(boss);
+    bool wasBeaten = isBeaten(boss); // members can still fight a beaten lion
     int64_t taken = std::min(counted, boss.health());
     boss.set_health(boss.health() - taken);
     (*boss.mutable_taken())[player.info().id()] += taken;
     if (isBeaten(boss) && !wasBeaten)
-        passStage(player, guild, boss, *stage);
+        passStage(player, guild, boss, *tables().getGveInfo(boss.stage()));
     notifyWatchers(player, guild);
     notifyOlderScreens(player, guild, boss);
     return taken;
@@ -312,6 +325,16 @@ int fight(Player& player, const msg::GveFightReq& request, msg::GveFightRes& rep
     return beginBossFight(player, request, reply);
 }
 
+/// Gives the prize of a fight: at once or, on the older screen, when the player claims it there.
+void giveFightPrize(Player& player, msg::GveFightCompletedRes& reply)
+{
+    auto& training = trainingOf(player);
+    if (training.collects())
+        return training.add_awards(guildboss::FIGHT_DROP);
+    *reply.mutable_prizes() = roll(player.server, guildboss::FIGHT_DROP, player.level());
+    player.give(reply.prizes());
+}
+
 /// A fight that has gone on over midnight, or after somebody else's last blow, is paid like any other.
 int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveFightCompletedRes& reply)
 {
@@ -328,12 +351,7 @@ int complete(Player& player, const msg::GveFightCompletedReq& request, msg::GveF
             reply.set_damage_per(ALL * taken / fullHealth);
         if (boss.fighter() == player.info().id())
             clearFighter(player, *guild, boss);
-        if (trainingOf(player).collects()) { // on the older screen
-            trainingOf(player).add_awards(guildboss::FIGHT_DROP);
-        } else {
-            *reply.mutable_prizes() = roll(player.server, guildboss::FIGHT_DROP, player.level());
-            player.give(reply.prizes());
-        }
+        giveFightPrize(player, reply);
         count(player, TASK_GVE);
         return 0;
     });
@@ -365,7 +383,7 @@ int64_t mostFights(const save::Guild& guild, const Boss& boss)
     return std::max<int64_t>(boss.fights(), guildboss::FIGHTS_A_DAY * std::ssize(guild.jobs()) + boss.bought());
 }
 
-/// Tells which boxes are empty for that player. What was left of earlier stages has come by mail.
+/// Tells which boxes the player has opened. Those of earlier stages count as opened: their prizes have come by mail.
 void fillOpenedBoxes(const Boss& boss, int64_t id, msg::GveEnterRes& reply)
 {
     for (int64_t stage = 1; stage < boss.stage(); stage++)
@@ -662,7 +680,7 @@ int trainAsBot(Player& bot)
     if (trainingOf(bot).rest() <= 0)
         return 0;
     setFighter(bot, *guild, boss, server.botRandom.between(40, 100));
-    // About half of the damage that the bot would do to others: the lion is made of stone.
+    // A bot does 30 to 70 percent of its usual damage, because the lion is made of stone.
     countFight(bot, *guild, boss, std::llround(estimatedDamage(bot) * (.3 + .4 * server.botRandom.real())));
     return 0;
 }
@@ -684,7 +702,7 @@ save::GuildTraining& trainingOf(Player& player)
 Boss& bossOf(Server& server, const save::Guild& guild)
 {
     auto& boss = server.state.change<Boss>(guild.record().id());
-    if (!tables().getGveInfo(boss.stage())) { // none yet, or one that is no longer taught
+    if (!tables().getGveInfo(boss.stage())) { // the guild has none yet, or one that the tables no longer have
         beginStage(boss, firstStage(server, guild));
         boss.set_reached(boss.stage());
     }

@@ -145,20 +145,28 @@ Entrant entrantOf(Server& server, War& war, const save::Guild& guild)
     return entrant;
 }
 
-/// Guilds that are about as strong fight each other, four at most.
-void drawGroups(Server& server, War& war)
+/// All guilds that have fighters, the strongest first.
+std::vector<Entrant> rankedEntrants(Server& server, War& war)
 {
-    constexpr size_t MAX_GROUP_SIZE = 4;
     std::vector<Entrant> entrants;
     for (auto [id, guild] : guilds(server))
         if (auto entrant = entrantOf(server, war, *guild); entrant.power > 0)
             entrants.push_back(std::move(entrant));
     std::ranges::stable_sort(entrants, std::greater(), &Entrant::power);
+    return entrants;
+}
+
+/// Divides the guilds into groups of about equal strength, with four guilds at most. Group 0 has the strongest ones.
+void drawGroups(Server& server, War& war)
+{
+    constexpr size_t MAX_GROUP_SIZE = 4;
+    auto entrants = rankedEntrants(server, war);
     size_t groups = (entrants.size() + MAX_GROUP_SIZE - 1) / MAX_GROUP_SIZE; // rounded up
     war.clear_guilds();
     for (size_t i = 0; i < entrants.size(); i++) {
         auto& guild = *war.add_guilds() = std::move(entrants[i].guild);
-        guild.set_group(static_cast<int64_t>(i * groups / entrants.size())); // the strongest guilds in group 0
+        guild.set_group(
+            static_cast<int64_t>(i * groups / entrants.size())); // so no group is more than one guild larger
     }
 }
 
@@ -171,13 +179,16 @@ std::vector<msg::GvgGuild> rankedGuilds(const War& war)
     std::ranges::stable_sort(all, std::greater(), [](auto each) { return each->guild().point(); });
     std::vector<msg::GvgGuild> first, others;
     std::set<int64_t> groups;
-    for (auto each : all)
-        (groups.insert(each->group()).second ? first : others).push_back(each->guild());
+    for (auto each : all) {
+        bool isFirstOfGroup = groups.insert(each->group()).second;
+        (isFirstOfGroup ? first : others).push_back(each->guild());
+    }
     first.insert(first.end(), others.begin(), others.end());
     return first;
 }
 
-/// Where a guild is missing, the other one wins without a fight.
+/// Adds a match between two guilds, with their strongest fighters. With fewer than four guilds one of the two can be
+/// missing: it has no fighters, and the other one wins without a fight.
 msg::GvgMatch& setMatch(Server& server, War& war, const msg::GvgGuild& left, const msg::GvgGuild& right)
 {
     auto fillTeam = [&](const msg::GvgGuild& guild, auto& team) {
@@ -317,7 +328,21 @@ bool isWeekOver(const War& war, int64_t now)
     return now >= dayAfter(war.week(), NEXT_MONDAY);
 }
 
-/// Whoever needs the war first brings it up to date. Steps that were missed are taken one after the other.
+/// Takes the steps that are due, one after the other. If the week of the war is over, the present week's war begins.
+void catchUp(Server& server, War& war, int64_t now)
+{
+    while (true) {
+        while (isStepDue(war, now)) {
+            STEPS[war.steps()].take(server, war);
+            war.set_steps(war.steps() + 1);
+        }
+        if (!isWeekOver(war, now))
+            return;
+        beginWeek(war, mondayOf(now));
+    }
+}
+
+/// Brings the war up to date. Nothing does that at a set time, so this is called before the war is used.
 void takeDueSteps(Server& server)
 {
     int64_t now = server.now();
@@ -326,21 +351,11 @@ void takeDueSteps(Server& server)
         return;
     Transaction::Pause pause; // these steps stay, even when the request is refused
     auto& war = server.state.change<War>();
-    int64_t weekBefore = war.week(), stepsBefore = war.steps();
     bool isFirstWar = !war.week();
     if (isFirstWar)
         beginWeek(war, mondayOf(now));
-    while (true) {
-        while (isStepDue(war, now)) {
-            STEPS[war.steps()].take(server, war);
-            war.set_steps(war.steps() + 1);
-        }
-        if (!isWeekOver(war, now))
-            break;
-        beginWeek(war, mondayOf(now));
-    }
-    bool hasChanged = war.week() != weekBefore || war.steps() != stepsBefore;
-    if (!isFirstWar && hasChanged)
+    catchUp(server, war, now);
+    if (!isFirstWar) // before the first one, there was no war that a client could show
         server.later(0, [&server] { server.forEachInTurn(server.onlinePlayers(), notifyState); });
 }
 
@@ -459,8 +474,8 @@ int enterWar(Player& player, const msg::GvgEnterReq&, msg::GvgEnterRes& reply)
     return 0;
 }
 
-/// For another player who signs up. Those who have signed up and left the guild still get its prize. But when as many
-/// players would get it as the guild can have members, the last one who has left loses it to the new one.
+/// Makes room on the list of those who get the guild's prize, for another player who signs up. The list has at most as
+/// many players as the guild can have members. Some may have left the guild since: then the last of them has to go.
 void makeRoom(save::WarGuild& entered, const save::Guild& guild)
 {
     auto& fighters = *entered.mutable_fighters();
@@ -470,6 +485,15 @@ void makeRoom(save::WarGuild& entered, const save::Guild& guild)
         return;
     if (auto last = std::find_if(fighters.rbegin(), fighters.rend(), hasLeft); last != fighters.rend())
         fighters.erase(last.base() - 1);
+}
+
+/// Takes a player off the lists of all guilds.
+void removeFighter(War& war, int64_t id)
+{
+    for (auto& guild : *war.mutable_guilds()) {
+        auto& fighters = *guild.mutable_fighters();
+        fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
+    }
 }
 
 int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
@@ -486,14 +510,11 @@ int signUp(Player& player, const msg::GvgJoinReq&, msg::GvgJoinRes&)
     int64_t id = player.info().id();
     if (isIn(player, &entered))
         return proto::ALREADY_DONE;
-    for (auto& other : *war.mutable_guilds()) { // nobody is paid by two guilds
-        auto& fighters = *other.mutable_fighters();
-        fighters.erase(std::remove(fighters.begin(), fighters.end(), id), fighters.end());
-    }
+    removeFighter(war, id); // may have signed up in another guild before, and mustn't get the prizes of both
     makeRoom(entered, *guild);
     entered.add_fighters(id);
     ownState(player).set_joined(vz::startOfDay(player.server.now()));
-    // They may look at the lamp and see who comes.
+    // Members who have the screen of the war open see at once who has signed up.
     player.server.forEachInTurn(otherOnlineMembers(player), notifyState);
     return 0;
 }
@@ -580,7 +601,8 @@ int challenge(Player& player, const msg::GvgScoreFightReq& request, msg::GvgScor
         return proto::NOT_YET;
     auto foe = server.player(request.player_id());
     auto own = sideOf(war, player), other = foe ? sideOf(war, *foe) : nullptr;
-    if (!other || other == own || other->group() != own->group() || !isIn(*foe, other))
+    bool isInGroup = other && other != own && other->group() == own->group();
+    if (!isInGroup || !isIn(*foe, other))
         return proto::NOT_FOUND;
     if (vz::contains(mine.beaten(), request.player_id()))
         return proto::ALREADY_DONE;
@@ -616,8 +638,8 @@ bool beatsGuard(Player& bot, Player& guard)
     return isOut;
 }
 
-/// Any bot attacks any lamp, if both guilds are in the same group. Each bot has three tries a day, so that the player's
-/// own five count.
+/// Any bot attacks any lamp, if both guilds are in the same group. Each bot has three tries a day, and a player five:
+/// so players matter more than bots.
 void attackAnyLamp(Server& server, War& war)
 {
     constexpr int64_t TRIES = 3;

@@ -103,7 +103,7 @@ void notifyRule(Server& server, const Room& room, HalvaneRule rule, int64_t stat
     server.rooms.send(room, notice);
 }
 
-/// Tells everybody in the room what has changed about a member, except for one who knows.
+/// Tells everybody in the room what has changed about a member. `except` knows it already.
 void notifyMember(const Room& room, HalvaneMember change, Player& who, const Player* except = nullptr)
 {
     auto& server = who.server;
@@ -245,7 +245,7 @@ void end(Server& server, RoomFight& meeting)
     }
 }
 
-/// One bout at a time, so that the server never stalls.
+/// Computes one bout, and a moment later the next one: all at once would make the server stall.
 void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
 {
     constexpr double INTERVAL = .05; // seconds
@@ -255,12 +255,13 @@ void fightNextBout(Server& server, const std::shared_ptr<RoomFight>& meeting)
         else
             end(server, *meeting);
     };
-    constexpr int64_t NO_PLAYER = 0; // whom the log would name
+    constexpr int64_t NO_PLAYER = 0; // an error is logged without a player's name: ten players are in the fight
     bool hasFailed = attempt("a fight of five", NO_PLAYER, fight) != proto::OK;
-    if (hasFailed) // both rooms can look for another opponent
-        for (int64_t id : meeting->rooms)
-            if (auto room = server.rooms.find(mode, id))
-                cancelMatching(server, *room);
+    if (!hasFailed)
+        return;
+    for (int64_t id : meeting->rooms) // both rooms can look for another opponent
+        if (auto room = server.rooms.find(mode, id))
+            cancelMatching(server, *room);
 }
 
 /// Bots for the other side, each about as strong as one of the players.
@@ -432,7 +433,7 @@ void leaveList(Player& player, const msg::GeneralTeamLeaveFuncReq&)
     ownState(player).set_looks(false);
 }
 
-/// Whoever still looks at the list after a lost connection asks for it again.
+/// After signing in, players aren't notified of changes in the list. A client that still shows it asks for it again.
 void forgetList(Player& player)
 {
     if (player.state.get<save::HalvaneFighter>().looks())

@@ -52,15 +52,22 @@ bool HalvaneFight::fightNextBout()
         winners.win();
     else // both have struck the last blow at once
         winners.lose();
-    if (losers.empty() || winners.empty()) {
-        size_t remainingRow = losers.empty() ? winnersRow : losersRow;
-        report_.set_win(report_.teams(static_cast<int>(remainingRow)).room_id());
-    }
+    noteWinnerIfOver(winnersRow);
     return true;
 }
 
-/// Lists the winner last: of the fighters who have beaten three opponents, the client lets the last one step back. The
-/// loser may have beaten as many, but has fallen.
+/// The fight is over when a row is empty: the other row has won. If both are, the last bout decides.
+void HalvaneFight::noteWinnerIfOver(size_t lastWinnersRow)
+{
+    size_t lastLosersRow = 1 - lastWinnersRow;
+    if (!rows_[0].empty() && !rows_[1].empty())
+        return;
+    size_t winner = rows_[lastLosersRow].empty() ? lastWinnersRow : lastLosersRow;
+    report_.set_win(report_.teams(static_cast<int>(winner)).room_id());
+}
+
+/// Adds a bout to the report, with the loser before the winner. The order matters after three wins, when a fighter
+/// steps back: if both have as many, the client lets the last one step back. The loser can't, having fallen.
 void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first)
 {
     auto& turn = *report_.add_turns();
@@ -70,7 +77,8 @@ void HalvaneFight::addBout(const Contender& winner, const Contender& loser, size
     for (auto fighter : {&loser, &winner}) {
         auto& unit = *turn.add_units();
         unit.set_guid(fighter->player->info().guid());
-        unit.set_roomid(report_.teams(static_cast<int>(fighter == &winner ? winnersRow : 1 - winnersRow)).room_id());
+        size_t row = fighter == &winner ? winnersRow : 1 - winnersRow;
+        unit.set_roomid(report_.teams(static_cast<int>(row)).room_id());
         unit.set_hp(fighter->hp);
         unit.set_max_hp(fighter->maxHp);
     }

@@ -24,6 +24,7 @@ public:
 
 private:
     void addBout(const Contender& winner, const Contender& loser, size_t winnersRow, const Contender& first);
+    void noteWinnerIfOver(size_t lastWinnersRow);
 
     std::array<FighterQueue<Contender>, 2> rows_;
     msg::FinalBattleReport report_;

@@ -161,7 +161,8 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
     if (!tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::ALREADY_DONE;
     auto cost = setting("HERO_UPQUALITY_COST");
-    if (cost <= 0 || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}})) // without the setting it isn't free
+    bool hasPrice = cost > 0; // if the setting is missing, players can't raise the quality, rather than for nothing
+    if (!hasPrice || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     hero->set_quality(hero->quality() + 1);
     announceHero(player, NOTICE_UPDATE_HERO, *hero);
@@ -202,15 +203,21 @@ bool strengthenOnce(Player& player, msg::HeroEquipRecord& equip, int64_t cap, ms
     return true;
 }
 
-/// Strengthens one piece once, or all that the hero wears as often as the player can pay for. Then the lowest piece
-/// comes first: it costs least, and masteries count the lowest level.
+/// The highest level of equipment, a multiple of the player's own.
+int64_t equipLevelCap(Player& player)
+{
+    double timesPlayerLevel = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
+    return static_cast<int64_t>(static_cast<double>(player.level()) * timesPlayerLevel);
+}
+
+/// Strengthens the chosen piece once. Or, with `ALL_LEVELS`, strengthens all that the hero wears until the money is
+/// spent, each time the piece of the lowest level: it costs least, and masteries count the lowest level.
 int strengthen(Player& player, const msg::HeroEquipUpLevelReq& request, msg::HeroEquipUpLevelRes& reply)
 {
     auto chosen = equipOf(player, request.hero_entry(), request.position());
     if (!chosen)
         return proto::NOT_FOUND;
-    double timesPlayerLevel = tables().getVariable("EQUIP_LEVELUP_MAXLEVEL_MUL").number();
-    auto cap = static_cast<int64_t>(static_cast<double>(player.level()) * timesPlayerLevel);
+    int64_t cap = equipLevelCap(player);
     bool isAll = request.level() == ALL_LEVELS;
     auto& pieces = *player.changeHero(request.hero_entry())->mutable_equips();
     auto nextPiece = [&]() -> msg::HeroEquipRecord& {
