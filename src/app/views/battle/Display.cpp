@@ -152,7 +152,7 @@ static bool hasMark(int attribute)
                                     logic::UNIT_ATTR_BLOCK_MUL,
                                     logic::UNIT_ATTR_GET_DMG_MUL,
                                     logic::UNIT_ATTR_ANGER,
-                                    DAMAGE_DEALT};
+                                    logic::BattleEnvironment::DAMAGE_DEALT};
     return std::ranges::find(WITH_PICTURE, attribute) != std::end(WITH_PICTURE);
 }
 
