@@ -8,49 +8,33 @@
 #include "app/models/mail/MailModelNew.h"
 #include "app/rules/luckywish.h"
 #include "app/views/common/heads.h"
+#include "labels.h"
+#include "letters.h"
 #include "message/activity.pb.h"
 #include "message/festival.pb.h"
 #include "message/mail.pb.h"
 #include "message/store.pb.h"
 #include "other_player.h"
-#include "save/save.pb.h"
-#include "screen.h"
 #include "table/rewards.pb.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
-#include "vz/Label.h"
 #include "vz/Stage.h"
 #include <gmock/gmock.h>
 
 namespace {
 
-Player& openPage(Player& player, int type, int64_t page)
-{
-    return player.opens(ACTIVITY_VIEW, {.type = type, .activity_id = page}).waits(1);
-}
+constexpr int64_t FUND_PRICE = 980, FIRST_FUND_PRIZE = 300; // diamonds; the prize is for level 10
 
-vz::Color colorOf(std::string_view text)
+Player& openPage(Player& player, int64_t page)
 {
-    auto label = dynamic_cast<vz::Label*>(screen::topmost(screen::shows(text)));
-    return label ? label->style().color : vz::Color(0);
-}
-
-/// Taps the first of several labels with the same text.
-void tapFirst(Player& player, std::string_view title)
-{
-    auto first = vz::Stage::get().root->find([title](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text() == title;
-    });
-    ASSERT_TRUE(first) << player.reads();
-    player.taps(*first);
+    return player.opens(ACTIVITY_VIEW, {.type = WELFARE_HUB, .activity_id = page}).waits(1);
 }
 
 /// A time in September, because its sign-in prizes are the same each year.
 int64_t timeInSeptember(int day, int hour)
 {
     int64_t noon = 1788235200; // September 1, 2026, 12:00 UTC
-    return vz::startOfDay(noon) + (day - 1) * 86400 + hour * 3600;
+    return vz::startOfDay(noon) + (day - 1) * vz::DAY + hour * vz::HOUR;
 }
 
 }
@@ -58,26 +42,29 @@ int64_t timeInSeptember(int day, int hour)
 /// On the tenth day VIP 5 doubles the prize, even when the player reaches that level only after signing in.
 TEST(Activity, PaysEachSignInOnce)
 {
-    Player player({.has = {{452, 0}}, .level = 2, .prepare = [](server::Player& role) {
+    constexpr const char* TODAY = "VIP5"; // only today's prize has this mark
+    constexpr int64_t PRIZE = ITEM_TAVERN_DIAMONT_TICKET;
+    Player player({.has = {{PRIZE, 0}}, .level = 2, .prepare = [](server::Player& role) {
                        role.server.setTime(timeInSeptember(10, 9));
                    }});
     auto& state = player.role().state.change<save::SignIn>();
-    openPage(player, 1, ACTIVITY_ID::CHECKIN).taps("VIP5").waits(1);
-    EXPECT_EQ(player.owns(452), 1);
+    openPage(player, ACTIVITY_ID::CHECKIN).taps(TODAY).waits(1);
+    EXPECT_EQ(player.owns(PRIZE), 1);
     EXPECT_EQ(state.signed_(), 1);
-    player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps("VIP5").waits(1);
-    EXPECT_EQ(player.owns(452), 2);
+    player.waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(5); }).waits(1).taps(TODAY).waits(1);
+    EXPECT_EQ(player.owns(PRIZE), 2);
     EXPECT_EQ(state.signed_(), 1);
 }
 
 TEST(Activity, PaysTheLastPrizeForSigningInOnce)
 {
+    static constexpr int64_t DAYS = 800; // for which there is the last prize
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 20, .prepare = [](server::Player& role) {
-                       role.state.change<save::SignIn>().set_signed_(800);
-                       role.state.change<save::SignIn>().set_goal(800);
+                       role.state.change<save::SignIn>().set_signed_(DAYS);
+                       role.state.change<save::SignIn>().set_goal(DAYS);
                    }});
     player.changes([](server::Player& role) { role.state.change<save::SignIn>().set_today(CHECKIN_COMPLETE); });
-    openPage(player, 1, ACTIVITY_ID::CHECKIN).taps("領取").waits(3);
+    openPage(player, ACTIVITY_ID::CHECKIN).taps("領取").waits(3);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_EQ(app.role().redDot(FUNCTION_SIGN), 0);
     EXPECT_TRUE(player.sees("800/800")) << player.reads();
@@ -87,8 +74,8 @@ TEST(Activity, PaysTheLastPrizeForSigningInOnce)
 TEST(Activity, ShowsAPageAfterTheTabsChangedDuringAQuestion)
 {
     Player player({.level = 60});
-    player.opens(ACTIVITY_VIEW, {.type = 1}).taps("幸運許願").waits(1).taps("猜明日").taps("+").waits(1);
-    vz::Node* hero = nullptr;
+    player.opens(ACTIVITY_VIEW, {.type = WELFARE_HUB}).taps("幸運許願").waits(1).taps("猜明日").taps("+").waits(1);
+    vz::Node* hero = nullptr; // the last one that can be chosen
     vz::Stage::get().root->find([&hero](vz::Node& node) {
         auto icon = dynamic_cast<HeroIcon*>(&node);
         hero = icon && icon->onClick ? icon : hero;
@@ -105,7 +92,7 @@ TEST(Activity, ShowsAPageAfterTheTabsChangedDuringAQuestion)
 TEST(Activity, PaysEachOfTheFirstDaysOnce)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 0}}, .level = 20});
-    openPage(player, 1, ACTIVITY_ID::LOGIN_AWARD2).taps("領取").waits(1);
+    openPage(player, ACTIVITY_ID::LOGIN_AWARD2).taps("領取").waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 50000);
     player.taps("點一下").waits(1);
     EXPECT_TRUE(player.sees("1/2")) << player.reads();
@@ -115,7 +102,7 @@ TEST(Activity, PaysEachOfTheFirstDaysOnce)
 /// Some prizes expire at the end of the month. What hasn't been claimed comes by mail, which says where it is from.
 TEST(Activity, MailsUnclaimedPrizesAtTheEndOfTheMonth)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80, WISHES_FOR_A_BOX = 700;
+    constexpr int64_t WISHES_FOR_A_BOX = 700;
     Player player({.level = 40, .prepare = [](server::Player& role) { role.server.setTime(timeInSeptember(30, 20)); }});
     player.changes([](server::Player& role) {
         auto& days = role.state.change<msg::RechargeCheckinQueryRes>();
@@ -170,7 +157,7 @@ TEST(Activity, CountsAGuessAfterTheDrawForTomorrow)
 TEST(Activity, KeepsTheLastGuessOnASlowConnection)
 {
     Player player({.level = 20});
-    player.opens(ACTIVITY_VIEW, {.type = 1}).taps("幸運許願").waits(1).taps("猜明日").waits(1);
+    player.opens(ACTIVITY_VIEW, {.type = WELFARE_HUB}).taps("幸運許願").waits(1).taps("猜明日").waits(1);
     auto icons = [] {
         std::vector<vz::Node*> icons;
         vz::Stage::get().root->find([&](vz::Node& node) {
@@ -180,7 +167,7 @@ TEST(Activity, KeepsTheLastGuessOnASlowConnection)
         });
         return icons;
     };
-    auto pick = [&](size_t slot, size_t hero) {
+    auto pick = [&](size_t slot, size_t hero) { // the slots come first, then the heroes to choose from
         player.taps(*icons().at(slot)).waits(.5).taps(*icons().at(WISH_HEROES + hero)).taps("確定").waits(.5);
     };
     pick(0, 0);
@@ -200,7 +187,7 @@ TEST(Activity, StaysOnTheChosenPageOnASlowConnection)
 {
     Player player({.level = 20});
     player.server->delay(3);
-    player.opens(ACTIVITY_VIEW, {.type = 1}).taps("幸運許願").waits(5);
+    player.opens(ACTIVITY_VIEW, {.type = WELFARE_HUB}).taps("幸運許願").waits(5);
     EXPECT_TRUE(player.sees("猜明日")) << player.reads();
 }
 
@@ -210,17 +197,17 @@ TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 12});
     player.changes([](server::Player& role) { role.state.change<msg::FundQueryRes>().set_purchased(true); });
     player.restartsGame().signsIn();
-    openPage(player, 1, ACTIVITY_ID::FUND);
+    openPage(player, ACTIVITY_ID::FUND);
     player.server->delay(2);
     for (double wait : {.5, 8.}) {
         tapFirst(player, "領取");
         player.waits(wait);
     }
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), FIRST_FUND_PRIZE);
     EXPECT_FALSE(player.sees("已經做過了")) << player.reads();
 
     player.server->delay(0);
-    openPage(player.taps("獲得").waits(1).goesBack(), 1, ACTIVITY_ID::GOLD);
+    openPage(player.taps("獲得").waits(1).goesBack(), ACTIVITY_ID::GOLD);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.server->delay(2);
     tapFirst(player, "免費");
@@ -230,11 +217,11 @@ TEST(Activity, IgnoresASecondTapWhileTheConnectionIsSlow)
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds) << "only the first is free";
 }
 
-/// The next one isn't free any more.
+/// Only the first purchase is free, so the second tap must not buy another one.
 TEST(Activity, BuysGoldOnceWithADoubleTapOnTheFreeOffer)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 12});
-    openPage(player, 1, ACTIVITY_ID::GOLD);
+    openPage(player, ACTIVITY_ID::GOLD);
     auto& button = *screen::button("免費");
     screen::tap(button);
     player.waits(.2);
@@ -246,7 +233,7 @@ TEST(Activity, BuysGoldOnceWithADoubleTapOnTheFreeOffer)
 /// The connection breaks after the server has paid. The page must then show the prize as claimed.
 TEST(Activity, ShowsClaimedPrizesAfterALostConnection)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 980}, {ITEM_GOLD_ENTRY, 0}},
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, FUND_PRICE}, {ITEM_GOLD_ENTRY, 0}},
                    .level = 12,
                    .prepare = [](server::Player& role) { role.changeInfo().set_vip(3); }});
     auto tapAndLoseConnection = [&player](std::string_view title) {
@@ -257,21 +244,21 @@ TEST(Activity, ShowsClaimedPrizesAfterALostConnection)
         player.server->delay(0);
         player.waits(12);
     };
-    openPage(player, 1, ACTIVITY_ID::CHECKIN);
+    openPage(player, ACTIVITY_ID::CHECKIN);
     tapAndLoseConnection("21"); // today, in June
     EXPECT_TRUE(player.sees("已簽到 1/5 天")) << player.reads();
 
-    openPage(player.goesBack(), 1, ACTIVITY_ID::FUND);
+    openPage(player.goesBack(), ACTIVITY_ID::FUND);
     tapAndLoseConnection("購買");
-    EXPECT_FALSE(player.sees("980")) << "the price must disappear with the button";
+    EXPECT_FALSE(player.sees(std::to_string(FUND_PRICE))) << "the price must disappear with the button";
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     tapAndLoseConnection("領取");
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), FIRST_FUND_PRIZE);
     tapFirst(player, "領取");
     player.waits(1);
     EXPECT_FALSE(player.sees("已經做過了")) << "the button now claims the next level's prize";
 
-    openPage(player.goesBack(), 1, ACTIVITY_ID::LOGIN_AWARD2);
+    openPage(player.goesBack(), ACTIVITY_ID::LOGIN_AWARD2);
     tapAndLoseConnection("領取");
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 50000);
     EXPECT_FALSE(player.sees("領取"));
@@ -282,7 +269,7 @@ TEST(Activity, ServesEachMealOnceADay)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 30}, {ITEM_ENERGY_ENTRY, 0}},
                    .prepare = [](server::Player& role) { role.server.setTime(timeInSeptember(4, 19)); }});
-    openPage(player, 1, ACTIVITY_ID::ENERGY).waits(1);
+    openPage(player, ACTIVITY_ID::ENERGY).waits(1);
     player.tapsPicture("food_dinner.png").waits(1);
     EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), 60);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 30);
@@ -299,13 +286,12 @@ TEST(Activity, ServesEachMealOnceADay)
 /// The fund requires VIP 3. Then it pays once for each level that the player has reached.
 TEST(Activity, PaysTheFundForEachLevelReached)
 {
-    constexpr int64_t PRICE = 980;
-    for (auto [level, paid] : {std::pair(9, 0), std::pair(12, 300)}) {
-        Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICE}}, .level = level});
+    for (auto [level, paid] : {std::pair(9, int64_t{0}), {12, FIRST_FUND_PRIZE}}) {
+        Player player({.has = {{ITEM_DIAMOND_ENTRY, FUND_PRICE}}, .level = level});
         player.changes([](server::Player& role) { role.changeInfo().set_vip(2); });
-        openPage(player, 1, ACTIVITY_ID::FUND).taps("購買").waits(1);
+        openPage(player, ACTIVITY_ID::FUND).taps("購買").waits(1);
         EXPECT_TRUE(player.sees("VIP3")) << player.reads();
-        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), PRICE);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), FUND_PRICE);
         player.goesBack().waits(1).changes([](server::Player& role) { role.changeInfo().set_vip(3); }).waits(1);
         player.taps("購買").waits(1);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
@@ -315,9 +301,10 @@ TEST(Activity, PaysTheFundForEachLevelReached)
     }
 }
 
+/// The player has missed the last three days.
 static void wasAway(server::Player& role)
 {
-    role.state.change<save::SignIn>().set_seen(role.server.now() - 4 * 86400);
+    role.state.change<save::SignIn>().set_seen(role.server.now() - 4 * vz::DAY);
 }
 
 /// After three days away the player can buy back everything for diamonds, or half of it for gold.
@@ -326,7 +313,7 @@ TEST(Activity, SellsMissedResources)
     constexpr int64_t MAXIMUM = 300; // vitality
     Player player(
         {.has = {{ITEM_DIAMOND_ENTRY, 90000}, {ITEM_VITALITY_ENTRY, MAXIMUM - 50}}, .level = 30, .prepare = wasAway});
-    openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
     ASSERT_TRUE(player.sees("鑽石全部找回")) << player.reads();
     player.taps("鑽石全部找回").waits(1).taps("用鑽石找回").waits(2);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 90000);
@@ -342,7 +329,7 @@ TEST(Activity, SellsMissedResources)
 TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
 {
     Player player({.level = 30, .prepare = wasAway});
-    openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
     auto heightsOfTicks = [] {
         std::vector<float> heights;
         app.scene->find([&](vz::Node& node) {
@@ -355,7 +342,7 @@ TEST(Activity, MarksTheMoneyThatMissedResourcesWillCost)
     };
     auto before = heightsOfTicks();
     ASSERT_GT(before.size(), 1u);
-    player.taps("180").waits(1);
+    player.taps("180").waits(1); // diamonds
     auto after = heightsOfTicks();
     EXPECT_EQ(after.size(), before.size());
     EXPECT_LT(std::ranges::min(after), std::ranges::min(before)) << "the price in diamonds is below";
@@ -366,10 +353,11 @@ TEST(Activity, SellsMoreGoldAfterARecharge)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
     app.isDevelopment = true;
-    openPage(player, 1, ACTIVITY_ID::GOLD);
+    openPage(player, ACTIVITY_ID::GOLD);
     auto red = colorOf("140");
     ASSERT_TRUE(player.sees("0/5"));
-    player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(1).goesBack().waits(1);
+    constexpr int PRODUCTS = 2;
+    player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥90").waits(1).goesBack().waits(1);
     EXPECT_TRUE(player.sees("0/7")) << player.reads();
     EXPECT_FALSE(colorOf("140") == red) << "the player can pay now";
 }
@@ -378,7 +366,7 @@ TEST(Activity, SellsMoreGoldAfterARecharge)
 TEST(Activity, ShowsWhichMissedResourcesCanBePaid)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});
-    openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
     auto poor = colorOf("180,000");
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 180000); }).waits(1);
     EXPECT_NE(colorOf("180,000"), poor) << player.reads();
@@ -387,14 +375,14 @@ TEST(Activity, ShowsWhichMissedResourcesCanBePaid)
 TEST(Activity, LinksToThePageThatSellsGold)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 30, .prepare = wasAway});
-    openPage(player, 1, ACTIVITY_ID::RESOURCE_REGAIN);
+    openPage(player, ACTIVITY_ID::RESOURCE_REGAIN);
     player.taps("金幣全部找回").waits(1);
     ASSERT_TRUE(player.sees("金幣不足"));
     player.taps("點石成金").waits(1);
     EXPECT_TRUE(player.sees("點十次")) << player.reads();
 }
 
-/// Half of each missed resource must be more than nothing.
+/// For gold the player gets half of each missed resource, which must be more than nothing.
 TEST(Activity, SellsAtLeastHalfOfEachMissedResource)
 {
     Player player;

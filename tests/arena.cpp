@@ -15,10 +15,9 @@
 #include "app/rules/ladder.h"
 #include "app/rules/protocol.h"
 #include "app/views/common/ReportPanel.h"
-#include "message/arena.pb.h"
+#include "arena_ranks.h"
+#include "letters.h"
 #include "message/ladder.pb.h"
-#include "player.h"
-#include "save/save.pb.h"
 #include "screen.h"
 #include "server/calendar.h"
 #include "server/lineup.h"
@@ -62,8 +61,8 @@ TEST(Arena, WinnerTakesTheOpponentsRank)
     EXPECT_FALSE(app.arenaModel);
 }
 
-/// The third fight costs more than the first two. The dialog for it is open before the reply to their purchase has
-/// come; the player also taps it before that.
+/// The third fight costs more than the first two. On a slow connection the player opens the dialog for it before the
+/// first two are paid, and confirms the old price.
 TEST(Arena, SellsFightsForTheShownPrice)
 {
     Player player(strongPlayer(1000));
@@ -79,9 +78,9 @@ TEST(Arena, SellsFightsForTheShownPrice)
     player.taps("確定").waits(.5);
     choose();
     player.waits(3).taps("確定").waits(4);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 980) << "the dialog showed 10";
-    player.taps("確定").waits(4);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 10 - 10) << "the dialog showed 10 for the third one, too";
+    player.taps("確定").waits(4); // it shows the new price now
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 10 - 10 - 20);
 }
 
 /// An activity that doubles arena points must double them for fights, as it does for sweeps.
@@ -150,28 +149,23 @@ TEST(Arena, ShowsARedDotWhileItsTeamHasRoom)
 }
 
 /// Swaps ranks with the player at this rank, or the next one behind it.
-static void swapRanks(Player& player, int64_t rank)
+static void moveToRank(Player& player, int64_t rank)
 {
     player.changes([&](server::Player& role) {
-        auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
         while (!server::idAtRank(role.server, rank))
             rank++;
-        auto other = role.server.player(server::idAtRank(role.server, rank));
-        server::setIdAtRank(role.server, rank, role.info().id());
-        server::setIdAtRank(role.server, place(role)->rank(), other->info().id());
-        place(*other)->set_rank(place(role)->rank());
-        place(role)->set_rank(rank);
+        swapRanks(role, rank);
     });
 }
 
-/// Even where many ranks are empty.
+/// The list is also complete where many ranks are empty.
 TEST(Arena, OffersFourOpponentsAheadAndOneBehind)
 {
     Player player(strongPlayer(10000));
     openArena(player);
     auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     for (int64_t rank : {60, 120, 135, 150, 200, 300, 700, 3000}) {
-        swapRanks(player, rank);
+        moveToRank(player, rank);
         player.taps("換一批").waits(2);
         int64_t own = arena.player().rank();
         auto isAhead = [own](auto& one) { return ARENA_TOP < one.rank() && one.rank() < own; };
@@ -185,7 +179,7 @@ TEST(Arena, BotsAttackThePlayerWhileHeIsAway)
 {
     Player player(strongPlayer());
     openArena(player);
-    swapRanks(player, 40); // where all ranks are taken
+    moveToRank(player, 40); // where all ranks are taken
     player.taps("換一批").waits(1);
     auto& arena = player.role().state.change<msg::ArenaEnterRes>();
     auto isBehind = [&](auto& one) { return one.rank() > arena.player().rank(); };
@@ -221,13 +215,14 @@ TEST(Arena, RaisesThePriceOfFurtherChallenges)
 {
     Player player(strongPlayer(30));
     openArena(player);
-    for (auto [bought, more, cost] : {std::array{1, 3, 10 + 20 + 20}, {13, 2, 120 + 150}, {1013, 1, 0}, {4, 0, 0}})
+    constexpr int TOO_MANY = 1013; // has no price, because nobody can buy so many
+    for (auto [bought, more, cost] : {std::array{1, 3, 10 + 20 + 20}, {13, 2, 120 + 150}, {TOO_MANY, 1, 0}, {4, 0, 0}})
         EXPECT_EQ(ARENA_FIGHTS.cost(bought, more), cost) << bought;
     app.arenaModel->requestBuyNum(2);
     player.waits(1);
     EXPECT_EQ(app.arenaModel->getRestFightTimes(), 7);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 10);
-    for (int64_t more : {1, -3}) { // costs 20 by now
+    for (int64_t more : {1, -3}) { // one costs 20 by now, which the player doesn't have
         app.arenaModel->requestBuyNum(more);
         player.waits(1);
     }
@@ -243,10 +238,10 @@ TEST(Arena, SellsChallengesOnlyForTheShownPrice)
         app.arenaModel->addChallengeNumBtnCall();
         player.waits(4).tapsPicture(more).taps("確定").waits(4);
     }
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 960);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 10 - (10 + 20)) << "first one, then two more";
 }
 
-/// Also while prizes for points are left: they expire at midnight.
+/// The dot also shows prizes for points, because they expire at midnight.
 TEST(Arena, ShowsARedDotWhileChallengesAreLeft)
 {
     Player player(strongPlayer());
@@ -293,7 +288,8 @@ TEST(Arena, RefusesOpponentsThatWerentOffered)
     app.arenaModel->requestWorship(arena().player().ruid());
     player.waits(.5);
     EXPECT_TRUE(player.sees("剛剛有變動")) << "somebody who isn't among the first any more";
-    player.role().state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(20); // who may challenge the first
+    // From here the player may challenge the first ranks, so he can't worship them any more.
+    player.role().state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(20);
     app.arenaModel->requestWorship(server::guidOf(server::idAtRank(*player.server, 2), 0));
     player.waits(1);
     EXPECT_EQ(player.role().state.get<save::Worships>().ranks_size(), 1);
@@ -325,7 +321,7 @@ TEST(Arena, ReplacesOpponentsWhoseRankHasChanged)
     EXPECT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
 }
 
-/// Even if the next challenge is refused, or older opponents are sent again after a lost connection.
+/// The mark stays when the next challenge is refused, and when older opponents are sent again after a lost connection.
 TEST(Arena, KeepsWorshippedPlayersMarked)
 {
     Player player(strongPlayer());
@@ -369,7 +365,7 @@ TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
 }
 
-/// Others couldn't watch them.
+/// Others couldn't watch a fight whose recording has been deleted.
 TEST(Arena, SharesOnlyRecordedFights)
 {
     Player player(strongPlayer());
@@ -437,16 +433,11 @@ TEST(Ladder, ShowsTheBattlesOfTheChosenList)
 /// with fewer points.
 TEST(Ladder, PaysPrizesAtTheEndOfTheSeason)
 {
-    constexpr int64_t SEASON = 22, YESTERDAY = 32;
     Player player({.level = 40});
     player.changes([](server::Player& role) {
         role.state.change<save::Ladder>().set_points(900);
         role.state.change<save::Ladder>().set_wins_today(1);
     });
-    auto mails = [&](int64_t entry) {
-        auto& unread = player.role().state.get<save::Letters>().unread();
-        return std::ranges::count(unread, entry, &msg::ClientMail::entry);
-    };
     auto passAWeek = [&] {
         for (int day = 0; day < 7; day++) {
             player.server->setTime(player.server->now() + vz::DAY);
@@ -455,12 +446,12 @@ TEST(Ladder, PaysPrizesAtTheEndOfTheSeason)
     };
     passAWeek();
     auto& own = player.role().state.change<save::Ladder>();
-    EXPECT_EQ(mails(SEASON), 1);
-    EXPECT_EQ(mails(YESTERDAY), 1);
+    EXPECT_EQ(countMails(player, LADDER_SEASON_MAIL), 1);
+    EXPECT_EQ(countMails(player, LADDER_DAY_MAIL), 1);
     EXPECT_EQ(own.last_points(), 900);
     EXPECT_LT(own.points(), 900);
     passAWeek();
-    EXPECT_EQ(mails(SEASON), 1) << "without a fight";
+    EXPECT_EQ(countMails(player, LADDER_SEASON_MAIL), 1) << "a season without a fight has no prize";
 }
 
 /// The red dot shows that the ladder is open or a box can be claimed.
@@ -481,13 +472,13 @@ TEST(Ladder, ShowsARedDotWhenSomethingCanBeWon)
     EXPECT_TRUE(hasRedDotAt(17, 1));
 }
 
-/// It takes a top rank besides the points.
+/// The points alone aren't enough for the highest grade: the player must also be among the first.
 TEST(Ladder, ReservesTheHighestGradeForTheTopRanks)
 {
     constexpr int64_t ENOUGH = 4000;
     Player player({.level = 40});
     player.changes([](server::Player& role) { role.state.change<save::Ladder>().set_points(ENOUGH); });
-    EXPECT_TRUE(player.opens(LADDER_PVP_VIEW).waits(1).sees("晨階")) << player.reads();
+    EXPECT_TRUE(player.opens(LADDER_PVP_VIEW).waits(1).sees("晨階")) << "the highest one: " << player.reads();
     for (auto& bot : player.server->bots.all())
         bot->state.change<save::Ladder>().set_points(ENOUGH + 1);
     player.goesBack().waits(1).opens(LADDER_PVP_VIEW).waits(1);

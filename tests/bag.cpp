@@ -16,8 +16,9 @@
 
 namespace {
 
-constexpr int64_t SMALL_GEM = 40101, GEM = 40102, CONSTELLATION = 105000, CRYSTAL_PIECE = 210001, CHOICE = 20206,
-                  FRAME_ITEM = 200164;
+// Four gems of one size make one of the next.
+constexpr int64_t SMALL_GEM = 40101, GEM = 40102, BIG_GEM = 40103, CONSTELLATION = 105000, CRYSTAL_PIECE = 210001,
+                  CHOICE = 20206, FRAME_ITEM = 200164;
 
 Player::Options playerWith(std::vector<server::Price> things)
 {
@@ -35,7 +36,7 @@ TEST(Bag, SellsOnlyAfterConfirmation)
     EXPECT_EQ(player.owns(SMALL_GEM), 5) << "the sale isn't confirmed yet";
     player.tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(SMALL_GEM), 2);
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 300);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 3 * 100);
 }
 
 TEST(Bag, CombinesFourGemsAndRemovesAnEmptyStack)
@@ -96,7 +97,7 @@ TEST(Bag, UsesAFrameOnlyOnce)
 
 TEST(Bag, CombinesMaterialsForMissingItems)
 {
-    constexpr int64_t OIL = 212001, ORE = 211001; // 4 ores make 1 oil
+    constexpr int64_t OIL = 212001, ORE = 211001; // four ores make one oil
     Player player(playerWith({{ORE, 11}, {OIL, 1}}));
     player.opensPanel(GAIN_RESOURCE_PANEL, OIL, 5).taps("合成").waits(1);
     EXPECT_EQ(player.owns(OIL), 1 + 2);
@@ -137,7 +138,7 @@ TEST(Bag, ReportsOnlyGemsThatRemainAfterCombining)
     msg::ArtifactGemstoneComposeAllRes made;
     player.changes([&](server::Player& role) { server::handlerOf(all)->call(role, all, &made); });
     ASSERT_EQ(made.prizes_size(), 1) << made.ShortDebugString();
-    EXPECT_EQ(made.prizes(0).refer(), 40103);
+    EXPECT_EQ(made.prizes(0).refer(), BIG_GEM);
     EXPECT_EQ(player.owns(GEM), 0);
 }
 
@@ -166,7 +167,7 @@ TEST(Bag, ExchangesStonesOnlyForTheRightHeroes)
     }
 }
 
-/// A tap anywhere closes them.
+/// A tap anywhere closes the prizes. The second one must not open the bag.
 TEST(Prizes, AreClosedByADoubleTapThatOpensNothingBeneath)
 {
     Player player;

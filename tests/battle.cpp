@@ -65,11 +65,11 @@ TEST(BattleNumbers, AppliesDamageLayersInOrder)
     hit.change(1, 0.2, 0);
     hit.change(3, 0, 50);
     EXPECT_EQ(hit.damage({}), 1250);
-    hit.change(99, -0.5, 0);
+    hit.change(LAYER_PRODUCT, -0.5, 0);
     hit.percent = 0.3;
     EXPECT_EQ(hit.damage({}), 187.5);
     EXPECT_EQ(hit.damage({0, 40}), 12); // a scale of 0 leaves only the casting's own value
-    hit.change(99, -1, 0);
+    hit.change(LAYER_PRODUCT, -1, 0);
     EXPECT_EQ(hit.damage({}), 0);
 }
 
@@ -77,14 +77,14 @@ TEST(BattleNumbers, UndoesAttributeLayersOneByOne)
 {
     Fight fight(team({{}}), team({{}}));
     Unit& unit = *fight.battle->team(SIDE_ATTACKER).at(1);
-    const Layer half = unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, 99);
+    const Layer half = unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, LAYER_PRODUCT);
     const Layer twice = unit.Update(UNIT_ATTR_ATTACK, 0, 1, 0);
     unit.Update(UNIT_ATTR_ATTACK, 10, 0, 2);
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 330);
     unit.Update(UNIT_ATTR_ATTACK, 0, -0.5, half);
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 220);
-    for (int i = 0; i < 200; ++i) // more often than there are layers below 99
-        unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, 99));
+    for (int i = 0; i < 200; ++i) // more often than there are layers below that one
+        unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, unit.Update(UNIT_ATTR_ATTACK, 0, 0.5, LAYER_PRODUCT));
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 220);
     unit.Update(UNIT_ATTR_ATTACK, 0, 0, twice);
     EXPECT_EQ(unit.Get(UNIT_ATTR_ATTACK), 110);
@@ -103,47 +103,47 @@ struct TargetCase
     int place;             // of the caster, who is an attacker; 0: the leader
     std::vector<int> dead; // defenders by place, attackers from 11 on
     std::vector<int> expected;
-    int draws;
+    int draws; // random numbers used
 };
 
 TEST(BattleTargets, SelectsUnitsByTargetCode)
 {
     const std::vector<Hero> six = {{1, 600, 10}, {2, 500, 60}, {3, 400, 30}, {4, 300, 60}, {5, 200, 20}, {6, 100, 70}};
     for (const TargetCase& c : std::initializer_list<TargetCase>{
-             {1105, 3, {2, 3}, {1}, 0},
+             {1105, 3, {2, 3}, {1}, 0}, // the nearest enemy, front row first
              {1105, 3, {1, 2, 3}, {6}, 0},
              {1105, 0, {1}, {2}, 0},
-             {1104, 5, {5}, {1}, 0},
-             {2104, 5, {15}, {15}, 0},
-             {1106, 2, {5}, {2}, 0},
-             {1311, 1, {1, 2, 3}, {4, 5, 6}, 0},
-             {1313, 1, {}, {4, 5, 6}, 0},
-             {2317, 2, {11}, {13}, 0},
+             {1104, 5, {5}, {1}, 0},             // the enemy at the same place, or the first one
+             {2104, 5, {15}, {15}, 0},           // the caster
+             {1106, 2, {5}, {2}, 0},             // the nearest enemy, back row first
+             {1311, 1, {1, 2, 3}, {4, 5, 6}, 0}, // the front row, or else the other
+             {1313, 1, {}, {4, 5, 6}, 0},        // the back row
+             {2317, 2, {11}, {13}, 0},           // the front row without the caster
              {2317, 2, {11, 13}, {14, 15, 16}, 0},
-             {1260, 1, {}, {6, 2}, 0},
-             {1162, 1, {}, {2}, 0},
-             {1170, 1, {}, {3}, 0},
-             {1171, 1, {1, 2, 3}, {4}, 0},
-             {1190, 1, {3, 4, 5, 6}, {2}, 1},
-             {1290, 1, {3, 4, 5, 6}, {1, 2}, 0},
+             {1260, 1, {}, {6, 2}, 0},           // the two with the most attack
+             {1162, 1, {}, {2}, 0},              // in the front row, the one with the most attack
+             {1170, 1, {}, {3}, 0},              // the least hp
+             {1171, 1, {1, 2, 3}, {4}, 0},       // the most hp
+             {1190, 1, {3, 4, 5, 6}, {2}, 1},    // a random one
+             {1290, 1, {3, 4, 5, 6}, {1, 2}, 0}, // two random ones
              {1290, 1, {5, 6}, {3, 2}, 2},
-             {1191, 1, {1, 2, 3, 4, 5, 6}, {}, 1},
-             {1111, 1, {2, 3}, {1}, 0},
+             {1191, 1, {1, 2, 3, 4, 5, 6}, {}, 1}, // a random number of them
+             {1111, 1, {2, 3}, {1}, 0},            // a random one of the front row
              {1211, 1, {3}, {2, 1}, 1},
-             {1220, 1, {1, 4, 2, 5}, {3, 6}, 0},
+             {1220, 1, {1, 4, 2, 5}, {3, 6}, 0}, // a random column
              {1220, 1, {}, {2, 5}, 1},
-             {2228, 1, {12, 15, 13, 16}, {14}, 1},
-             {1224, 2, {2, 5}, {1, 4}, 0},
-             {2225, 1, {}, {14, 11}, 0},
+             {2228, 1, {12, 15, 13, 16}, {14}, 1}, // a random column without the caster
+             {1224, 2, {2, 5}, {1, 4}, 0},         // the column of the nearest enemy
+             {2225, 1, {}, {14, 11}, 0},           // the caster and the unit behind it, or else a random one
              {2225, 1, {14, 12, 13, 15}, {16, 11}, 1},
              {2225, 1, {11}, {}, 0},
-             {1256, 1, {}, {4, 5}, 2},
+             {1256, 1, {}, {4, 5}, 2}, // two random ones besides the nearest
              {1256, 1, {2, 3, 4}, {5, 6}, 0},
-             {3192, 1, {12, 13, 14, 15, 16}, {4}, 2},
-             {2998, 3, {}, {11, 12, 14, 15, 16}, 0},
-             {9999, 1, {1}, {2, 3, 4, 5, 6}, 0},
-             {1181, 1, {}, {6}, 0},
-             {1123, 1, {}, {}, 0},
+             {3192, 1, {12, 13, 14, 15, 16}, {4}, 2}, // anybody on either side but the caster
+             {2998, 3, {}, {11, 12, 14, 15, 16}, 0},  // the whole team without the caster
+             {9999, 1, {1}, {2, 3, 4, 5, 6}, 0},      // all enemies
+             {1181, 1, {}, {6}, 0},                   // the least anger
+             {1123, 1, {}, {}, 0},                    // an unknown code
          }) {
         SCOPED_TRACE(fmt::format("code {} from place {}", c.code, c.place));
         Fight fight(team(six), team(six));

@@ -5,10 +5,27 @@
 using namespace logic;
 using namespace fights;
 
+namespace {
+
+constexpr int SELF = 2104, TEAM = 2999, OPPOSITE = 1105, ENEMIES = 1999; // target codes
+constexpr int EXILE = 92;                                                // type of effect
+
+/// Lets the unit rise with all its hp, so many rounds after its death. `times` limits how often; 0 doesn't.
+EffectRow revival(int duration, double rounds, double times, double firstNumber = 0)
+{
+    constexpr double ALWAYS = 1, ALL_HP = 1, KEEPS_ANGER = -1;
+    EffectRow row = Spells::effect(REVIVAL, SELF, duration,
+                                   {rounds, times, 1, 0, firstNumber, 0, 0, 0, 0, ALWAYS, ALL_HP, 0, KEEPS_ANGER});
+    row.dead_keep = 1;
+    return row;
+}
+
+}
+
 TEST(BattleEffects, ResultListsExiledUnits)
 {
     Spells spells;
-    const int64_t exile = spells.strike({Spells::effect(92, 1105, 99, {})});
+    const int64_t exile = spells.strike({Spells::effect(EXILE, OPPOSITE, 99, {})});
     Option option = options();
     option.max_tick = 60;
     Fight fight(team({{.place = 1, .strike = exile, .ability = 900}}), team({{.place = 1}, {.place = 2}}), option,
@@ -24,8 +41,8 @@ TEST(BattleEffects, ResultListsExiledUnits)
 TEST(BattleEffects, StopsEffectsThatTriggerThemselves)
 {
     Spells spells;
-    constexpr int OWN_ENTRY = 50001;
-    const int64_t endless = spells.strike({Spells::effect(4, 1105, 2, {1, 0, 0, OWN_ENTRY})});
+    constexpr int OWN_ENTRY = 50001; // that of the first effect in `spells`
+    const int64_t endless = spells.strike({Spells::effect(DAMAGE_OVER_TIME, OPPOSITE, 2, {1, 0, 0, OWN_ENTRY})});
     Option option = options();
     option.max_tick = 100;
     Fight fight(team({{.strike = endless}}), team({{}}), option, spells.res);
@@ -37,10 +54,9 @@ TEST(BattleEffects, UnitStaysDeadWhenItsRevivalEffectEnds)
 {
     Spells spells;
     // The unit would revive four rounds after its death, but the effect lasts only two rounds.
-    EffectRow revival = Spells::effect(27, 2104, 2, {4, 0, 1, 0, 0, 0, 0, 0, 0, 1, 1, 0, -1});
-    revival.duration_end_type = EFFECT_DURATION_END_BY_ROUND;
-    revival.dead_keep = 1;
-    const int64_t reviving = spells.strike({revival});
+    EffectRow tooShort = revival(2, 4, 0);
+    tooShort.duration_end_type = EFFECT_DURATION_END_BY_ROUND;
+    const int64_t reviving = spells.strike({tooShort});
     Option option = options();
     option.max_tick = 600;
     Fight fight(team({{.hp = 9000, .attack = 100}}),
@@ -61,17 +77,18 @@ TEST(BattleEffects, OnlyACountdownChangesTheShownRevivalEffect)
         using Environment::Environment;
         void onUnitAddEffect(Unit*, Effect* effect) override
         {
-            if (effect->ei->effect_type == 27 && (shown.empty() || shown.back() != effect->buff_effect_id))
+            if (effect->ei->effect_type == REVIVAL && (shown.empty() || shown.back() != effect->buff_effect_id))
                 shown.push_back(effect->buff_effect_id);
         }
         std::vector<int> shown;
     };
-    for (const auto& [firstShow, shown] : {std::pair(0., std::vector{5}), std::pair(20., std::vector{5, 22, 21, 20})}) {
+    // Animation 5 belongs to the living unit, and 20 to 22 are the numbers of a countdown over three rounds.
+    for (const auto& [firstNumber, shown] :
+         {std::pair(0., std::vector{5}), std::pair(20., std::vector{5, 22, 21, 20})}) {
         Spells spells;
-        EffectRow revival = Spells::effect(27, 2104, 99, {3, 1, 1, 0, firstShow, 0, 0, 0, 0, 1, 1, 0, -1});
-        revival.dead_keep = 1;
-        revival.show.buff_effect_id = 5;
-        const int64_t reviving = spells.strike({revival});
+        EffectRow afterThreeRounds = revival(99, 3, 1, firstNumber);
+        afterThreeRounds.show.buff_effect_id = 5;
+        const int64_t reviving = spells.strike({afterThreeRounds});
         RecordingEnvironment env(spells.res);
         Engine engine(env);
         std::string error;
@@ -91,8 +108,6 @@ TEST(BattleEffects, OnlyACountdownChangesTheShownRevivalEffect)
 }
 
 namespace {
-
-constexpr int SELF = 2104, TEAM = 2999, OPPOSITE = 1105, ENEMIES = 1999;
 
 /// An effect with these arguments, given by their numbers; all others are 0.
 EffectRow effect(int type, int target, int duration, std::initializer_list<std::pair<size_t, double>> arguments)
@@ -167,6 +182,7 @@ protected:
         return outcome;
     }
 
+    /// A basic attack whose targets other effects may change.
     int64_t redirectable(const std::vector<EffectRow>& effects)
     {
         const int64_t entry = spells.strike(effects);
@@ -174,6 +190,7 @@ protected:
         return entry;
     }
 
+    /// An auxiliary spell, which would replace the basic attack by chance. Its chance is 0.
     int64_t neverCast()
     {
         const int64_t entry = spells.strike({effect(0, SELF, 0, {})});
@@ -339,16 +356,15 @@ TEST_F(BattleEffectTypes, ChangeAngerAndEnergy)
 
 TEST(BattleEffects, UnitKilledByATriggeredEffectDiesOnce)
 {
-    constexpr int DAMAGE = 1, TRIGGER = 29, TRUE_DAMAGE = 72;
-    constexpr int FRONT_ENEMY = 1105, SELF = 2104, CRIT = 2, OF_MAX_HP = 3;
+    constexpr int TRIGGER = 29, TRUE_DAMAGE = 72, CRIT = 2, OF_MAX_HP = 3;
     Spells spells;
     const int64_t second =
-        spells.strike({Spells::effect(TRUE_DAMAGE, FRONT_ENEMY, 0, {OF_MAX_HP, 0, 0, 0, 0, 0, 0, 0, 0, 1, 9})});
+        spells.strike({Spells::effect(TRUE_DAMAGE, OPPOSITE, 0, {OF_MAX_HP, 0, 0, 0, 0, 0, 0, 0, 0, 1, 9})});
     const auto triggeredDamage = static_cast<double>(second + 1);
     // Effects of one hit apply from the last row to the first, so the trigger is there before the damage.
     const int64_t strike =
-        spells.strike({Spells::effect(DAMAGE, FRONT_ENEMY, 0, {0, 0, 0, 0, 0, 0, 0, 0, 0, 1}),
-                       Spells::effect(TRIGGER, SELF, 0, {CRIT, FRONT_ENEMY, 0, 0, 0, 0, triggeredDamage, 0, 0, 1})});
+        spells.strike({Spells::effect(DIRECT_DAMAGE, OPPOSITE, 0, {0, 0, 0, 0, 0, 0, 0, 0, 0, 1}),
+                       Spells::effect(TRIGGER, SELF, 0, {CRIT, OPPOSITE, 0, 0, 0, 0, triggeredDamage, 0, 0, 1})});
     Fight fight(team({{.hp = 9000, .attributes = {{UNIT_ATTR_CRIT_PROB, 1}}, .strike = strike, .ability = 900}}),
                 team({{.place = 1, .hp = 150}, {.place = 2, .hp = 9000}}), options(), spells.res);
     const Team& defenders = fight.battle->team(SIDE_DEFENDER);

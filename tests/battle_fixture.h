@@ -35,7 +35,7 @@ inline logic::FightTeamArg team(const std::vector<Hero>& heroes)
     team.team_info.refer = 1;
     for (const Hero& hero : heroes) {
         logic::FightUnitArg& unit = team.team_info.units.emplace_back();
-        unit.refer = 501;
+        unit.refer = 501; // any hero of the tables
         unit.position = hero.place;
         unit.strike = hero.strike;
         unit.spells = hero.spells;
@@ -100,11 +100,11 @@ struct Spells
         row.duration = duration;
         row.chance = row.max_stack = 1;
         row.arg = arguments;
-        row.stages = {{0, true, 1, true}};
+        row.stages = {{.delay = 0, .share = 1}}; // all damage at once
         return row;
     }
 
-    /// A basic attack with these effects. Its own effects have the entries that follow the spell's.
+    /// Adds a basic attack with these effects, and returns its entry. The effects have the entries that follow it.
     int64_t strike(const std::vector<logic::EffectRow>& effects)
     {
         auto spell = std::make_unique<logic::SpellRow>();
@@ -128,7 +128,7 @@ struct Spells
     logic::Resources res;
 
 private:
-    int next_ = 50000;
+    int next_ = 50000; // above all entries of the tables
 };
 
 }

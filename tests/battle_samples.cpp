@@ -112,7 +112,7 @@ TEST(BattleHost, TracesEachTick)
                    expected = json::parse(readText(fights::FOLDER + name + "-trace.json"));
         ASSERT_EQ(trace.size(), expected["records"]);
         json ops = json::object();
-        int first = -1, last = -1;
+        int first = -1, last = -1; // ticks whose records list the units
         for (const json& record : trace) {
             EXPECT_EQ(record["error"], "false");
             if (record.contains("ops"))
@@ -126,7 +126,7 @@ TEST(BattleHost, TracesEachTick)
         EXPECT_EQ(json({first, last}), expected["lists"]);
     }
 
-    const std::string log = host.logFight(input).log;
+    const std::string log = host.logFight(input).log; // of the last one
     EXPECT_TRUE(log.starts_with("\nTEAM:\nguid:1, refer:501, side:1, place:"));
     EXPECT_NE(log.find("Fight Start"), std::string::npos);
 }

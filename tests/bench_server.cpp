@@ -36,7 +36,8 @@ namespace {
 
 constexpr double FRAME = .01;    // seconds between the server's steps
 constexpr double INTERVAL = 4.3; // seconds between a player's requests
-constexpr int64_t MORNING = 1782000000;
+constexpr int64_t MORNING = 1782000000; // in June 2026
+constexpr int64_t FIRST_STAGE = 10010;
 
 /// Bytes that this process has written so far.
 double bytesWritten()
@@ -142,13 +143,13 @@ private:
                 });
             return make<msg::ArenaEnterReq>();
         case 16:
-            return make<msg::StageChallengeReq>([](auto& request) { request.set_stage_entry(10010); });
+            return make<msg::StageChallengeReq>([](auto& request) { request.set_stage_entry(FIRST_STAGE); });
         case 17:
             if (auto challenge = dynamic_cast<msg::StageChallengeRes*>(reply_.get()))
                 return make<msg::StageCompletedReq>([&](auto& request) {
                     server::Results played;
                     played.Add();
-                    request.set_stage_entry(10010);
+                    request.set_stage_entry(FIRST_STAGE);
                     *request.mutable_results() = server::recomputeFight(challenge->fight_arg(), played);
                 });
             return make<msg::QueryMyselfReq>();
@@ -305,10 +306,10 @@ void measure(int players, int registered)
     fmt::print("  {:.2f} ms for a request; {:.0f} players for a core; {:.2f} MB/s written\n",
                playing.total * 1e3 / requests, players / rate, (bytesWritten() - bytes) / LONG / 1e6);
     auto setTime = [](int64_t until) { vz::Clock::get().setDeviceTime(until); };
-    setTime(vz::startOfDay(server->now()) + 86400 - 5);
+    setTime(vz::startOfDay(server->now()) + vz::DAY - 5);
     auto evening = runFor(*server, clients, 4);
     auto midnight = runFor(*server, clients, LONG);
-    setTime(server->now() + 12 * 3600);
+    setTime(server->now() + 12 * vz::HOUR);
     auto outage = runFor(*server, clients, LONG);
     fmt::print("  longest step in ms: sign-in {:.0f}, play {:.0f}, midnight {:.0f}, after an outage {:.0f}\n",
                signingIn.longest * 1e3, playing.longest * 1e3, midnight.longest * 1e3,

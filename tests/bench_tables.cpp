@@ -14,6 +14,7 @@ namespace {
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 
+/// Each table and how many rows it has in a full set.
 const std::map<std::string, int> FULL_SET{
     {"lang_cn", 29141},
     {"lang_tw", 29141},
@@ -277,9 +278,10 @@ void findAnItem(benchmark::State& state)
     Configs configs;
     configs.open(folder());
     ConfigUtils rows(configs);
+    const int64_t items = FULL_SET.at("item_info");
     int64_t entry = 0;
     for (auto _ : state)
-        benchmark::DoNotOptimize(rows.getItemInfoByEntry(1 + entry++ % 899));
+        benchmark::DoNotOptimize(rows.getItemInfoByEntry(1 + entry++ % items));
 }
 BENCHMARK(findAnItem);
 

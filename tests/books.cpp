@@ -19,7 +19,8 @@ TEST(Talents, UnlockInOrderAndStrengthenHeroes)
     Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
                        role.changeStats().set_last_talent_entry(4);
                    }});
-    auto life = [] { return app.roleModel->getHeroByHeroEntry(HERO)->getAttrValueByAttrId(1); };
+    constexpr int LIFE = 1, LIFE_BONUS = 1001; // an attribute, and the class of its fixed bonuses
+    auto life = [] { return app.roleModel->getHeroByHeroEntry(HERO)->getAttrValueByAttrId(LIFE); };
     double before = life();
     player.opens(NEW_TALENT_VIEW);
     EXPECT_TRUE(player.sees("晨之卷"));
@@ -27,10 +28,10 @@ TEST(Talents, UnlockInOrderAndStrengthenHeroes)
     EXPECT_EQ(app.roleModel->getLastTalentEntry(), 5);
     EXPECT_EQ(player.owns(ITEM_TALENT_ENTRY), 1);
     EXPECT_FALSE(player.sees("晨之卷"));
-    EXPECT_DOUBLE_EQ(NewTalentModel::getAttrValues()[1001], 500);
+    EXPECT_DOUBLE_EQ(NewTalentModel::getAttrValues()[LIFE_BONUS], 500);
     EXPECT_GT(life(), before);
 
-    // Without points the server refuses further talents.
+    // One point is left. Without points the server refuses further talents.
     player.taps("啟動").waits(1).taps("啟動").waits(1);
     EXPECT_EQ(app.roleModel->getLastTalentEntry(), 6);
     EXPECT_EQ(player.role().stats().last_talent_entry(), 6);
@@ -38,11 +39,13 @@ TEST(Talents, UnlockInOrderAndStrengthenHeroes)
 
 TEST(Talents, EndAfterTheLastBook)
 {
+    constexpr int64_t LAST_TALENT = 15;
+    constexpr int BOOKS = 3;
     Player player({.has = {{ITEM_TALENT_ENTRY, 3}}, .level = 45, .prepare = [](server::Player& role) {
-                       role.changeStats().set_last_talent_entry(15);
+                       role.changeStats().set_last_talent_entry(LAST_TALENT);
                    }});
     EXPECT_TRUE(NewTalentModel::isFinished());
-    EXPECT_EQ(NewTalentModel::getSelectedIndex(), 3);
+    EXPECT_EQ(NewTalentModel::getSelectedIndex(), BOOKS);
     player.opens(NEW_TALENT_VIEW);
     EXPECT_FALSE(player.sees("啟動"));
 }
@@ -63,8 +66,8 @@ TEST(Collection, ShowsTheNumberOfHeroesInTheProgressBar)
     struct
     {
         int64_t heroes;
-        float percent;
-        int64_t next;
+        float percent; // of all 40
+        int64_t next;  // goal
     } cases[] = {{5, 12.5f, 10}, {7, 17.5f, 10}, {10, 25, 15}};
     for (auto& expected : cases) {
         ASSERT_EQ(addHeroesUpTo(expected.heroes), expected.heroes);

@@ -65,8 +65,8 @@ TEST(Bots, AreOnlineForPartOfTheDay)
     }
 }
 
-/// Heroes who stay at home don't count. Those who are taken out for a moment do, or players would get weak opponents,
-/// and put them in again.
+/// Heroes who stay at home don't count. Those who have just been taken out still do, or a player could get weak
+/// opponents and then put his heroes in again.
 TEST(Bots, MatchTheLineUpWithWhichThePlayerFights)
 {
     Player player({.level = 60, .prepare = [](server::Player& role) {

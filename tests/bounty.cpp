@@ -27,7 +27,7 @@ TEST(Bounty, PaysTheTargetsPointsForAWin)
     EXPECT_TRUE(player.sees("連續換榜")) << "for higher VIP levels";
     player.taps("挑戰").waits(3);
     player.waitsFor([&] { return board(player).stats().rest_num() == 4; }, 300);
-    int64_t score[] = {0, 1, 3, 6, 12}, expected = 0;
+    int64_t score[] = {0, 1, 3, 6, 12}, expected = 0; // for a win, by the target's quality
     for (auto& enemy : board(player).enemy())
         if (enemy.fighted() == 1)
             expected += score[enemy.quality()];
@@ -69,7 +69,7 @@ TEST(Bounty, OffersNoRefreshesBeforeTheBoardHasCome)
     EXPECT_TRUE(player.sees("最多花費")) << player.reads();
 }
 
-/// Otherwise a player could leave a losing fight and start it again until he is lucky.
+/// With new random numbers, a player could leave a losing fight and start it again until he is lucky.
 TEST(Bounty, KeepsTheRandomNumbersOfARestartedFight)
 {
     Player player({.level = 60});
@@ -92,7 +92,7 @@ TEST(Bounty, KeepsTheRandomNumbersOfARestartedFight)
     EXPECT_NE(randomNumbers(), first);
 }
 
-/// Otherwise a player could start against a weak target and be paid for a strong one.
+/// If the fight went on, a player could start against a weak target and be paid for a strong one.
 TEST(Bounty, CancelsTheFightWhenTheBoardIsRefreshed)
 {
     Player player({.level = 60});
@@ -132,7 +132,7 @@ TEST(Bounty, PaysEachPrizeForTopTargetsOnce)
 
 TEST(Bounty, PaysEachBoxOnceAndResetsWeekly)
 {
-    Player player({.level = 60, .prepare = [](server::Player& role) {
+    Player player({.level = 60, .prepare = [](server::Player& role) { // next Monday at noon
                        role.server.setTime(server::mondayOf(role.server.now()) + 7 * vz::DAY + vz::DAY / 2);
                    }});
     player.opens(BOUNTY_VIEW, {}).waits(2);

@@ -29,8 +29,8 @@
 
 namespace {
 
-constexpr int64_t STAGE = 12020, DREAM = 1010010;
-constexpr int64_t GOLD_STAGES = 1001; // the daily stages for gold
+constexpr int64_t CHAPTER = 12000, STAGE = 12020, DREAM = 1010010;
+constexpr int64_t GOLD_STAGES = 1001, POTION_STAGES = 1002; // daily: one of the two is open each day, both on Sunday
 
 Player::Options playerOptions(int64_t level = 60)
 {
@@ -42,6 +42,12 @@ Player::Options playerOptions(int64_t level = 60)
 msg::QueryMyselfStageRes& progress(server::Player& role)
 {
     return role.state.change<msg::QueryMyselfStageRes>();
+}
+
+/// Watches the fight on the screen until its end, and goes on.
+Player& finishFight(Player& player)
+{
+    return player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
 }
 
 void winDailyStages(Player& player, int64_t upTo)
@@ -57,7 +63,6 @@ void winDailyStages(Player& player, int64_t upTo)
 
 TEST(Campaign, ListsWhatCanFallAtThePlayersLevel)
 {
-    constexpr int64_t DREAM = 1010010;
     for (int64_t level : {20, 60}) {
         Player player({.level = level});
         int64_t drop = app.levelModel->stage(DREAM)->drops;
@@ -184,7 +189,7 @@ TEST(Campaign, LinksToTheStageWithAnItem)
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
     // The campaign may lie below, at another stage.
-    player.opens(HOME_VIEW).waits(1).opens(LEVEL_VIEW, {.stage_entry = 12020}).opens(NEW_HERO_LIST_VIEW).waits(1);
+    player.opens(HOME_VIEW).waits(1).opens(LEVEL_VIEW, {.stage_entry = STAGE}).opens(NEW_HERO_LIST_VIEW).waits(1);
     player.opensPanel(GAIN_RESOURCE_PANEL, INGOT, 5).taps("前往").waits(2);
     EXPECT_TRUE(player.sees(stage->title())) << player.reads();
     // Never links to a locked stage.
@@ -230,9 +235,9 @@ TEST(Campaign, ClaimsStarBoxesSinglyOrTogether)
     Player player(playerOptions());
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/star_box_ready").waits(1.5);
     player.taps("點一下畫面").waits(1);
-    EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 1);
+    EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(CHAPTER).award(), true), 1);
     player.taps("全部領取").waits(1);
-    EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(12000).award(), true), 3);
+    EXPECT_EQ(std::ranges::count(app.roleModel->getChapters().at(CHAPTER).award(), true), 3);
 }
 
 /// The last box of a chapter is earned when the next one is already open. The back arrow has a red dot until all boxes
@@ -267,7 +272,7 @@ TEST(Campaign, ReturnsToTheStageAfterAFight)
     Player player(playerOptions());
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    finishFight(player);
     ASSERT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
 }
@@ -279,7 +284,7 @@ TEST(Campaign, ReplaysTheWinsOfOthers)
     player.opens(LEVEL_VIEW, {.stage_entry = STAGE}).waits(1).tapsPicture("ui/func_replay").waits(1);
     player.taps("觀看").waits(2);
     ASSERT_EQ(app.scene->getTopViewName(), BATTLE_VIEW.name);
-    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    finishFight(player);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(player.sees(app.levelModel->stage(STAGE)->title())) << player.reads();
 }
@@ -308,13 +313,12 @@ TEST(Campaign, UnlocksTheNextDailyStageAfterAWin)
 {
     Player player(playerOptions());
     setTeam(player, OUR_HEROES);
-    constexpr int64_t POTION_STAGES = 1002; // one of the two is open each day, both on Sunday
     int64_t tower = LevelModel::isChapterOpen(POTION_STAGES) ? POTION_STAGES : GOLD_STAGES;
     auto floors = app.levelModel->stagesOf(tower);
     player.opens(LEVEL_VIEW, {.levelType = LevelModel::Daily, .stage_entry = floors[0].entry}).waits(1);
     player.taps("挑戰").waits(3);
-    player.server->setTime(player.server->now() + 24 * 3600);
-    player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(3);
+    player.server->setTime(player.server->now() + vz::DAY);
+    finishFight(player);
     ASSERT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
     EXPECT_TRUE(app.levelModel->isWonOnce(floors[0].entry)) << player.reads();
     EXPECT_FALSE(app.levelModel->lockOf(floors[1]));
@@ -324,13 +328,12 @@ TEST(Campaign, UnlocksTheNextDailyStageAfterAWin)
 /// With a changed client, a player sweeps during a fight and ends it on the next day, when this tower is closed.
 TEST(Campaign, PaysNoDailyStageWithoutAChallenge)
 {
-    constexpr int64_t POTION_STAGES = 1002;
     Player player(playerOptions());
     setTeam(player, OUR_HEROES);
     int64_t stage = app.levelModel->stagesOf(POTION_STAGES)[0].entry;
     player.changes([stage](server::Player& role) {
         role.changeInfo().set_vip(15);
-        progress(role).add_daily_stage()->set_entry(stage);
+        progress(role).add_daily_stage()->set_entry(stage); // won before, so it can be swept
     });
     auto sends = [&](auto request) {
         request.set_stage_entry(stage);
@@ -341,7 +344,7 @@ TEST(Campaign, PaysNoDailyStageWithoutAChallenge)
     sends(msg::DailyStageChallengeReq());
     while (left() > 0)
         sends(msg::DailyStageCleanReq());
-    player.server->setTime(player.server->now() + 24 * 3600);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(.5);
     int64_t whole = left();
     EXPECT_GT(whole, 0);
@@ -351,7 +354,7 @@ TEST(Campaign, PaysNoDailyStageWithoutAChallenge)
     EXPECT_EQ(left(), whole);
 }
 
-/// They were added after the player had won all others.
+/// An update brings new stages, and the player has won all others.
 TEST(Campaign, UnlocksNewStages)
 {
     Player player(playerOptions());

@@ -4,8 +4,8 @@
 #include "app/manager/constants/tasks.h"
 #include "app/models/carnival/CarnivalModel.h"
 #include "app/views/home/HomeView.h"
+#include "letters.h"
 #include "message/login.pb.h"
-#include "message/mail.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
 #include "screen.h"
@@ -16,10 +16,11 @@
 
 static constexpr vz::Screen<> CARNIVAL{"CarnivalViewNew"};
 
+/// A player on this day of his carnival.
 static Player::Options onDay(int64_t day, int64_t diamonds)
 {
     return {.has = {{ITEM_DIAMOND_ENTRY, diamonds}}, .level = 20, .prepare = [day](server::Player& role) {
-                role.changeInfo().set_created(role.info().created() - (day - 1) * 86400);
+                role.changeInfo().set_created(role.info().created() - (day - 1) * vz::DAY);
                 server::notifyFeatures(server::Moment::NewDay, role);
             }};
 }
@@ -105,7 +106,7 @@ TEST(Carnival, SellsNothingAfterTheLastDay)
     EXPECT_EQ(late.owns(ITEM_DIAMOND_ENTRY), 1000);
 }
 
-/// Also while the player stays in the town.
+/// The icon changes also while the player stays in the town.
 TEST(Carnival, MakesRoomForTheSecondOneAfterAWeek)
 {
     Player player(onDay(7, 0));
@@ -119,22 +120,23 @@ TEST(Carnival, MakesRoomForTheSecondOneAfterAWeek)
 /// A day without a sign-in has no prize for signing in.
 TEST(Carnival, GivesPrizesOnlyForDaysWithASignIn)
 {
+    constexpr int64_t SIGN_IN = 101, PAYMENT = 102; // the first tasks of each day: how their ids end
     Player player(onDay(1, 0));
-    auto logins = [&] {
+    auto completed = [&](int64_t task) { // on how many days
         auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
-        return std::ranges::count_if(records, [](auto& record) {
-            return record.carnival_entry() % 10000 == 101 && record.stats() > 1; // the first task of each day
+        return std::ranges::count_if(records, [task](auto& record) {
+            return record.carnival_entry() % 10000 == task && record.stats() > TASK_OPEN;
         });
     };
-    EXPECT_EQ(logins(), 1);
+    EXPECT_EQ(completed(SIGN_IN), 1);
     player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1).server->setTime(player.server->now() + 24 * server::HOUR);
     player.waits(2);
-    EXPECT_EQ(logins(), 1);
+    EXPECT_EQ(completed(SIGN_IN), 1);
     player.server->refuseConnections(false);
     player.waits(20);
-    EXPECT_EQ(logins(), 2);
+    EXPECT_EQ(completed(SIGN_IN), 2);
     player.server->setTime(player.server->now() + 24 * server::HOUR);
     player.server->refuseConnections(true);
     player.server->cut();
@@ -142,27 +144,19 @@ TEST(Carnival, GivesPrizesOnlyForDaysWithASignIn)
     player.server->refuseConnections(false);
     player.waits(20);
     server::count(player.role(), TASK_RECHARGE_DAILY, 600);
-    EXPECT_LE(logins(), 4); // not for the days without a sign-in
-    auto& records = player.role().state.get<msg::QueryMyselfActivityRes>().carnival();
-    auto paid = std::ranges::count_if(
-        records, [](auto& record) { return record.carnival_entry() % 10000 == 102 && record.stats() > 1; });
-    EXPECT_EQ(paid, 1);
+    EXPECT_LE(completed(SIGN_IN), 4); // not for the days without a sign-in
+    EXPECT_EQ(completed(PAYMENT), 1);
 }
 
 /// Unclaimed prizes come by mail at the end.
 TEST(Carnival, MailsUnclaimedPrizesOnce)
 {
-    constexpr int64_t MAIL = 24;
     Player player(onDay(7, 0));
-    auto mails = [&] {
-        auto& unread = player.role().state.get<save::Letters>().unread();
-        return std::ranges::count(unread, MAIL, &msg::ClientMail::entry);
-    };
-    EXPECT_EQ(mails(), 0);
+    EXPECT_EQ(countMails(player, CARNIVAL_MAIL), 0);
     player.server->setTime(player.server->now() + 24 * server::HOUR);
     player.waits(2);
-    EXPECT_EQ(mails(), 1);
+    EXPECT_EQ(countMails(player, CARNIVAL_MAIL), 1);
     player.server->setTime(player.server->now() + 24 * server::HOUR);
     player.waits(2);
-    EXPECT_EQ(mails(), 1);
+    EXPECT_EQ(countMails(player, CARNIVAL_MAIL), 1);
 }

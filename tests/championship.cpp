@@ -10,6 +10,7 @@
 #include "app/models/home/Door.h"
 #include "app/models/mail/MailModelNew.h"
 #include "battle_view.h"
+#include "letters.h"
 #include "message/championship.pb.h"
 #include "other_player.h"
 #include "save/championship.pb.h"
@@ -26,6 +27,15 @@
 
 namespace {
 
+constexpr int64_t START_SCORE = 1000; // no score falls below it
+constexpr int64_t RANK_PRIZE = 60000; // coins for the best player of this server
+
+/// A new season keeps three quarters of what a player had above the start.
+constexpr int64_t scoreInNextSeason(int64_t score)
+{
+    return START_SCORE + (score - START_SCORE) * 3 / 4;
+}
+
 auto& progress(Player& player)
 {
     return player.role().state.change<save::Championship>();
@@ -40,16 +50,18 @@ void setTime(Player& player, int64_t time)
         player.goesBack().waits(1);
 }
 
+enum Day { MONDAY, THURSDAY = 3, SUNDAY = 6, NEXT_MONDAY, NEXT_WEDNESDAY = 9, NEXT_SUNDAY = 13 };
+
 /// An hour of a day, counted from this week's Monday.
 int64_t timeOf(Player& player, int day, int hour)
 {
     return vz::startOfDay(server::mondayOf(player.server->now()) + day * vz::DAY + vz::DAY / 2) + hour * vz::HOUR;
 }
 
-/// Opens the championship on a Wednesday at noon.
+/// Opens the championship next Wednesday at noon.
 Player& openChampionship(Player& player)
 {
-    setTime(player, timeOf(player, 9, 12));
+    setTime(player, timeOf(player, NEXT_WEDNESDAY, 12));
     Door::open(FUNCTION_TOP_FIGHT);
     player.waits(2);
     return player;
@@ -58,7 +70,6 @@ Player& openChampionship(Player& player)
 /// The number of mails with unclaimed prizes of the championship.
 int64_t unclaimedPrizeMails(Player& player)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
     return std::ranges::count_if(player.role().state.get<save::Letters>().unread(), [](auto& mail) {
         return mail.entry() == UNCLAIMED_PRIZES_MAIL &&
                MailModelNew::getShowText(mail).body.find("「巔峰賽」") != std::string::npos;
@@ -78,11 +89,11 @@ TEST(Championship, CountsAFightAndReplaysIt)
     EXPECT_EQ(progress(player).rest_fights(), 4);
     player.waitsFor([&] { return player.sees("繼續"); }, 900).waits(4);
     auto& report = progress(player).reports(0);
-    int64_t change = report.is_win() ? championship::WON : 0; // the score can't fall below 1000
-    EXPECT_TRUE(player.sees(fmt::format("{}（{:+}）", 1000 + change, change))) << player.reads();
+    int64_t change = report.is_win() ? championship::WON : 0;
+    EXPECT_TRUE(player.sees(fmt::format("{}（{:+}）", START_SCORE + change, change))) << player.reads();
     player.taps("繼續").waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), TOP_FIGHT_VIEW.name);
-    EXPECT_TRUE(player.sees("4/5") && player.sees(std::to_string(1000 + change))) << player.reads();
+    EXPECT_TRUE(player.sees("4/5") && player.sees(std::to_string(START_SCORE + change))) << player.reads();
 
     // The replay must be the same fight.
     auto& stored = player.server->state.get<save::FightReport>(std::stoll(report.fight_report()));
@@ -107,7 +118,7 @@ TEST(Championship, OffersFightsAsSoonAsTheyBegin)
 {
     constexpr const char* START = "開始挑戰";
     Player player(STRONG_PLAYER);
-    setTime(player, timeOf(player, 7, championship::OPENS_AT) - 30);
+    setTime(player, timeOf(player, NEXT_MONDAY, championship::OPENS_AT) - 30);
     Door::open(FUNCTION_TOP_FIGHT);
     player.waits(2);
     ASSERT_TRUE(screen::button(START)) << player.reads();
@@ -242,21 +253,21 @@ TEST(Championship, CountsAFightThatEndsAfterTheSeason)
     climber.ask<msg::ChampionshipQueryRes>(msg::ChampionshipQueryReq());
     auto& own = climber.self->state.change<save::Championship>();
     own.set_score(1300);
-    player.server->setTime(timeOf(player, 6, 22));
+    player.server->setTime(timeOf(player, SUNDAY, 22));
     climber.ask<msg::ChampionshipFightBeginRes>(msg::ChampionshipFightBeginReq());
     auto& fight = *climber.self->state.change<msg::ChampionshipFightBeginRes>().mutable_fight_arg();
     for (auto& hero : *fight.mutable_attackers(0)->mutable_team_info()->mutable_units())
         for (auto& attribute : *hero.mutable_attrs())
             attribute.set_value(attribute.value() * 1000);
-    player.server->setTime(timeOf(player, 7, 0) + 60);
+    player.server->setTime(timeOf(player, NEXT_MONDAY, 0) + 60);
     climber.step();
     msg::ChampionshipFightReq end;
     end.add_results();
     auto reply = climber.ask<msg::ChampionshipFightRes>(end);
     ASSERT_EQ(reply.results_size(), 1);
     EXPECT_EQ(reply.results(0).result(), FIGHT_WIN);
-    int64_t startScore = 1000 + (300 - championship::LOST) * 3 / 4;
-    EXPECT_EQ(own.score(), startScore + championship::LOST + championship::WON);
+    // The defeat that was counted at the beginning is taken back.
+    EXPECT_EQ(own.score(), scoreInNextSeason(1300 - championship::LOST) + championship::LOST + championship::WON);
     EXPECT_EQ(own.wins(), 0) << "the win counts for the old season";
 }
 
@@ -282,7 +293,7 @@ TEST(Championship, ReturnsTheSameOpponentAfterALostReply)
 TEST(Championship, SellsNoFightsBetweenSeasons)
 {
     Player player(STRONG_PLAYER);
-    setTime(player, timeOf(player, 13, 23));
+    setTime(player, timeOf(player, NEXT_SUNDAY, 23));
     Door::open(FUNCTION_TOP_FIGHT);
     player.waits(2).tapsPicture("ui/plus").waits(1);
     EXPECT_TRUE(player.sees("星期一早上九點開打")) << player.reads();
@@ -334,21 +345,21 @@ TEST(Championship, EarnsCoinsDuringOpeningHours)
         int fromDay, fromHour, toDay, toHour;
         int64_t hours; // hours that count
     } constexpr TIMES[] = {{1, 12, 1, 15, 3}, {6, 20, 7, 8, 3}, {6, 20, 7, 10, 4}, {1, 0, 4, 0, 40}};
+    constexpr int64_t COINS_AN_HOUR = 750;
     for (auto& time : TIMES) {
         SCOPED_TRACE(time.hours);
         Player player(STRONG_PLAYER);
         openChampionship(player).goesBack().waits(1);
-        setTime(player, timeOf(player, 7 + time.fromDay, time.fromHour));
+        setTime(player, timeOf(player, NEXT_MONDAY + time.fromDay, time.fromHour));
         progress(player).set_grown(0);
         progress(player).set_grown_until(player.server->now());
-        int64_t yield = 750;
         setTime(player, timeOf(player, time.toDay, time.toHour));
         player.opens(TOP_FIGHT_VIEW).waits(1);
-        EXPECT_NEAR(app.topFightModel->amount(), static_cast<double>(time.hours * yield), 5) << player.reads();
+        EXPECT_NEAR(app.topFightModel->amount(), static_cast<double>(time.hours * COINS_AN_HOUR), 5) << player.reads();
         if (!app.topFightModel->canFight())
             continue;
         player.waits(2).taps("領取").waits(2);
-        EXPECT_NEAR(player.owns(championship::COIN), time.hours * yield, 5);
+        EXPECT_NEAR(player.owns(championship::COIN), time.hours * COINS_AN_HOUR, 5);
         EXPECT_LT(app.topFightModel->amount(), 5);
     }
 }
@@ -369,12 +380,12 @@ TEST(Championship, PaysEachPrizeOfASeasonOnce)
         player.goesBack().waits(1).opens(TOP_FIGHT_VIEW).waits(2);
         if (claims)
             player.tapsPicture("ui/func_gift").waits(1).taps("領取").waits(2).goesBack().waits(1);
-        int64_t stones = player.owns(411);
+        int64_t stones = player.owns(ITEM_AWAKEN_STONE_ENTRY);
         EXPECT_EQ(stones, claims ? 10 : 0); // the prize for 15 fights
         player.goesBack().waits(1).goesBack().waits(1);
-        setTime(player, timeOf(player, 7, 12));
+        setTime(player, timeOf(player, NEXT_MONDAY, 12));
         EXPECT_EQ(unclaimedPrizeMails(player), 1); // unclaimed prizes for fights
-        EXPECT_EQ(progress(player).score(), 1000 + 89000 * 3 / 4);
+        EXPECT_EQ(progress(player).score(), scoreInNextSeason(90000));
         player.opens(TOP_FIGHT_VIEW).waits(2);
         EXPECT_TRUE(player.sees("打了16場，贏了12場") && player.sees("本服第1名")) << player.reads();
         player.taps("再爬一次").waits(1);
@@ -384,13 +395,13 @@ TEST(Championship, PaysEachPrizeOfASeasonOnce)
             app.topFightModel->getLocalRankReward();
             app.topFightModel->getLocalRankReward(); // a second claim
             player.waits(1);
-            EXPECT_EQ(player.owns(championship::COIN), coins + 60000);
+            EXPECT_EQ(player.owns(championship::COIN), coins + RANK_PRIZE);
         }
         player.goesBack().waits(1).goesBack().waits(1);
-        setTime(player, timeOf(player, 7, 12));
+        setTime(player, timeOf(player, NEXT_MONDAY, 12));
         int64_t mails = claims ? 1 : 2; // the other one has the prizes for both ranks
         EXPECT_EQ(unclaimedPrizeMails(player), mails);
-        setTime(player, timeOf(player, 7, 12));
+        setTime(player, timeOf(player, NEXT_MONDAY, 12));
         EXPECT_EQ(unclaimedPrizeMails(player), mails) << "prizes were paid again";
     }
 }
@@ -400,7 +411,7 @@ TEST(Championship, PaysOnceWhenASeasonEndsTwice)
 {
     Player player(STRONG_PLAYER);
     openChampionship(player).goesBack().waits(1);
-    int64_t now = player.server->now(), afterwards = timeOf(player, 7, 12), coins = 0;
+    int64_t now = player.server->now(), afterwards = timeOf(player, NEXT_MONDAY, 12), coins = 0;
     for (int64_t time : {now, now + vz::HOUR}) {
         setTime(player, time);
         player.changes([](auto& role) {
@@ -419,7 +430,7 @@ TEST(Championship, PaysOnceWhenASeasonEndsTwice)
             coins += role.amount(championship::COIN);
         });
     }
-    EXPECT_EQ(coins, 60000);
+    EXPECT_EQ(coins, RANK_PRIZE);
     EXPECT_EQ(unclaimedPrizeMails(player), 1) << "the unclaimed prize for the rank among all servers";
 }
 
@@ -428,13 +439,13 @@ TEST(Championship, LeavesASeasonOfTheFuture)
 {
     Player player(STRONG_PLAYER);
     openChampionship(player);
-    int64_t year = timeOf(player, 52 * 7, 0);
-    progress(player).set_season(year);
-    player.role().state.change<save::Ladder>().set_season(year);
+    int64_t nextYear = timeOf(player, 52 * 7, 0);
+    progress(player).set_season(nextYear);
+    player.role().state.change<save::Ladder>().set_season(nextYear);
     player.goesBack().waits(1);
-    setTime(player, timeOf(player, 3, 12));
-    EXPECT_EQ(progress(player).season(), timeOf(player, 0, 0));
-    EXPECT_EQ(player.role().state.get<save::Ladder>().season(), timeOf(player, 0, 0));
+    setTime(player, timeOf(player, THURSDAY, 12));
+    EXPECT_EQ(progress(player).season(), timeOf(player, MONDAY, 0));
+    EXPECT_EQ(player.role().state.get<save::Ladder>().season(), timeOf(player, MONDAY, 0));
 }
 
 TEST(Championship, RanksBotsToo)
@@ -447,6 +458,6 @@ TEST(Championship, RanksBotsToo)
     int64_t best = 0;
     for (auto& who : player.server->bots.all())
         best = std::max(best, who->state.get<save::Championship>().score());
-    EXPECT_GT(best, 1000);
+    EXPECT_GT(best, START_SCORE);
     EXPECT_TRUE(player.sees(std::to_string(best))) << player.reads();
 }

@@ -54,7 +54,7 @@ inline std::string clientState()
         auto record = hero->record;
         record.clear_fight_attr();
         all += record.ShortDebugString();
-        for (int id : {1, 2, 3, 4})
+        for (int id : {1, 2, 3, 4}) // life, attack, defence and agility
             all += fmt::format(" {}", std::llround(hero->getAttrValueByAttrId(id)));
         all += "\n";
     }

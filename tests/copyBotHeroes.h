@@ -3,7 +3,7 @@
 #include "player.h"
 #include "server/lineup.h"
 
-/// Gives the player the heroes and the line-up of a bot of his level: {.level = 57, .prepare = copyBotHeroes}.
+/// Gives the player the heroes and the line-up of the last bot of his level: {.level = 57, .prepare = copyBotHeroes}.
 inline void copyBotHeroes(server::Player& role)
 {
     for (auto& bot : role.server.bots.all()) {

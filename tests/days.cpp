@@ -4,7 +4,8 @@
 #include "app/manager/constants/tasks.h"
 #include "app/manager/screens/championship.h"
 #include "app/rules/protocol.h"
-#include "message/arena.pb.h"
+#include "arena_ranks.h"
+#include "letters.h"
 #include "message/escort.pb.h"
 #include "message/festival.pb.h"
 #include "message/guild.pb.h"
@@ -12,7 +13,6 @@
 #include "message/recruit.pb.h"
 #include "message_types.h"
 #include "other_player.h"
-#include "player.h"
 #include "save/championship.pb.h"
 #include "save/expedition.pb.h"
 #include "save/explore.pb.h"
@@ -21,10 +21,8 @@
 #include "save/halvane.pb.h"
 #include "save/mine.pb.h"
 #include "save/relic.pb.h"
-#include "save/save.pb.h"
 #include "save/tournament.pb.h"
 #include "server/Feature.h"
-#include "server/arena.h"
 #include "server/calendar.h"
 #include "server/operators.h"
 #include "server/tasks.h"
@@ -39,7 +37,7 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int64_t POINTS = 132, MINE = 25, ARENA = 20, WAR = 33; // mail templates
+constexpr int64_t JUNE_18 = 1781740800, JUNE_21 = 1782000000; // 2026, a Thursday and a Sunday: midnight UTC
 
 /// The texts of the player's mails from one template, each with its day after `since`.
 std::vector<std::string> mails(server::Player& role, int64_t entry, int64_t since)
@@ -69,6 +67,7 @@ void findTimes(const google::protobuf::Message& message, int64_t from, int64_t t
             found.push_back(field->full_name());
     }
 }
+
 /// A world whose server can be off for some time.
 class TestWorld
 {
@@ -114,7 +113,7 @@ private:
 void skipDays(Player& player, int days)
 {
     for (; days > 0; days--) {
-        player.server->setTime(server::dayAfter(player.server->now(), 1) + 9 * 3600);
+        player.server->setTime(server::dayAfter(player.server->now(), 1) + 9 * vz::HOUR);
         player.waits(1);
     }
 }
@@ -126,8 +125,8 @@ TEST(Days, PayTheRanksOfDaysAway)
 {
     Player player({.level = 60});
     // A Monday, so that the week doesn't end within five days.
-    int64_t first = server::mondayOf(player.server->now()) + 7 * 86400;
-    player.server->setTime(first + 9 * 3600);
+    int64_t first = server::mondayOf(player.server->now()) + 7 * vz::DAY;
+    player.server->setTime(first + 9 * vz::HOUR);
     player.waits(2);
     player.changes([](server::Player& role) {
         role.state.change<save::Explorer>().mutable_today()->set_points(10'000'000);
@@ -144,14 +143,15 @@ TEST(Days, PayTheRanksOfDaysAway)
     skipDays(player, 4);
     player.server->refuseConnections(false);
     player.restartsGame().signsIn().waits(2);
-    EXPECT_THAT(mails(player.role(), POINTS, first), ElementsAre(testing::StartsWith("1 ")));
-    EXPECT_THAT(mails(player.role(), MINE, first), ElementsAre()) << "the week isn't over yet";
-    EXPECT_THAT(mails(player.role(), ARENA, first), ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
+    EXPECT_THAT(mails(player.role(), EXPLORE_RANK_MAIL, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(mails(player.role(), MINE_RANK_MAIL, first), ElementsAre()) << "the week isn't over yet";
+    EXPECT_THAT(mails(player.role(), ARENA_RANK_MAIL, first),
+                ElementsAre("15000 1", "15000 2", "15000 3", "15000 4", "15000 5"));
 
     skipDays(player, 2);
-    EXPECT_EQ(mails(player.role(), POINTS, first).size(), 1u);
-    EXPECT_THAT(mails(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
-    EXPECT_EQ(mails(player.role(), ARENA, first).size(), 7u);
+    EXPECT_EQ(mails(player.role(), EXPLORE_RANK_MAIL, first).size(), 1u);
+    EXPECT_THAT(mails(player.role(), MINE_RANK_MAIL, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_EQ(mails(player.role(), ARENA_RANK_MAIL, first).size(), 7u);
 }
 
 /// The server needs some steps to end a day. A player who signs in meanwhile must keep his rank of that day.
@@ -159,14 +159,14 @@ TEST(Days, PayAPlayerWhoSignsInWhileADayEnds)
 {
     Player player({.level = 60});
     int64_t first = server::mondayOf(player.server->now()) + 7 * vz::DAY;
-    player.server->setTime(first + 9 * 3600);
+    player.server->setTime(first + 9 * vz::HOUR);
     player.waits(2);
     player.changes([](server::Player& role) { role.state.change<save::Miner>().set_score(10'000'000); }).waits(1);
     auto& clock = vz::Clock::get();
     clock.setDeviceTime(clock.deviceTime() + 7 * vz::DAY);
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 1); });
     player.waitsFor([&] { return player.role().day() == vz::startOfDay(player.server->now()); });
-    EXPECT_THAT(mails(player.role(), MINE, first), ElementsAre(testing::StartsWith("1 ")));
+    EXPECT_THAT(mails(player.role(), MINE_RANK_MAIL, first), ElementsAre(testing::StartsWith("1 ")));
 }
 
 /// Waiting times that begin while the clock is a year ahead must not end a year late once it is right.
@@ -243,7 +243,9 @@ TEST(Days, KeepTheirMidnightInAnotherTimeZone)
 /// energy twice.
 TEST(Days, RestoreEnergyForDowntimeOnce)
 {
-    constexpr int64_t MORNING = 1782000000 + 8 * vz::HOUR, PIECE = 23001, HOURS = 3, EACH = 6 * vz::MINUTE;
+    constexpr int64_t MORNING = JUNE_21 + 8 * vz::HOUR, HOURS = 3;
+    constexpr int64_t TIME_FOR_ONE = 6 * vz::MINUTE; // energy
+    constexpr int64_t PIECE = 23001;                 // of a relic, which attracts robbers
     TestWorld world(MORNING);
     {
         OtherPlayer player(*world.server, "小明", 60);
@@ -264,14 +266,14 @@ TEST(Days, RestoreEnergyForDowntimeOnce)
     }
     auto isBegun = [](auto& task) { return task.progress() > 0; }; // such as the task to win against robbers
     EXPECT_TRUE(std::ranges::any_of(self->state.get<save::Relics>().tasks(), isBegun)) << "no bot has attacked";
-    EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / EACH, 1);
+    EXPECT_NEAR(static_cast<double>(self->amount(ITEM_ENERGY_ENTRY)), HOURS * vz::HOUR / TIME_FOR_ONE, 1);
 }
 
 /// The machine starts with its clock in 1970 or a day behind, and somebody plays. Prizes earned before are still paid,
 /// and only once.
 TEST(Days, PayPrizesDespiteAClockInThePast)
 {
-    constexpr int64_t SUNDAY = 1782000000 + 8 * vz::HOUR;
+    constexpr int64_t SUNDAY = JUNE_21 + 8 * vz::HOUR;
     for (int64_t wrong : {3 * vz::HOUR, SUNDAY - vz::DAY}) {
         SCOPED_TRACE(wrong);
         TestWorld world(SUNDAY);
@@ -295,7 +297,7 @@ TEST(Days, PayPrizesDespiteAClockInThePast)
         for (int i = 0; i < 100; i++)
             world.server->step();
         signInAt(SUNDAY + vz::DAY);
-        for (int64_t mail : {POINTS, MINE})
+        for (int64_t mail : {EXPLORE_RANK_MAIL, MINE_RANK_MAIL})
             EXPECT_THAT(mails(*world.server->playerOf("小明"), mail, SUNDAY), ElementsAre(testing::StartsWith("1 ")))
                 << mail;
     }
@@ -305,7 +307,7 @@ TEST(Days, PayPrizesDespiteAClockInThePast)
 /// but must not pay again.
 TEST(Days, PayOnceWhatAWrongClockHasEnded)
 {
-    constexpr int64_t TUESDAY = 1782000000 + 2 * vz::DAY + 10 * vz::HOUR, FESTIVAL = 81; // 23 June; a mail template
+    constexpr int64_t TUESDAY = JUNE_21 + 2 * vz::DAY + 10 * vz::HOUR;
     TestWorld world(TUESDAY);
     auto& server = *world.server;
     OtherPlayer player(server, "小明", 60);
@@ -316,15 +318,15 @@ TEST(Days, PayOnceWhatAWrongClockHasEnded)
         player.ask<msg::GvgJoinRes>(msg::GvgJoinReq());
         server.change(*player.self, [&] { return server::count(*player.self, TASK_STAGE, 2), 0; });
         world.setClock(TUESDAY + days * vz::DAY, player);
-        EXPECT_EQ(mails(*player.self, FESTIVAL, TUESDAY).size(), 1u) << days;
-        EXPECT_EQ(mails(*player.self, WAR, TUESDAY).size(), 1u) << days;
+        EXPECT_EQ(mails(*player.self, FESTIVAL_END_MAIL, TUESDAY).size(), 1u) << days;
+        EXPECT_EQ(mails(*player.self, GUILD_WAR_MAIL, TUESDAY).size(), 1u) << days;
     }
 }
 
 /// Around New Year the clock is a week ahead for some time: one festival ends early, and the next one starts.
 TEST(Days, PayAFestivalOnceThatAWrongClockHasStarted)
 {
-    constexpr int64_t DECEMBER = 1798538400, FESTIVAL = 81; // the 29th; a mail template
+    constexpr int64_t DECEMBER = 1798538400; // the 29th
     TestWorld world(DECEMBER);
     server::calendarOf(*world.server);
     server::loadActivities(*world.server, "1\t歲末\t12.4\ttasks\tfestival\tall\t-\t燈\t燈\n\tSTAGE 2\t1\t3鑽石×7\n"
@@ -347,14 +349,14 @@ TEST(Days, PayAFestivalOnceThatAWrongClockHasStarted)
     world.setClock(DECEMBER + 5 * vz::DAY, player);
     EXPECT_EQ(claimStatus(2), proto::ALREADY_DONE);
     world.setClock(DECEMBER + 12 * vz::DAY, player);
-    EXPECT_THAT(mails(*player.self, FESTIVAL, DECEMBER), ElementsAre());
+    EXPECT_THAT(mails(*player.self, FESTIVAL_END_MAIL, DECEMBER), ElementsAre());
 }
 
 /// The clock is forty days ahead for some time. A player who is signed in must not count as returned, and one who
 /// signs in then gets the prizes for returning only once.
 TEST(Days, GivePrizesToReturningPlayersOnceDespiteAWrongClock)
 {
-    constexpr int64_t TODAY = 1781776800, LATER = TODAY + 40 * vz::DAY; // 18 June
+    constexpr int64_t TODAY = JUNE_18 + 10 * vz::HOUR, LATER = TODAY + 40 * vz::DAY;
     TestWorld world(TODAY);
     OtherPlayer player(*world.server, "小明", 60);
     int64_t visitor = OtherPlayer(*world.server, "小美", 60).self->info().id();
@@ -411,7 +413,8 @@ TEST(Days, BeginAtTheServersMidnightForTravellers)
 /// A world starts in UTC, then changes to a time zone in the east, and later to one in the west.
 TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
 {
-    constexpr int64_t THURSDAY = 1781776800, HIGH = 15000; // 18 June, 10:00; a rank
+    constexpr int64_t THURSDAY = JUNE_18 + 10 * vz::HOUR;
+    constexpr int64_t RANK = 15000; // so low that it stays the same
     auto home = vz::timeZone();
     vz::setTimeZone("UTC");
     {
@@ -420,7 +423,7 @@ TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
         {
             OtherPlayer player(*world.server, "小明", 60);
             world.server->change(*player.self, [&] {
-                player.self->state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(HIGH);
+                player.self->state.change<msg::ArenaEnterRes>().mutable_player()->set_rank(RANK);
                 player.self->state.change<save::Miner>().set_score(10'000'000);
                 return 0;
             });
@@ -443,13 +446,13 @@ TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
                 if (std::exchange(day, player.self->day()) != player.self->day())
                     days.push_back(vz::dateText("%d %H", vz::localDate(now)));
             }
-            EXPECT_THAT(mails(*player.self, MINE, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
-            EXPECT_THAT(mails(*player.self, WAR, THURSDAY),
+            EXPECT_THAT(mails(*player.self, MINE_RANK_MAIL, THURSDAY), ElementsAre(testing::StartsWith("1 ")));
+            EXPECT_THAT(mails(*player.self, GUILD_WAR_MAIL, THURSDAY),
                         ElementsAre(testing::EndsWith(" 3"), testing::EndsWith(" 10")));
             std::vector<std::string> paid;
             for (int night = 1; night <= 12; night++)
-                paid.push_back(fmt::format("{} {}", HIGH, night));
-            EXPECT_THAT(mails(*player.self, ARENA, THURSDAY), testing::ElementsAreArray(paid));
+                paid.push_back(fmt::format("{} {}", RANK, night));
+            EXPECT_THAT(mails(*player.self, ARENA_RANK_MAIL, THURSDAY), testing::ElementsAreArray(paid));
         }
         EXPECT_THAT(days, ElementsAre("18 10", "19 00", "20 00", "21 08", "22 00", "23 00", "24 00", "25 00", "26 00",
                                       "27 00", "28 00", "29 00", "30 00"));
@@ -467,27 +470,23 @@ TEST(Days, KeepEachDayWhenTheTimeZoneChanges)
 /// The arena pays for the rank at each midnight, even if player and server were off for several days.
 TEST(Days, PayTheArenaRankOfEachNight)
 {
-    constexpr int64_t HIGH = 40, AWAY = 4; // a rank where all neighbours are taken; days
+    constexpr int64_t RANK = 40; // all ranks around it are taken, so bots attack the player
+    constexpr int DAYS_AWAY = 4;
     Player player({.level = 20, .prepare = copyBotHeroes});
     player.changes([](server::Player& role) {
         msg::ArenaEnterRes reply;
         server::handlerOf(msg::ArenaEnterReq())->call(role, msg::ArenaEnterReq(), &reply);
-        auto place = [](server::Player& who) { return who.state.change<msg::ArenaEnterRes>().mutable_player(); };
-        auto other = role.server.player(server::idAtRank(role.server, HIGH));
-        server::setIdAtRank(role.server, HIGH, role.info().id());
-        server::setIdAtRank(role.server, place(role)->rank(), other->info().id());
-        place(*other)->set_rank(place(role)->rank());
-        place(role)->set_rank(HIGH);
+        swapRanks(role, RANK);
     });
     auto rank = [&] { return player.role().state.get<msg::ArenaEnterRes>().player().rank(); };
     int64_t today = player.server->now();
     player.server->setTime(server::dayAfter(today, 1) - 5); // some bots may have attacked by then
     player.waits(1);
     int64_t first = rank();
-    player.server->setTime(server::dayAfter(today, AWAY) + 20 * vz::HOUR);
+    player.server->setTime(server::dayAfter(today, DAYS_AWAY) + 20 * vz::HOUR);
     player.waits(2);
     EXPECT_GT(rank(), first) << "no bot has attacked";
-    auto prizes = mails(player.role(), ARENA, today);
-    ASSERT_EQ(prizes.size(), AWAY);
+    auto prizes = mails(player.role(), ARENA_RANK_MAIL, today);
+    ASSERT_EQ(prizes.size(), DAYS_AWAY);
     EXPECT_EQ(prizes.front(), fmt::format("{} 1", first));
 }

@@ -1,7 +1,9 @@
 #include "app/manager/Dialogs.h"
 #include "app/manager/Scene.h"
+#include "app/manager/constants/activities.h"
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/tasks.h"
 #include "app/manager/screens/home.h"
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
@@ -34,7 +36,7 @@ static void goHome(Player& player)
 /// Each function opens a screen or a dialog, or says what is missing.
 TEST(Doors, OpenAScreenOrSayWhatIsMissing)
 {
-    constexpr int64_t NEVER = 255;
+    constexpr int64_t NEVER = 255; // the level of functions that aren't offered
     for (int64_t level : {1, 25, 60}) {
         Player player({.level = level});
         std::vector<int64_t> functions;
@@ -96,7 +98,7 @@ static void useUpTheDay(server::Player& role)
     role.add(ITEM_ENERGY_ENTRY, -role.amount(ITEM_ENERGY_ENTRY));
     role.changeDaily().set_buy_gold_times(1);
     state.change<save::Letters>().clear_unread();
-    state.change<save::SignIn>().set_today(2);
+    state.change<save::SignIn>().set_today(CHECKIN_COMPLETE);
     state.change<msg::DailyEnergyQueryRes>().mutable_award_status()->Resize(9, true);
     auto& pools = state.change<msg::QueryGachaRes>();
     pools.clear_gacha_info();
@@ -127,14 +129,13 @@ static void useUpTheDay(server::Player& role)
 
 static void claimTasks(server::Player& role)
 {
-    constexpr int64_t CLAIMED = 3;
     auto& activities = role.state.change<msg::QueryMyselfActivityRes>();
     for (auto& task : *activities.mutable_tasks())
-        task.set_status(CLAIMED);
+        task.set_status(TASK_CLAIMED);
     for (auto& task : *activities.mutable_carnival())
-        task.set_stats(CLAIMED);
+        task.set_stats(TASK_CLAIMED);
     for (auto& day : *activities.mutable_login_accumulate())
-        day.set_stats(CLAIMED);
+        day.set_stats(TASK_CLAIMED);
 }
 
 /// Possible upgrades and purchases must not show a red dot on the home screen, and offers only until they are opened.

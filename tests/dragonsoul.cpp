@@ -13,6 +13,8 @@ namespace {
 
 constexpr int64_t OIL = 212001, OLD_OIL = 212002, SCALES = 213001, SUN_ORE = 211002, PIECES = 210001,
                   TORCH_SCALE = 1001;
+constexpr int SOUL_TAB = 1, CRYSTAL_TAB = 2;             // of the screen
+constexpr int64_t LIFE_BONUS = 1001, CRIT_BONUS = 20001; // classes of attributes: fixed, and in percent
 
 auto& souls(Player& player)
 {
@@ -23,11 +25,20 @@ auto& crystals(Player& player)
     return *player.role().state.change<msg::QueryMyselfHeroRes>().mutable_dragon_crystal();
 }
 
+/// Of the player's first hero.
 double health(Player& player)
 {
     return server::attribute(player.role().state.get<msg::QueryMyselfHeroRes>().heroes(0), 1);
 }
 
+/// Taps the large button with this title; the tab of the same name is smaller.
+void tapLarge(Player& player, std::string_view title)
+{
+    player.taps(*app.scene->find([title](vz::Node& node) {
+        auto button = dynamic_cast<vz::Button*>(&node);
+        return button && button->title() == title && button->size.w > 150;
+    }));
+}
 }
 
 /// The prize of level 34 contains exactly enough oil to awaken the first soul.
@@ -35,7 +46,7 @@ TEST(DragonSoul, AwakensTheFirstSoulWithTheFirstGift)
 {
     Player player({.has = {{OIL, 65}, {OLD_OIL, 5}, {ITEM_GOLD_ENTRY, 200000}}, .level = 34});
     double before = health(player);
-    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    player.opens(DRAGON_SOUL_VIEW, SOUL_TAB).waits(1).taps("龍首").waits(.5);
     EXPECT_TRUE(player.sees("生命+470")) << player.reads();
     for (int hole = 0; hole < 8; hole++)
         player.taps("啟動").waits(2);
@@ -49,7 +60,13 @@ TEST(DragonSoul, AwakensTheFirstSoulWithTheFirstGift)
 
     // Without oil nothing changes, and the level is saved.
     player.taps("啟動").waits(1);
-    player.goesBack().restartsServer(5).restartsGame().signsIn().opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首");
+    player.goesBack()
+        .restartsServer(5)
+        .restartsGame()
+        .signsIn()
+        .opens(DRAGON_SOUL_VIEW, SOUL_TAB)
+        .waits(1)
+        .taps("龍首");
     EXPECT_EQ(souls(player)[0].dragon_soul_level(), 1);
     EXPECT_TRUE(player.sees("生命+670")) << player.reads();
 }
@@ -58,7 +75,7 @@ TEST(DragonSoul, UsesOilThatWasJustCombined)
 {
     constexpr int64_t MOON_ORE = 211001;
     Player player({.has = {{OIL, 1}, {MOON_ORE, 16}}, .level = 34});
-    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    player.opens(DRAGON_SOUL_VIEW, SOUL_TAB).waits(1).taps("龍首").waits(.5);
     player.taps("1/5").waits(1).taps("合成").waits(1).taps("啟動").waits(2);
     EXPECT_EQ(player.owns(OIL), 0) << player.reads();
     EXPECT_EQ(player.owns(MOON_ORE), 0);
@@ -70,7 +87,7 @@ TEST(DragonSoul, ShowsWhichSoulHasAwoken)
     Player player({.has = {{OIL, 65}, {OLD_OIL, 5}, {ITEM_GOLD_ENTRY, 200000}}, .level = 34});
     for (auto& hole : *souls(player)[0].mutable_hole_info())
         hole.set_item_id(OIL);
-    player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(.5);
+    player.opens(DRAGON_SOUL_VIEW, SOUL_TAB).waits(1).taps("龍首").waits(.5);
     player.server->delay(1);
     player.taps("喚醒").waits(.1).taps("龍爪");
     player.waitsFor([&] { return player.sees("覺醒！"); });
@@ -123,9 +140,11 @@ TEST(DragonCrystal, CanBeInsertedUpgradedAndRemoved)
          .level = 60,
          .prepare = [](server::Player& role) { role.give(TYPE_DRAGON_CRYSTAL, TORCH_SCALE, 2); }});
     double before = health(player);
-    player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1);
     EXPECT_TRUE(player.sees("收集更多龍晶")) << player.reads();
-    player.taps(*app.scene->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == 48; }));
+    constexpr float SLOT = 48; // size of a slot for a crystal
+    player.taps(
+        *app.scene->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node) && node.size.w == SLOT; }));
     player.waits(.5).taps("放入").waits(1);
     ASSERT_EQ(crystals(player)[0].position() + crystals(player)[1].position(), 1);
     auto inserted = [&]() -> auto&
@@ -137,10 +156,7 @@ TEST(DragonCrystal, CanBeInsertedUpgradedAndRemoved)
 
     // Upgrades the level once, then fills the star's progress bar and pays for the star.
     player.taps("升級").waits(.5);
-    player.taps(*app.scene->find([](vz::Node& node) {
-        auto button = dynamic_cast<vz::Button*>(&node);
-        return button && button->title() == "升級" && button->size.w > 150;
-    }));
+    tapLarge(player, "升級");
     player.waits(2);
     EXPECT_EQ(inserted().level(), 2);
     EXPECT_LT(player.owns(SUN_ORE), 100);
@@ -148,10 +164,7 @@ TEST(DragonCrystal, CanBeInsertedUpgradedAndRemoved)
     player.changes([&](server::Player&) { inserted().set_level(5); }).taps("升星").waits(.5);
     player.taps("餵").waits(2).taps("餵").waits(2);
     EXPECT_EQ(inserted().star_exp(), 300);
-    player.taps(*app.scene->find([](vz::Node& node) {
-        auto button = dynamic_cast<vz::Button*>(&node);
-        return button && button->title() == "升星" && button->size.w > 150;
-    }));
+    tapLarge(player, "升星");
     player.waits(4);
     EXPECT_EQ(inserted().star_level(), 1);
     player.taps("龍晶升星").waits(1); // closes the animation
@@ -163,7 +176,7 @@ TEST(DragonCrystal, CanBeInsertedUpgradedAndRemoved)
 TEST(DragonCrystal, OpensTheStoreWhenThePlayerHasNone)
 {
     Player player({.level = 60});
-    player.opens(DRAGON_SOUL_VIEW, 2).waits(1).taps("去尋找").waits(1);
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("去尋找").waits(1);
     EXPECT_TRUE(player.sees("炬龍鱗碎片")) << player.reads();
 }
 
@@ -177,7 +190,7 @@ TEST(DragonCrystal, TakesTheFoodThatItsCardNames)
                        crystal.set_level(60);
                        crystal.set_star_level(5);
                    }});
-    player.opens(DRAGON_SOUL_VIEW, 2).waits(1).taps("升星").waits(.5);
+    player.opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB).waits(1).taps("升星").waits(.5);
     for (auto [price, left] : {std::pair("500/420", 80), {"80/42", 38}}) {
         EXPECT_TRUE(player.sees(price)) << player.reads();
         player.taps("餵").waits(2);
@@ -230,7 +243,7 @@ TEST(DragonCrystal, UnlocksSlotsByLevel)
         EXPECT_EQ(holes.nextLevel, next) << level;
     }
     auto reach = [](int64_t level) { return [level](server::Player& role) { role.changeInfo().set_level(level); }; };
-    player.changes(reach(50)).opens(DRAGON_SOUL_VIEW, 2);
+    player.changes(reach(50)).opens(DRAGON_SOUL_VIEW, CRYSTAL_TAB);
     EXPECT_TRUE(player.sees("團長55級開啟"));
     player.changes(reach(60)).waits(1);
     EXPECT_TRUE(player.sees("團長65級開啟")) << player.reads();
@@ -260,9 +273,9 @@ TEST(DragonSoul, FormatsAndSumsAttributes)
         auto [name, number, unit] = DragonSoulModel::getShowStr(kind, value);
         return number + unit;
     };
-    EXPECT_EQ(format(1001, 469.2), "470");
-    EXPECT_EQ(format(20001, .005), "0.5%");
-    EXPECT_EQ(format(20001, .1), "10.0%");
+    EXPECT_EQ(format(LIFE_BONUS, 469.2), "470");
+    EXPECT_EQ(format(CRIT_BONUS, .005), "0.5%");
+    EXPECT_EQ(format(CRIT_BONUS, .1), "10.0%");
 
     // Awakening adds the slots' bonuses to the soul and raises them. Percentages stay the same.
     msg::DragonSoulRecord soul;
@@ -276,6 +289,6 @@ TEST(DragonSoul, FormatsAndSumsAttributes)
     auto with = bonusesOf(soul);
     soul.clear_hole_info();
     auto without = bonusesOf(soul);
-    EXPECT_NEAR(with[1001] - without[1001], 1400 * 1.3, 1e-6);
-    EXPECT_NEAR(with[20001] - without[20001], .01, 1e-9);
+    EXPECT_NEAR(with[LIFE_BONUS] - without[LIFE_BONUS], 1400 * 1.3, 1e-6);
+    EXPECT_NEAR(with[CRIT_BONUS] - without[CRIT_BONUS], .01, 1e-9);
 }

@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/screens/battle.h"
 #include "app/models/dungeon/DungeonModel.h"
+#include "app/rules/dungeon.h"
 #include "message/dungeon.pb.h"
 #include "player.h"
 #include "save/save.pb.h"
@@ -10,6 +11,9 @@
 #include <gtest/gtest.h>
 
 namespace {
+
+/// Some steps, by what waits there.
+enum Step : int64_t { FIGHT = 1, BOX = 2, MAP_PIECE = 4, BUFF = 6, LATER_FIGHT = 7, MERCHANT = 8, LATE_BOSS = 23 };
 
 auto& run(server::Player& role)
 {
@@ -35,7 +39,7 @@ int64_t currentStep(Player& player)
 
 TEST(Dungeon, OpensABoxOnceAndGoesOn)
 {
-    Player player(beforeStep(2));
+    Player player(beforeStep(BOX));
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     player.opens(DUNGEON_VIEW).taps("打開").waits(4);
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
@@ -46,7 +50,7 @@ TEST(Dungeon, OpensABoxOnceAndGoesOn)
 
 TEST(Dungeon, SweepsWonFightsAfterAReset)
 {
-    Player player(beforeStep(7, [](auto& info) {
+    Player player(beforeStep(LATER_FIGHT, [](auto& info) {
         info.set_fight_progress(3);
         info.set_refresh_clean_fight_progress(3);
     }));
@@ -61,8 +65,9 @@ TEST(Dungeon, SweepsWonFightsAfterAReset)
 
 TEST(Dungeon, GoesOnAfterAWonFight)
 {
-    Player player(beforeStep(1));
-    player.changes([](server::Player& role) { role.state.change<save::DungeonStep>().set_group(1001110); });
+    Player player(beforeStep(FIGHT));
+    constexpr int64_t WEAK_ENEMIES = 1001110;
+    player.changes([](server::Player& role) { role.state.change<save::DungeonStep>().set_group(WEAK_ENEMIES); });
     player.opens(DUNGEON_VIEW).taps("挑戰").waits(3);
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), DUNGEON_VIEW.name);
@@ -72,7 +77,7 @@ TEST(Dungeon, GoesOnAfterAWonFight)
 
 TEST(Dungeon, KeepsABuffForTheRestOfTheRun)
 {
-    Player player(beforeStep(6));
+    Player player(beforeStep(BUFF));
     player.opens(DUNGEON_VIEW).taps("+5%").waits(2);
     ASSERT_EQ(run(player.role()).buff_list_size(), 1);
     player.taps("挑戰").waits(3);
@@ -83,7 +88,7 @@ TEST(Dungeon, KeepsABuffForTheRestOfTheRun)
 
 TEST(Dungeon, PaysTheTreasureOfACompleteMap)
 {
-    Player player(beforeStep(4, [](auto& info) { info.set_treasure_map_progress(6); }));
+    Player player(beforeStep(MAP_PIECE, [](auto& info) { info.set_treasure_map_progress(MAX_MAP_NUM - 1); }));
     player.opens(DUNGEON_VIEW).taps("收下碎片").waits(1);
     EXPECT_TRUE(player.sees("地圖碎片 7/7")) << player.reads();
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
@@ -92,10 +97,10 @@ TEST(Dungeon, PaysTheTreasureOfACompleteMap)
     EXPECT_EQ(run(player.role()).treasure_map_progress(), 0);
 }
 
-/// Otherwise a complete map could never be used again.
+/// The player went on without using his complete map. He can still dig after a reset.
 TEST(Dungeon, AllowsUsingACompleteMapLater)
 {
-    Player player(beforeStep(23, [](auto& info) { info.set_treasure_map_progress(7); }));
+    Player player(beforeStep(LATE_BOSS, [](auto& info) { info.set_treasure_map_progress(MAX_MAP_NUM); }));
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     player.opens(DUNGEON_VIEW).taps("重置").waits(1).taps("確定").waits(1).taps("挖寶").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds + 200);
@@ -105,7 +110,7 @@ TEST(Dungeon, AllowsUsingACompleteMapLater)
 
 TEST(Dungeon, RaisesThePriceWithEachPurchase)
 {
-    Player player(beforeStep(8));
+    Player player(beforeStep(MERCHANT));
     player.opens(DUNGEON_VIEW);
     for (int64_t cost : {0, 20, 40}) {
         int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
@@ -123,7 +128,7 @@ TEST(Dungeon, RaisesThePriceWithEachPurchase)
 /// On a slow connection, the merchant's first offer, which is free, is shown until the present one has come.
 TEST(Dungeon, SellsNothingBeforeThePriceIsKnown)
 {
-    Player player(beforeStep(8));
+    Player player(beforeStep(MERCHANT));
     player.changes([](server::Player& role) { role.state.change<save::DungeonStep>().set_bought(3); });
     player.server->delay(2);
     player.opens(DUNGEON_VIEW).taps("買下").waits(9);
@@ -133,7 +138,7 @@ TEST(Dungeon, SellsNothingBeforeThePriceIsKnown)
 
 TEST(Dungeon, CanBeFinished)
 {
-    Player player(beforeStep(1, [](auto& info) { info.set_can_clean_fight_progress(15); }));
+    Player player(beforeStep(FIGHT, [](auto& info) { info.set_can_clean_fight_progress(15); }));
     DungeonModel model;
     player.waits(1);
     using Request = void (DungeonModel::*)();

@@ -26,7 +26,8 @@ using testing::ElementsAreArray;
 
 namespace {
 
-constexpr int64_t HERO = 3011, RUNE_ITEM = 26011, PAPER = 26005;
+constexpr int64_t HERO = 3011, RUNE_ITEM = 26011, PAPER = 26005, POTION = 102;
+enum PracticeTab : int { TRAINING = 2, SPELLS, MAGIC };
 
 Player::Options trainedHero(std::vector<server::Price> has)
 {
@@ -138,7 +139,7 @@ TEST(Training, IsAppliedOnlyAfterConfirmation)
     player.waits(1);
     EXPECT_EQ(ability(), before);
 
-    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 2}).waits(1).taps("培養十次").waits(1);
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = TRAINING}).waits(1).taps("培養十次").waits(1);
     auto practice = [&]() -> auto&
     {
         return player.role().state.get<msg::PracticeQueryRes>().heroes(0);
@@ -163,7 +164,7 @@ TEST(SpellLevels, CostAPointAndCountInFights)
         return sum;
     };
     int64_t before = levels();
-    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 3}).waits(1).taps("練一級").waits(1);
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = SPELLS}).waits(1).taps("練一級").waits(1);
     EXPECT_EQ(player.owns(ITEM_SPELL_POINT_ENTRY), 0);
     EXPECT_EQ(levels(), before + 1);
     EXPECT_TRUE(player.sees("多練了1級"));
@@ -171,7 +172,7 @@ TEST(SpellLevels, CostAPointAndCountInFights)
 
 TEST(Spirit, ChargesOnlyTheMissingExperience)
 {
-    Player player(trainedHero({{ITEM_DIAMOND_ENTRY, 100'000}, {102, 3}, {ITEM_GOLD_ENTRY, 100'000}}));
+    Player player(trainedHero({{ITEM_DIAMOND_ENTRY, 100'000}, {POTION, 3}, {ITEM_GOLD_ENTRY, 100'000}}));
     auto rows = app.configUtils->getTable<table::MagicLevelupInfo>();
     msg::HeroMagic magic;
     magic.set_level(7);
@@ -179,16 +180,16 @@ TEST(Spirit, ChargesOnlyTheMissingExperience)
     EXPECT_EQ(magicExpToLevel(1, magic, 10), rows[6].exp(1) + rows[7].exp(1) + rows[8].exp(1) - 50);
 
     SlayersModel model;
-    model.heroMagicLevelupReq(HERO, 0, 0, {102}, {3});
+    model.heroMagicLevelupReq(HERO, 0, 0, {POTION}, {3});
     player.waits(1);
     auto& practice = model.getPractice(HERO);
-    int64_t fed = 3 * magicExpOfItem(102);
+    int64_t fed = 3 * magicExpOfItem(POTION);
     ASSERT_EQ(practice.magics_size(), 1);
     EXPECT_EQ(practice.magics(0).exp(), fed);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 100'000 - magicGoldCost(fed));
 
     int64_t price = magicDiamondCost(rows[0].exp(0) + rows[1].exp(0) - fed);
-    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = 4}).waits(1).taps("用鑽石喚醒").waits(1);
+    player.opens(PRACTICE_VIEW, {.hero_entry = HERO, .tab = MAGIC}).waits(1).taps("用鑽石喚醒").waits(1);
     player.tapsPicture("row_step_plus").tapsPicture("btn_yellow").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100'000 - price);
     EXPECT_EQ(player.role().state.get<msg::PracticeQueryRes>().heroes(0).magics(0).level(), 3);
@@ -199,7 +200,8 @@ TEST(Spirit, ChargesOnlyTheMissingExperience)
 
 TEST(StoneSources, OpenTheTabOfTheBag)
 {
-    Player player({.has = {{105000, 2}, {40101, 3}}, .level = 60});
+    constexpr int64_t CONSTELLATION = 105000, GEM = 40101;
+    Player player({.has = {{CONSTELLATION, 2}, {GEM, 3}}, .level = 60});
     player.opens(BAG_VIEW, ITEM_TAG_FUSHI).opensPanel(STONE_GET_PATH_DIALOG, "");
     EXPECT_TRUE(player.sees("星石從哪裡來"));
     player.taps("分解用不到的星座").taps("前往").waits(1);

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int64_t BADGE = 450;
+constexpr int64_t BADGES[] = {0, 1, 2, 4, 8}; // for a load, by its quality
 
 auto& escortOf(server::Player& role)
 {
@@ -22,6 +23,26 @@ auto& escort(Player& player)
     return escortOf(player.role());
 }
 
+Player& openEscorts(Player& player)
+{
+    constexpr bool WITH_REPORTS = true;
+    return player.opens(TRANSPORT_VIEW, !WITH_REPORTS).waits(3);
+}
+
+/// Sends the first load on the road.
+Player& setOut(Player& player)
+{
+    return openEscorts(player).taps("護送").waits(1).taps("出發");
+}
+
+/// Chooses the last of the carriers who can be robbed.
+void chooseCarrier(Player& player)
+{
+    auto name = escort(player).rob_goods(5).name();
+    player.tapsPicture("ui/func_pvp").waits(1);
+    if (!player.sees("攔路\n")) // the button of a chosen carrier
+        player.taps(name).waits(1);
+}
 }
 
 TEST(Escort, PaysTheSameWhenTheScreenIsClosed)
@@ -29,17 +50,17 @@ TEST(Escort, PaysTheSameWhenTheScreenIsClosed)
     for (bool stays : {true, false}) {
         SCOPED_TRACE(stays);
         Player player({.level = 40});
-        player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+        setOut(player).waits(2);
         ASSERT_GT(escort(player).arrive_time(), 0) << player.reads();
-        int64_t expected[] = {0, 1, 2, 4, 8}, quality = escort(player).my_quality();
+        int64_t expected = BADGES[escort(player).my_quality()];
         int64_t before = player.owns(BADGE);
-        // Prevents further robberies.
-        player.role().state.change<save::Escort>().set_robbed(2);
-        int64_t lost = expected[quality] * 2 * 15 / 100;
+        constexpr int64_t ROBBERIES = 2; // more aren't possible; each takes 15 %
+        player.role().state.change<save::Escort>().set_robbed(ROBBERIES);
+        int64_t lost = expected * ROBBERIES * 15 / 100;
         if (!stays)
             player.goesBack().waits(1);
         player.waits(2000);
-        EXPECT_EQ(player.owns(BADGE) - before, std::max<int64_t>(1, expected[quality] - lost));
+        EXPECT_EQ(player.owns(BADGE) - before, std::max<int64_t>(1, expected - lost));
         EXPECT_EQ(escort(player).arrive_time(), 0);
         EXPECT_EQ(escort(player).rest_gold_times(), 2);
     }
@@ -48,9 +69,8 @@ TEST(Escort, PaysTheSameWhenTheScreenIsClosed)
 TEST(Escort, PaysDoubleAtBusyHours)
 {
     Player player({.level = 40});
-    advanceToNoon(player).opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
-    int64_t expected[] = {0, 2, 4, 8, 16};
-    EXPECT_EQ(escort(player).my_number(), expected[escort(player).my_quality()]) << player.reads();
+    setOut(advanceToNoon(player)).waits(2);
+    EXPECT_EQ(escort(player).my_number(), 2 * BADGES[escort(player).my_quality()]) << player.reads();
     int64_t before = player.owns(BADGE);
     player.waits(static_cast<double>(escort(player).arrive_time() - player.server->now()) + 1);
     EXPECT_GT(player.owns(BADGE), before);
@@ -69,7 +89,7 @@ TEST(Escort, PaysDoubleAtBusyHours)
 TEST(Escort, ArrivesOnTimeAfterARestart)
 {
     Player player({.level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    setOut(player).waits(2);
     player.restartsServer(2).waits(8);
     player.waits(static_cast<double>(escort(player).arrive_time() - player.server->now()) + 2);
     EXPECT_EQ(escort(player).arrive_time(), 0) << "the player can't send the next one";
@@ -78,7 +98,7 @@ TEST(Escort, ArrivesOnTimeAfterARestart)
 TEST(Escort, ShowsTheExperienceOfALoadThatArrivedWithoutAConnection)
 {
     Player player({.level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    setOut(player).waits(2);
     ASSERT_TRUE(player.sees("\n0/")) << player.reads();
     player.server->cut();
     player.changes([](server::Player& role) { escortOf(role).set_arrive_time(role.server.now()); });
@@ -92,7 +112,7 @@ TEST(Escort, ShowsDoubleRewardsAsSoonAsTheyBegin)
 {
     Player player({.level = 40});
     advanceTo(player, vz::startOfDay(player.server->now()) + 12 * vz::HOUR - 30);
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+    openEscorts(player).taps("護送").waits(1);
     EXPECT_FALSE(player.sees("×16")) << player.reads();
     player.waits(30);
     EXPECT_TRUE(player.sees("×16")) << player.reads();
@@ -103,12 +123,12 @@ TEST(Escort, ShowsWhatTheLoadOnTheRoadWillBring)
 {
     Player player({.level = 40, .prepare = [](server::Player& role) { escortOf(role).set_gold_goods_quality(4); }});
     advanceTo(player, vz::startOfDay(player.server->now()) + 12 * vz::HOUR - 30);
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(30);
+    setOut(player).waits(30);
     player.taps("護送").waits(1);
     EXPECT_FALSE(player.sees("×16")) << player.reads();
     player.role().state.change<save::Escort>().set_robbed(2);
     player.goesBack().waits(1).goesBack().waits(1);
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+    openEscorts(player).taps("護送").waits(1);
     EXPECT_TRUE(player.sees("×6\n")) << player.reads();
     int64_t before = player.owns(BADGE);
     player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1000); });
@@ -119,12 +139,9 @@ TEST(Escort, ShowsWhatTheLoadOnTheRoadWillBring)
 TEST(Escort, ShowsAndReplaysARobbery)
 {
     Player player({.level = 60});
-    player.opens(TRANSPORT_VIEW, false).waits(3);
+    openEscorts(player);
     ASSERT_EQ(escort(player).rob_goods_size(), 6);
-    auto name = escort(player).rob_goods(5).name();
-    player.tapsPicture("ui/func_pvp").waits(1);
-    if (!player.sees("攔路\n"))
-        player.taps(name).waits(1);
+    chooseCarrier(player);
     player.taps("攔路").waits(3);
     EXPECT_EQ(escort(player).rest_rob_times(), 2) << player.reads();
     EXPECT_EQ(player.role().state.get<save::Escort>().log().log_atk_size(), 1);
@@ -151,19 +168,15 @@ TEST(Escort, DoublesTheRobbersShareAtBusyHours)
         for (int64_t hero : OUR_HEROES)
             role.changeHero(hero)->set_level(100), role.changeHero(hero)->set_grade(10);
     });
-    advanceToNoon(player).opens(TRANSPORT_VIEW, false).waits(3);
-    constexpr int64_t USUAL[] = {0, 1, 2, 4, 8};
+    openEscorts(advanceToNoon(player));
     for (auto& carrier : escort(player).rob_goods())
-        EXPECT_EQ(carrier.num(), 2 * USUAL[carrier.quality()]);
+        EXPECT_EQ(carrier.num(), 2 * BADGES[carrier.quality()]);
     player.changes([](server::Player& role) {
         for (auto& carrier : *role.state.change<msg::TransportEnterRes>().mutable_rob_goods())
             carrier.set_quality(4), carrier.set_num(16);
     });
     int64_t before = player.owns(BADGE);
-    auto name = escort(player).rob_goods(5).name();
-    player.tapsPicture("ui/func_pvp").waits(1);
-    if (!player.sees("攔路\n"))
-        player.taps(name).waits(1);
+    chooseCarrier(player);
     player.taps("攔路").waits(3);
     EXPECT_EQ(player.owns(BADGE) - before, 2) << player.reads();
 }
@@ -171,7 +184,7 @@ TEST(Escort, DoublesTheRobbersShareAtBusyHours)
 TEST(Escort, ChargesNewGoodsAfterTheFreeOne)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 15}}, .level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("換貨").waits(1);
+    openEscorts(player).taps("護送").waits(1).taps("換貨").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 15);
     player.taps("換貨").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5);
@@ -182,7 +195,7 @@ TEST(Escort, ChargesNewGoodsAfterTheFreeOne)
 TEST(Escort, NeverChargesMoreForARobberyThanItShows)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).tapsPicture("ui/func_pvp").waits(1);
+    openEscorts(player).tapsPicture("ui/func_pvp").waits(1);
     player.server->delay(3);
     player.tapsPicture("ui/plus").waits(.5).taps("確定").waits(4).tapsPicture("ui/plus").waits(.5);
     EXPECT_TRUE(player.sees("花費40鑽石")) << player.reads();
@@ -193,7 +206,7 @@ TEST(Escort, NeverChargesMoreForARobberyThanItShows)
 TEST(Escort, SetsOutForFreeWhenThePlayerTapsTwice)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+    openEscorts(player).taps("護送").waits(1);
     tapTwice(player, "出發", .4, .5);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100);
     EXPECT_GT(escort(player).arrive_time(), 0);
@@ -214,7 +227,7 @@ TEST(Escort, PaysOnceWhenThePlayerTapsAgain)
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40});
         escort(player).set_refresh_times_gold(freeDraws);
         escort(player).set_gold_goods_quality(4);
-        player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1);
+        openEscorts(player).taps("護送").waits(1);
         auto at = tapTwice(player, title, late, late + .3);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - cost);
         vz::Stage::get().tap(at);
@@ -227,7 +240,7 @@ TEST(Escort, PaysOnceWhenThePlayerTapsAgain)
 TEST(Escort, KeepsTheNextGoodsWhenThePlayerTapsAgain)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2).taps("護送").waits(1);
+    setOut(player).waits(2).taps("護送").waits(1);
     tapTwice(player, "送達", .2, .5);
     EXPECT_LT(player.owns(ITEM_DIAMOND_ENTRY), 1000);
     EXPECT_EQ(escort(player).rest_gold_times(), 2);
@@ -237,11 +250,8 @@ TEST(Escort, KeepsTheNextGoodsWhenThePlayerTapsAgain)
 TEST(Escort, SaysThatACarrierHasArrived)
 {
     Player player({.level = 60});
-    player.opens(TRANSPORT_VIEW, false).waits(3);
-    auto name = escort(player).rob_goods(5).name();
-    player.tapsPicture("ui/func_pvp").waits(1);
-    if (!player.sees("攔路\n"))
-        player.taps(name).waits(1);
+    openEscorts(player);
+    chooseCarrier(player);
     player.changes([](server::Player& role) {
         for (auto& carrier : *role.state.change<msg::TransportEnterRes>().mutable_rob_goods())
             carrier.set_guid("gone");
@@ -256,7 +266,7 @@ TEST(Escort, ShowsWhatRobbersHaveLeft)
 {
     Player player({.level = 40});
     player.changes([](server::Player& role) { escortOf(role).set_gold_goods_quality(4); });
-    player.opens(TRANSPORT_VIEW, false).waits(3).taps("護送").waits(1).taps("出發").waits(2);
+    setOut(player).waits(2);
     player.role().state.change<save::Escort>().set_robbed(2);
     player.tapsPicture("ui/escort_dragon_4").waits(1);
     EXPECT_TRUE(player.sees("×6\n")) << player.reads();
@@ -268,7 +278,7 @@ TEST(Escort, ShowsWhatRobbersHaveLeft)
 TEST(Escort, ShowsTheNewPriceOfARobberyBeforeItCharges)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 40});
-    player.opens(TRANSPORT_VIEW, false).waits(3).tapsPicture("ui/func_pvp").waits(1).tapsPicture("ui/plus").waits(.5);
+    openEscorts(player).tapsPicture("ui/func_pvp").waits(1).tapsPicture("ui/plus").waits(.5);
     ASSERT_TRUE(player.sees("花費20鑽石")) << player.reads();
     player.server->cut();
     player.changes([](server::Player& role) { escortOf(role).set_cost_next(40); });

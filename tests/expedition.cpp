@@ -12,6 +12,8 @@
 namespace {
 
 constexpr double EIGHT_HOURS = 8 * 3600;
+constexpr int64_t LIGHTHOUSE = 1, SECOND_SITE = 2;
+constexpr int64_t LIGHTHOUSE_DROP = 6000000;
 
 auto& runs(Player& player)
 {
@@ -32,12 +34,12 @@ TEST(Expeditions, PaysThePrizesShownBefore)
     EXPECT_TRUE(BotModel::get().isAway(first));
 
     int64_t money = player.owns(ITEM_BOT_MONEY), base = 0;
-    for (auto& prize : app.roleModel->getItemsByDropId(6000000))
+    for (auto& prize : app.roleModel->getItemsByDropId(LIGHTHOUSE_DROP))
         if (prize.refer() == ITEM_BOT_MONEY)
             base = prize.amount();
     ASSERT_GT(base, 0);
     std::vector<int64_t> grades;
-    for (int64_t hero : runs(player)[1].heroes())
+    for (int64_t hero : runs(player)[LIGHTHOUSE].heroes())
         grades.push_back(player.role().hero(hero)->grade());
     player.waits(EIGHT_HOURS + 5);
     player.changes([&](server::Player& role) { role.changeHero(first)->set_grade(1); }); // as by resetting him
@@ -64,28 +66,28 @@ TEST(Expeditions, KeepsHeroesAwayUntilThePrizesAreClaimed)
 {
     Player player({.level = 30});
     auto& model = BotModel::get();
-    model.startBot(1, {model.getSortedHeroList().front()->entry()});
+    model.startBot(LIGHTHOUSE, {model.getSortedHeroList().front()->entry()});
     player.waits(1);
     EXPECT_NE(player.logged().find("push: 9991000"), std::string::npos); // the notification of the device is scheduled
-    int64_t away = runs(player)[1].heroes(0);
-    model.startBot(2, {away});
+    int64_t away = runs(player)[LIGHTHOUSE].heroes(0);
+    model.startBot(SECOND_SITE, {away}); // is refused
     player.waits(EIGHT_HOURS + 5);
     EXPECT_EQ(runs(player).size(), 1u);
     EXPECT_TRUE(model.isAway(away));
 
     // The items found so far are the same at each request, also after a restart.
-    model.getDetailInfo(1);
+    model.getDetailInfo(LIGHTHOUSE);
     player.waits(1);
     auto foundItems = [&] {
         std::string all;
-        for (auto& prize : model.expedition(1).found)
+        for (auto& prize : model.expedition(LIGHTHOUSE).found)
             all += prize.ShortDebugString();
         return all;
     };
     auto found = foundItems();
     EXPECT_FALSE(found.empty());
     player.restartsServer(5).waits(20);
-    model.getDetailInfo(1);
+    model.getDetailInfo(LIGHTHOUSE);
     player.waits(1);
     EXPECT_EQ(foundItems(), found);
 }

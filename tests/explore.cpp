@@ -6,10 +6,9 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/engine.h"
 #include "app/views/common/Role.h"
+#include "letters.h"
 #include "message/friends.pb.h"
-#include "player.h"
 #include "save/explore.pb.h"
-#include "save/save.pb.h"
 #include "server/friends.h"
 #include "table/towers.pb.h"
 #include "tap_twice.h"
@@ -21,6 +20,7 @@
 namespace {
 
 constexpr double HOUR = 3600, DAY = 24 * HOUR;
+constexpr int64_t DUST = 39;
 
 auto& own(Player& player)
 {
@@ -108,7 +108,7 @@ TEST(Explore, StrengthensBossesByLevel)
     player.taps("普通攻擊").waits(2);
     msg::FightArg fight;
     fight.ParseFromString(state.get<save::FightReport>(state.get<save::FightReports>().last()).fight());
-    auto host = [&fight] {
+    auto attributesOfBoss = [&fight] {
         logic::BattleEnvironment silent(battleResources());
         logic::Engine engine(silent);
         std::string error;
@@ -118,13 +118,15 @@ TEST(Explore, StrengthensBossesByLevel)
         auto& units = battle->team(logic::SIDE_DEFENDER).units;
         auto first = *std::ranges::find_if(units, [](auto unit) { return unit != nullptr; });
         std::vector<double> values;
-        for (int attribute : {20, 21, 23, 24, 26, 27})
+        for (int attribute :
+             {logic::UNIT_ATTR_CRIT_PROB, logic::UNIT_ATTR_ANTI_CRIT_PROB, logic::UNIT_ATTR_BLOCK_PROB,
+              logic::UNIT_ATTR_ANTI_BLOCK_PROB, logic::UNIT_ATTR_GIVE_DMG_MUL, logic::UNIT_ATTR_GET_DMG_MUL})
             values.push_back(first->Get(attribute));
         return values;
     };
-    auto strengthened = host();
+    auto strengthened = attributesOfBoss();
     fight.mutable_defenders(0)->clear_effects();
-    auto basic = host();
+    auto basic = attributesOfBoss();
     auto row = tables().row<table::ExploreLevelHpInfo>(LEVEL);
     double more[] = {row->critprob_scale(),      row->anticritprob_scale(), row->blockprob_scale(),
                      row->antiblockprob_scale(), row->givedmgmul_scale(),   row->getdmgmul_scale()};
@@ -135,7 +137,7 @@ TEST(Explore, StrengthensBossesByLevel)
 /// Manual and automatic exploration give the same results, and a full stack of gold changes nothing.
 TEST(Explore, FindsTheSameInEachMode)
 {
-    constexpr int64_t STEPS = 8, DUST = 39, SPIRIT_ITEM = 200131;
+    constexpr int64_t STEPS = 8, SPIRIT_ITEM = 200131;
     struct Found
     {
         std::vector<int64_t> bosses;
@@ -254,25 +256,21 @@ TEST(Explore, PaysPrizesForPointsOnceAndResetsWeekly)
         explorer.mutable_today()->set_points(6500);
     });
     player.opens(EXPLORE_VIEW, {}).waits(2).taps("積分獎勵").waits(1);
-    int64_t dust = player.owns(39);
+    int64_t dust = player.owns(DUST);
     player.taps("領取").waits(1).taps("點一下").waits(1);
     EXPECT_EQ(own(player).claimed_size(), 1) << player.reads();
-    int64_t once = player.owns(39);
+    int64_t once = player.owns(DUST);
     EXPECT_GT(once, dust);
 
     // Unclaimed prizes come by mail on Monday, those for the daily ranking every night.
-    auto& mails = player.role().state.get<save::Letters>().unread();
-    auto count = [&](int64_t entry) {
-        return std::ranges::count_if(mails, [entry](auto& mail) { return mail.entry() == entry; });
-    };
     int64_t today = vz::localDate(player.server->now()).week, untilMonday = (8 - today) % 7 ? (8 - today) % 7 : 7;
     player.waits(DAY);
-    EXPECT_EQ(count(132), 1) << player.reads();
+    EXPECT_EQ(countMails(player, EXPLORE_RANK_MAIL), 1) << player.reads();
     EXPECT_EQ(own(player).today().points(), 0);
     for (int64_t day = 1; day < untilMonday; day++)
         player.waits(DAY);
-    EXPECT_EQ(count(80), 1);
-    EXPECT_EQ(count(132), 1);
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
+    EXPECT_EQ(countMails(player, EXPLORE_RANK_MAIL), 1);
     EXPECT_EQ(own(player).points(), 0);
     EXPECT_EQ(own(player).claimed_size(), 0);
 }
@@ -335,7 +333,7 @@ TEST(Explore, CountsBoughtTicketsOnce)
     EXPECT_EQ(app.roleModel->getDailyStats().buy_explore_fight_times(), 3);
 }
 
-TEST(Explore, StopsTheAutomaticOneOnASlowConnection)
+TEST(Explore, StopsAutomaticExplorationOnASlowConnection)
 {
     auto options = playerOptions();
     options.level = 70;
@@ -344,7 +342,7 @@ TEST(Explore, StopsTheAutomaticOneOnASlowConnection)
     Player player(options);
     player.opens(EXPLORE_VIEW, {}).waits(1).taps("自動探索").waits(.5).server->delay(1);
     player.tapsPicture("ui/func_explore").waitsFor([&] { return own(player).steps() == 3; }).waits(.5);
-    vz::Stage::get().tap({300, 300}); // before the reply
+    vz::Stage::get().tap({300, 300}); // anywhere, before the reply comes: no further step may follow
     player.waits(12);
     EXPECT_EQ(own(player).steps(), 3) << player.reads();
 }

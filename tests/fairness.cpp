@@ -176,18 +176,19 @@ TEST(Fairness, RefusesOverlongSearchWords)
 /// Other real players are offered as targets for robberies, not only bots.
 TEST(Fairness, OffersOtherPlayersAsTargets)
 {
+    static constexpr int64_t PIECE = 23001; // of a relic
     Player player({.level = 40, .prepare = copyBotHeroes});
     advanceToNoon(player);
     auto& own = player.role();
     OtherPlayer other(*player.server, "小華", 40);
-    player.changes([](server::Player& role) { role.add(23001, 3); });
+    player.changes([](server::Player& role) { role.add(PIECE, 3); });
     auto& road = own.state.change<msg::TransportEnterRes>();
     road.set_my_quality(3);
     road.set_my_number(10);
     road.set_arrive_time(player.server->now() + 1000);
 
     std::string carrier;
-    bool isHolder = false;
+    bool isHolder = false; // the player is offered as a holder of the piece
     for (int tries = 0; tries < 60 && (carrier.empty() || !isHolder); tries++) {
         auto& escort = other.self->state.change<msg::TransportEnterRes>();
         if (carrier.empty())
@@ -199,7 +200,7 @@ TEST(Fairness, OffersOtherPlayersAsTargets)
                 EXPECT_EQ(each.num(), 10);
             }
         msg::RelicRefreshReq refresh;
-        refresh.set_piece_entry(23001);
+        refresh.set_piece_entry(PIECE);
         isHolder |=
             vz::contains(other.ask<msg::RelicRefreshRes>(refresh).enemies(), own.info().id(), &msg::RelicEnemy::owner);
     }
@@ -267,7 +268,8 @@ TEST(Fairness, AllowsOneGiftADayAfterRenewedFriendship)
         EXPECT_EQ(statusOf<msg::ApplyFriendRes>(other, apply), 0);
         msg::TreatFriendApplyReq accept;
         accept.set_friend_owner(other.self->info().id());
-        accept.set_operator_(1);
+        constexpr int64_t ACCEPT = 1;
+        accept.set_operator_(ACCEPT);
         player.server->change(own, [&] { return server::handlerOf(accept)->call(own, accept, nullptr); });
         msg::GiveEnergyReq give;
         give.set_friend_owner(own.info().id());

@@ -6,16 +6,15 @@
 #include "app/manager/screens/comeback.h"
 #include "app/manager/screens/home.h"
 #include "app/manager/screens/store.h"
-#include "player.h"
+#include "labels.h"
+#include "letters.h"
 #include "save/festival.pb.h"
-#include "save/save.pb.h"
 #include "server/calendar.h"
 #include "server/multipliers.h"
 #include "server/tasks.h"
 #include "vz/Clock.h"
 #include "vz/Date.h"
 #include "vz/Files.h"
-#include "vz/Label.h"
 #include "vz/Stage.h"
 #include "vz/Storage.h"
 #include <gmock/gmock.h>
@@ -25,7 +24,7 @@ using testing::HasSubstr;
 
 namespace {
 
-constexpr int64_t PAPER = 26005;
+constexpr int64_t PAPER = 26005, TICKET = 451, INVITATION = 452, GRADE_STONE = 20, REUNION_COIN = 48;
 
 /// Tests begin on June 21, the last day of the month's third week.
 constexpr const char* JUNE = R"(# a comment
@@ -63,17 +62,6 @@ Player& openActivity(Player& player, std::string_view activity)
     return player.opens(FESTIVAL_ACTIVITY_VIEW).waits(1).taps(activity).waits(1);
 }
 
-/// Taps the first button with exactly this title.
-Player& tapFirst(Player& player, std::string_view text)
-{
-    auto button = vz::Stage::get().root->find([text](vz::Node& node) {
-        auto label = dynamic_cast<vz::Label*>(&node);
-        return label && label->text() == text;
-    });
-    EXPECT_TRUE(button) << text;
-    return button ? player.taps(*button) : player;
-}
-
 /// Lets so many days pass, whether or not the player is online.
 void skipDays(Player& player, int64_t days)
 {
@@ -83,11 +71,12 @@ void skipDays(Player& player, int64_t days)
     }
 }
 
+/// The mails with unclaimed prizes: the activity, and each item with its amount.
 auto mails(Player& player)
 {
     std::vector<std::string> mails;
     for (auto& mail : player.role().state.get<save::Letters>().unread())
-        if (mail.entry() == 80 || mail.entry() == 81) {
+        if (mail.entry() == UNCLAIMED_PRIZES_MAIL || mail.entry() == FESTIVAL_END_MAIL) {
             auto& words = mails.emplace_back(mail.body());
             for (auto& prize : mail.prizes())
                 words += fmt::format(" {}x{}", prize.refer(), prize.amount());
@@ -178,7 +167,7 @@ TEST(Festival, ReportsInvalidEntriesAndKeepsTheOldOnes)
         auto& calendar = server::calendarOf(*player.server);
         ASSERT_GE(calendar.size(), 4u) << fault;
         EXPECT_EQ(calendar[0]->rows.size(), 3u);
-        EXPECT_EQ(calendar[1]->rows[0].gets[0].item, 451);
+        EXPECT_EQ(calendar[1]->rows[0].gets[0].item, TICKET);
     }
     openActivity(player, "甜湯兌換");
     EXPECT_TRUE(player.sees("招呼券")) << player.reads();
@@ -191,7 +180,7 @@ TEST(Festival, ReportsInvalidEntriesAndKeepsTheOldOnes)
 
 TEST(Festival, PaysTasksExchangesAndSells)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}, {PAPER, 0}, {451, 0}, {20, 0}},
+    Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}, {PAPER, 0}, {TICKET, 0}, {GRADE_STONE, 0}},
                    .level = 20,
                    .prepare = withActivities(JUNE)});
     countTask(player, TASK_STAGE, 3);
@@ -210,7 +199,7 @@ TEST(Festival, PaysTasksExchangesAndSells)
     EXPECT_THROW(player.taps("領取"), std::runtime_error);
 
     tapFirst(player.taps("甜湯兌換").waits(1), "兌換").waits(2);
-    EXPECT_EQ(player.owns(451), 3);
+    EXPECT_EQ(player.owns(TICKET), 3);
     EXPECT_EQ(player.owns(PAPER), 1);
     player.taps("獲得").waits(1);
     EXPECT_TRUE(player.sees("限1次")) << player.reads();
@@ -222,7 +211,7 @@ TEST(Festival, PaysTasksExchangesAndSells)
         .tapsPicture("row_step_plus")
         .tapsPicture("ui/btn_yellow")
         .waits(2);
-    EXPECT_EQ(player.owns(20), 60);
+    EXPECT_EQ(player.owns(GRADE_STONE), 60);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 94);
 }
 
@@ -278,7 +267,7 @@ TEST(Festival, CountsTheWholeDayAndSkipsImpossibleTasks)
 /// The connection breaks after the server has paid.
 TEST(Festival, ShowsClaimedPrizesAfterALostConnection)
 {
-    Player player({.has = {{PAPER, 0}, {451, 0}}, .level = 20, .prepare = withActivities(JUNE)});
+    Player player({.has = {{PAPER, 0}, {TICKET, 0}}, .level = 20, .prepare = withActivities(JUNE)});
     countTask(player, TASK_STAGE, 2);
     auto tapAndLoseConnection = [&player](std::string_view title) {
         player.server->delay(3);
@@ -294,7 +283,7 @@ TEST(Festival, ShowsClaimedPrizesAfterALostConnection)
     EXPECT_FALSE(player.sees("領取")) << player.reads();
     player.taps("甜湯兌換").waits(1);
     tapAndLoseConnection("兌換");
-    EXPECT_EQ(player.owns(451), 3);
+    EXPECT_EQ(player.owns(TICKET), 3);
     EXPECT_TRUE(player.sees("限1次")) << player.reads();
 }
 
@@ -344,9 +333,9 @@ TEST(Festival, MailsUnclaimedPrizesOnce)
 /// While the player is away, an activity ends, and the operators give its number to another one.
 TEST(Festival, PaysLatePlayersWhatTheyHaveEarned)
 {
-    constexpr int64_t JUNE = 1782000000, DECEMBER = 1798711200; // the 21st and the 31st
+    constexpr int64_t JUNE_21 = 1782000000, DECEMBER_31 = 1798711200;
     for (auto [time, week, next] :
-         {std::tuple(JUNE, "6.3", "7.1"), {DECEMBER, "12.4", "12.4"}, {DECEMBER, "12.4", "1.1"}}) {
+         {std::tuple(JUNE_21, "6.3", "7.1"), {DECEMBER_31, "12.4", "12.4"}, {DECEMBER_31, "12.4", "1.1"}}) {
         auto ending = fmt::format("1\t點燈\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 2\t1\t3鑽石×7\n", week);
         auto coming = fmt::format("1\t等花\t{}\ttasks\tfestival\tall\t-\t\n\tSTAGE 1\t1\t451×5\n", next);
         Player player({.level = 20, .prepare = withActivities(ending), .time = time});
@@ -363,7 +352,7 @@ TEST(Festival, PaysLatePlayersWhatTheyHaveEarned)
         pass(8);
         player.changes([](server::Player&) {});
         EXPECT_THAT(mails(player), ElementsAre("點燈 3x7")) << next;
-        if (time == DECEMBER)
+        if (time == DECEMBER_31)
             continue;
         countTask(player, TASK_STAGE);
         pass(7);
@@ -419,7 +408,7 @@ TEST(Festival, PaysADailyTaskOnceDespiteAWrongClock)
 
 TEST(Festival, CountsDaysWithEnoughPayments)
 {
-    Player player({.has = {{451, 0}, {452, 0}}, .level = 20, .prepare = withActivities(JUNE)});
+    Player player({.has = {{TICKET, 0}, {INVITATION, 0}}, .level = 20, .prepare = withActivities(JUNE)});
     auto pay = [&](int64_t hundredths) { countTask(player, TASK_RECHARGE_DAILY, hundredths); };
     pay(1000);
     openActivity(player, "存錢筒");
@@ -429,21 +418,21 @@ TEST(Festival, CountsDaysWithEnoughPayments)
     pay(9000); // on the same day
     player.goesBack().waits(1);
     openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
-    EXPECT_EQ(player.owns(451), 5);
+    EXPECT_EQ(player.owns(TICKET), 5);
     player.taps("獲得").waits(1).goesBack().waits(1);
     skipDays(player, 1);
     player.waits(14).taps("確定").waits(1); // closes the dialog about the new day
     pay(3000);
     openActivity(player, "存錢筒").taps("領取獎勵").waits(2);
-    EXPECT_EQ(player.owns(452), 1);
+    EXPECT_EQ(player.owns(INVITATION), 1);
     player.taps("獲得").waits(1).tapsPicture("item_box_5").waits(3);
-    EXPECT_EQ(player.owns(452), 10);
+    EXPECT_EQ(player.owns(INVITATION), 10);
 }
 
 /// A player who returns after a month has a special activity for two weeks, in which he can link an old character.
 TEST(Festival, GivesPrizesToReturningPlayers)
 {
-    Player player({.has = {{48, 0}, {452, 0}}, .level = 3});
+    Player player({.has = {{REUNION_COIN, 0}, {INVITATION, 0}}, .level = 3});
     EXPECT_FALSE(player.sees("老友重逢")) << player.reads();
     player.server->refuseConnections(true);
     player.server->cut();
@@ -456,16 +445,16 @@ TEST(Festival, GivesPrizesToReturningPlayers)
     player.taps("綁定").waits(1);
     EXPECT_TRUE(player.sees("先選一個老角色")) << player.reads();
     player.taps("選老角色").waits(2).taps("晴城舊區").waits(2).taps("綁定").waits(2);
-    EXPECT_GT(player.owns(452), 2);
-    EXPECT_EQ(player.owns(48), 50);
+    EXPECT_GT(player.owns(INVITATION), 2);
+    EXPECT_EQ(player.owns(REUNION_COIN), 50);
     player.taps("獲得").waits(1);
     EXPECT_TRUE(player.sees("已綁定"));
 
     player.taps("飯還熱著").waits(1).taps("領取").waits(2);
-    EXPECT_EQ(player.owns(48), 60);
+    EXPECT_EQ(player.owns(REUNION_COIN), 60);
     player.taps("獲得").waits(1).taps("重逢兌換").waits(1);
     tapFirst(player, "兌換").waits(2);
-    EXPECT_EQ(player.owns(48), 20);
+    EXPECT_EQ(player.owns(REUNION_COIN), 20);
     player.taps("獲得").waits(1);
 
     app.scene->openView(HOME_VIEW);

@@ -44,6 +44,8 @@ namespace {
 /// Three waves of enemies.
 const std::vector<Heroes> WAVES(3, {3161, 2071, 3051});
 
+constexpr int64_t BRIDGE = 10050; // a stage
+
 /// Computes the fight again with only the engine and the recorded commands. Returns the result of the last wave.
 msg::FightResult computeAgain(const msg::FightArg& fight, const std::vector<msg::FightResult>& waves)
 {
@@ -79,10 +81,10 @@ void expectSameEnd(const msg::FightResult& shown, const msg::FightResult& comput
         EXPECT_EQ(shown.attacker_deltas(i).SerializeAsString(), computed.attacker_deltas(i).SerializeAsString());
 }
 
+/// The result of the last wave, to compare it with another one.
 std::string lastWave(const FightEnd& end)
 {
-    auto result = end.fightResults.back();
-    return result.SerializeAsString();
+    return end.fightResults.back().SerializeAsString();
 }
 
 }
@@ -234,7 +236,7 @@ TEST(Fights, CanBeReplayedWithAllWaves)
     EXPECT_EQ(lastWave(*ending.end), lastWave(first));
 }
 
-/// The server only keeps the newest reports.
+/// The server only keeps the newest reports. Lists must not offer the replay of a fight whose report is deleted.
 TEST(Fights, AreNotOfferedForReplayWithoutAReport)
 {
     constexpr const char* DELETED = "1";
@@ -284,7 +286,7 @@ static Player& loses(Player& player)
 TEST(Fights, SuggestAnUpgradeAfterADefeat)
 {
     Player player({.level = 100, .prepare = server::passAllStages});
-    loses(player).taps("夠用").waits(1);
+    loses(player).taps("夠用").waits(1); // the suggested upgrade, for which the player has enough
     EXPECT_EQ(app.scene->getTopViewName(), HERO_VIEW.name);
     player.goesBack().waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), LEVEL_VIEW.name);
@@ -409,7 +411,6 @@ TEST(Fights, AreFoughtByTheTeamThatHasBegunThem)
 /// The fight on the first bridge is won although everybody falls.
 TEST(Fights, OnTheBridgeAreAlsoWonInReplays)
 {
-    constexpr int64_t BRIDGE = 10050;
     Player player({.prepare = server::passAllStages});
     EndListener ending;
     player.fights(BRIDGE).waitsFor([&] { return ending.end.has_value(); }, 400).waits(4);
@@ -420,7 +421,6 @@ TEST(Fights, OnTheBridgeAreAlsoWonInReplays)
 
 TEST(Fights, AreReproducibleFromRecordedCommands)
 {
-    constexpr int64_t BRIDGE = 10050;
     Player player;
     auto fight = server::fightAgainst(player.role(), FIGHT_TYPE_LEVEL, LINEUP_TYPE_MAIN,
                                       {app.configUtils->getStageInfoByEntry(BRIDGE)->group(0)});
@@ -467,7 +467,8 @@ TEST(Fights, AllowTutorialCommandsOnlyInTheFirstChapter)
                                           {app.configUtils->getStageInfoByEntry(stage)->group(0)});
         server::Results claimed;
         auto& lesson = *claimed.Add()->add_commands();
-        lesson.set_flag(3);
+        constexpr int TUTORIAL = 3; // the first flag that the engine doesn't know
+        lesson.set_flag(TUTORIAL);
         lesson.set_mode(static_cast<int>(TutorialCommand::HoldStrikes));
         return server::recomputeFight(fight, claimed)[0].tick() != server::computeFight(fight)[0].tick();
     };
@@ -503,7 +504,7 @@ TEST(Fights, EndWhenTheServerDoesNotReply)
     EXPECT_EQ(cancelled, 1);
 }
 
-/// The request was sent twice, and the server refused the second one.
+/// The request with the result was sent twice, and the server refused the second one. The replay must still be offered.
 TEST(Fights, KeepTheirResultAfterARefusedRepetition)
 {
     Player player;
@@ -511,7 +512,7 @@ TEST(Fights, KeepTheirResultAfterARefusedRepetition)
     msg::MessageHead head;
     head.set_status(proto::NOT_FOUND);
     app.sockets->events.dispatch(EVENT_DATA_ERROR, {SOCKET_GAME, head, msg::StageCompletedRes::default_instance(), {}});
-    player.waits(1).taps("再看一次");
+    player.waits(1).taps("再看一次"); // throws if the result is gone
 }
 
 TEST(Fights, CenterTheLandmarkOfTheBackground)

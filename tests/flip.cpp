@@ -17,7 +17,8 @@ using testing::IsEmpty;
 
 namespace {
 
-constexpr int64_t HAMMER = 210, PRIZE = 451;
+constexpr int64_t HAMMER = 210, PRIZE = 451; // of the golden eggs
+constexpr int64_t CARD_PRIZES[] = {451, 452, 20, 104};
 
 /// Tests begin on June 21, the last day of the month's third week.
 constexpr const char* JUNE = R"(1	翻翻樂	6.3-6.4	flip	own	all	九璃	牌。	選左邊那張。
@@ -48,11 +49,12 @@ Player& openFunction(Player& player, int64_t function)
 int64_t prizesOwned(Player& player)
 {
     int64_t sum = 0;
-    for (int64_t item : {451, 452, 20, 104})
+    for (int64_t item : CARD_PRIZES)
         sum += player.owns(item);
     return sum;
 }
 
+/// Flips two cards that don't match.
 Player& flipsDifferent(Player& player)
 {
     int first = firstHiddenCard(player), second = findHiddenCard(player, first, false);

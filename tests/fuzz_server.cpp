@@ -10,6 +10,7 @@
 #include "server/Feature.h"
 #include "server/Server.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Files.h"
 #include "vz/Log.h"
 #include "vz/TcpConnection.h"
@@ -201,7 +202,7 @@ int main(int count, char** arguments)
     auto seed = static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1);
     reportCrashes();
     vz::showLogTag("error", false);
-    vz::Clock::get().setDeviceTime(1782000000);
+    vz::Clock::get().setDeviceTime(1782000000); // in June 2026
     tableFiles().open(vz::programFolder() + "/data");
     std::string save = fmt::format("/dev/shm/fuzz-server-{}", getpid());
     int failed = 0;
@@ -229,7 +230,7 @@ int main(int count, char** arguments)
         auto end = Time::now() + std::chrono::seconds(seconds);
         for (; Time::now() < end && !failed; requests++) {
             if (requests % 2000 == 0) {
-                server.setTime(server.now() + 43200); // renews the daily limits
+                server.setTime(server.now() + vz::DAY / 2); // every second time renews the daily limits
                 attacker.ask(msg::QueryMyselfReq());
                 learn();
             }

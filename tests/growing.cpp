@@ -7,7 +7,10 @@
 #include "app/models/RoleModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/SlayersModel.h"
+#include "app/rules/equipment.h"
 #include "app/rules/training.h"
+#include "app/views/heroes/HeroArtifactPanel.h"
+#include "app/views/heroes/HeroEquipPanel.h"
 #include "player.h"
 #include "screen.h"
 #include "table/equipment.pb.h"
@@ -16,10 +19,22 @@
 #include "vz/zip.h"
 #include <gmock/gmock.h>
 
+using heroes::HeroArtifactPanel, heroes::HeroEquipPanel;
+
+static constexpr int64_t HERO = 3011; // the player's first one
+
+/// Tabs of the hero screen.
+enum HeroTab : int { TALENT = 3, STARS, BREAKTHROUGH, BONDS, GUARDIANS };
+// Tabs of his weapon and of his first artifact
+static constexpr std::pair<int, int> WEAPON_LEVELS{WEAPON_SLOT, HeroEquipPanel::Strengthen};
+static constexpr std::pair<int, int> ARTIFACT_CHOICE{0, HeroArtifactPanel::Wear};
+static constexpr std::pair<int, int> ARTIFACT_LEVELS{0, HeroArtifactPanel::Strengthen};
+static constexpr std::pair<int, int> ARTIFACT_REFINING{0, HeroArtifactPanel::Refine};
+
 /// Upgrades cost what the screen shows.
 TEST(HeroView, ChargesUpgrades)
 {
-    constexpr int64_t HERO = 3011, POTION = 102, ADVANCE = 20;
+    constexpr int64_t POTION = 102, ADVANCE = 20;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}, {POTION, 30}},
                    .level = 40,
                    .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
@@ -57,15 +72,14 @@ TEST(HeroView, ChargesUpgrades)
 /// A disabled button says what is missing.
 TEST(HeroView, SaysWhyAnUpgradeIsNotPossible)
 {
-    constexpr int64_t HERO = 3011;
     struct
     {
         int tab;
         const char *button, *answer;
     } constexpr REFUSALS[] = {
-        {4, "全部放入", "取得方式"}, // sources of the first missing material
-        {6, "加深", "先找到當歸"},
-        {7, "啟動", "要先做到：帶著合適的神器"},
+        {STARS, "全部放入", "取得方式"}, // sources of the first missing material
+        {BONDS, "加深", "先找到當歸"},
+        {GUARDIANS, "啟動", "要先做到：帶著合適的神器"},
     };
     for (auto& [tab, button, answer] : REFUSALS) {
         Player player({.has = {{ITEM_GOLD_ENTRY, 9}}, .level = 60});
@@ -83,7 +97,7 @@ TEST(HeroView, SaysWhyAnUpgradeIsNotPossible)
 /// The page lists only the highest quality that the weapon has reached.
 TEST(HeroView, ActivatesTheGoalsOfLowerQualitiesToo)
 {
-    constexpr int64_t HERO = 3011, PURPLE = 2, ORANGE = 3;
+    constexpr int64_t PURPLE = 2, ORANGE = 3;
     Player player({.level = 80,
                    .prepare = [](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_quality(50); }});
     app.roleModel->ActiveFriendshipReq(HERO, ORANGE);
@@ -96,14 +110,14 @@ TEST(HeroView, ActivatesTheGoalsOfLowerQualitiesToo)
     EXPECT_EQ(player.role().hero(HERO)->friendship(), 1 << PURPLE | 1 << ORANGE);
 }
 
-/// His page was already open.
+/// The hero joins while the player looks at his page.
 TEST(HeroView, UpgradesAHeroWhoHasJustJoined)
 {
-    constexpr int64_t HERO = 1031, POTION = 102;
+    constexpr int64_t NEWCOMER = 1031, POTION = 102;
     Player player({.has = {{POTION, 30}}, .level = 60});
-    player.opens(HERO_VIEW, {.hero_entry = HERO}).changes([](server::Player& role) { role.addHero(HERO); });
+    player.opens(HERO_VIEW, {.hero_entry = NEWCOMER}).changes([](server::Player& role) { role.addHero(NEWCOMER); });
     player.waits(1).taps("升級").waits(1);
-    EXPECT_GT(player.role().hero(HERO)->level(), 1);
+    EXPECT_GT(player.role().hero(NEWCOMER)->level(), 1);
 }
 
 TEST(HeroView, SellsPotionsForGold)
@@ -119,8 +133,8 @@ TEST(HeroView, SellsPotionsForGold)
 TEST(HeroView, UpgradesEquipmentUpToTheMaximum)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20});
-    player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1);
-    auto equip = [&] { return player.role().hero(3011)->equips(0).level(); };
+    player.opens(HERO_VIEW, {.equip = WEAPON_LEVELS}).waits(1);
+    auto equip = [&] { return player.role().hero(HERO)->equips(0).level(); };
     auto gold = player.owns(ITEM_GOLD_ENTRY);
     player.taps("一鍵強化").waits(1);
     EXPECT_EQ(equip(), 40) << "one tap upgrades it to the maximum";
@@ -135,10 +149,10 @@ TEST(HeroView, UpgradesEquipmentUpToTheMaximum)
 TEST(HeroView, CountsTheLevelsOfAllPieces)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}}, .level = 20, .prepare = [](server::Player& role) {
-                       for (auto& equip : *role.changeHero(3011)->mutable_equips())
+                       for (auto& equip : *role.changeHero(HERO)->mutable_equips())
                            equip.set_level(39);
                    }});
-    player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1).taps("一鍵強化").waits(.5);
+    player.opens(HERO_VIEW, {.equip = WEAPON_LEVELS}).waits(1).taps("一鍵強化").waits(.5);
     EXPECT_TRUE(player.sees("強化4次，共升4級")) << player.reads();
 }
 
@@ -153,19 +167,19 @@ TEST(HeroView, SpreadsTheGoldOverAllPieces)
             price += app.configUtils->getEquipLevelUpCost(0, level)->cost_value();
         role.add(ITEM_GOLD_ENTRY, 4 * price - role.amount(ITEM_GOLD_ENTRY));
     });
-    player.opens(HERO_VIEW, {.equip = std::pair(0, 1)}).waits(1).taps("一鍵強化").waits(1);
-    for (auto& equip : player.role().hero(3011)->equips())
+    player.opens(HERO_VIEW, {.equip = WEAPON_LEVELS}).waits(1).taps("一鍵強化").waits(1);
+    for (auto& equip : player.role().hero(HERO)->equips())
         EXPECT_GE(equip.level(), MASTERY) << equip.position();
 }
 
 /// Training stops at the maximum for the hero's level, and client and server have the same result.
 TEST(HeroView, TrainsTalentsUpToTheMaximum)
 {
-    constexpr int64_t HERO = 3011, STONE = 60001;
+    constexpr int64_t STONE = 60001; // for training
     Player player({.has = {{STONE, 3000}}, .level = 46, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(30);
                    }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(200);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT}).taps("連續培養").waits(200);
     auto& talent = player.role().hero(HERO)->talent_info();
     ASSERT_EQ(talent.attr().attrs_size(), 3);
     EXPECT_EQ(talent.attr().attrs(0).value(), 568);
@@ -176,7 +190,7 @@ TEST(HeroView, TrainsTalentsUpToTheMaximum)
 
 TEST(HeroView, PaysNoTrainingBeyondTheMaximum)
 {
-    constexpr int64_t HERO = 3011, STONE = 60001;
+    constexpr int64_t STONE = 60001; // for training
     Player player({.has = {{STONE, 300}}, .level = 46, .prepare = [](server::Player& role) {
                        auto& hero = *role.changeHero(HERO);
                        hero.set_level(30);
@@ -189,7 +203,7 @@ TEST(HeroView, PaysNoTrainingBeyondTheMaximum)
                        auto& first = *hero.mutable_talent_info()->mutable_attr()->mutable_attrs(0);
                        first.set_value(first.value() - 1);
                    }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).taps("連續培養").waits(10);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT}).taps("連續培養").waits(10);
     EXPECT_EQ(player.role().hero(HERO)->talent_info().attr().attrs(0).value(), 568);
     EXPECT_EQ(player.owns(STONE), 297) << "one training is enough";
 }
@@ -197,7 +211,7 @@ TEST(HeroView, PaysNoTrainingBeyondTheMaximum)
 /// The result of a training is kept, even if the player leaves before the reply.
 TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
 {
-    constexpr int64_t HERO = 3011, STONE = 60001;
+    constexpr int64_t STONE = 60001; // for training
     Player player({.has = {{STONE, 30}}, .level = 46, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(30);
                    }});
@@ -208,7 +222,7 @@ TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
         return sum;
     };
     auto before = trained();
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT});
     player.server->delay(1);
     player.tapsPicture("ui/btn_blue").goesBack().waits(5);
     EXPECT_LT(player.owns(STONE), 30);
@@ -220,11 +234,11 @@ TEST(HeroView, KeepsATrainingWhenThePlayerLeavesAtOnce)
 /// The player goes on training while the first result is still being confirmed.
 TEST(HeroView, KeepsAllTrainingsOnASlowConnection)
 {
-    constexpr int64_t HERO = 3011, STONE = 60001;
+    constexpr int64_t STONE = 60001; // for training
     Player player({.has = {{STONE, 30}}, .level = 46, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(30);
                    }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).server->delay(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT}).server->delay(2);
     for (int i = 0; i < 5; i++)
         player.tapsPicture("ui/btn_blue").waits(.6);
     player.waits(8);
@@ -235,7 +249,7 @@ TEST(HeroView, KeepsAllTrainingsOnASlowConnection)
 /// Somebody taps as fast as he can. Replies change the screen under his finger, or come much later.
 TEST(HeroView, CountsEachTap)
 {
-    constexpr int64_t HERO = 3011, STONE = 60001, STONES = 900;
+    constexpr int64_t STONE = 60001, STONES = 900;
     constexpr int TAPS = 8;
     auto tapFast = [](Player& player, std::string_view title) {
         auto& button = *screen::button(title);
@@ -252,33 +266,33 @@ TEST(HeroView, CountsEachTap)
                            role.changeHero(HERO)->set_level(40);
                        }});
         player.server->delay(delay);
-        player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 3}).waits(2);
+        player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = TALENT}).waits(2);
         tapFast(player, "培養");
         EXPECT_EQ(player.owns(STONE), STONES - 3 * TAPS);
 
         auto level = [&] { return player.role().hero(HERO)->equips(0).level(); };
         auto before = level();
-        player.goesBack().waits(3).opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 1)}).waits(2);
+        player.goesBack().waits(3).opens(HERO_VIEW, {.hero_entry = HERO, .equip = WEAPON_LEVELS}).waits(2);
         tapFast(player, "強化");
         EXPECT_EQ(level(), before + TAPS);
     }
 }
 
-/// The first tap takes all levels.
+/// The first tap already takes all levels that are possible.
 TEST(HeroView, StrengthensAllWithoutAComplaintAboutASecondTap)
 {
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}}, .level = 46});
-    player.opens(HERO_VIEW, {.hero_entry = 3011, .equip = std::pair(0, 1)}).waits(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = WEAPON_LEVELS}).waits(2);
     tapTwice(player, "一鍵強化", .8, .5);
-    EXPECT_GT(player.role().hero(3011)->equips(0).level(), 46);
+    EXPECT_GT(player.role().hero(HERO)->equips(0).level(), 46);
     EXPECT_FALSE(player.sees("等級還不夠")) << player.reads();
 }
 
 TEST(HeroView, BreaksThroughAfterAtMostTenTries)
 {
-    constexpr int64_t HERO = 3011, WEDGE = 700;
+    constexpr int64_t WEDGE = 700;
     Player player({.has = {{WEDGE, 40}}, .level = 46});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 5});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = BREAKTHROUGH});
     for (int i = 0; i < 10; i++)
         player.tapsPicture("ui/btn_yellow").waits(3);
     EXPECT_GE(player.role().hero(HERO)->advance_level(), 1) << "at most ten tries are necessary";
@@ -287,13 +301,13 @@ TEST(HeroView, BreaksThroughAfterAtMostTenTries)
 
 TEST(HeroView, EquipsAndUpgradesArtifacts)
 {
-    constexpr int64_t HERO = 3011, STONE = 25010, FOOD = 23990;
+    constexpr int64_t STONE = 25010, FOOD = 23990;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 46, .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, STONE, 1);
                        role.give(TYPE_ARTIFACT, FOOD, 5);
                    }});
     auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 1)}).taps("選擇神器").waits(1);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_CHOICE}).taps("選擇神器").waits(1);
     player.tapsPicture("ui/btn_small").waits(2);
     EXPECT_EQ(owned[0].hero_entry(), HERO);
     player.taps("強化").waits(1).taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
@@ -302,10 +316,11 @@ TEST(HeroView, EquipsAndUpgradesArtifacts)
     EXPECT_LT(player.owns(ITEM_GOLD_ENTRY), 1'000'000);
 }
 
-/// A higher player level lets it use experience that it already has, but never without a material.
+/// The artifact has experience for further levels, which a higher player level has just allowed. It still needs one
+/// material to rise.
 TEST(HeroView, FindsMaterialForAnArtifactWithExperienceLeftOver)
 {
-    constexpr int64_t HERO = 3011, STONE = 25010, FOOD = 23990;
+    constexpr int64_t STONE = 25010, FOOD = 23990;
     Player player({.has = {{ITEM_GOLD_ENTRY, 1'000'000}}, .level = 46, .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, STONE, 1);
                        role.give(TYPE_ARTIFACT, FOOD, 3);
@@ -314,16 +329,16 @@ TEST(HeroView, FindsMaterialForAnArtifactWithExperienceLeftOver)
                        worn.set_exp(10'000);
                    }});
     auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 2)}).waits(1);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_LEVELS}).waits(1);
     player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(2);
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_EQ(owned.size(), 3) << "one is enough";
 }
 
-/// The trained one would also cost more gold than the player has.
+/// The trained artifact would be lost, and would also cost more gold than the player has.
 TEST(HeroView, ChoosesPlainArtifactsAsMaterialBeforeTrainedOnes)
 {
-    constexpr int64_t HERO = 3011, STONE = 25020, TRAINED = 23000, PLAIN = 23010;
+    constexpr int64_t STONE = 25020, TRAINED = 23000, PLAIN = 23010;
     Player player({.has = {{ITEM_GOLD_ENTRY, 100'000}}, .level = 60, .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, STONE, 1);
                        role.give(TYPE_ARTIFACT, TRAINED, 1);
@@ -336,7 +351,7 @@ TEST(HeroView, ChoosesPlainArtifactsAsMaterialBeforeTrainedOnes)
     auto& hero = *app.roleModel->getHeroModeByEntry(HERO);
     hero.calRedPot();
     EXPECT_TRUE(hero.getHeroEquipRedPot(HERO_ARTIFACT_STRONG_RED_POT, 1));
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 2)}).waits(1);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_LEVELS}).waits(1);
     player.taps("自動放入").waits(1).tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(2);
     EXPECT_GE(owned[0].level(), 1);
     EXPECT_EQ(owned[1].entry(), TRAINED);
@@ -345,19 +360,19 @@ TEST(HeroView, ChoosesPlainArtifactsAsMaterialBeforeTrainedOnes)
 /// Refining an artifact never brings double progress, so the notice mustn't speak of luck.
 TEST(HeroView, AnnouncesARefinedArtifact)
 {
-    constexpr int64_t HERO = 3011, STONE = 25010;
+    constexpr int64_t STONE = 25010;
     Player player({.has = {{REFINE_ITEM_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
                        role.give(TYPE_ARTIFACT, STONE, 1);
                        role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_hero_entry(HERO);
                    }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("精煉");
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_REFINING}).taps("精煉");
     EXPECT_TRUE(player.sees("神器精煉")) << player.reads();
 }
 
 /// A breakthrough uses the copy with the fewest upgrades. It asks before using an upgraded one, and returns its gems.
 TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
 {
-    constexpr int64_t HERO = 3011, STONE = 25010, GEM = 40105;
+    constexpr int64_t STONE = 25010, GEM = 40105;
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {REFINE_ITEM_ENTRY, 1000}},
                    .level = 60,
                    .prepare = [](server::Player& role) {
@@ -373,7 +388,7 @@ TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
                    }});
     auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
     auto isLeft = [&](int64_t level) { return std::ranges::count(owned, level, &msg::ArtifactRecord::level) > 0; };
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_REFINING}).taps("突破").waits(2);
     EXPECT_EQ(owned[0].refine_level(), 2);
     ASSERT_EQ(owned.size(), 2);
     EXPECT_TRUE(isLeft(40));
@@ -390,10 +405,10 @@ TEST(HeroView, SparesUpgradedArtifactsInABreakthrough)
     EXPECT_EQ(player.owns(GEM), 1);
 }
 
-/// The same for a copy on which polish has been used.
+/// A breakthrough also spares the copy on which polish has been used, and asks before it uses that one.
 TEST(HeroView, SparesPolishedArtifactsInABreakthrough)
 {
-    constexpr int64_t HERO = 3011, STONE = 25010;
+    constexpr int64_t STONE = 25010;
     auto polish = [](server::Player& role) {
         auto& worn = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
         worn.set_hero_entry(HERO);
@@ -409,7 +424,7 @@ TEST(HeroView, SparesPolishedArtifactsInABreakthrough)
                        polish(role);
                    }});
     auto& owned = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(0, 3)}).taps("突破").waits(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_REFINING}).taps("突破").waits(2);
     ASSERT_EQ(owned.size(), 2);
     EXPECT_EQ(owned[1].refine_part(), 5);
     player.changes(polish).waits(1).taps("突破").waits(1);
@@ -419,7 +434,7 @@ TEST(HeroView, SparesPolishedArtifactsInABreakthrough)
 TEST(HeroView, LinksToTheSourceOfArtifacts)
 {
     Player player({.level = 46});
-    player.opens(HERO_VIEW, {.hero_entry = 3011, .artifact = std::pair(0, 1)}).taps("去奪寶").waits(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = ARTIFACT_CHOICE}).taps("去奪寶").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), ROB_HOLY_EQUIP_VIEW.name);
     EXPECT_TRUE(player.sees("舊磨刀石")) << player.reads();
     player.goesBack().waits(2);
@@ -428,7 +443,6 @@ TEST(HeroView, LinksToTheSourceOfArtifacts)
 
 TEST(HeroView, AnnouncesAMasteryOnce)
 {
-    constexpr int64_t HERO = 3011;
     Player player({.level = 46});
     auto rows = SlayersModel::getMasterInfo(EQUIP_NORMAL_MASTER);
     auto first = static_cast<int64_t>(rows[0].arg(0)), last = static_cast<int64_t>(rows.last()->arg(0));

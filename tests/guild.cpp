@@ -14,12 +14,12 @@
 #include "app/models/guild/GuildModel.h"
 #include "app/rules/protocol.h"
 #include "app/rules/redPackets.h"
+#include "labels.h"
 #include "message/login.pb.h"
 #include "message/player.pb.h"
 #include "other_player.h"
 #include "player.h"
 #include "save/guildboss.pb.h"
-#include "screen.h"
 #include "server/chat.h"
 #include "table/stores.pb.h"
 #include "vz/Date.h"
@@ -35,6 +35,25 @@ Player::Options playerOptions()
             .prepare = [](server::Player& role) { role.changeInfo().set_vip(15); }};
 }
 
+/// Joins a guild that takes everybody at once.
+Player& joinGuild(Player& player)
+{
+    return player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+}
+
+/// Applies to a guild that answers later.
+Player& applyToGuild(Player& player)
+{
+    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
+    return player.taps("申請加入").waits(.5);
+}
+
+/// Makes somebody a member without his doing.
+void addMember(save::Guild& guild, server::Player& who, int64_t job = MEMBER)
+{
+    (*guild.mutable_jobs())[who.info().id()] = job;
+    who.server.change(who, [&who] { return server::updateMembership(who), 0; });
+}
 }
 
 TEST(Guild, CanBeFoundedAndDoResearch)
@@ -80,7 +99,7 @@ TEST(Guild, CanBeFoundedAndDoResearch)
 TEST(Guild, CanBeJoinedOnlyADayAfterLeavingAnother)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     EXPECT_EQ(app.scene->getTopViewName(), "GuildView");
     ASSERT_TRUE(app.roleModel->isInGuild());
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1).taps("退出公會").waits(1).taps("確定").waits(2);
@@ -111,11 +130,11 @@ TEST(Guild, ShowsOnlyWhatTheNewestSearchHasFound)
     EXPECT_FALSE(player.sees("白鷺旅團"));
 }
 
-/// The server repeats the notice after a lost connection.
+/// After a lost connection the server repeats the notice that somebody has left, which is meant for others.
 TEST(Guild, TellsNobodyOfHisOwnLeaving)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     app.GuildModel->ExitGuildReq();
     player.waits(2).server->cut();
     player.waitsFor([] { return !app.userModel->isLogin(); });
@@ -123,7 +142,7 @@ TEST(Guild, TellsNobodyOfHisOwnLeaving)
     EXPECT_FALSE(player.sees("你已經不在這間公會了")) << player.reads();
 }
 
-/// The member with the lowest number has stopped playing.
+/// The leader leaves, and the member who would follow him has stopped playing.
 TEST(Guild, IsHandedToSomebodyWhoStillPlays)
 {
     Player player(playerOptions());
@@ -172,31 +191,23 @@ TEST(Guild, ShowsWhichDonationsCanBePaid)
     auto options = playerOptions();
     options.has.push_back({ITEM_GOLD_ENTRY, 0});
     Player player(options);
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     player.opens(GUILD_HALL_VIEW).waits(1).taps("捐獻").waits(1);
-    auto colorOfPrice = [] {
-        auto price = dynamic_cast<vz::Label*>(screen::topmost(screen::shows("30,000")));
-        return price ? price->style().color : vz::Color(0);
-    };
-    auto red = colorOfPrice();
+    auto red = colorOf("30,000");
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 30'000); }).waits(1);
-    EXPECT_FALSE(colorOfPrice() == red);
+    EXPECT_FALSE(colorOf("30,000") == red);
 }
 
 TEST(Guild, ShowsWhichResearchCanBePaid)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_TECH_VIEW).waits(1);
-    auto colorOfPrice = [] {
-        auto price = dynamic_cast<vz::Label*>(screen::topmost(screen::shows("25")));
-        return price ? price->style().color : vz::Color(0);
-    };
-    auto red = colorOfPrice();
+    joinGuild(player).opens(GUILD_TECH_VIEW).waits(1);
+    auto red = colorOf("25");
     player.changes([](server::Player& role) { role.add(ITEM_GUILD_TOKEN, 25); }).waits(1);
-    EXPECT_FALSE(colorOfPrice() == red) << player.reads();
+    EXPECT_FALSE(colorOf("25") == red) << player.reads();
 }
 
-/// A tap must answer the player whom it is meant for.
+/// If the list moved, a tap would answer another applicant.
 TEST(Guild, KeepsTheListOfApplicationsInPlaceWhenAnotherArrives)
 {
     Player player(playerOptions());
@@ -259,11 +270,11 @@ TEST(Guild, RefusesOnlyThoseWhomThePlayerHasSeen)
     EXPECT_EQ(guild->applies_size(), 1);
 }
 
-/// The way back from another screen doesn't lead to them.
+/// When the player goes back from another screen, he doesn't see the guild's screens any more.
 TEST(Guild, ClosesItsScreensWhenThePlayerIsRemoved)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_HALL_VIEW).opens(STORE_VIEW, {});
+    joinGuild(player).opens(GUILD_HALL_VIEW).opens(STORE_VIEW, {});
     player.changes([](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); });
     player.waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), STORE_VIEW.name);
@@ -275,7 +286,7 @@ TEST(Guild, ClosesItsScreensWhenThePlayerIsRemoved)
 TEST(Guild, ClosesItsScreensWhenThePlayerIsRemovedOnceMore)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     auto remove = [](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); };
     player.changes(remove).waits(1).server->delay(3);
     player.waits(.1).changes(
@@ -284,7 +295,7 @@ TEST(Guild, ClosesItsScreensWhenThePlayerIsRemovedOnceMore)
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name) << player.reads();
 }
 
-/// Guilds may be closed before they answer.
+/// Guilds that have closed before they answered don't count among the player's open applications.
 TEST(Guild, AcceptsFurtherApplicationsAfterOthersHaveClosed)
 {
     constexpr int64_t CLOSED = 1001, OPEN = 2;
@@ -303,8 +314,7 @@ TEST(Guild, CanBeAskedAgainAfterARefusal)
 {
     constexpr int64_t ASKED = 2; // doesn't accept everybody at once
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
-    player.taps("申請加入").waits(.5).changes([](server::Player& role) {
+    applyToGuild(player).changes([](server::Player& role) {
         role.state.change<save::GuildLife>().clear_asked();
         server::guildById(role.server, ASKED)->clear_applies();
     });
@@ -317,8 +327,7 @@ TEST(Guild, CanBeAskedAgainAfterARefusal)
 TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
-    player.taps("申請加入").waits(.5);
+    applyToGuild(player);
     ASSERT_FALSE(app.roleModel->isInGuild());
     player.restartsServer(5).waits(25);
     EXPECT_TRUE(app.roleModel->isInGuild()) << player.reads();
@@ -327,8 +336,7 @@ TEST(Guild, AcceptsApplicationsOfOfflinePlayers)
 TEST(Guild, IsNamedInTheOpenProfileAsSoonAsItAcceptsThePlayer)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("輸入公會名稱").types("破曉之盾").taps("搜尋").waits(1);
-    player.taps("申請加入").waits(.5).goesBack().waits(1).opensPanel(PLAYER_INFO_SET_PANEL);
+    applyToGuild(player).goesBack().waits(1).opensPanel(PLAYER_INFO_SET_PANEL);
     ASSERT_TRUE(player.sees("還沒加入")) << player.reads();
     player.waits(30);
     EXPECT_TRUE(player.sees("破曉之盾")) << player.reads();
@@ -338,7 +346,7 @@ TEST(Guild, IsNamedInTheOpenProfileAsSoonAsItAcceptsThePlayer)
 TEST(Guild, SendsItsChatOnlyToMembers)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     auto say = [&](const char* words) {
         auto speaker = player.server->bots.ofGuild(server::guildOf(player.role())->record().id()).front();
         msg::ClientTalkMessage line;
@@ -428,7 +436,7 @@ TEST(Guild, GrowsWithDailyCare)
 /// In a full guild the bots' donations unlock all four boxes by the evening.
 TEST(Guild, BotsDonateEnoughForTheLastBox)
 {
-    constexpr int64_t LAST = 4, MEMBER = 4;
+    constexpr int64_t LAST_BOX = 4;
     Player player({.level = 30});
     player.server->setTime(player.server->now() + 30 * vz::DAY);
     player.changes([](server::Player& role) {
@@ -442,7 +450,7 @@ TEST(Guild, BotsDonateEnoughForTheLastBox)
     player.server->setTime(vz::startOfDay(player.server->now() + vz::DAY) + 20 * server::HOUR);
     player.waits(5);
     int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
-    app.GuildModel->requestGetDonateBoxReward(LAST);
+    app.GuildModel->requestGetDonateBoxReward(LAST_BOX);
     player.waits(1);
     EXPECT_GT(player.owns(ITEM_DIAMOND_ENTRY), before) << server::guildOf(player.role())->record().donate_progress();
 }
@@ -549,7 +557,7 @@ TEST(Guild, AsksBeforeAppointingSomebody)
 TEST(Guild, ChecksTheRightsOfMembers)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     auto guild = server::guildOf(player.role());
     ASSERT_TRUE(guild);
     auto notice = guild->record().notice();
@@ -572,14 +580,7 @@ TEST(Guild, ChecksTheRightsOfMembers)
 TEST(Guild, ShowsANewJobInTheOpenHall)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW)
-        .waits(1)
-        .taps("快速加入")
-        .waits(2)
-        .opens(GUILD_HALL_VIEW)
-        .waits(1)
-        .taps("成員")
-        .waits(1);
+    joinGuild(player).opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1);
     EXPECT_FALSE(player.sees("審核") || player.sees("請離")) << player.reads();
     player.changes(
         [](server::Player& role) { (*server::guildOf(role)->mutable_jobs())[role.info().id()] = VICE_LEADER; });
@@ -592,14 +593,12 @@ TEST(Guild, ShowsANewJobInTheOpenHall)
 TEST(Guild, ShowsOtherMembersActionsAtOnce)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     auto& guild = *server::guildOf(player.role());
     guild.set_is_auto_approve(false);
     OtherPlayer member(*player.server, "小華", 60), applicant(*player.server, "小芳", 60);
-    for (auto [who, job] : {std::pair(&player.role(), VICE_LEADER), {member.self.get(), MEMBER}}) {
-        (*guild.mutable_jobs())[who->info().id()] = job;
-        player.server->change(*who, [&who] { return server::updateMembership(*who), 0; });
-    }
+    addMember(guild, player.role(), VICE_LEADER);
+    addMember(guild, *member.self);
     player.server->change(*member.self, [&] { return member.self->add(ITEM_DIAMOND_ENTRY, 5000), 0; });
 
     player.opens(GUILD_HALL_VIEW).waits(1).taps("成員").waits(1);
@@ -656,17 +655,15 @@ TEST(Guild, NotifiesMembersOfNewAvatarsAtALimitedRate)
     Player player(playerOptions());
     OtherPlayer member(*player.server, "小華", 60);
     auto& guild = *server::guildById(*player.server, 1);
-    for (auto who : {&player.role(), member.self.get()}) {
-        (*guild.mutable_jobs())[who->info().id()] = MEMBER;
-        player.server->change(*who, [&who] { return server::updateMembership(*who), 0; });
-    }
+    for (auto who : {&player.role(), member.self.get()})
+        addMember(guild, *who);
     player.waits(1);
     int notices = 0;
     vz::Owner listener;
     listener.listen(app.sockets->events, EVENT_DATA, [&](const Reply& reply) {
         notices += dynamic_cast<const msg::GuildInfoChangeNotify*>(&reply.body) != nullptr;
     });
-    auto take = [&](int hero) {
+    auto takeAvatar = [&](int hero) { // returns the reply's status
         msg::ChangeAvatarReq request;
         request.set_avatar_entry(member.self->state.get<msg::QueryMyselfHeroRes>().heroes(hero).entry());
         int status = 0;
@@ -674,12 +671,12 @@ TEST(Guild, NotifiesMembersOfNewAvatarsAtALimitedRate)
         return status;
     };
     for (int hero : {1, 1, 1})
-        EXPECT_EQ(take(hero), 0);
+        EXPECT_EQ(takeAvatar(hero), 0);
     player.waits(1);
     EXPECT_EQ(notices, 1);
     int refused = 0;
     for (int i = 0; i < 50; i++)
-        refused += take(i % 2) != 0;
+        refused += takeAvatar(i % 2) != 0;
     EXPECT_GT(refused, 10);
     player.waits(1);
     notices = 0;
@@ -707,7 +704,7 @@ TEST(Guild, KeepsOneSubscriptionForEachScreen)
 TEST(Guild, MembersExchangeStonesAndSharePackets)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     player.opens(GUILD_EXCHANGE_VIEW).waits(1);
     auto& exchanges = app.GuildModel->getExchanges();
     ASSERT_FALSE(exchanges.empty());
@@ -760,7 +757,7 @@ TEST(Guild, MembersExchangeStonesAndSharePackets)
     EXPECT_TRUE(player.sees("已經搶光了")) << player.reads();
 }
 
-/// Otherwise friends could get rich by giving packets to each other.
+/// If packets brought more than they cost, friends could get rich by giving them to each other.
 TEST(Guild, GetsNoMoreOutOfARedPacketThanItCost)
 {
     Player player;
@@ -781,11 +778,11 @@ TEST(Guild, GetsNoMoreOutOfARedPacketThanItCost)
     }
 }
 
-/// The list doesn't move under the finger.
+/// The first gift uses up the player's only stone. The second tap must not give one to another member.
 TEST(Guild, GivesStonesOnlyToTheChosenMember)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     app.GuildModel->GuildExchangeQueryReq();
     player.waits(1);
     std::vector<int64_t> stones;
@@ -808,15 +805,15 @@ TEST(Guild, GivesStonesOnlyToTheChosenMember)
     EXPECT_EQ(player.owns(stones[1]), 5);
 }
 
-/// Bots ask for other stones after a day. That begins when any member looks.
+/// After a day bots ask for other stones, as soon as any member looks at the list. The player's open screen must
+/// follow.
 TEST(Guild, ShowsWhichStoneAGiftTakes)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_EXCHANGE_VIEW).waits(1);
+    joinGuild(player).opens(GUILD_EXCHANGE_VIEW).waits(1);
     int64_t guild = server::guildIdOf(player.role());
     OtherPlayer member(*player.server, "小華", 60);
-    (*server::guildById(*player.server, guild)->mutable_jobs())[member.self->info().id()] = MEMBER;
-    player.server->change(*member.self, [&] { return server::updateMembership(*member.self), 0; });
+    addMember(*server::guildById(*player.server, guild), *member.self);
     auto& requests = *player.server->state.change<save::GuildShares>(guild).mutable_exchanges();
     ASSERT_FALSE(requests.empty());
     for (auto& request : requests)
@@ -827,11 +824,11 @@ TEST(Guild, ShowsWhichStoneAGiftTakes)
         EXPECT_EQ(app.GuildModel->getExchangeInfoByID(request.id())->hero_stone(), request.hero_stone());
 }
 
-/// Others are quick, so nobody waits for the reply about one packet before he takes the next.
+/// Others are quick, so a player must not have to wait for the reply about one packet before he takes the next.
 TEST(Guild, GivesTheNextPacketAtOnceOnASlowConnection)
 {
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2).opens(GUILD_ROB_PACKET_VIEW).waits(1);
+    joinGuild(player).opens(GUILD_ROB_PACKET_VIEW).waits(1);
     auto take = screen::button("搶");
     ASSERT_TRUE(take) << player.reads();
     float y = take->onScreen(take->center()).y;
@@ -850,7 +847,7 @@ TEST(Guild, OffersTheNextPacketsAtOnce)
 {
     constexpr int64_t EVENING = 20 * vz::HOUR;
     Player player(playerOptions());
-    player.opens(NO_GUILD_VIEW).waits(1).taps("快速加入").waits(2);
+    joinGuild(player);
     advanceTo(player, vz::startOfDay(player.server->now()) + EVENING - 20);
     player.opens(vz::Screen<>{"GuildWelfareView"}).waits(1).taps("領取").waits(3);
     EXPECT_TRUE(player.sees("已領取")) << player.reads();

@@ -19,6 +19,7 @@
 namespace {
 
 constexpr int64_t DIAMONDS = 1000;
+constexpr int64_t LIDS = 50; // of a box; each member opens one
 
 /// The player's guild with some bots as members, at 10:00, with the first boss.
 struct TestGuild
@@ -70,6 +71,7 @@ struct TestGuild
     std::vector<std::shared_ptr<server::Player>> members;
 };
 
+/// Handles a request of somebody without a client. Returns the reply's status.
 template<class Reply, class Request>
 int call(server::Player& who, const Request& request, Reply& reply)
 {
@@ -160,7 +162,7 @@ TEST(GuildBoss, SellsFurtherFightsDuringTheDay)
     player.taps("挑戰").waits(1);
     EXPECT_TRUE(player.sees("要再買一次挑戰嗎")) << player.reads();
     player.tapsPicture("ui/btn_yellow").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 200 - 50);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 200 - 50) << "for the guild, and for the fight";
     EXPECT_TRUE(player.sees("剩餘1次")) << player.reads();
     guild.setTime(vz::startOfDay(player.server->now()) + 23 * server::HOUR + 60).taps("挑戰").waits(.5);
     EXPECT_TRUE(player.sees("現在不是開放時間"));
@@ -183,7 +185,7 @@ TEST(GuildBoss, PaysPlayersNothingForTheOlderScreen)
     EXPECT_EQ(role.amount(ITEM_GUILD_TOKEN), 0);
 }
 
-/// Also for a player without a rank.
+/// The player's own line names his guild, also when he has no rank.
 TEST(GuildBoss, ShowsThePlayersGuildInTheRanking)
 {
     TestGuild guild(0);
@@ -204,7 +206,7 @@ TEST(GuildBoss, GoesOnWithTheNextBossAndMailsUnclaimedBoxes)
     };
     int before = mails();
     guild.boss().set_health(1000);
-    (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    (*guild.boss().mutable_taken())[player.role().info().id()] = 5; // has fought
     player.waits(2).restartsServer(5).waits(20);
     waitADay();
     EXPECT_EQ(guild.boss().health(), 1000) << "the boss keeps its damage";
@@ -230,7 +232,7 @@ TEST(GuildBoss, MailsUnclaimedBoxesWhenTheLastMemberLeaves)
     auto& player = guild.player;
     int before = player.role().state.get<save::Letters>().unread_size();
     guild.boss().set_health(1000);
-    (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    (*guild.boss().mutable_taken())[player.role().info().id()] = 5; // has fought
     app.GuildModel->ExitGuildReq();
     player.waits(1);
     EXPECT_FALSE(server::guildOf(player.role()));
@@ -240,12 +242,11 @@ TEST(GuildBoss, MailsUnclaimedBoxesWhenTheLastMemberLeaves)
 /// A large guild has more members than a box has lids.
 TEST(GuildBoss, MailsAPrizeToWhoeverFoundAllLidsOpen)
 {
-    constexpr int64_t LIDS = 50;
     TestGuild guild(0);
     auto& player = guild.player;
     int before = player.role().state.get<save::Letters>().unread_size();
     guild.boss().set_health(guildboss::healthOf(1) * 7 / 10); // opens the first box
-    (*guild.boss().mutable_taken())[player.role().info().id()] = 5;
+    (*guild.boss().mutable_taken())[player.role().info().id()] = 5; // has fought
     for (int64_t lid = 1; lid <= LIDS; lid++) {
         auto& pick = *guild.boss().add_picks();
         pick.set_box(1);
@@ -276,7 +277,6 @@ TEST(GuildBoss, KickedMembersWhoFoughtMustWait)
 /// A large guild has more members than a box has lids.
 TEST(GuildBoss, BotsLeaveALidForEachPlayer)
 {
-    constexpr int64_t LIDS = 50;
     TestGuild guild(56);
     guild.boss().set_health(0);
     for (int64_t lid = 1; lid < LIDS; lid++) { // all but one are open

@@ -7,10 +7,10 @@
 #include "app/models/RoleModel.h"
 #include "app/models/home/Door.h"
 #include "copyBotHeroes.h"
+#include "letters.h"
 #include "message/guildwar.pb.h"
 #include "other_player.h"
 #include "save/guildwar.pb.h"
-#include "save/save.pb.h"
 #include "server/guild.h"
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -53,13 +53,10 @@ private:
     int64_t monday_;
 };
 
-int64_t mails(Player& player, int64_t entry)
+Player& signUp(Player& player)
 {
-    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
+    return player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
 }
-
-constexpr int64_t PRIZE = 33; // mail template
-
 }
 
 TEST(GuildWar, CanBePlayedThroughTheWeek)
@@ -96,12 +93,12 @@ TEST(GuildWar, CanBePlayedThroughTheWeek)
     EXPECT_TRUE(player.sees("再看一次") || player.sees("第1場")) << player.reads();
     player.waits(40);
     EXPECT_TRUE(player.sees("守住了最後一盞燈")) << player.reads();
-    EXPECT_EQ(mails(player, PRIZE), 1);
+    EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 1);
     week.advanceTo(NEXT_MONDAY, 12);
     player.opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("上週第")) << player.reads();
     EXPECT_TRUE(player.sees("點燈報名")) << player.reads();
-    EXPECT_EQ(mails(player, PRIZE), 1);
+    EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 1);
 }
 
 /// Another member signs up while the player looks at the lamp; the second one while the connection is broken.
@@ -129,12 +126,12 @@ TEST(GuildWar, PaysAnAbsentPlayerOnce)
     Player player(guildMember());
     Week week(player);
     week.advanceTo(MONDAY, 12);
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
+    signUp(player);
     // Loads the player, so his prizes are paid.
     player.restartsServer(21 * vz::DAY).waits(5).changes([](server::Player&) {});
-    EXPECT_EQ(mails(player, PRIZE), 1);
+    EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 1);
     player.restartsServer(60).waits(2).changes([](server::Player&) {});
-    EXPECT_EQ(mails(player, PRIZE), 1);
+    EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 1);
     EXPECT_GE(war(player).last_size(), 4);
 }
 
@@ -143,15 +140,15 @@ TEST(GuildWar, PaysOnceAfterAChangeOfGuild)
     Player player(guildMember());
     Week week(player);
     week.advanceTo(MONDAY, 12);
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    signUp(player).goesBack();
     player.changes([](server::Player& role) {
         server::guildById(role.server, 1)->mutable_jobs()->erase(role.info().id());
         (*server::guildById(role.server, 2)->mutable_jobs())[role.info().id()] = MEMBER;
         server::updateMembership(role);
     });
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    signUp(player).goesBack();
     week.advanceTo(SUNDAY, 21);
-    EXPECT_EQ(mails(player, PRIZE), 1);
+    EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 1);
 }
 
 /// The best guild lets players in for a moment, so that they sign up. Only the last of them loses his prize to the next
@@ -169,7 +166,7 @@ TEST(GuildWar, PaysNoMorePlayersThanAGuildHasPlaces)
         own->add_fighters(900000 + former);
     auto expected = own->fighters();
     *expected.rbegin() = player.role().info().id();
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
+    signUp(player);
     EXPECT_THAT(own->fighters(), testing::ElementsAreArray(expected));
 }
 
@@ -195,7 +192,7 @@ TEST(GuildWar, RunsWithoutPlayers)
     for (auto& guild : war(player).last())
         places.insert(guild.place());
     EXPECT_EQ(std::ssize(places), war(player).last_size());
-    EXPECT_EQ(mails(player, PRIZE), 0);
+    EXPECT_EQ(countMails(player, GUILD_WAR_MAIL), 0);
 }
 
 /// Matches are decided by computed fights, not by the players' power.
@@ -207,7 +204,7 @@ TEST(GuildWar, IsDecidedByFights)
     player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
     week.advanceTo(SUNDAY, 12);
     ASSERT_EQ(war(player).matches_size(), 2);
-    // Removes the heroes of each team's strongest player, but not his power.
+    // The first player of each left team loses all his heroes, but keeps his power. So he must lose.
     for (auto& match : war(player).matches()) {
         ASSERT_GT(match.left_team_size(), 1);
         auto& first = *player.server->player(match.left_team(0).id());
@@ -226,7 +223,7 @@ TEST(GuildWar, ReportsAttacksOnThePlayer)
     Player player(guildMember());
     Week week(player);
     week.advanceTo(MONDAY, 12);
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    signUp(player).goesBack();
     week.advanceTo(SATURDAY, 20);
     auto& attacks = player.role().state.get<save::Warrior>().attacks();
     ASSERT_FALSE(attacks.empty());
@@ -268,7 +265,7 @@ TEST(GuildWar, AttacksNoFormerMembers)
     Player player(options);
     Week week(player);
     week.advanceTo(MONDAY, 12);
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack();
+    signUp(player).goesBack();
     week.advanceTo(FRIDAY, 1);
     player.changes([](server::Player& role) { server::guildOf(role)->mutable_jobs()->erase(role.info().id()); });
     week.advanceTo(SATURDAY, 20);
@@ -281,7 +278,7 @@ TEST(GuildWar, LateSignUpsStartTheNextDay)
     Player player(guildMember());
     Week week(player);
     week.advanceTo(FRIDAY, 12);
-    player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1).goesBack().waits(1).opens(GUILD_GVG_VIEW).waits(2);
+    signUp(player).goesBack().waits(1).opens(GUILD_GVG_VIEW).waits(2);
     EXPECT_TRUE(player.sees("離開打還有")) << player.reads();
     week.advanceTo(SATURDAY, 10);
     player.opens(GUILD_GVG_VIEW).waits(2);

@@ -53,6 +53,7 @@ struct TeamMember : OtherPlayer
             request.set_room_id(room);
         return request;
     }
+    /// Returns the reply's status.
     int join(const std::string& room)
     {
         int status = 0;
@@ -69,6 +70,22 @@ struct TeamMember : OtherPlayer
         close.set_state(1);
         ask<msg::GeneralTeamRoomRuleAdjustRes>(close);
         return room;
+    }
+    /// Bots take the empty places.
+    void fillRoom(const std::string& room)
+    {
+        ask<msg::GeneralTeamFillRoomRes>(makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    }
+    void leaveRoom(const std::string& room)
+    {
+        ask<msg::GeneralTeamLeaveRoomRes>(makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
+    }
+    /// Returns the reply's status.
+    int startFight(const std::string& room)
+    {
+        int status = 0;
+        ask<msg::GeneralTeamRoomStartRes>(makeRequest<msg::GeneralTeamRoomStartReq>(room), &status);
+        return status;
     }
     void invite(server::Player& other)
     {
@@ -90,6 +107,16 @@ Player& openHalvane(Player& player)
     return player.waits(3).taps("五人聯戰").waits(2);
 }
 
+/// Creates a room and lets bots take the other places.
+Player& createFullRoom(Player& player)
+{
+    return openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1);
+}
+
+bool isWatchingFight()
+{
+    return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name;
+}
 }
 
 TEST(Halvane, FriendsCanFightTogetherTwice)
@@ -114,7 +141,7 @@ TEST(Halvane, FriendsCanFightTogetherTwice)
         int64_t coins = player.owns(ITEM_HALVANE_COIN_ENTRY), score = fighter(player.role()).score();
         player.waits(15).taps("出發").waits(1);
         EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
-        player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+        player.waitsFor(isWatchingFight);
         auto notification = other.take<msg::FinalBattleFightNotify>();
         ASSERT_TRUE(notification);
         EXPECT_EQ(notification->report().SerializeAsString(),
@@ -155,21 +182,21 @@ TEST(Halvane, ClosesTheQuestionWhenTheFightStarts)
     auto room = other.createRoom();
     other.invite(player.role());
     player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
-    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    other.fillRoom(room);
     player.waits(1).goesBack().waits(1);
     ASSERT_TRUE(player.sees("隊友會少一個人")) << player.reads();
-    other.ask<msg::GeneralTeamRoomStartRes>(other.makeRequest<msg::GeneralTeamRoomStartReq>(room));
+    other.startFight(room);
     player.waits(1);
     EXPECT_TRUE(player.sees("正在找對手")) << player.reads();
     EXPECT_FALSE(player.sees("隊友會少一個人")) << player.reads();
 }
 
-/// Both the first time and in the replay.
+/// The end names the same best player and the same scores as the server, also in the replay.
 TEST(Halvane, ShowsTheServersResult)
 {
     Player player(playerOptions());
-    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+    createFullRoom(player).taps("出發");
+    player.waitsFor(isWatchingFight);
     auto& report = fighter(player.role()).reports(0);
     HalvaneBattleModel model(report);
     for (bool again : {false, true}) {
@@ -190,7 +217,7 @@ TEST(Halvane, ShowsTheServersResult)
 TEST(Halvane, ShowsEachFightOnceDespiteLostConnections)
 {
     Player player(playerOptions());
-    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1);
+    createFullRoom(player);
     for (int fight : {1, 2, 3}) {
         SCOPED_TRACE(fight);
         player.server->delay(fight == 1 ? 2 : 0);
@@ -198,7 +225,7 @@ TEST(Halvane, ShowsEachFightOnceDespiteLostConnections)
         if (fight == 1)
             player.server->cut();
         player.server->delay(0);
-        player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+        player.waitsFor(isWatchingFight);
         player.taps("跳過").waits(3).taps("繼續").waits(fight < 3 ? 25 : 2);
     }
     player.server->cut();
@@ -206,13 +233,13 @@ TEST(Halvane, ShowsEachFightOnceDespiteLostConnections)
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name) << player.reads();
 }
 
-/// The names appear at the same height as the news.
+/// News would cover the fighters' names.
 TEST(Halvane, HidesNewsDuringAFight)
 {
     constexpr const char* NEWS = "蒼嵐來了";
     Player player(playerOptions());
-    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+    createFullRoom(player).taps("出發");
+    player.waitsFor(isWatchingFight);
     for (int i = 0; i < 50; i++) {
         if (i % 10 == 0)
             app.events.dispatch(MARQUEE_LINE, {.text = NEWS, .priority = 4, .flips = true});
@@ -223,8 +250,8 @@ TEST(Halvane, HidesNewsDuringAFight)
 TEST(Halvane, ReplaysASkippedFight)
 {
     Player player(playerOptions());
-    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; });
+    createFullRoom(player).taps("出發");
+    player.waitsFor(isWatchingFight);
     player.taps("跳過").waits(.6).taps("再看一次").waits(3); // the first two were still walking in
     EXPECT_FALSE(player.sees("最佳表現"));
     player.waitsFor([&] { return player.sees("最佳表現"); }, 200);
@@ -264,9 +291,9 @@ TEST(Halvane, BotsLeaveAClosedRoomAfterItsPlayers)
     TeamMember other(player);
     advanceToNoon(player);
     auto room = other.createRoom();
-    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    other.fillRoom(room);
     ASSERT_EQ(other.room().member_info_size(), HALVANE_PLACES);
-    other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
+    other.leaveRoom(room);
     player.waits(90);
     for (auto& bot : player.server->bots.all())
         ASSERT_FALSE(player.server->rooms.isInAnyRoom(*bot));
@@ -281,13 +308,13 @@ TEST(Halvane, SetsOutFromAClosedRoomThatABotLeads)
     auto room = other.createRoom();
     other.invite(player.role());
     player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
-    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    other.fillRoom(room);
     auto last = other.makeRequest<msg::GeneralTeamRoomPosAdjustReq>(room);
     last.set_adjust_guid(player.role().info().guid());
     last.set_adjust_pos(HALVANE_PLACES);
     other.ask<msg::GeneralTeamRoomPosAdjustRes>(last);
-    other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }, 60);
+    other.leaveRoom(room);
+    player.waitsFor(isWatchingFight, 60);
 }
 
 /// The screen is built anew when the window's width changes.
@@ -359,7 +386,8 @@ TEST(Halvane, LimitsNoticesOfOneRoom)
     EXPECT_LT(notices, 60);
 }
 
-/// The others would wait for him to get ready.
+/// The player is led to another screen before the reply about his room comes. If he stayed in the room, the others
+/// would wait for him.
 TEST(Halvane, LeavesTheRoomWhenTheGameLeadsThePlayerAwayBeforeItIsReady)
 {
     for (const char* way : {"建立房間", "快速加入"}) {
@@ -394,14 +422,12 @@ TEST(Halvane, ShowsTheTeamsFightAfterTheCurrentOne)
     auto room = other.createRoom();
     other.invite(player.role());
     player.waits(1).taps("前往").waits(2).taps("準備").waits(1);
-    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
+    other.fillRoom(room);
     player.fights().waits(2);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView");
-    int status = 0;
-    other.ask<msg::GeneralTeamRoomStartRes>(other.makeRequest<msg::GeneralTeamRoomStartReq>(room), &status);
-    EXPECT_EQ(status, 0);
+    EXPECT_EQ(other.startFight(room), 0);
     player.waitsFor([&] { return player.sees("繼續"); }, 900).waits(4).taps("繼續");
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }, 20);
+    player.waitsFor(isWatchingFight, 20);
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_BATTLE_VIEW.name) << player.reads();
 }
 
@@ -410,17 +436,17 @@ TEST(Halvane, FollowsAnInvitationDuringTheLastFight)
 {
     Player player(playerOptions());
     TeamMember other(player);
-    openHalvane(player).taps("建立房間").waits(1).taps("找影子幫忙").waits(1).taps("出發");
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }).waits(1);
+    createFullRoom(player).taps("出發");
+    player.waitsFor(isWatchingFight).waits(1);
     auto room = other.createRoom();
     other.invite(player.role());
     player.waits(1).taps("前往").waits(2);
     EXPECT_EQ(app.scene->getTopViewName(), HALVANE_VIEW.name);
     ASSERT_TRUE(player.sees("小華")) << player.reads();
     player.taps("準備").waits(1);
-    other.ask<msg::GeneralTeamFillRoomRes>(other.makeRequest<msg::GeneralTeamFillRoomReq>(room));
-    other.ask<msg::GeneralTeamRoomStartRes>(other.makeRequest<msg::GeneralTeamRoomStartReq>(room));
-    player.waitsFor([] { return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name; }).waits(1);
+    other.fillRoom(room);
+    other.startFight(room);
+    player.waitsFor(isWatchingFight).waits(1);
     EXPECT_TRUE(player.sees("小華") && player.sees("跳過")) << player.reads();
     EXPECT_EQ(vz::Stage::get().timeScale, 1.5f);
 }
@@ -446,7 +472,7 @@ TEST(Halvane, ExplainsWhyTheRoomWasLeft)
          "隊長請你離開了房間", false, 1},
         {"leader gone",
          [](Player& player, TeamMember& other, const std::string& room) {
-             other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
+             other.leaveRoom(room);
              player.waits(.5);
          },
          "出發", true, 0},
@@ -565,10 +591,7 @@ TEST(Halvane, ExplainsWhyARoomCannotBeJoined)
                  EXPECT_EQ(member.join(room), 0);
              }
          }},
-        {"房間已經解散了",
-         [](Player&, TeamMember& other, const std::string& room) {
-             other.ask<msg::GeneralTeamLeaveRoomRes>(other.makeRequest<msg::GeneralTeamLeaveRoomReq>(room));
-         }},
+        {"房間已經解散了", [](Player&, TeamMember& other, const std::string& room) { other.leaveRoom(room); }},
         {"等級還不夠", [](Player&, TeamMember&, const std::string&) {}, 30},
         {"每天十點到二十二點",
          [](Player& player, TeamMember&, const std::string&) {

@@ -3,15 +3,13 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/models/home/Door.h"
+#include "letters.h"
 #include "save/happybuy.pb.h"
-#include "save/save.pb.h"
 #include "server/guild.h"
 #include "server/season.h"
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int64_t BOX = 34; // mail template
 
 /// Opens the guild's sale on its first day.
 Player& openSale(Player& player)
@@ -32,7 +30,7 @@ Player::Options guildMember(int64_t diamonds)
 
 int64_t boxes(Player& player)
 {
-    return std::ranges::count(player.role().state.get<save::Letters>().unread(), BOX, &msg::ClientMail::entry);
+    return countMails(player, GUILD_SALE_MAIL);
 }
 
 }
@@ -44,7 +42,7 @@ TEST(HappyBuy, LimitsPurchasesByOfferAndDiamonds)
     ASSERT_TRUE(player.sees("（最多2）")) << player.reads();
     player.tapsPicture("ui/row_step_plus").taps("確定").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 150);
-    EXPECT_EQ(player.owns(400021), 10);
+    EXPECT_EQ(player.owns(OMNIPOTENT_SOUL_STONE_ENTRY), 10);
     EXPECT_EQ(player.role().state.get<save::HappyBuyer>().points(), 30);
     player.taps("無名燈芯").waits(1);
     EXPECT_TRUE(player.sees("賣完了")) << player.reads();

@@ -13,8 +13,11 @@
 #include "app/models/heroes/HeroListModel.h"
 #include "app/models/heroes/HeroModel.h"
 #include "app/models/heroes/SlayersModel.h"
+#include "app/rules/equipment.h"
 #include "app/views/common/gear.h"
 #include "app/views/heroes/ArtifactMaterials.h"
+#include "app/views/heroes/HeroArtifactPanel.h"
+#include "app/views/heroes/HeroEquipPanel.h"
 #include "player.h"
 #include "server/Player.h"
 #include "server/Server.h"
@@ -26,9 +29,17 @@
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
+using heroes::HeroArtifactPanel, heroes::HeroEquipPanel;
+
 namespace {
 
 constexpr int64_t HERO = 3011;
+constexpr int64_t MEMORY = 500000 + HERO; // the hero's own item for awakening his equipment
+constexpr int LIFE = 1, DEFENCE = 3;      // attributes
+constexpr int STARS = 4;                  // tab of the hero screen
+// Tabs of his weapon
+constexpr std::pair<int, int> WEAPON_AWAKENING{WEAPON_SLOT, HeroEquipPanel::Awaken};
+constexpr std::pair<int, int> WEAPON_QUALITY{WEAPON_SLOT, HeroEquipPanel::Quality};
 
 HeroModel& hero()
 {
@@ -319,10 +330,10 @@ TEST(Equipment, IsRefinedWithStones)
     constexpr int64_t SMALL_STONE = 10390, BIG_STONE = 10590, HAT = 1;
     Player player({.has = {{SMALL_STONE, 50}, {BIG_STONE, 9999}}, .level = 60});
     auto hat = [] { return *hero().getEquip(HAT); };
-    auto defence = hero().getAttrValueByAttrId(3);
+    auto defence = hero().getAttrValueByAttrId(DEFENCE);
     auto rows = app.configUtils->getEquipNormalRefineConfig(HAT);
 
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(HAT, 4)}).taps("精煉");
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(HAT, HeroEquipPanel::Refine)}).taps("精煉");
     std::string events;
     for (int i = 0; i < 20; i++)
         if (auto words = player.waits(.1).reads(); words.find("成功") != std::string::npos)
@@ -330,7 +341,7 @@ TEST(Equipment, IsRefinedWithStones)
     EXPECT_THAT(events, testing::HasSubstr("精煉1階\n成功！"));
     EXPECT_EQ(hat().refine_level(), 1);
     EXPECT_EQ(player.owns(SMALL_STONE), 50 - rows[0].exp() / 10);
-    EXPECT_GT(hero().getAttrValueByAttrId(3), defence);
+    EXPECT_GT(hero().getAttrValueByAttrId(DEFENCE), defence);
 
     app.roleModel->HeroEquipRefineReq(HERO, HAT, BIG_STONE, 9999);
     app.roleModel->HeroEquipRefineReq(HERO, HAT, ITEM_GOLD_ENTRY, 1);
@@ -355,7 +366,7 @@ TEST(Equipment, ReturnsMaterialsOfItsLastAwakening)
     Player player({.has = {{ITEM_GOLD_ENTRY, 10'000'000}, {ITEM_DIAMOND_ENTRY, 29}}, .level = 60});
     for (int64_t position : {0, 2}) {
         player.changes([&](server::Player& role) {
-            for (int64_t item : {int64_t{411}, 500000 + HERO})
+            for (int64_t item : {int64_t{ITEM_AWAKEN_STONE_ENTRY}, MEMORY})
                 role.add(item, 50 - role.amount(item));
             role.changeHero(HERO)->mutable_equips(static_cast<int>(position))->set_awaken_level(1);
         });
@@ -363,10 +374,10 @@ TEST(Equipment, ReturnsMaterialsOfItsLastAwakening)
         app.roleModel->heroEquipAwakenReq(HERO, position);
         player.waits(.5);
         ASSERT_EQ(hero().getEquip(position)->awaken_level(), 2);
-        ASSERT_LT(player.owns(411), 50);
+        ASSERT_LT(player.owns(ITEM_AWAKEN_STONE_ENTRY), 50);
 
         auto forget = [&] {
-            player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(position, 3)});
+            player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(position, HeroEquipPanel::Awaken)});
             player.taps("收回覺醒").waits(1).taps("確定").waits(1);
         };
         forget();
@@ -375,8 +386,8 @@ TEST(Equipment, ReturnsMaterialsOfItsLastAwakening)
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 1); });
         forget();
         EXPECT_EQ(hero().getEquip(position)->awaken_level(), 1);
-        EXPECT_EQ(player.owns(411), 50);
-        EXPECT_EQ(player.owns(500000 + HERO), 50);
+        EXPECT_EQ(player.owns(ITEM_AWAKEN_STONE_ENTRY), 50);
+        EXPECT_EQ(player.owns(MEMORY), 50);
         EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
         player.changes([](server::Player& role) { role.add(ITEM_DIAMOND_ENTRY, 29); });
@@ -390,21 +401,21 @@ TEST(Equipment, TakesBackOneAwakeningAtATime)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 80, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(3);
                    }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 3)}).taps("收回覺醒").waits(1);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = WEAPON_AWAKENING}).taps("收回覺醒").waits(1);
     player.server->delay(3);
     player.taps("確定").waits(.5).taps("收回覺醒").waits(4);
     EXPECT_EQ(player.role().hero(HERO)->equips(0).awaken_level(), 2);
     EXPECT_FALSE(player.sees("會忘記最近想起的")) << player.reads();
 }
 
-/// Otherwise the question would name the costs of another step.
+/// After a further awakening, the question what comes back would name the costs of another step.
 TEST(Equipment, AwakensNoFurtherWhileItAsksWhatComesBack)
 {
     Player player(
-        {.has = {{411, 100}, {500000 + HERO, 100}, {ITEM_GOLD_ENTRY, 9'000'000}},
+        {.has = {{ITEM_AWAKEN_STONE_ENTRY, 100}, {MEMORY, 100}, {ITEM_GOLD_ENTRY, 9'000'000}},
          .level = 90,
          .prepare = [](server::Player& role) { role.changeHero(HERO)->mutable_equips(0)->set_awaken_level(3); }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 3)}).waits(1).server->delay(2);
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = WEAPON_AWAKENING}).waits(1).server->delay(2);
     player.taps("收回覺醒").waits(.3).taps("覺醒").waits(5);
     EXPECT_EQ(player.role().hero(HERO)->equips(0).awaken_level(), 3);
     EXPECT_TRUE(player.sees("會忘記最近想起的")) << player.reads();
@@ -415,7 +426,7 @@ TEST(Equipment, EmptySlotSaysWhetherAnArtifactFits)
     constexpr int64_t WHETSTONE = 25010, CHOOSE = 990121, NOTHING = 990122;
     Player player({.level = 60});
     auto saysNothingFits = [&](int position) {
-        player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(position, 1)});
+        player.opens(HERO_VIEW, {.hero_entry = HERO, .artifact = std::pair(position, HeroArtifactPanel::Wear)});
         return player.sees(text(NOTHING));
     };
     EXPECT_TRUE(saysNothingFits(0));
@@ -465,7 +476,7 @@ TEST(HeroGrowth, ShowsANewStarAfterFastTaps)
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {HERO, 900}, {ITEM_STAR_STONE_ENTRY, 900}},
                    .level = 65,
                    .prepare = [](server::Player& role) { role.changeHero(HERO)->set_level(30); }});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 4});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = STARS});
     int64_t level = 0;
     for (double pause : {0., .2, .3, .4, .8}) {
         player.changes([level](server::Player& role) {
@@ -482,12 +493,11 @@ TEST(HeroGrowth, ShowsANewStarAfterFastTaps)
 /// An upgrade uses up the placed constellations.
 TEST(HeroGrowth, PromisesWhatANewStarBrings)
 {
-    constexpr int DEFENCE = 3;
     Player player({.has = {{ITEM_GOLD_ENTRY, 9'000'000}, {ITEM_STAR_STONE_ENTRY, 900}}, .level = 65});
     player.changes([](server::Player& role) {
         *role.changeHero(HERO)->mutable_star_items() = app.configUtils->getHeroStarInfo(0, 0)->star_item();
     });
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = 4});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .tab = STARS});
     auto before = hero().getAttrValueByAttrId(DEFENCE);
     auto promised = player.reads();
     player.tapsPicture("btn_yellow").waits(3);
@@ -502,9 +512,9 @@ TEST(HeroGrowth, ShowsOnlyTheGainOfTheLastUpgrade)
     Player player({.has = {{POTION, 50}}, .level = 65});
     player.opens(HERO_VIEW, {.hero_entry = HERO}).opens(BAG_VIEW, 0);
     player.changes([](server::Player& role) { role.changeHero(HERO)->set_grade(4); }).waits(1);
-    auto lifeBefore = hero().getAttrValueByAttrId(1);
+    auto lifeBefore = hero().getAttrValueByAttrId(LIFE);
     player.goesBack().waits(1).taps("升級");
-    auto gain = std::ceil(hero().getAttrValueByAttrId(1) - lifeBefore);
+    auto gain = std::ceil(hero().getAttrValueByAttrId(LIFE) - lifeBefore);
     ASSERT_GT(gain, 0) << player.reads();
     EXPECT_TRUE(player.sees(fmt::format("+{:.0f}", gain))) << player.reads();
 }
@@ -541,7 +551,7 @@ TEST(HeroList, ShowsNoCardOfANewHeroAboveAnotherScreen)
 TEST(HeroGrowth, GoesFromAMasteryToTheTabThatRaisesIt)
 {
     Player player({.level = 65});
-    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = std::pair(0, 2)});
+    player.opens(HERO_VIEW, {.hero_entry = HERO, .equip = WEAPON_QUALITY});
     ASSERT_FALSE(player.sees("一鍵強化"));
     auto piece = app.configUtils->getEquipInfoByEntry(hero().getEquip(1)->entry());
     player.taps("大師").waits(1).taps(text(piece->name())).waits(1);

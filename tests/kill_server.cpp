@@ -233,7 +233,7 @@ try {
     }
     vz::Random random(static_cast<uint64_t>(count > 2 ? std::atoll(arguments[2]) : 1));
     vz::showLogTag("error", false);
-    vz::Clock::get().setDeviceTime(1782000000);
+    vz::Clock::get().setDeviceTime(1782000000); // in June 2026
     tableFiles().open(vz::programFolder() + "/data");
     std::string save = fmt::format("{}/kill-server-{}", std::filesystem::temp_directory_path().string(), getpid());
     std::string loss;

@@ -23,6 +23,7 @@ namespace {
 
 constexpr int64_t SKILL_INTRO = 900041, SKILL = 9901, ENERGY = 9902, ULTIMATE = 9906, SPEED = 9907;
 constexpr int64_t FIRST_FIGHT = 9000, FIRST_FIGHT_ENDS = 9060;
+constexpr int64_t AFTER_LAST_STEP = 9999999; // no lesson of the tutorial is left
 
 /// Whether and when the game is interrupted once in each lesson: it is closed while the lesson points at something
 /// (Before) or as soon as the player has followed (After), or it is in the background for half an hour and loses its
@@ -66,7 +67,7 @@ public:
             return tap("出征");
         if (top == LEVEL_VIEW.name) {
             stage_ = app.roleModel->getRoleStats().last_stage_entry();
-            begun_ = 0;
+            turns_ = 0;
             player_.fights().waits(1);
             return;
         }
@@ -156,7 +157,7 @@ private:
             vz::contains(std::initializer_list<int64_t>{SKILL_INTRO, SKILL, ENERGY, ULTIMATE, SPEED}, lastStep());
         auto view = dynamic_cast<battle::BattleView*>(app.scene->getTopView());
         if (!watchesFights && view && view->hasControls() && view->controls().isShowUI() &&
-            (!isLesson || ++begun_ > LONG))
+            (!isLesson || ++turns_ > LONG))
             return view->directToEnd();
         for (float x = 196; x < 900; x += 128)
             vz::Stage::get().tap({x, 80});
@@ -165,8 +166,8 @@ private:
     Player& player_;
     Interruption interruption_;
     std::set<int64_t> interruptedIn_; // ids of steps
-    int64_t stage_ = 0;
-    int begun_ = 0;
+    int64_t stage_ = 0;               // the one that is being fought
+    int turns_ = 0;                   // calls of `fight` while there is a lesson
 };
 
 constexpr int64_t CHAPTER_4 = 13010;
@@ -181,6 +182,7 @@ void playToChapter4(Interruption interruption)
         EXPECT_LE(learner.lost.count(stage), 2) << "one improvement should be enough for stage " << stage;
     EXPECT_LE(learner.lost.size(), 4);
     EXPECT_FALSE(app.guideModel->isOnGuiding()) << TutorialPlayer::lastStep();
+    // The lessons that everybody gets until then. data/lists/guide.txt has their texts.
     for (int64_t step :
          {9010, 9020, 9030, 9050, 9060, 1003, 1006, 10110, 10150, 9901, 10190, 9906, 20100, 10005, 9907, 20001, 20011})
         EXPECT_TRUE(learner.completed.contains(step)) << step;
@@ -344,7 +346,7 @@ TEST(Lessons, InFightsWorkForWeakAndStrongTeams)
 /// Replays show no reminder, and live fights only the first time.
 TEST(Lessons, RemindOnceToCastUltimates)
 {
-    constexpr int64_t REMINDER = 9908, AFTER_LAST_STEP = 9999999;
+    constexpr int64_t REMINDER = 9908;
     Player player(
         {.level = 6, .prepare = [](server::Player& role) { role.changeStats().set_play_guides(R"({"10190":1})"); }});
     app.guideModel->setEnabled(true, false);
@@ -386,7 +388,7 @@ TEST(Lessons, RemindOnceToCastUltimates)
 /// The lessons after the tutorial: a hero can be recruited, and the team has room for her.
 TEST(Lessons, AddTheNextHeroToTheTeam)
 {
-    constexpr int64_t HEALER = 2011, AFTER_LAST_STEP = 9999999;
+    constexpr int64_t HEALER = 2011;
     Player player({.has = {{HEALER, 30}}, .level = 10, .prepare = [](server::Player& role) {
                        role.changeStats().set_play_guides(R"({"10190":1,"1000":1})");
                    }});
@@ -399,10 +401,11 @@ TEST(Lessons, AddTheNextHeroToTheTeam)
         learner.act();
     };
     player.opens(LEVEL_VIEW, {}).tapsPicture("ui/round");
-    expectStep(30000);
+    constexpr int64_t CALL_HER = 30000, PLACE_IS_FREE = 30001, COME_IN = 30005; // lessons
+    expectStep(CALL_HER);
     player.taps("可召喚").waits(2).taps("點一下").waits(1).tapsPicture("ui/round");
-    expectStep(30001);
-    expectStep(30005);
+    expectStep(PLACE_IS_FREE);
+    expectStep(COME_IN);
     player.waits(1).tapsPicture("ui/round").waits(2);
     EXPECT_TRUE(app.roleModel->isLineHero(HEALER));
 }

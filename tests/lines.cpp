@@ -54,6 +54,7 @@ static bool isOpen(const tcp_info& info)
     return info.tcpi_state == 1; // ESTABLISHED
 }
 
+constexpr int FIRST_DESCRIPTOR = 3;  // after those for input, output and errors
 constexpr int MAX_DESCRIPTORS = 256; // all files count, not only sockets
 
 /// Connections with both ends in this process.
@@ -61,7 +62,7 @@ static std::vector<Connection> localConnections()
 {
     std::map<Ports, int> endpoints;
     std::vector<Connection> connections;
-    for (int socket = 3; socket < MAX_DESCRIPTORS; socket++) {
+    for (int socket = FIRST_DESCRIPTOR; socket < MAX_DESCRIPTORS; socket++) {
         auto ports = portsOf(socket);
         if (!ports || !isOpen(stateOf(socket)))
             continue;
@@ -85,7 +86,7 @@ static PendingClients pendingClients()
     constexpr int LISTEN = 10;
     std::map<uint16_t, int> queued; // by port of the listener
     std::set<Ports> endpoints;
-    for (int socket = 3; socket < MAX_DESCRIPTORS; socket++) {
+    for (int socket = FIRST_DESCRIPTOR; socket < MAX_DESCRIPTORS; socket++) {
         auto state = stateOf(socket);
         if (state.tcpi_state == LISTEN)
             queued[portOf(socket, getsockname).value_or(0)] = static_cast<int>(state.tcpi_unacked);
@@ -125,7 +126,7 @@ static bool isStillOpen(const Endpoint& end)
 static void settle(const std::vector<Connection>& connections)
 {
     constexpr int SYN_SENT = 2;
-    for (int socket = 3; socket < MAX_DESCRIPTORS; socket++)
+    for (int socket = FIRST_DESCRIPTOR; socket < MAX_DESCRIPTORS; socket++)
         waitFor([socket] { return stateOf(socket).tcpi_state != SYN_SENT; });
     for (auto& [one, other] : connections)
         if (isStillOpen(one) != isStillOpen(other))

@@ -29,12 +29,13 @@ using testing::ElementsAreArray;
 using testing::IsSupersetOf;
 using testing::Not;
 
-static constexpr int64_t SPELL = 900100; // the first of the team's
+static constexpr int64_t SPELL = 900100;    // the first of the team's
+static constexpr int64_t DEFENDER = 1031;   // 磐岳, who isn't in the line-up yet
+static constexpr int64_t FIRST_HERO = 3011; // 蒼嵐, who is
 
-/// Level 40, with the first hero 蒼嵐 and the defender 磐岳.
 static Player::Options playerOptions()
 {
-    return {.level = 40, .prepare = [](server::Player& role) { role.addHero(1031); }};
+    return {.level = 40, .prepare = [](server::Player& role) { role.addHero(DEFENDER); }};
 }
 
 static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_MAIN)
@@ -43,13 +44,13 @@ static std::vector<int64_t> units(Player& player, int64_t lineup = LINEUP_TYPE_M
     return {lineupUnits.begin(), lineupUnits.end()};
 }
 
-/// As the editor shows it.
+/// The line-up's power as the editor shows it.
 static std::string power()
 {
     return dynamic_cast<vz::Label&>(*screen::topmost(screen::shows("戰力  "))).text();
 }
 
-/// The position of the hero's card in the list.
+/// The middle of the hero's card in the list, above his name.
 static vz::Vec2 cardPosition(const std::string& hero)
 {
     auto name = vz::Stage::get().root->find([&](vz::Node& node) {
@@ -68,7 +69,7 @@ TEST(LineView, SavesTheLineup)
     EXPECT_EQ(std::ranges::count(units(player), 0), before);
     player.goesBack().waits(1);
     EXPECT_EQ(std::ranges::count(units(player), 0), before - 1);
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), Contains(DEFENDER));
     EXPECT_TRUE(app.roleModel->getLineUpReq());
 
     player.opens(LINE_VIEW, {}).waits(2);
@@ -77,7 +78,7 @@ TEST(LineView, SavesTheLineup)
             player.taps(text(app.configUtils->getHeroInfoByEntry(hero)->name())).waits(.5);
     player.goesBack().waits(1);
     EXPECT_TRUE(player.sees("至少要有一位")); // an empty line-up is refused
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), Contains(DEFENDER));
 }
 
 /// News leads the player away; a fight that follows closes the editor.
@@ -85,7 +86,7 @@ TEST(LineView, SavesTheLineupAlsoWhenAnotherScreenOpens)
 {
     Player player(playerOptions());
     player.opens(LINE_VIEW, {}).waits(2).taps("磐岳").waits(1).opens(HERO_VIEW, {}).waits(1);
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), Contains(DEFENDER));
 }
 
 /// On a slow connection the player taps a hero before the line-up has come.
@@ -132,7 +133,7 @@ TEST(LineView, WaitsForTheSavedLineup)
     player.opens(LINE_VIEW, {}).taps("磐岳").goesBack().waits(4);
     EXPECT_EQ(app.scene->getTopViewName(), LINE_VIEW.name);
     player.taps("磐岳").goesBack().waits(6);
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), Contains(DEFENDER));
 }
 
 /// The player goes on before the tournament's teams have come.
@@ -146,15 +147,15 @@ TEST(LineView, FindsNoFaultWithTeamsThatAreLoading)
     EXPECT_FALSE(player.sees(text(proto::NOT_YET))) << player.reads();
 }
 
-/// The team spells of another one may still be open below.
+/// The team spells of another line-up may still be open below.
 TEST(LineView, OpensTheLineupThatIsAskedFor)
 {
     Player player(playerOptions());
     player.opens(LINE_VIEW, {.lineType = LINEUP_TYPE_ARENA}).waits(2).tapsPicture("ui/func_spell").waits(1);
     player.opens(NEW_HERO_LIST_VIEW).opens(LINE_VIEW, {}).waits(2).taps("磐岳").goesBack().waits(1);
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), Contains(DEFENDER));
     player.opens(LINE_VIEW, {}).goesBack().waits(1).goesBack().waits(1).goesBack().waits(1);
-    EXPECT_THAT(units(player, LINEUP_TYPE_ARENA), Not(Contains(1031)));
+    EXPECT_THAT(units(player, LINEUP_TYPE_ARENA), Not(Contains(DEFENDER)));
 }
 
 /// The team spells of the same line-up were open before. They save it when they close.
@@ -164,10 +165,10 @@ TEST(LineView, KeepsTheLineupWhenTheTeamSpellsClose)
     Door::open(FUNCTION_TEAM_SPELLS);
     player.waits(1).opens(NEW_HERO_LIST_VIEW).opens(LINE_VIEW, {}).waits(2).taps("磐岳").goesBack().waits(1);
     player.goesBack().waits(1).goesBack().waits(1);
-    EXPECT_THAT(units(player), Contains(1031));
+    EXPECT_THAT(units(player), Contains(DEFENDER));
 }
 
-/// The other way round: the editor was open before.
+/// The editor of the line-up was open before the team spells. It saves the line-up when it closes.
 TEST(LineView, KeepsTheTeamSpellWhenTheEditorCloses)
 {
     Player player({.level = 40, .prepare = [](server::Player& role) {
@@ -197,7 +198,7 @@ TEST(LineView, LoadsAlthoughTheConnectionBreaksTwice)
     }
 }
 
-/// Not that of the main one, when that changes.
+/// The main line-up changes while the player edits the arena's.
 TEST(LineView, ShowsThePowerOfTheEditedLineup)
 {
     Player player(playerOptions());
@@ -205,7 +206,7 @@ TEST(LineView, ShowsThePowerOfTheEditedLineup)
     auto before = power();
     player.changes([&](server::Player& role) {
         for (int64_t hero : units(player))
-            if (hero && hero != 1031)
+            if (hero && hero != DEFENDER)
                 role.changeHero(hero)->set_level(40);
     });
     player.waits(1);
@@ -283,7 +284,7 @@ TEST(LineView, ReplacesAHeroByDragging)
     auto shownPower = power();
     player.goesBack().waits(1);
     EXPECT_EQ(shownPower, fmt::format("戰力  {}", player.role().info().ability()));
-    EXPECT_EQ(units(player)[static_cast<size_t>(place)], 1031);
+    EXPECT_EQ(units(player)[static_cast<size_t>(place)], DEFENDER);
     EXPECT_THAT(units(player), Not(Contains(old[static_cast<size_t>(place)])));
     EXPECT_THAT(server::lineupOf(player.role(), LINEUP_TYPE_MAIN).super_prioritys(),
                 Not(Contains(old[static_cast<size_t>(place)])));
@@ -314,7 +315,7 @@ TEST(LineView, LetsAHeroGoWhomAnotherFingerDrags)
     player.opens(LINE_VIEW, {}).waits(2).taps("磐岳").waits(2);
     auto figure = screen::topmost([](vz::Node& node) {
         auto role = dynamic_cast<Role*>(&node);
-        return role && role->hero_entry == 1031;
+        return role && role->hero_entry == DEFENDER;
     });
     auto at = figure->onScreen(figure->center()), aside = at + vz::Vec2{20, 0};
     auto& stage = vz::Stage::get();
@@ -328,7 +329,7 @@ TEST(LineView, LetsAHeroGoWhomAnotherFingerDrags)
     EXPECT_EQ(units(player), before);
 }
 
-/// A thumb comes to rest on another card meanwhile.
+/// While a finger drags a hero, a thumb comes to rest on another hero's card.
 TEST(LineView, PlacesAHeroWhomOneOfTwoFingersDrags)
 {
     Player player(playerOptions());
@@ -336,7 +337,7 @@ TEST(LineView, PlacesAHeroWhomOneOfTwoFingersDrags)
     auto cardOf = [](bool isPlaced) {
         auto card = screen::topmost([isPlaced](vz::Node& node) {
             auto icon = dynamic_cast<lineup::LineHeroIcon*>(&node);
-            return icon && (icon->hero().entry != 1031) == isPlaced;
+            return icon && (icon->hero().entry != DEFENDER) == isPlaced;
         });
         return card->onScreen(card->center());
     };
@@ -352,12 +353,12 @@ TEST(LineView, PlacesAHeroWhomOneOfTwoFingersDrags)
     stage.touch(vz::Touch::Ended, field, 0);
     stage.touch(vz::Touch::Ended, cardOf(true), 1);
     player.waits(1).goesBack().waits(1).goesBack().waits(1); // the other hero's details are open
-    EXPECT_THAT(units(player), IsSupersetOf({1031, 3011}));
+    EXPECT_THAT(units(player), IsSupersetOf({DEFENDER, FIRST_HERO}));
 }
 
 TEST(LineModel, FindsFreePlacesAndOrdersUltimates)
 {
-    constexpr int64_t DEFENDER = 1031, ATTACKER = 3011;
+    constexpr int64_t ATTACKER = FIRST_HERO;
     Player player({.level = 40, .prepare = [](server::Player& role) {
                        for (int64_t hero : {DEFENDER, ATTACKER})
                            if (!role.hero(hero))

@@ -35,6 +35,7 @@ Player::Options playerOptions()
             .world = {.isDevelopment = true, .seed = 7}}; // on a development server the ladder is always open
 }
 
+constexpr int64_t LADDER_EVENING = 1782331500; // in June 2026, when the ladder is open for everybody
 }
 
 TEST(LiveFights, GiveTheSameResultOnClientAndServer)
@@ -198,7 +199,7 @@ static void testTwoPlayers(Leaving leaving)
             clients[client]->send(
                 vz::ByteWriter().write<uint8_t>(live::OPERATION).write<uint8_t>(flag).write("\x63\x01").bytes);
         };
-        for (int i = 0; i < 300; i++) // must not hold up the other player's
+        for (int i = 0; i < 300; i++) // must not hold up the other player's commands
             send(0, logic::OP_FLAG_SPELL);
         step(1);
         send(1, logic::OP_FLAG_SPELL);
@@ -249,7 +250,7 @@ TEST(LiveFights, AreFoundAfterALostConnection)
     for (auto [delay, seconds] : {std::pair(0., 1.), {2., 4.}}) {
         SCOPED_TRACE(delay);
         auto options = playerOptions();
-        options.time = 1782331500; // an evening on which the ladder is open
+        options.time = LADDER_EVENING;
         Player player(options);
         player.opens(LADDER_PVP_VIEW).waits(1);
         player.server->delay(delay);
@@ -266,7 +267,7 @@ TEST(LiveFights, AreFoundAfterALostConnection)
 TEST(LiveFights, AreOnlyLostByPlayersWhoKnowOfThem)
 {
     auto options = playerOptions();
-    options.time = 1782331500;
+    options.time = LADDER_EVENING;
     Player player(options);
     player.opens(LADDER_PVP_VIEW).waits(1);
     player.server->delay(1.5);
@@ -282,8 +283,8 @@ TEST(LiveFights, AreOnlyLostByPlayersWhoKnowOfThem)
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 5);
 }
 
-/// Otherwise players could choose their opponents. Whoever searches again while the opponent waits meets the same one.
-/// The player is notified of the defeat, unless he is in the next fight by then.
+/// If staying away cost nothing, players could choose their opponents. Whoever searches again while the opponent waits
+/// meets the same one. The player is notified of the defeat, unless he is in the next fight by then.
 TEST(LiveFights, AreLostByStayingAway)
 {
     Player player(playerOptions());
@@ -336,7 +337,8 @@ namespace {
 
 using namespace std::string_literals;
 
-/// A live fight against a server whose packets the test writes.
+/// A live fight against a server whose packets the test writes. `\x41` starts the fight after so many seconds. `\x42`
+/// brings the operations from one tick to another, both as two bytes.
 struct ScriptedFight
 {
     ScriptedFight()
@@ -413,7 +415,7 @@ TEST(LiveFights, EndWithTheirServer)
 TEST(LiveFights, BeginDespiteAReplay)
 {
     auto options = playerOptions();
-    options.time = 1782331500; // an evening on which the ladder is open
+    options.time = LADDER_EVENING;
     Player player(options);
     auto& self = player.role();
     auto fight = server::fightBetween(self, FIGHT_TYPE_PK, LINEUP_TYPE_MAIN, self, LINEUP_TYPE_MAIN);

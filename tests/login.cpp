@@ -49,6 +49,8 @@ namespace {
 /// Any picture that the build has made.
 const std::string PICTURE = vz::programFolder() + "/art/pictures/ui/login_logo.png";
 
+constexpr int64_t START_GOLD = 20000; // of a new player
+
 size_t count(const std::string& text, std::string_view part)
 {
     size_t found = 0;
@@ -91,7 +93,7 @@ TEST(Login, CreatesAnAccountAndEntersTheGame)
     auto before = vz::Clock::get().now();
     player.taps("進入遊戲").waitsFor(isInGame);
     EXPECT_LT(vz::Clock::get().now() - before, 6);
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD);
     EXPECT_GT(app.roleModel->getHeroCount(), 0);
     EXPECT_EQ(count(player.logged(), "GameplayReq req"), 1);
     EXPECT_EQ(vz::Storage::get().getItem("username"), "小華");
@@ -185,7 +187,7 @@ TEST(Login, RetriesAfterALostConnection)
         EXPECT_TRUE(isCut);
         if (!isInGame())
             player.taps("確定").waitsFor(isInGame);
-        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000) << snapshots;
+        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD) << snapshots;
         EXPECT_GT(app.roleModel->getHeroCount(), 0) << snapshots;
         EXPECT_FALSE(app.roleModel->getTasks().empty()) << snapshots;
     }
@@ -239,14 +241,15 @@ TEST(Login, FiltersServersByOperatorSettings)
         player.waitsFor([&] { return error != "?"; });
         return app.userModel->getServers().size();
     };
+    constexpr int64_t OWN = 1001, OTHER = 1002; // operators; only the first one has a server
     EXPECT_EQ(countServers(), 1);
-    app.adjustConfig = {{1002, 0}};
+    app.adjustConfig = {{OTHER, 0}};
     EXPECT_EQ(countServers(), 0);
-    app.adjustConfig.push_back({1001, 500});
+    app.adjustConfig.push_back({OWN, 500});
     EXPECT_EQ(countServers(), 1);
     EXPECT_EQ(app.userModel->getServers()[0].sortId, 10010501);
-    app.adjustConfig = {{1002, 0}};
-    app.PACK_TISHEN_MODE = true;
+    app.adjustConfig = {{OTHER, 0}};
+    app.PACK_TISHEN_MODE = true; // the list for an app store's review isn't filtered
     EXPECT_EQ(countServers(), 1);
     app.PACK_TISHEN_MODE = false;
     app.adjustConfig.clear();
@@ -304,13 +307,13 @@ TEST(Login, NeverSavesOrLogsTheToken)
 TEST(Login, HappensOnceOnANewDay)
 {
     Player player;
-    player.restartsGame().server->setTime(player.server->now() + 86400);
+    player.restartsGame().server->setTime(player.server->now() + vz::DAY);
     Attempts attempts(player);
     player.signsIn().waits(12);
     EXPECT_EQ(attempts.seconds.size(), 1);
 }
 
-/// By a sign-in on another device. Otherwise the player would be in the game without a connection.
+/// The player signs in on another device while the game loads here. It must not go on without a connection.
 TEST(Login, StartsAnewWhenItIsEndedWhileTheGameLoads)
 {
     Player player;
@@ -388,7 +391,7 @@ TEST(Reconnecting, HappensSilently)
         EXPECT_EQ(app.dialogs->getDialogOpened(), nullptr) << player.reads();
     }
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20005);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD + 5);
 }
 
 TEST(Reconnecting, ShowsNoOldLevelUpAgain)
@@ -424,7 +427,7 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
     player.restartsServer(12).waits(8);
     EXPECT_TRUE(app.userModel->isLogin());
     player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20010);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD + 10);
 
     player.server->delay(3); // the changes don't arrive before the server ends
     player.waits(.1).changes([](server::Player& role) {
@@ -441,7 +444,7 @@ TEST(Reconnecting, WorksAfterARestartOfTheServer)
         all.mutable_element_jewel()->RemoveLast();
     });
     player.restartsServer(3).waits(8);
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20015);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD + 15);
     EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_TALVO));
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
     auto& task = player.role().state.get<msg::QueryMyselfActivityRes>().tasks(0);
@@ -490,7 +493,7 @@ TEST(Reconnecting, BringsWhatWasMissedInAMinuteOfSilence)
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(HERO_ENTRY_BRENO)->level(), 8);
 }
 
-/// Otherwise a changed client could hold up the server by signing in again and again.
+/// If the server repeated all changes, a changed client could hold it up by signing in again and again.
 TEST(Reconnecting, RepeatsALimitedNumberOfChanges)
 {
     constexpr int MAXIMUM = 1000;
@@ -506,7 +509,7 @@ TEST(Reconnecting, RepeatsALimitedNumberOfChanges)
     player.server->cut();
     player.waits(8);
     EXPECT_LE(repeated, MAXIMUM);
-    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 21200);
+    EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD + MAXIMUM + 200);
 }
 
 TEST(Reconnecting, KeepsTheTrainingOfANewHero)
@@ -552,7 +555,7 @@ TEST(Reconnecting, AsksForANewSignInToARestoredWorld)
         player.changes([](server::Player& role) { role.add(ITEM_GOLD_ENTRY, 5); });
         restartWithCopy(copy, player.worldFile());
         player.taps("確定").signsIn();
-        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 20000);
+        EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), START_GOLD);
     }
 }
 
@@ -572,7 +575,7 @@ TEST(Reconnecting, GivesUpAfterSixAttempts)
     player.taps("確定").signsIn();
 }
 
-/// Such as the result of a fight that has ended meanwhile.
+/// A request that waits for the connection, such as the result of a fight, is still sent when the player tries again.
 TEST(Reconnecting, LosesNothingAfterGivingUp)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 100}}, .level = 20});
@@ -644,7 +647,7 @@ namespace {
 
 struct BuyerModel : ModelBase
 {
-    int requests = 0, replies = 0, unlocked = 0;
+    int requests = 0, replies = 0, refusals = 0;
 
     BuyerModel()
     {
@@ -659,7 +662,7 @@ struct BuyerModel : ModelBase
         requests++;
     }
     void onBought(const msg::BuyGoldRes&) { replies++; }
-    void onRefused() { unlocked++; }
+    void onRefused() { refusals++; }
 };
 
 }
@@ -704,10 +707,10 @@ TEST(Reconnecting, AnswersEachRequestOnceDespiteRandomFailures)
         player.server->delay(0);
         player.waits(40);
         ASSERT_TRUE(app.userModel->isLogin()) << seed << player.logged();
-        EXPECT_EQ(buyer.requests, buyer.replies + buyer.unlocked) << seed;
+        EXPECT_EQ(buyer.requests, buyer.replies + buyer.refusals) << seed;
         auto bought = player.role().daily().buy_gold_times();
         EXPECT_EQ(bought, buyer.replies) << seed;
-        EXPECT_LE(buyer.unlocked, 2) << seed << ": only repeated losses may leave a request unanswered";
+        EXPECT_LE(buyer.refusals, 2) << seed << ": only repeated losses may leave a request unanswered";
         EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), player.role().amount(ITEM_GOLD_ENTRY)) << seed;
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), player.role().amount(ITEM_DIAMOND_ENTRY)) << seed;
         EXPECT_EQ(app.roleModel->getDailyStats().buy_gold_times(), bought) << seed;
@@ -749,7 +752,7 @@ TEST(Reconnecting, LoadsTheNewDaysStateAtMidnight)
     vz::Owner home;
     home.listen(app.events, REFRESH_HOME_LEFT_BTNS, [&] { refreshed = true; });
 
-    player.server->setTime(player.server->now() + 86400);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(1.5);
     EXPECT_EQ(app.roleModel, before) << "clients reload at different times";
     player.waits(12);
@@ -775,7 +778,7 @@ TEST(Reconnecting, ClosesOpenDialogsAtMidnight)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 30});
     player.opens(STORE_VIEW, 0).taps("150").waits(1);
     ASSERT_TRUE(player.sees("購買 5"));
-    player.server->setTime(player.server->now() + 86400);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waitsFor([&] { return player.sees("新的一天"); }).taps("確定").waits(1);
     EXPECT_EQ(app.scene->getTopViewName(), HOME_VIEW.name);
     EXPECT_FALSE(player.sees("購買 5")) << player.reads();
@@ -836,7 +839,7 @@ TEST(Reconnecting, KeepsTheCurrentFight)
     auto isFighting = [] { return app.scene->getTopViewName() == BATTLE_VIEW.name; };
     player.waitsFor(isFighting);
     auto before = app.roleModel;
-    player.server->setTime(player.server->now() + 86400);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(14);
     EXPECT_NE(app.roleModel, before);
     EXPECT_TRUE(app.userModel->isLogin());
@@ -865,7 +868,7 @@ TEST(Reconnecting, NoticesAMidnightWithoutConnection)
     Player player;
     player.server->refuseConnections(true);
     player.server->cut();
-    player.server->setTime(player.server->now() + 86400);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(7);
     player.server->refuseConnections(false);
     player.waits(6);

@@ -88,6 +88,7 @@ std::multiset<std::string> texts()
     return all;
 }
 
+/// What happens to the request. From LOSES_REPLY on, the connection breaks.
 enum Connection { WORKS, SLOW, LOSES_REPLY, LOSES_REQUEST };
 
 /// What the client shows differently from the server's state.
@@ -141,7 +142,7 @@ Outcome run(const TappedRequest& request, Connection connection)
         } catch (const std::exception&) {
             // the button is already gone
         }
-    if (connection > SLOW)
+    if (connection >= LOSES_REPLY)
         player.server->cut();
     if (connection != WORKS)
         player.server->delay(0);
