@@ -23,15 +23,13 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     onMessage(&TeamLevelModel::onTeamQueryRes);
     onMessage(&TeamLevelModel::onTeamQueryRoomInfoRes);
     onMessage<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    onRefusal<msg::TeamEnterRoomRes>(
-        &TeamLevelModel::teamRoomInfoReq); // the room is full or gone: loads the list again
+    onRefusal<msg::TeamEnterRoomRes>(&TeamLevelModel::teamRoomInfoReq); // the room is full or gone
     onMessage<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     onMessage<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     onMessage<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });
     onMessage(&TeamLevelModel::onTeamRoomPlayerChangeNotify);
     onMessage(&TeamLevelModel::onTeamRoomStatusChangeNotify);
-    onMessage<msg::LoginRes>(
-        [this](auto&) { teamRoomInfoReq(); }); // after a lost connection, the room may have changed
+    onMessage<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); }); // after a lost connection
     forwardAs(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
 
     // Fights, and how many are left today
