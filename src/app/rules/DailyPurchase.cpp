@@ -27,8 +27,8 @@ int64_t DailyPurchase::most(int64_t vip) const
     return std::min(privilegeAt(privilege, vip), static_cast<int64_t>(priced));
 }
 
-/// The price of `more` purchases, after so many were `bought` today. The price list has one for each purchase that
-/// `most` allows; beyond its end, none is added.
+/// The price of `more` purchases, for a player who has `bought` so many today. Beyond the end of the price list a
+/// purchase would cost nothing, but `most` allows none there.
 int64_t DailyPurchase::cost(int64_t bought, int64_t more) const
 {
     auto tiers = tiersOf(*this);

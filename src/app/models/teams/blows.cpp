@@ -21,15 +21,14 @@ static Blow specialAttack(bool isDodged)
             .isDodged = isDodged};
 }
 
-/// The player's blows look different: the first one in the first lane and each second one are special attacks. The
-/// second one misses, unless it ends the fight. `number` counts his blows from 1.
+/// Most of the player's blows are plain ones, for which he runs to the monster. His second blow is a special attack,
+/// and in the first lane also his first one. The second blow misses, unless it ends the fight.
 static Blow playersBlow(int number, bool isInFirstLane, bool isLast)
 {
-    if (number == 2)
-        return specialAttack(!isLast);
-    if (number == 1 && isInFirstLane)
-        return specialAttack(false);
-    return {.run = 200};
+    bool isSecond = number == 2;
+    bool isSpecial = isSecond || (number == 1 && isInFirstLane);
+    bool isDodged = isSecond && !isLast;
+    return isSpecial ? specialAttack(isDodged) : Blow{.run = 200};
 }
 
 /// The fight is already decided. Makes up blows that lead to its result: both sides strike in turn, the player first
