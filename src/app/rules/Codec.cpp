@@ -54,13 +54,15 @@ static const Message* typeOf(std::string_view packet)
     return type == types().end() ? nullptr : type->second;
 }
 
+/// Writes a packet, in the format that `Packet` describes. When the head reports an error, the packet has no body.
 std::string encode(const Message& body, const msg::MessageHead& head)
 {
     auto& address = body.GetDescriptor()->options().GetExtension(msg::address);
     if (!address.id())
         vz::logError("{} has no address", body.GetDescriptor()->name());
     std::string headBytes = head.SerializeAsString();
-    std::string bodyBytes = head.status() ? std::string() : body.SerializeAsString(); // an error has none
+    bool isError = head.status() != 0;
+    std::string bodyBytes = isError ? std::string() : body.SerializeAsString();
 
     std::string packet;
     packet.reserve(HEADER_SIZE + headBytes.size() + bodyBytes.size());
@@ -72,18 +74,24 @@ std::string encode(const Message& body, const msg::MessageHead& head)
     return packet;
 }
 
+static bool parse(std::string_view bytes, Message& into)
+{
+    return into.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()));
+}
+
+/// Reads a packet. Returns nothing if it is cut off or damaged, or if its message is unknown.
 std::optional<Packet> decode(std::string_view packet)
 {
     if (packet.size() < HEADER_SIZE)
         return {};
     auto type = typeOf(packet);
-    size_t headSize = get(packet, 4, 2);
+    size_t headSize = get(packet, 4, 2); // the last two bytes of the header
     if (!type || packet.size() < HEADER_SIZE + headSize)
         return {};
-    std::string_view head = packet.substr(HEADER_SIZE, headSize), body = packet.substr(HEADER_SIZE + headSize);
     Packet read{.head = {}, .body = std::unique_ptr<Message>(type->New())};
-    if (!read.head.ParseFromArray(head.data(), static_cast<int>(head.size())) ||
-        !read.body->ParseFromArray(body.data(), static_cast<int>(body.size())))
+    bool isIntact = parse(packet.substr(HEADER_SIZE, headSize), read.head) &&
+                    parse(packet.substr(HEADER_SIZE + headSize), *read.body);
+    if (!isIntact)
         return {};
     return read;
 }

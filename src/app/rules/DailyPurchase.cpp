@@ -27,11 +27,13 @@ int64_t DailyPurchase::most(int64_t vip) const
     return std::min(privilegeAt(privilege, vip), static_cast<int64_t>(priced));
 }
 
+/// The price of `more` purchases, for a player who has `bought` so many today. Beyond the end of the price list a
+/// purchase would cost nothing, but `most` allows none there.
 int64_t DailyPurchase::cost(int64_t bought, int64_t more) const
 {
     auto tiers = tiersOf(*this);
     int64_t cost = 0;
     for (int64_t purchase = bought + 1; purchase <= bought + more; purchase++)
-        cost += priceOf(tiers, purchase, BeyondPriceList::Free); // `most` allows none beyond the list
+        cost += priceOf(tiers, purchase, BeyondPriceList::Free);
     return cost;
 }

@@ -16,6 +16,18 @@ int64_t thousandths(double value)
     return static_cast<int64_t>(std::floor(std::abs(value * 1000)));
 }
 
+/// The quadrant into which a direction points, clockwise from the upper left. Y grows upwards.
+int64_t quadrantOf(double x, double y)
+{
+    enum { UPPER_LEFT, UPPER_RIGHT, LOWER_RIGHT, LOWER_LEFT };
+    if (x >= 0 && y > 0)
+        return UPPER_RIGHT;
+    if (x > 0 && y <= 0)
+        return LOWER_RIGHT;
+    if (x <= 0 && y < 0)
+        return LOWER_LEFT;
+    return UPPER_LEFT;
+}
 }
 
 LegendOfEmpireConfig::Position LegendOfEmpireConfig::posServerToClient(int64_t packed)
@@ -40,9 +52,7 @@ LegendOfEmpireConfig::Direction LegendOfEmpireConfig::dirServerToClient(int64_t 
 
 int64_t LegendOfEmpireConfig::dirClientToServer(double x, double y)
 {
-    // The places of the signs in `dirServerToClient`.
-    int64_t quadrant = x >= 0 && y > 0 ? 1 : x > 0 && y <= 0 ? 2 : x <= 0 && y < 0 ? 3 : 0;
-    return quadrant << HIGHEST | thousandths(x) << PART_BITS | thousandths(y);
+    return quadrantOf(x, y) << HIGHEST | thousandths(x) << PART_BITS | thousandths(y);
 }
 
 LegendOfEmpireConfig::Moment LegendOfEmpireConfig::frameServerToClient(int64_t packed)

@@ -15,19 +15,22 @@ struct Carnival
     bool hasDay(int64_t day) const { return first <= day && day <= last; }
 };
 
+/// All carnivals. A setting has pairs of a carnival's kind and its function, and the function's row has its days.
 inline std::vector<Carnival> carnivals(ConfigUtils& tables)
 {
+    enum PairColumn { KIND, FUNCTION, PAIR };
+    enum DayColumn { FIRST, LAST, END, DAYS };
+    auto whole = [](double number) { return static_cast<int64_t>(number); };
     std::vector<Carnival> all;
     for (auto& pair : tables.getVariable("CARNIVAL_FUNCTIONID").pairs()) {
-        auto function = pair.size() < 2 ? nullptr : tables.getFunctionByEntry(pair[1]);
+        auto function = pair.size() < PAIR ? nullptr : tables.getFunctionByEntry(pair[FUNCTION]);
         auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
-        auto whole = [](double number) { return static_cast<int64_t>(number); };
-        if (days.size() >= 3)
-            all.push_back({.kind = whole(pair[0]),
-                           .function = whole(pair[1]),
-                           .first = whole(days[0]),
-                           .last = whole(days[1]),
-                           .end = whole(days[2])});
+        if (days.size() >= DAYS)
+            all.push_back({.kind = whole(pair[KIND]),
+                           .function = whole(pair[FUNCTION]),
+                           .first = whole(days[FIRST]),
+                           .last = whole(days[LAST]),
+                           .end = whole(days[END])});
     }
     return all;
 }

@@ -2,7 +2,7 @@
 #include "app/config/ConfigUtils.h"
 #include "table/equipment.pb.h"
 
-/// The experience that an artifact of this quality needs for a level.
+/// The experience that an artifact of this quality needs for a level. The lowest quality that artifacts have is 3.
 inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t quality)
 {
     switch (quality) {
@@ -15,7 +15,7 @@ inline int64_t artifactStepExp(const table::ArtifactLevelup& level, int64_t qual
     case 6:
         return level.quality_6_exp();
     }
-    return 0; // there are none of a lower quality
+    return 0;
 }
 
 /// The gold for one purchase, after so many today, without lucky bonuses.

@@ -69,17 +69,23 @@ void UserModel::setServers(std::vector<ServerInfo> servers, const Maintenance& m
     markNew(servers_);
 }
 
-void UserModel::selectServer(const std::vector<int64_t>& recommended)
+static void markRecommended(std::vector<ServerInfo>& servers, const std::vector<int64_t>& recommended)
 {
-    for (auto& server : servers_)
+    for (auto& server : servers)
         if (vz::contains(recommended, server.server_id))
             server.is_recommend = true;
-    server_.reset();
+}
+
+/// Selects the server on which the player was last, else the first recommended one, else the first of the list.
+void UserModel::selectServer(const std::vector<int64_t>& recommended)
+{
+    markRecommended(servers_, recommended);
     if (servers_.empty())
-        return;
+        return server_.reset();
 
     auto find = [this](int64_t id) { return std::ranges::find(servers_, id, &ServerInfo::server_id); };
-    auto selected = find(static_cast<int64_t>(vz::Storage::get().getNumber("serverId"))); // the player's last choice
+    auto lastServer = static_cast<int64_t>(vz::Storage::get().getNumber("serverId"));
+    auto selected = find(lastServer);
     if (selected == servers_.end() && !recommended.empty())
         selected = find(recommended.front());
     setSelectServer(selected == servers_.end() ? servers_.front() : *selected);

@@ -43,25 +43,31 @@ void replaceByName(std::string& argument, const Row* row)
         argument = text(row->name());
 }
 
-/// Replaces ids among the arguments by names. Which ones are ids depends on the template.
+/// The server sends the lost item and the robber's name. The text shows the item's colour, its name, and the robber.
+void translateRobbery(Arguments& arguments)
+{
+    auto item = app.configUtils->getItemInfoByEntry(number(arguments[0]));
+    if (item && arguments.size() >= 2)
+        arguments = {colors::toText(colors::QUALITY_COLOR[item->quality()]), text(item->name()), arguments[1]};
+}
+
+/// The server sends ids and plain numbers. Replaces them by the words that the mail's text shows.
 void translate(const table::MailInfo& row, Arguments& arguments)
 {
     if (arguments.empty())
         return;
     auto& tables = *app.configUtils;
     int64_t entry = row.entry();
-    bool hasSecond = arguments.size() >= 2;
     if (entry == EXPLORE_FOUND || entry == EXPLORE_HELPED)
         return replaceByName(arguments[0], tables.getExploreEventInfo(number(arguments[0])));
-    if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && hasSecond)
+    if ((entry == GUILD_JOB || entry == GUILD_NEW_JOB) && arguments.size() >= 2)
         replaceByName(arguments[1], tables.getGuildJobConfig(number(arguments[1])));
     if (row.custom() == ARGUMENTS_ARE_TEXT_IDS)
         for (auto& argument : arguments)
             argument = text(number(argument));
     switch (entry) {
     case RELIC_ROBBED:
-        if (auto item = tables.getItemInfoByEntry(number(arguments[0])); item && hasSecond)
-            arguments = {colors::toText(colors::QUALITY_COLOR[item->quality()]), text(item->name()), arguments[1]};
+        translateRobbery(arguments);
         break;
     case SCORE:
         arguments[0] = vz::numberText(vz::toNumber(arguments[0]).value_or(0) / 10); // sent in tenths
@@ -76,6 +82,12 @@ void translate(const table::MailInfo& row, Arguments& arguments)
             arguments[0] = text(number(level->name()));
         break;
     }
+}
+
+/// The arguments of a mail from a template, which the server sends in place of a text.
+Arguments argumentsOf(const msg::ClientMail& mail)
+{
+    return mail.body().empty() ? Arguments() : vz::split(mail.body(), "|");
 }
 
 /// Adds the item that a wish has brought below the text.
@@ -180,6 +192,7 @@ vz::Color MailModelNew::getMailSubjectColor(int64_t entry)
     return paletteColor(row ? row->subject_color() : 1);
 }
 
+/// Most mails get their text from a template, which the server only fills with arguments. The server writes the others.
 MailModelNew::MailText MailModelNew::getShowText(const msg::ClientMail& mail)
 {
     auto row = getModelByEntry(mail.entry());
@@ -187,14 +200,11 @@ MailModelNew::MailText MailModelNew::getShowText(const msg::ClientMail& mail)
         return {};
     if (row->custom() == BY_SERVER)
         return {.subject = mail.subject(), .body = mail.body(), .days = mail.expires(), .isPlain = true};
-    Arguments arguments;
-    if (!mail.body().empty())
-        arguments = vz::split(mail.body(), "|");
-    Arguments untranslated = arguments; // a wish's prize is found by its id
+    Arguments arguments = argumentsOf(mail);
     translate(*row, arguments);
     auto body = app.configUtils->getLangJson(row->body(), {arguments.begin(), arguments.end()});
     if (mail.entry() == WISH || mail.entry() == WISH_OF_ALL)
-        addPrize(body, untranslated);
+        addPrize(body, argumentsOf(mail)); // not the translated ones: it needs the item's id
     return {.subject = text(row->subject()),
             .body = body.is_null() ? "" : body.dump(-1, ' ', false, vz::Json::error_handler_t::replace),
             .days = mail.expires()};

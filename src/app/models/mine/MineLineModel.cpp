@@ -43,7 +43,7 @@ bool MineLineModel::comesBefore(const LineHero& one, const LineHero& other) cons
     return isAway == isOtherAway ? LineModel::comesBefore(one, other) : isOtherAway;
 }
 
-/// Occupies the point with this team.
+/// Sends this team to the point for which the player has chosen it.
 void MineLineModel::requestLineup()
 {
     if (app.mineModel) // null once the player has left the mines

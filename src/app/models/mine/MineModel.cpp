@@ -28,7 +28,7 @@ MineModel::MineModel()
 
 // --- requests
 
-/// With `isForce` also a point that is still protected, for a price.
+/// Attacks a point of the mines. `isForce` allows to attack one that is still protected, which costs extra.
 void MineModel::requestAttackMinePoint(int64_t mine, bool isForce)
 {
     ask<msg::MineralAttackReq>([&](auto& request) {
@@ -111,11 +111,13 @@ const MineModel::MinePointData* MineModel::getMinePointDataById(int64_t mine) co
 
 std::vector<const MineModel::MinePointData*> MineModel::getMyMines() const
 {
-    std::vector<const MinePointData*> mine;
-    for (auto& point : room_.minerals())
-        if (point.status() == MINE_OCCUPIED && point.isoccupy()) // by the player
-            mine.push_back(&point);
-    return mine;
+    std::vector<const MinePointData*> held;
+    for (auto& point : room_.minerals()) {
+        bool isHeldByPlayer = point.status() == MINE_OCCUPIED && point.isoccupy();
+        if (isHeldByPlayer)
+            held.push_back(&point);
+    }
+    return held;
 }
 
 void MineModel::updateMinePointData(const msg::MineralInfo& point)
@@ -196,7 +198,7 @@ void MineModel::onMineralDetailQueryRes(const msg::MineralDetailQueryRes& reply)
     events.dispatch(QUERY_MINE_DETAIL_DATA_SUCCESS, detail);
 }
 
-/// Shows the fight at once. Afterwards the screen returns to the point.
+/// The server has computed the fight. Keeps its outcome and loads its report, which `onFightReporterRes` plays.
 void MineModel::onMineralAttackRes(const msg::MineralAttackRes& reply)
 {
     updateEnergy(reply.energy());
@@ -205,8 +207,9 @@ void MineModel::onMineralAttackRes(const msg::MineralAttackRes& reply)
     if (reply.results().empty())
         return;
     auto& report = reply.results(0).reporter_id();
-    fights_[report] = {reply.fight_result(), prizesWithPoints(reply.award_prizes(), reply.award_score()),
-                       reply.mineral().mineral_id()};
+    fights_[report] = {.isWon = reply.fight_result(),
+                       .prizes = prizesWithPoints(reply.award_prizes(), reply.award_score()),
+                       .mine = reply.mineral().mineral_id()};
     requestReportData(report);
 }
 
@@ -231,10 +234,10 @@ void MineModel::onNewMineralDefanceReportQueryRes(const msg::NewMineralDefanceRe
     events.dispatch(QUERY_MINE_DEFENCE_REPORT_SUCCESS, {reply.reports().begin(), reply.reports().end()});
 }
 
-/// The replay ends with the player's own result, also when the player was the defender.
+/// Plays a fight of the player, which he has just begun or has chosen from the list of reports.
 void MineModel::onFightReporterRes(const msg::FightReporterRes& reply)
 {
-    constexpr int64_t MINE_STAGE = 301;
+    constexpr int64_t MINE_STAGE = 301; // gives the fight its background and music
     if (reply.results().empty())
         return;
     FightParam param{.fight_arg = reply.fight_arg(),
@@ -242,10 +245,11 @@ void MineModel::onFightReporterRes(const msg::FightReporterRes& reply)
                      .results = {reply.results().begin(), reply.results().end()}};
     if (auto known = fights_.find(param.results[0].reporter_id()); known != fights_.end()) {
         auto& fight = known->second;
+        // The report has the attacker's result, but the player may have been the defender.
         param.results[0].set_result(fight.isWon ? FIGHT_WIN : FIGHT_FAIL);
         param.prizes = fight.prizes;
-        bool isOwnAttack = fight.mine != 0; // else it was watched from the list of reports
-        param.back = {MINE_VIEW, isOwnAttack ? fight.mine : MINE_REPORTS};
+        bool isFromReports = fight.mine == 0;
+        param.back = {MINE_VIEW, isFromReports ? MINE_REPORTS : fight.mine}; // what opens after the fight
     }
     openFight(std::move(param));
 }

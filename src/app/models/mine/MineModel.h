@@ -96,7 +96,7 @@ private:
     {
         bool isWon = false; // won by the player, as attacker or defender
         Prizes prizes;
-        int64_t mine = 0;
+        int64_t mine = 0; // the attacked point; 0 for a fight from the list of reports
     };
     std::map<std::string, Fight> fights_; // by the report's id
 };

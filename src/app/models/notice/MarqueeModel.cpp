@@ -14,15 +14,21 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-/// Adds up equal prizes. In an older format a single prize takes two arguments: "101", "2" instead of "101|2".
+/// Whether the notice has one prize in an older format, with its amount as an argument of its own: "101", "2". Today
+/// each prize is one argument: "101|2".
+bool hasOlderPrize(const Arguments& arguments)
+{
+    auto isPair = [](const std::string& argument) { return argument.find('|') != std::string::npos; };
+    return arguments.size() == 3 && !(isPair(arguments[1]) && isPair(arguments[2]));
+}
+
+/// The prizes that a notice names after the player. Equal ones are added up.
 std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
 {
-    std::vector<NoticePrize> prizes;
-    auto isPair = [&](size_t i) { return arguments[i].find('|') != std::string::npos; };
-    bool isOlderFormat = arguments.size() == 3 && !(isPair(1) && isPair(2));
-    if (isOlderFormat)
+    if (hasOlderPrize(arguments))
         return {{readPrize(arguments[1]).item, static_cast<int64_t>(vz::toNumber(arguments[2]).value_or(1))}};
-    for (size_t i = 1; i < arguments.size(); i++) { // the first one is the player
+    std::vector<NoticePrize> prizes;
+    for (size_t i = 1; i < arguments.size(); i++) {
         auto prize = readPrize(arguments[i]);
         auto known = std::ranges::find(prizes, prize.item, &NoticePrize::item);
         if (known == prizes.end())
@@ -33,22 +39,40 @@ std::vector<NoticePrize> mergedPrizes(const Arguments& arguments)
     return prizes;
 }
 
-/// Translates the arguments as the chat does, except for two kinds of notices.
+/// The words that fill the gaps of a notice's text. The wheel's and the eggs' notices need words of their own; the
+/// others have the same as in the chat.
 Arguments noticeWords(int64_t notice, Arguments arguments)
 {
     if (notice == NOTICE_TURNTABLE && arguments.size() > 1) {
-        arguments[1] = prizeText(mergedPrizes(arguments));
+        arguments[1] = prizeText(mergedPrizes(arguments)); // all prizes in one gap
         return arguments;
     }
     if (notice == NOTICE_EGG && arguments.size() > 1) {
         double multiplier = vz::toNumber(arguments[1]).value_or(0);
         arguments.resize(std::max<size_t>(arguments.size(), 3));
-        arguments[2] = vz::numberText(multiplier * 10); // the text can show either
+        arguments[2] = vz::numberText(multiplier * 10); // for texts that show the tenfold instead
         return arguments;
     }
     return noticeArguments(notice, std::move(arguments));
 }
 
+bool isAboutPlayer(const msg::NoticeEntry& notice)
+{
+    return !notice.args().empty() && notice.args(0) == app.role().getNickName();
+}
+
+/// Shows a notice in the strip. The operators' notices run through it, all others flip over.
+void showLine(const msg::NoticeEntry& notice)
+{
+    auto words = MarqueeModel::textOf(notice);
+    if (!words)
+        return;
+    auto row = app.configUtils->getNoticeInfo(notice.entry());
+    bool isByOperators = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
+    app.events.dispatch(
+        MARQUEE_LINE,
+        {.text = readableNotice(*words), .priority = static_cast<int>(row->priority()), .flips = !isByOperators});
+}
 }
 
 MarqueeModel::MarqueeModel(State state) : state_(std::move(state))
@@ -73,18 +97,11 @@ void MarqueeModel::showNotices(const Notices& notices, bool force)
     if (app.role().getRoleLevel() < SHOWN_FROM_LEVEL)
         return;
     for (auto& notice : notices) {
-        bool isOwn = !notice.args().empty() && notice.args(0) == app.role().getNickName();
-        if (state_.filter == notice.entry() && !force && isOwn)
-            continue; // it would give away a prize before its screen shows it
+        if (state_.filter == notice.entry() && !force && isAboutPlayer(notice))
+            continue; // the open screen hasn't shown the player his prize yet
         if (notice.entry() == NOTICE_EGG &&
             !app.events.dispatch(EGG_EVENT, {notice.args().begin(), notice.args().end()}))
-            continue; // the egg's screen shows it instead
-        if (auto words = textOf(notice)) {
-            auto row = app.configUtils->getNoticeInfo(notice.entry());
-            bool isByOperators = notice.entry() == NOTICE_ENTRY_GM || notice.entry() == NOTICE_ENTRY_SYSTEM;
-            app.events.dispatch(MARQUEE_LINE, {.text = readableNotice(*words),
-                                               .priority = static_cast<int>(row->priority()),
-                                               .flips = !isByOperators}); // theirs run through instead
-        }
+            continue; // the eggs' screen is open, has stopped the event and shows the notice itself
+        showLine(notice);
     }
 }

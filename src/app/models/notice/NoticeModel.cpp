@@ -58,14 +58,21 @@ msg::GameNotice NoticeModel::getNoticeData()
     return next;
 }
 
+/// Why the answer can't be used, with the error's number for the log; null when it is a picture.
+static const char* faultOf(const vz::HttpResponse& answer)
+{
+    if (!answer.succeeded())
+        return "3, the request failed";
+    return vz::kindOfPicture(answer.body) ? nullptr : "2, the answer is no picture";
+}
+
+/// Loads and stores the notice's picture. Then the notice can be shown, so it joins the queue.
 void NoticeModel::loadPic(const msg::GameNotice& notice)
 {
     vz::Http::get().send({.address = getGMURL("noticePic") + notice.pic(), .headers = {"Accept-Encoding: gzip"}},
                          ownerRef(), [this, notice](const vz::HttpResponse& answer) {
-                             if (!answer.succeeded() || !vz::kindOfPicture(answer.body)) // logs an error code, 2 or 3
-                                 return vz::logError("no picture {} for a notice: {}", notice.pic(),
-                                                     answer.succeeded() ? "2, the answer is no picture"
-                                                                        : "3, the request failed");
+                             if (auto fault = faultOf(answer))
+                                 return vz::logError("no picture {} for a notice: {}", notice.pic(), fault);
                              if (savePicLocal(notice.pic(), answer.body))
                                  queue_.push_back(notice);
                          });

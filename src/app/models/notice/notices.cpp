@@ -37,43 +37,63 @@ std::string equipQuality(int64_t tens)
     return tens >= 1 && tens <= 7 ? text(WORDS[tens - 1]) : "";
 }
 
+/// The name of a prize in astrology. Its type tells to which table its id belongs.
+std::string astrologyPrize(int64_t type, const std::string& id)
+{
+    auto& tables = *app.configUtils;
+    if (type == TYPE_ITEM)
+        return nameOr(tables.getItemInfoByEntry(number(id)), "");
+    if (type == TYPE_ELEMENT_JEWEL)
+        return nameOr(tables.getSpiritJewelInfoByEntry(number(id)), "");
+    if (type == TYPE_SPRITE)
+        return nameOr(tables.getSpiritInfoById(number(id)), "");
+    return "";
 }
 
-/// Replaces the ids among a notice's arguments by names and colors. Which ones are ids depends on the notice.
+}
+
+/// The server sends ids of texts, heroes and items, and numbers of qualities. Replaces them by the names and colours
+/// that the notice's text shows.
 std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string> arguments)
 {
     auto& tables = *app.configUtils;
+    // Counts from 1, like the places in a notice's text. Argument 1 is mostly a player's name, which stays.
     auto argument = [&](size_t place) -> std::string& {
         if (arguments.size() < place)
             arguments.resize(place);
         return arguments[place - 1];
+    };
+    auto idToText = [&](size_t place) { argument(place) = text(number(argument(place))); };
+    auto qualityToColor = [&](size_t place) { argument(place) = color(argument(place)); };
+    auto heroToName = [&](size_t place) {
+        argument(place) = nameOr(tables.getHeroInfoByEntry(number(argument(place))), argument(place));
     };
     if (arguments.empty())
         return arguments;
     switch (notice) {
     case NOTICE_ENTRY_BUY_MONTH_CARD:
     case NOTICE_PAGODA_FIGHT:
-        argument(2) = text(number(argument(2)));
+        idToText(2);
         break;
     case NOTICE_ENTRY_GET_HERO:
-        argument(2) = color(argument(2));
-        argument(3) = text(number(argument(3)));
+        qualityToColor(2);
+        idToText(3);
         break;
     case NOTICE_UPDATE_HERO:
-        argument(2) = nameOr(tables.getHeroInfoByEntry(number(argument(2))), argument(2));
-        argument(3) = color(argument(3));
+        heroToName(2);
+        qualityToColor(3);
         break;
     case NOTICE_HERO_EQUIP_UP: {
-        int64_t tens = number(argument(4)) / 10;
-        argument(2) = nameOr(tables.getHeroInfoByEntry(number(argument(2))), argument(2));
+        int64_t tens = number(argument(4)) / 10; // the quality rises by one with every ten steps
+        heroToName(2);
         argument(3) = nameOr(tables.getEquipInfoByEntry(number(argument(3))), argument(3));
         argument(4) = equipQuality(tens);
         argument(5) = colors::toText(colors::QUALITY_COLOR[tens]);
         break;
     }
     case NOTICE_ARTIFACT_COMPOSE:
-        argument(2) = text(number(argument(2)));
-        argument(3) = color(argument(3));
+        idToText(2);
+        qualityToColor(3);
         break;
     case NOTICE_XIANSHI_CALL: { // a prize of the timed recruitment; argument 5 tells which of its two draws gave it
         enum Text { TEXT_TIMED_HERO = 48870, TEXT_TIMED_CRYSTAL = 9504474 };
@@ -85,14 +105,8 @@ std::vector<std::string> noticeArguments(int64_t notice, std::vector<std::string
         break;
     }
     case NOTICE_ENTRY_ASTROLOGY: {
-        std::string prize;
-        if (number(argument(2)) == TYPE_ITEM)
-            prize = nameOr(tables.getItemInfoByEntry(number(argument(3))), "");
-        else if (number(argument(2)) == TYPE_ELEMENT_JEWEL)
-            prize = nameOr(tables.getSpiritJewelInfoByEntry(number(argument(3))), "");
-        else if (number(argument(2)) == TYPE_SPRITE)
-            prize = nameOr(tables.getSpiritInfoById(number(argument(3))), "");
-        arguments = {argument(1), prize};
+        int64_t type = number(argument(2));
+        arguments = {argument(1), astrologyPrize(type, argument(3))};
         break;
     }
     }
@@ -106,7 +120,8 @@ NoticePrize readPrize(const std::string& argument)
     return {number(parts[0]), parts.size() > 1 ? number(parts[1]) : 1};
 }
 
-/// Writes each prize as ",NAME×2|#ffe27a", which `readableNotice` turns into coloured text.
+/// Lists prizes in the form that the server uses too, ",NAME×2|#ffe27a" for each. `readableNotice` makes coloured text
+/// of it.
 std::string prizeText(const std::vector<NoticePrize>& prizes)
 {
     std::string words;

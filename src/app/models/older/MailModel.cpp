@@ -37,7 +37,7 @@ MailModel::Status MailModel::StatsNow(int64_t id) const
     return isMailRead(id) ? Read : Nowhere;
 }
 
-/// Moves an unread mail to the read ones.
+/// Moves a mail from the unread to the read ones. The older screen calls this when the server has opened the mail.
 void MailModel::ChangeStats(int64_t id)
 {
     auto mail = findMail(unread_, id);
@@ -47,17 +47,18 @@ void MailModel::ChangeStats(int64_t id)
     unread_.erase(mail);
 }
 
-/// Adds the ids of its texts to a mail that is made from a template.
+/// Adds what the older screen needs to write the text of a mail from a template: the ids of the template's texts, and
+/// the arguments for them. Any other mail has its own text.
 MailModel::PreparedMail MailModel::ChangeValue(const msg::ClientMail& mail)
 {
     auto row = mail.entry() > 0 ? getModelByEntry(mail.entry()) : nullptr;
     if (!row)
         return {.mail = mail};
     return {.mail = mail,
-            .model = true, // from a template
+            .model = true,
             .sender = row->sender(),
             .subject = row->subject(),
             .body = row->body(),
-            .rank = mail.body(), // the template's arguments
+            .rank = mail.body(), // where the server puts the arguments
             .tpl_subject = mail.subject()};
 }

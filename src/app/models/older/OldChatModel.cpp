@@ -71,6 +71,18 @@ vz::Json textElement(const std::string& text, const char* color, int size)
     return {{"Type", "TEXT"}, {"Text", text}, {"FontSize", size}, {"Color", color}};
 }
 
+/// The chats in which the player takes part: his world's, his guild's, and the system's.
+std::vector<OldChatModel::Group> groupsOfPlayer(const std::string& gid)
+{
+    auto& role = app.role();
+    auto district = std::to_string(role.getDistrict());
+    auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
+    auto group = [&](const std::string& id, const std::string& type) {
+        return OldChatModel::Group{.id = id, .type = type, .gid = gid, .sid = district};
+    };
+    return {group(scene::WORLD + district, scene::WORLD), group(scene::GUILD + district + "_" + guild, scene::GUILD),
+            group(scene::SYSTEM + district, scene::SYSTEM)};
+}
 }
 
 OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : service_(std::move(service))
@@ -81,20 +93,15 @@ OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : servi
 
 // --- the service
 
+/// Signs in to the chat service, and says what to do with its answers.
 void OldChatModel::initChatIm()
 {
     constexpr int PORT = 8999;
     auto& role = app.role();
-    auto district = std::to_string(role.getDistrict());
-    auto gid = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text());
-    auto guild = role.getRoleStats().guild_id() ? std::to_string(role.getRoleStats().guild_id()) : "";
-    auto group = [&](const std::string& id, const std::string& type) {
-        return Group{.id = id, .type = type, .gid = gid, .sid = district};
-    };
-    groups_ = {group(scene::WORLD + district, scene::WORLD), group(scene::GUILD + district + "_" + guild, scene::GUILD),
-               group(scene::SYSTEM + district, scene::SYSTEM)};
+    auto gid = std::string(app.configUtils->getVariable("CHAT_IM_GAME").text()); // this game's id in the service
+    groups_ = groupsOfPlayer(gid);
     service_->init({.gid = gid,
-                    .sid = district,
+                    .sid = std::to_string(role.getDistrict()),
                     .rid = role.getRoleId(),
                     .gps = groups_,
                     .servaddress = std::string(app.configUtils->getVariable("CHAT_IM_ADDRESS").text()),
@@ -145,12 +152,13 @@ void OldChatModel::onPulled(const std::string& code, const std::vector<vz::Insta
     events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, talks.front().type);
 }
 
-/// Loads the pages one after the other; the service keeps their messages.
+/// Private messages come in pages. The service keeps those of each page itself, so only the next page has to be asked
+/// for. An empty page means that all are loaded.
 void OldChatModel::onPulledPrivate(const std::string& code, const Messages& page)
 {
     if (code != vz::InstantMessages::SUCCESS)
         return;
-    if (page.empty()) // the service has no more
+    if (page.empty())
         events.dispatch(CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT);
     else
         service_->pullPrivateMessage(PRIVATE_PAGE);
@@ -192,7 +200,7 @@ bool OldChatModel::sendPrivateMessage(int64_t partner, const std::string& type, 
 
 // --- lines that offer something
 
-/// Invites everybody in the world chat to join the guild.
+/// Writes a line into the world chat that invites to the guild. Whoever taps it asks to join.
 void OldChatModel::requestJoinGuild(int64_t guild, const std::string& guildName)
 {
     constexpr int64_t TEXT_INVITES = 48035, TEXT_JOIN = 48036;
@@ -216,7 +224,8 @@ void OldChatModel::shareFightReport(const Report& report)
                  fmt::format("{}|{}", fmt::join(report.results, ","), report.levelEntry));
 }
 
-/// Sends a line that can be tapped. The chat recognises it by its form, "[&zq&TYPE&WORDS&DATA]".
+/// Sends a line to the world chat that does something when it is tapped, and opens the chat to show it. Such a line has
+/// the form "[&zq&TYPE&WORDS&DATA]": TYPE says what a tap does, and with which DATA.
 void OldChatModel::sendChatInfo(int type, const vz::Json& chatText, const std::string& paramStr)
 {
     auto rich = chatText.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
@@ -234,11 +243,15 @@ ChatModel::RichData OldChatModel::getRichDataByStr(const std::string& text)
     return data;
 }
 
-/// The name of a group: the world, the player's guild or the system.
+/// The name of a chat group.
 std::string OldChatModel::getLangByType(const std::string& gtype)
 {
     enum Text : int64_t { TEXT_SYSTEM = 48040, TEXT_WORLD = 48041 };
-    return text(gtype == scene::WORLD ? TEXT_WORLD : gtype == scene::GUILD ? WORD_ITS_GUILD : TEXT_SYSTEM);
+    if (gtype == scene::WORLD)
+        return text(TEXT_WORLD);
+    if (gtype == scene::GUILD)
+        return text(WORD_ITS_GUILD);
+    return text(TEXT_SYSTEM);
 }
 
 // --- players
@@ -282,7 +295,7 @@ void OldChatModel::removeRecentlyForData(const msg::FriendInfo& partner)
     app.events.dispatch(UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST);
 }
 
-/// Opens a private talk with the player on the card.
+/// Opens a private talk with the player on the card, and adds that player to the latest partners.
 void OldChatModel::privateChatCall(const msg::QueryPlayerInfoRes& card)
 {
     addRecentlyPeopleCache(partnerOf(card));

@@ -22,7 +22,7 @@ TempleModel::TempleModel()
     onReply(&TempleModel::onTempleBoxRes);
     onReply(&TempleModel::onTempleBuyCleanRes);
     forwardAs(OPEN_BUDHHATEMPLE_RECORD_PANEL, events);
-    onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); }); // another day
+    onMessage<msg::MyselfZeroNotify>([this](auto&) { query(); }); // a new day has begun, with new sweeps
 }
 
 void TempleModel::enter()
@@ -55,7 +55,8 @@ void TempleModel::onTempleChallengeRes(const msg::TempleChallengeRes& reply)
     openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage ? stage->entry() : int64_t{TOWER_ENTRY}});
 }
 
-/// After a sweep: shows the prizes of all floors in one sum.
+/// The player has swept the temple ("clean" in the messages): takes over how many sweeps are left, and shows the prizes
+/// of all floors together.
 void TempleModel::onTempleCleanRes(const msg::TempleCleanRes& reply)
 {
     data_.set_clean_cnt(data_.clean_cnt() + 1);

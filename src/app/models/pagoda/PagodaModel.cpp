@@ -45,11 +45,12 @@ void PagodaModel::PagodaUseBuffReq(int64_t buff)
     });
 }
 
+/// Takes over the whole state, except that a reply without claimed prizes leaves the known ones as they are.
 void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 {
-    auto claims = state_.box_reward_stats(); // stay as they are if the reply has none
+    auto knownClaims = state_.box_reward_stats();
     state_ = reply;
-    *state_.mutable_box_reward_stats() = claims;
+    *state_.mutable_box_reward_stats() = knownClaims; // until `setRewardsState` replaces them
     events.dispatch(PAGODA_OWN_BUFF_USED_CHANGE);
     events.dispatch(PAGODA_BOX_OPEN_NUM_CHANGE);
     setRewardsState(reply.box_reward_stats());
@@ -59,7 +60,7 @@ void PagodaModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
 
 void PagodaModel::onPagodaFightFinishRes(const msg::PagodaFightFinishRes& reply)
 {
-    setBoxOpenNum(BOX_NOT_LOADED); // each fight leaves another box
+    setBoxOpenNum(BOX_NOT_LOADED); // the fight has left a new box, which isn't loaded yet
     setPoint(reply.points());
 }
 
@@ -97,15 +98,22 @@ void PagodaModel::setRewardsState(const List& states)
     lightDot();
 }
 
-/// Shows whether a prize for a total of opened boxes can be claimed.
+/// Whether the player has opened enough boxes for a prize that he hasn't claimed yet.
+static bool canClaimPrize(const msg::PagodaEnterRes& state)
+{
+    auto goals = app.configUtils->getVariable("PAGODA_BOX_NUM_PRIZE").pairs(); // each a number of boxes and its prize
+    auto count = std::min(goals.size(), static_cast<size_t>(state.box_reward_stats_size()));
+    for (size_t i = 0; i < count; i++) {
+        bool isReached = !goals[i].empty() && static_cast<double>(state.total_box()) >= goals[i][0];
+        bool isClaimed = state.box_reward_stats(static_cast<int>(i)).is_got();
+        if (isReached && !isClaimed)
+            return true;
+    }
+    return false;
+}
+
+/// Shows or hides the red dot for prizes that can be claimed.
 void PagodaModel::lightDot()
 {
-    auto steps = app.configUtils->getVariable("PAGODA_BOX_NUM_PRIZE").pairs(); // boxes for each prize, and the prize
-    bool canClaim = false;
-    for (size_t i = 0; i < std::min(steps.size(), static_cast<size_t>(state_.box_reward_stats_size())); i++) {
-        bool isReached = !steps[i].empty() && static_cast<double>(state_.total_box()) >= steps[i][0];
-        if (isReached && !state_.box_reward_stats(static_cast<int>(i)).is_got())
-            canClaim = true;
-    }
-    events.dispatch(PAGODA_REWARDS_RED_POINT_CHANGE, canClaim);
+    events.dispatch(PAGODA_REWARDS_RED_POINT_CHANGE, canClaimPrize(state_));
 }

@@ -115,12 +115,13 @@ std::pair<int64_t, int64_t> ParadiseModel::getReliveCost() const
     return paradise::priceOfRevival(climb().revive_cnt() + 1);
 }
 
-/// False if the chapter was announced before. The first one is open from the beginning and never announced.
+/// Stores on the device that the chapter has been announced to the player. Returns false if it already had been.
 bool ParadiseModel::markAnnounced(int64_t chapter)
 {
+    constexpr double FIRST_CHAPTER = 1; // open from the beginning, so never announced
     auto key = "paradise_new_chapter_tip_" + app.role().getRoleIDAndDistrict();
-    auto announced = static_cast<int64_t>(vz::Storage::get().getNumber(key, 1));
-    if (announced >= chapter)
+    auto lastAnnounced = static_cast<int64_t>(vz::Storage::get().getNumber(key, FIRST_CHAPTER));
+    if (chapter <= lastAnnounced)
         return false;
     vz::Storage::get().setItem(key, chapter);
     return true;
@@ -128,7 +129,8 @@ bool ParadiseModel::markAnnounced(int64_t chapter)
 
 // --- requests
 
-/// The player has tapped his floor: asks for what waits there.
+/// Called when the player taps the floor on which he stands. Opens the panel for what waits there. Most panels need
+/// something from the server first, and open with its reply.
 void ParadiseModel::floorRenderCall()
 {
     auto here = floor();
@@ -145,7 +147,7 @@ void ParadiseModel::floorRenderCall()
         return send(msg::PagodaQueryBuffReq());
     case paradise::BOX:
         return send(msg::PagodaQueryBoxReq());
-    default: // a boss, whose team is in the tables
+    default: // a boss: his team is in the tables, so no request is needed
         events.dispatch(SHOW_PARADISE_ENERMY_INFO, getBossInfo(*here));
     }
 }
@@ -174,7 +176,8 @@ ParadiseModel::Enemies ParadiseModel::getBossInfo(const table::PagodaFloorInfo& 
 
 // --- replies
 
-/// Replies have some of these fields, depending on what they are about.
+/// Takes over what a reply tells about the climb. A type of reply may lack some of these fields, which `requires` finds
+/// out, and a reply may leave a field out, which then hasn't changed.
 template<class Reply>
 void ParadiseModel::updateClimb(const Reply& reply)
 {
@@ -204,7 +207,8 @@ void ParadiseModel::applyAndDispatch(const vz::Event<>& event)
     });
 }
 
-/// A sweep goes on step by step; some steps give prizes.
+/// Treats replies to the steps of a sweep, which are alike: the screen shows the new state of the climb, and the prizes
+/// if the step has given any.
 template<class Reply>
 void ParadiseModel::listenToSweep()
 {
@@ -228,7 +232,7 @@ void ParadiseModel::onPagodaEnterRes(const msg::PagodaEnterRes& reply)
     events.dispatch(GET_SWEEP_VIEW_INFO_EVENT, Prizes());
 }
 
-/// A new climb begins, which is one of the day's. Nothing of the last one stays.
+/// A new climb begins. It uses up one of the day's climbs, and nothing of the last climb stays.
 void ParadiseModel::onPagodaChooseChapterRes(const msg::PagodaChooseChapterRes& reply)
 {
     updateClimb(reply);

@@ -29,7 +29,7 @@ static PowerRankingModel::Place placeOf(const RankingModel::Row& row)
     int64_t rank = row.place();
     return {.who = row,
             .rank = rank,
-            .ability = row.number(&RankingModel::Row::arg2),
+            .ability = row.number(&RankingModel::Row::arg2), // in this ranking, `arg2` is the player's power
             .award = PowerRankingModel::getAwardByRanking(rank)};
 }
 
@@ -101,11 +101,11 @@ PowerRankingModel::Time PowerRankingModel::getTimeForamt(int64_t seconds)
     return {seconds / vz::DAY, app.timeUtils.timeToString(seconds % vz::DAY)};
 }
 
+/// Seconds until the race ends, at the time POWER_RACE_ENDS of its last day.
 int64_t PowerRankingModel::getTimeLeft()
 {
-    int64_t last = lastDayOfPowerRace(), today = app.role().getServerOpenDays();
-    if (last < today)
+    int64_t daysLeft = lastDayOfPowerRace() - app.role().getServerOpenDays();
+    if (daysLeft < 0)
         return 0;
-    int64_t untilLastDay = (last - today) * vz::DAY - app.timeUtils.getDateBySec().secondsOfDay();
-    return untilLastDay + POWER_RACE_ENDS; // the hour on that day
+    return daysLeft * vz::DAY + POWER_RACE_ENDS - app.timeUtils.getDateBySec().secondsOfDay();
 }

@@ -35,18 +35,19 @@ PlayerModel::PlayerModel()
 
 // --- head and frame
 
+/// All avatars: first those that the player can choose, the new ones before the others.
 std::vector<PlayerModel::Avatar> PlayerModel::getAvatarSortInfo(const msg::QueryAvatarRes& owned)
 {
-    constexpr int64_t HEAD = 1; // the only catalog that can be chosen
+    constexpr int64_t HEAD = 1; // the catalog of heroes' heads; players can't choose from the others
     std::vector<Avatar> avatars;
     for (auto& row : app.configUtils->getTable<table::AvatarInfo>()) {
         if (row.catalog() != HEAD)
             continue;
         auto record = recordOf(owned.avatars(), row.entry(), &msg::AvatarRecord::avatar_entry);
-        bool isFree = row.way() == 0;                                     // for everybody
+        bool isForEverybody = row.way() == 0;
         bool hasItsHero = app.roleModel->getHeroByHeroEntry(row.entry()); // both have the same entry
-        avatars.push_back(
-            {.localData = &row, .isNew = record && record->is_new(), .isLock = !isFree && !record && !hasItsHero});
+        bool canChoose = isForEverybody || record || hasItsHero;
+        avatars.push_back({.localData = &row, .isNew = record && record->is_new(), .isLock = !canChoose});
     }
     std::ranges::stable_sort(avatars, {}, [](const Avatar& avatar) {
         return std::tuple(avatar.isLock, !avatar.isNew, avatar.localData->entry());
@@ -54,6 +55,7 @@ std::vector<PlayerModel::Avatar> PlayerModel::getAvatarSortInfo(const msg::Query
     return avatars;
 }
 
+/// All frames for avatars: first the one that everybody has, then the player's own, then those that he lacks.
 std::vector<PlayerModel::Frame> PlayerModel::getFrameSortInfo(const msg::QueryAvatarRes& owned)
 {
     std::vector<Frame> frames;
@@ -94,14 +96,15 @@ void PlayerModel::onChangeAvatarRes(const msg::ChangeAvatarRes& reply)
 
 // --- figure
 
-/// The figures that the player can choose: those of his heroes.
+/// The figures ("models") that can stand for the player: one for each of his heroes.
 std::vector<int64_t> PlayerModel::getAllRoleModel()
 {
     std::vector<int64_t> models;
-    for (auto& [entry, hero] : app.roleModel->getHeroList())
-        if (int64_t model = defaultModelOf(entry);
-            app.configUtils->getHeroModelInfo(model) && !vz::contains(models, model))
+    for (auto& [entry, hero] : app.roleModel->getHeroList()) {
+        int64_t model = defaultModelOf(entry);
+        if (app.configUtils->getHeroModelInfo(model))
             models.push_back(model);
+    }
     return models;
 }
 

@@ -34,10 +34,12 @@ RankingModel::Request extraRankingRequest(int64_t kind)
     return RankingModel::rankingRequest<msg::ExtraLadderRes>(&msg::ExtraLadderReq::set_ladder_type, kind);
 }
 
-/// `columns` are the fields of a record in the server's order, `values` the two that are shown beside a name.
+/// The rankings of the home screen. The server sends each player as a list of values; `columns` says to which fields
+/// they belong. `values` are the two fields that are shown beside the name, under the last two words of `title`. What
+/// `arg1` and `arg2` mean depends on the ranking.
 std::vector<RankingModel::Tab> townRankings()
 {
-    const Columns own{&Row::rank, &Row::arg1, &Row::arg2};
+    const Columns own{&Row::rank, &Row::arg1, &Row::arg2}; // all that the server sends about the player himself
     return {
         {.rank_type = RANKING_ABILITY,
          .name = WORD_POWER,
@@ -154,13 +156,16 @@ void RankingModel::requestRanking(size_t index)
     send(*tabs_[index].request.message);
 }
 
-/// Several tabs can have the same type of reply; the request tells which of them it is for.
+/// Gives the list in a reply to the tab that has asked for it. The request tells which one that is, as several tabs can
+/// get the same type of reply.
 void RankingModel::onRankingReply(const Message& reply, const Message& request)
 {
-    for (size_t index = 0; index < tabs_.size(); index++)
-        if (auto ladder = tabs_[index].request.ladderOf(reply);
-            ladder && Sockets::areEqual(*tabs_[index].request.message, request))
+    for (size_t index = 0; index < tabs_.size(); index++) {
+        auto& asked = tabs_[index].request;
+        auto ladder = Sockets::areEqual(*asked.message, request) ? asked.ladderOf(reply) : nullptr;
+        if (ladder)
             dealLadder(index, *ladder);
+    }
 }
 
 void RankingModel::dealLadder(size_t index, const msg::Ladder& ladder)

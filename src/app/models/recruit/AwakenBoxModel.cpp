@@ -13,7 +13,8 @@ AwakenBoxModel::AwakenBoxModel()
 {
     onMessage(&AwakenBoxModel::dealAwakenBoxReq);
     onReply(&AwakenBoxModel::dealAwakenBoxRes);
-    onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq); // the shown price may be out of date
+    // If the server refuses a draw, the shown price may be out of date: loads the state again.
+    onRefusal<msg::AwakenBoxRes>(&AwakenBoxModel::queryAwakenBoxReq);
 }
 
 void AwakenBoxModel::queryAwakenBoxReq()

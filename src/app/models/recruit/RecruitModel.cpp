@@ -12,7 +12,8 @@ RecruitModel::RecruitModel()
 {
     onMessage(&RecruitModel::setGachaData);
     onReply(&RecruitModel::gachaResOver);
-    onRefusal<msg::GachaRes>(&RecruitModel::QueryGachaReq); // the shown price may be out of date
+    // If the server refuses a draw, the shown price may be out of date: loads the pools again.
+    onRefusal<msg::GachaRes>(&RecruitModel::QueryGachaReq);
     listen(app.events, NEW_HERO, [this](const msg::HeroRecord& hero) { newHeroes_.insert(hero.entry()); });
 }
 
@@ -68,13 +69,14 @@ bool RecruitModel::isFree(int64_t pool) const
     return state && state->free_cd_time() <= vz::Clock::get().serverTime();
 }
 
+/// The price of one draw or ten: tickets if the player has enough, else diamonds.
 RecruitModel::Cost RecruitModel::getCostInfoByEntry(int64_t pool, bool ten) const
 {
     auto row = app.configUtils->getGachaInfoConfigByEntry(pool);
     if (!row)
         return {};
-    int64_t tickets = app.role().getItemNum(row->rep_type()); // they replace diamonds
-    auto [item, amount] = priceOfDraw(*row, ten, tickets);
+    int64_t ownedTickets = app.role().getItemNum(row->rep_type());
+    auto [item, amount] = priceOfDraw(*row, ten, ownedTickets);
     return {item, amount};
 }
 
@@ -90,22 +92,33 @@ static std::set<int64_t> groupsOf(int64_t drawClass)
     return groups;
 }
 
+/// The entries of everything that these groups can give, heroes and items. A hero's soul stones are items with the
+/// hero's entry.
+static std::vector<int64_t> prizesIn(const std::set<int64_t>& groups, bool withItems)
+{
+    std::vector<int64_t> entries;
+    for (auto& prize : app.configUtils->getTable<table::GachaGroup>()) {
+        if (!groups.contains(prize.gacha_group()))
+            continue;
+        entries.push_back(prize.refer());
+        if (withItems)
+            for (auto drop : app.configUtils->getRewardsByDropId(prize.drop_id()))
+                entries.push_back(drop->item_id());
+    }
+    return entries;
+}
+
+/// The heroes that the player can draw from a pool, the rarest first. The common pool also has heroes of whom it only
+/// gives soul stones.
 std::vector<int64_t> RecruitModel::heroesOf(int64_t pool) const
 {
     constexpr int64_t COMMON_CLASS = 1, DIAMOND_CLASS = 2;
-    auto groups = groupsOf(pool == DIAMOND ? DIAMOND_CLASS : COMMON_CLASS);
+    bool isCommon = pool != DIAMOND;
     std::vector<int64_t> heroes;
-    auto add = [&](int64_t entry) {
-        if (entry && !vz::contains(heroes, entry) && app.configUtils->getHeroInfoByEntry(entry))
+    for (int64_t entry : prizesIn(groupsOf(isCommon ? COMMON_CLASS : DIAMOND_CLASS), isCommon)) {
+        bool isHero = entry != 0 && app.configUtils->getHeroInfoByEntry(entry);
+        if (isHero && !vz::contains(heroes, entry))
             heroes.push_back(entry);
-    };
-    for (auto& member : app.configUtils->getTable<table::GachaGroup>()) {
-        if (!groups.contains(member.gacha_group()))
-            continue;
-        add(member.refer());
-        if (pool != DIAMOND) // the common pool also has soul stones, which have the same entry as their hero
-            for (auto drop : app.configUtils->getRewardsByDropId(member.drop_id()))
-                add(drop->item_id());
     }
     std::ranges::stable_sort(heroes, std::greater(),
                              [](int64_t hero) { return app.configUtils->getHeroInfoByEntry(hero)->quality(); });

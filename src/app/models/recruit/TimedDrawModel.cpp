@@ -24,22 +24,28 @@ void TimedDrawModel::requestGetScoreBox(int box)
     sendBox(box);
 }
 
-/// The tiers of the ranking: each has its ranks, the score that they need, and their prizes.
+/// The ranks of a tier, such as "4-10" or "3". It begins after the last rank of the tier before, 0 for the first tier.
+static std::string ranksText(int64_t lastRankBefore, int64_t lastRank)
+{
+    bool hasSeveral = lastRankBefore > 0 && lastRankBefore + 1 < lastRank;
+    return hasSeveral ? fmt::format("{}-{}", lastRankBefore + 1, lastRank) : std::to_string(lastRank);
+}
+
+/// Reads the tiers of the ranking. The server sends pairs, the last rank of a tier and the score that it needs, and a
+/// list with the prizes of each tier.
 template<class Detail>
 void TimedDrawModel::setTiers(const Detail& detail)
 {
     tiers_.clear();
-    int64_t lastRank = 0; // of the tier before
+    int64_t lastRankBefore = 0;
     for (auto& tier : Setting(detail.rank_req()).pairs()) {
         if (tier.size() < 2)
             continue;
         auto rank = static_cast<int64_t>(tier[0]), score = static_cast<int64_t>(tier[1]);
         auto index = static_cast<int>(tiers_.size());
-        bool hasSeveralRanks = index > 0 && lastRank + 1 < rank;
-        auto title = hasSeveralRanks ? fmt::format("{}-{}", lastRank + 1, rank) : std::to_string(rank);
         auto awards = index < detail.rank_prizes_size() ? detail.rank_prizes(index) : msg::PrizeList();
-        tiers_.push_back({title, score, prizesOf(awards.prize())});
-        lastRank = rank;
+        tiers_.push_back({ranksText(lastRankBefore, rank), score, prizesOf(awards.prize())});
+        lastRankBefore = rank;
     }
 }
 
@@ -53,7 +59,7 @@ void TimedDrawModel::setDetail(const Detail& detail)
     for (auto& box : detail.point_prizes())
         boxes_.emplace_back(box.prize().begin(), box.prize().end());
     boxPoints_.assign(detail.box_points().begin(), detail.box_points().end());
-    boxPoints_.resize(boxes_.size()); // whatever the server has sent
+    boxPoints_.resize(boxes_.size()); // each box needs a number, even if the server has sent too few
     setTiers(detail);
 }
 

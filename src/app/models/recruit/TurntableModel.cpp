@@ -44,7 +44,7 @@ bool TurntableModel::isClaimed(int64_t box) const
     return found != all.end() && found->staus();
 }
 
-/// The prize of one of the wheel's fields.
+/// The prize in a field of the wheel. The messages call the fields "check" and number them by `position`.
 const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) const
 {
     for (auto& slot : state_.lt_data().check_awards())
@@ -53,14 +53,10 @@ const msg::ClientPrizeEntry* TurntableModel::getCheckAwards(int64_t position) co
     return nullptr;
 }
 
-/// Collects the prizes of all fields that were hit, in order. Before them come those that every spin gives.
-void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
+/// What the player has won: the prizes of the fields on which the wheel has stopped, then the coins that each spin
+/// gives. In front of them comes the gift that is given once for each of these prizes.
+TurntableModel::Result TurntableModel::resultOf(const msg::LuckyTurntableRes& reply) const
 {
-    int64_t spins = reply.turn_path_size();
-    state_.set_day_times(reply.day_times());
-    state_.set_points(state_.points() + spins * state_.per_score_num());
-    if (state_.free_times() >= spins) // else they were paid for
-        state_.set_free_times(state_.free_times() - spins);
     Result result;
     for (int64_t position : reply.turn_path()) {
         if (auto prize = getCheckAwards(position))
@@ -68,11 +64,23 @@ void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
         result.lastIndex = position;
     }
     if (state_.per_coin_num() > 0)
-        result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * spins));
-    int64_t times = std::ssize(result.awards);
-    auto extra = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), times);
-    result.awards.insert(result.awards.begin(), extra.begin(), extra.end());
-    events.dispatch(SHOW_TURN_RESULT, result);
+        result.awards.push_back(makePrize(ITEM_LUCKY_PANEL_COIN, state_.per_coin_num() * reply.turn_path_size()));
+    int64_t prizes = std::ssize(result.awards);
+    auto gift = prizesOf(app.configUtils->getVariable("LUCKEY_TURNTABLE_GIVEBACK_ITEM"), prizes);
+    result.awards.insert(result.awards.begin(), gift.begin(), gift.end());
+    return result;
+}
+
+/// The wheel has been spun, once or ten times. `turn_path` has the field on which each spin has stopped.
+void TurntableModel::dealWithPlayRes(const msg::LuckyTurntableRes& reply)
+{
+    int64_t spins = reply.turn_path_size();
+    state_.set_day_times(reply.day_times());
+    state_.set_points(state_.points() + spins * state_.per_score_num());
+    bool wereFree = state_.free_times() >= spins; // else the player has paid for all of them
+    if (wereFree)
+        state_.set_free_times(state_.free_times() - spins);
+    events.dispatch(SHOW_TURN_RESULT, resultOf(reply));
 }
 
 void TurntableModel::dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&,

@@ -37,6 +37,7 @@ public:
 private:
     void onLuckyTurntableQueryRes(const msg::LuckyTurntableQueryRes& reply);
     void dealWithPlayRes(const msg::LuckyTurntableRes& reply);
+    Result resultOf(const msg::LuckyTurntableRes& reply) const;
     void dealWithBoxRes(const msg::LuckyTurntableProcessBoxRes&, const msg::LuckyTurntableProcessBoxReq& request);
     void onRechargeNotify(const msg::RechargeNotify&) { reqTurntableData(); }
 

@@ -27,19 +27,25 @@ void WorldCupModel::rewardBoxReq(int64_t box)
     ask(&msg::WorldcapIntergralBoxGetReq::set_amount, box);
 }
 
+/// Reads a place in the bracket. The server sends numbers as texts, and the place as "16-3": the third in the round of
+/// sixteen teams. A match that hasn't been played has no result.
+static WorldCupModel::Slot slotOf(const msg::WorldcapSlot& sent)
+{
+    auto whole = [](std::string_view text) { return static_cast<int64_t>(vz::toNumber(text).value_or(0)); };
+    auto roundAndPlace = vz::split(sent.pos(), "-");
+    roundAndPlace.resize(2);
+    return {.id = sent.id(),
+            .turnIndex = whole(roundAndPlace[0]),
+            .index = whole(roundAndPlace[1]),
+            .icon = whole(sent.icon()),
+            .score = sent.result().empty() ? std::nullopt : std::optional(whole(sent.result()))};
+}
+
 void WorldCupModel::parseConfig(const msg::WorldcapConfigQueryRes& reply)
 {
     list_.clear();
-    auto whole = [](std::string_view text) { return static_cast<int64_t>(vz::toNumber(text).value_or(0)); };
-    for (auto& entry : reply.list()) {
-        auto place = vz::split(entry.pos(), "-"); // "16-3": the third of sixteen
-        place.resize(2);
-        list_.push_back({.id = entry.id(),
-                         .turnIndex = whole(place[0]),
-                         .index = whole(place[1]),
-                         .icon = whole(entry.icon()),
-                         .score = entry.result().empty() ? std::nullopt : std::optional(whole(entry.result()))});
-    }
+    for (auto& slot : reply.list())
+        list_.push_back(slotOf(slot));
     events.dispatch(WorldCupQueryRes);
 }
 
@@ -62,7 +68,7 @@ void WorldCupModel::onWorldcapIntergralBoxGetRes(const msg::WorldcapIntergralBox
 void WorldCupModel::onWorldcapStakedHistoryRes(const msg::WorldcapStakedHistoryRes& reply)
 {
     history_.assign(reply.list().begin(), reply.list().end());
-    std::ranges::reverse(history_);
+    std::ranges::reverse(history_); // now the newest come first
     events.dispatch(WORLD_CUP_HISTORY_RES);
 }
 

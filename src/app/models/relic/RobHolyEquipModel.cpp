@@ -94,6 +94,8 @@ int64_t RobHolyEquipModel::getArtifactEntryByPiece(int64_t piece)
     return 0;
 }
 
+/// The relics that the player can look for: first those that are only material for others, then the rest. In both
+/// groups the best come first.
 std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
 {
     std::vector<Relic> relics;
@@ -101,30 +103,40 @@ std::vector<RobHolyEquipModel::Relic> RobHolyEquipModel::getCanRobInfo()
         if (isCanRobArtifactByEntry(row.entry()))
             relics.push_back(&row);
     std::ranges::stable_sort(relics, {}, [](Relic relic) {
-        bool isMaterial = relic->catalog() == 0; // only used up for others
-        return std::tuple(!isMaterial, -relic->quality(), isMaterial ? 0 : relic->entry());
+        bool isMaterial = relic->catalog() == 0;
+        int64_t amongEquals = isMaterial ? 0 : relic->entry(); // 0: equal materials stay as they are in the table
+        return std::tuple(!isMaterial, -relic->quality(), amongEquals);
     });
     return relics;
 }
 
+/// Selects the relic with which the screen opens. 0: the screen keeps its selection.
 void RobHolyEquipModel::selectItemByEntry(int64_t relic)
 {
-    if (relic) // the screen may open without one
+    if (relic)
         selected_ = relic;
 }
 
-/// The selected relic. When it can't be looked for any more, the first complete one is selected, or else the first of
-/// all; during a lesson of the tutorial, the one that it is about.
+/// The relic to begin with: during its lesson the one that the tutorial is about, else the first one whose pieces are
+/// complete, else the first of the list.
+static RobHolyEquipModel::Relic firstSelection()
+{
+    if (app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
+        if (auto taught = app.configUtils->getArtifactInfo(RH_LEFT_PANEL_GUIDE_ENTRY))
+            return taught;
+    auto relics = RobHolyEquipModel::getCanRobInfo();
+    for (auto relic : relics)
+        if (RobHolyEquipModel::isCanCompose(relic->entry()))
+            return relic;
+    return relics.empty() ? nullptr : relics.front();
+}
+
+/// The selected relic. If the player can't look for it any more, another one is selected.
 RobHolyEquipModel::Relic RobHolyEquipModel::getSelectItemInfo()
 {
     if (isCanRobArtifactByEntry(selected_))
         return app.configUtils->getArtifactInfo(selected_);
-    auto relics = getCanRobInfo();
-    auto whole = std::ranges::find_if(relics, [](Relic relic) { return isCanCompose(relic->entry()); });
-    Relic first = whole != relics.end() ? *whole : relics.empty() ? nullptr : relics.front();
-    if (app.guideModel->getLastGuideId() == RH_LEFT_PANEL_GUIDE_ID)
-        if (auto taught = app.configUtils->getArtifactInfo(RH_LEFT_PANEL_GUIDE_ENTRY))
-            first = taught;
+    auto first = firstSelection();
     if (first)
         selected_ = first->entry();
     return first;
@@ -211,12 +223,13 @@ void RobHolyEquipModel::onRelicRobRes(const msg::RelicRobRes& reply, const msg::
                                        .enemy = enemy_});
 }
 
+/// Plays a stored fight. Afterwards the screen opens again with the same relic and the same list of attempts.
 void RobHolyEquipModel::requestFightReport(const std::string& report, RecordPanelState state)
 {
-    RobHolyEquipData back{.selectEntry = selected_,
-                          .panelData = std::make_shared<const RecordPanelState>(std::move(state))};
+    RobHolyEquipData screenBefore{.selectEntry = selected_,
+                                  .panelData = std::make_shared<const RecordPanelState>(std::move(state))};
     int64_t background = RH_ENTRY;
-    app.role().reportFight({report}, background, {.back = {ROB_HOLY_EQUIP_VIEW, back}});
+    app.role().reportFight({report}, background, {.back = {ROB_HOLY_EQUIP_VIEW, screenBefore}});
 }
 
 // --- protection
@@ -253,10 +266,11 @@ void RobHolyEquipModel::onRelicAvoidRes(const msg::RelicAvoidRes& reply)
 
 // --- composing
 
-/// `fusedWith` is the second relic of a fusion; 0 when one is made of pieces.
+/// Asks the server to make relics: either `amount` of `relic` from its pieces, or one by fusing `relic` with
+/// `fusedWith`. `made` is the relic that comes out.
 void RobHolyEquipModel::requestCompose(int64_t relic, int64_t amount, int64_t made, int64_t fusedWith)
 {
-    if (isComposing()) // `composing_` is needed until the reply, which doesn't say what was made
+    if (isComposing()) // the reply doesn't say what was made, so `composing_` must keep that until then
         return;
     msg::ClientPrizeEntry one;
     one.set_category(TYPE_ARTIFACT);

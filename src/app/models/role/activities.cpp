@@ -30,23 +30,27 @@ bool isWithin(const msg::ClientActivitySwitch& window)
 
 }
 
-/// Icons of timed activities are only visible while the operators let them run.
+/// Whether the function's icon is on the home screen now. The icons of timed activities are only there while the
+/// operators let the activity run.
 bool RoleModel::isActivityIconVisible(int64_t function) const
 {
     constexpr int64_t TIMED[] = {FUNCTION_SHAKE_DIAMOND, FUNCTION_FESTIVAL,       FUNCTION_TUENTABLE,
                                  FUNCTION_LIMIT_HERO,    FUNCTION_GUILD_HAPPYBUY, FUNCTION_LIMIT_DRAGON_CRYSTAL};
-    return !vz::contains(TIMED, function) ||
-           (app.activityModel && app.activityModel->isGMActivityIconVisible(function));
+    if (!vz::contains(TIMED, function))
+        return true;
+    return app.activityModel && app.activityModel->isGMActivityIconVisible(function);
 }
 
-/// Whether an activity of the operators opens this function, as of the last `updateFlag`.
+/// Some functions are only open during an activity of the operators. Tells whether this one was when `updateFlag` last
+/// checked.
 bool RoleBase::getFlag(int64_t function) const
 {
     auto found = state_.openFlags.find(function);
     return found != state_.openFlags.end() && found->second;
 }
 
-/// Activities begin and end by the clock, without a message from the server.
+/// Checks whether an activity of the operators opens the function now. The home screen calls this again and again,
+/// because the server sends no message when an activity begins or ends.
 void RoleModel::updateFlag(int64_t function)
 {
     state_.openFlags[function] = std::ranges::any_of(state_.simpleData, [&](auto& activity) {
@@ -54,7 +58,7 @@ void RoleModel::updateFlag(int64_t function)
     });
 }
 
-/// The function's discount; null without one.
+/// The discount that the operators give on a function ("distance" in the name means discount), or null.
 const msg::DiscountActivity* RoleModel::getDistanceInfoByFuncId(int64_t function) const
 {
     auto found = state_.discounts.find(function);
@@ -92,9 +96,10 @@ void RoleModel::fundInfoReq()
     send(msg::FundQueryReq());
 }
 
+/// Notes that the player has bought the growth fund.
 void RoleModel::markFundBought()
 {
-    if (!state_.fund) // the reply to `fundInfoReq` never came
+    if (!state_.fund) // the server's reply with the state of the fund never came
         state_.fund.emplace();
     state_.fund->set_purchased(true);
 }
@@ -108,15 +113,14 @@ void RoleModel::markFundClaimed(int tier)
     state_.fund->set_award_status(tier - 1, true);
 }
 
-/// Whether the growth fund is shown: until everything in it has been claimed.
+/// Whether the growth fund is still shown. It disappears when the player has bought it and claimed all its prizes.
 bool RoleModel::isShowFund() const
 {
-    auto tiers = static_cast<int64_t>(app.configUtils->getVariable("FUND_INFO").pairs().size());
     if (!state_.fund || !state_.fund->purchased())
         return true;
+    int64_t prizes = std::ssize(app.configUtils->getVariable("FUND_INFO").pairs());
     int64_t claimed = std::ranges::count(state_.fund->award_status(), true);
-    bool hasClaimedAll = claimed > 0 && claimed >= tiers;
-    return !hasClaimedAll;
+    return claimed == 0 || claimed < prizes;
 }
 
 void RoleModel::markLoginClaimed(int64_t day)
@@ -126,12 +130,16 @@ void RoleModel::markLoginClaimed(int64_t day)
             row.set_stats(LOGIN_CLAIMED);
 }
 
-/// Before the purchase, the fund has a red dot until the player has looked at it on that day.
+/// Whether the growth fund has a red dot: after the purchase when a prize can be claimed, before it when the player
+/// hasn't looked at the offer today.
 bool RoleModel::getFundRedPotState() const
 {
     if (!state_.fund)
         return false;
-    return state_.fund->purchased() ? canClaimFund() : vz::Storage::get().getItem("fund_rodpot_lasttime") != today();
+    if (state_.fund->purchased())
+        return canClaimFund();
+    auto lastSeenOn = vz::Storage::get().getItem("fund_rodpot_lasttime");
+    return lastSeenOn != today();
 }
 
 bool RoleModel::canClaimFund() const
@@ -179,21 +187,24 @@ void RoleModel::reqLuckWish()
 void RoleModel::dealLuckWish(const msg::LotteryQueryRes& reply)
 {
     constexpr int PICKS = 3;
-    bool canClaim = reply.yesterday_numbers_size() > 0 && reply.has_award_status() && !reply.award_status();
-    state_.luckWishDot = canClaim || reply.today_numbers_size() != PICKS;
+    bool isUnclaimed = reply.has_award_status() && !reply.award_status(); // missing: the player has never guessed yet
+    bool canClaimYesterday = reply.yesterday_numbers_size() > 0 && isUnclaimed;
+    bool canPickToday = reply.today_numbers_size() != PICKS;
+    state_.luckWishDot = canClaimYesterday || canPickToday;
     app.events.dispatch(WISH_LUCK_PANEL_OPEN, reply);
 }
 
 // --- invitations to team rooms
 
+/// Another player invites this one to his room. Only his latest invitation is kept.
 void RoleModel::onGeneralTeamInviteNotify(const msg::GeneralTeamInviteNotify& notice)
 {
     auto& invites = state_.teamInvites[{notice.kind(), notice.sub_kind()}];
-    auto known =
+    auto fromHim =
         std::ranges::find(invites, notice.leader().owner(), [](auto& invite) { return invite.leader.owner(); });
-    if (known == invites.end())
-        known = invites.emplace(invites.begin());
-    *known = {notice.room_id(), now(), notice.leader()};
+    if (fromHim == invites.end())
+        fromHim = invites.emplace(invites.begin());
+    *fromHim = {.id = notice.room_id(), .created = now(), .leader = notice.leader()};
     app.events.dispatch(SHOW_NOTIFY_TIPS, {NOTIFY_HALVANE, notice}); // the only mode with such rooms
 }
 
@@ -217,9 +228,11 @@ void RoleModel::ignoreOneInviteTeam(int64_t kind, int64_t subKind, std::string_v
 /// How many times the player can still refresh a store's goods for free today.
 int64_t RoleModel::getStoreFreeTimeByEntry(int64_t store) const
 {
-    if (store == STORE_JIANG_HUN_ENTRY)
+    if (store == STORE_JIANG_HUN_ENTRY) // the soul store
         return state_.stats.soul_store_free_cnt();
-    return store == STORE_SHEN_HUN_ENTRY ? state_.stats.star_store_free_cnt() : 0;
+    if (store == STORE_SHEN_HUN_ENTRY) // the star store
+        return state_.stats.star_store_free_cnt();
+    return 0; // other stores have no free refreshes
 }
 
 RoleModel::Ladder RoleModel::getRealTimePVPState() const

@@ -42,26 +42,40 @@ RoleModel::Artifacts RoleModel::getArtifactByHeroEntry(int64_t hero) const
     return worn;
 }
 
-/// The artifacts that no hero wears, sorted by how well they suit this one.
+namespace {
+
+/// A hero gets bonuses ("bonds") for wearing certain artifacts, and can wear one artifact of each catalog.
+struct ArtifactBonds
+{
+    std::set<int64_t> missing;        // artifacts that would complete a bond
+    std::set<int64_t> servedCatalogs; // in these the hero already wears an artifact that a bond needs
+};
+
+ArtifactBonds artifactBondsOf(const RoleModel& role, int64_t hero)
+{
+    ArtifactBonds bonds;
+    auto worn = role.getArtifactByHeroEntry(hero);
+    for (int64_t entry : app.configUtils->getFriendShipInfoByType(hero, FRIENDS_SHIP::ARTIFACT)) {
+        auto same = std::ranges::find(worn, entry, [](auto artifact) { return artifact->record.entry(); });
+        if (same == worn.end())
+            bonds.missing.insert(entry);
+        else
+            bonds.servedCatalogs.insert((*same)->info->catalog());
+    }
+    return bonds;
+}
+
+}
+
+/// The artifacts that no hero wears, sorted by how well they suit this hero. 0: for no hero in particular.
 RoleModel::Artifacts RoleModel::getArtifacts(int64_t hero) const
 {
-    std::set<int64_t> missingForBonds;
-    std::set<int64_t> takenCatalogs; // another artifact of these would replace one that a bond needs
-    if (hero) {
-        auto worn = getArtifactByHeroEntry(hero);
-        for (int64_t entry : app.configUtils->getFriendShipInfoByType(hero, FRIENDS_SHIP::ARTIFACT)) {
-            auto same = std::ranges::find(worn, entry, [](auto artifact) { return artifact->record.entry(); });
-            if (same == worn.end())
-                missingForBonds.insert(entry);
-            else
-                takenCatalogs.insert((*same)->info->catalog());
-        }
-    }
-    enum Group { COMPLETES_BOND, OTHER, SAME_CATALOG_AS_BOND }; // in this order
+    auto bonds = hero ? artifactBondsOf(*this, hero) : ArtifactBonds();
+    enum Group { COMPLETES_BOND, OTHER, WOULD_BREAK_BOND }; // in this order
     auto group = [&](const Artifact& artifact) {
-        if (takenCatalogs.contains(artifact.info->catalog()))
-            return SAME_CATALOG_AS_BOND;
-        return missingForBonds.contains(artifact.record.entry()) ? COMPLETES_BOND : OTHER;
+        if (bonds.servedCatalogs.contains(artifact.info->catalog()))
+            return WOULD_BREAK_BOND;
+        return bonds.missing.contains(artifact.record.entry()) ? COMPLETES_BOND : OTHER;
     };
     Artifacts unequipped;
     for (auto& [id, artifact] : state_.artifacts)
@@ -94,23 +108,27 @@ RoleModel::Artifacts RoleModel::getAllArtifactsBySort() const
     return materials;
 }
 
+/// Chooses artifacts to be used up for another one, the least valuable first, until they give it enough experience.
 RoleModel::Artifacts RoleModel::chooseMaterials(int64_t experience) const
 {
-    constexpr int64_t MAX_QUALITY = 3;
+    constexpr int64_t MAX_QUALITY = 3; // better ones are never chosen, except those that are good for nothing else
     auto materials = getAllArtifactsBySort();
     std::erase_if(materials, [](const Artifact* artifact) {
-        return !artifact->isMaterial() && artifact->info->quality() > MAX_QUALITY;
+        return artifact->info->quality() > MAX_QUALITY && !artifact->isMaterial();
     });
-    // Trained ones come last, the most valuable at the end.
+    // Untrained artifacts stay in front, in their order. Trained ones follow, the least valuable first.
     std::ranges::stable_sort(materials, {}, [](auto artifact) {
-        bool isTrained = !canFuse(artifact->record); // only untrained ones can be fused
-        return isTrained ? artifactMaterialExp(*artifact) : 0;
+        bool isUntrained = canFuse(artifact->record); // only such artifacts can be fused
+        return isUntrained ? 0 : artifactMaterialExp(*artifact);
     });
-    size_t count = 0;
-    while (count < materials.size() && (count == 0 || experience > 0)) // at least one
-        experience -= artifactMaterialExp(*materials[count++]);
-    materials.resize(count);
-    return materials;
+    Artifacts chosen;
+    for (auto material : materials) {
+        chosen.push_back(material);
+        experience -= artifactMaterialExp(*material);
+        if (experience <= 0)
+            break;
+    }
+    return chosen;
 }
 
 /// Spare copies of an artifact: `entry` isn't a hero's, in spite of the name.
@@ -151,11 +169,11 @@ int64_t RoleModel::getAllArtifactCount() const
     return countUnequipped(state_.artifacts, [](auto&) { return true; });
 }
 
+/// How many artifacts the player has that no hero wears, and how many of them he can keep.
 RoleModel::ArtifactStorage RoleModel::getUnEquipArtifacts() const
 {
-    return {.unequipped =
-                std::ranges::count_if(state_.artifacts, [](auto& each) { return each.second.isUnequipped(); }),
-            .limit = setting("ARTIFACT_NUM_LIMIT")};
+    auto isStored = [](auto& each) { return each.second.isUnequipped(); };
+    return {.unequipped = std::ranges::count_if(state_.artifacts, isStored), .limit = setting("ARTIFACT_NUM_LIMIT")};
 }
 
 /// Whether the player has each piece that the artifact is made of. A row has zeros after the last one.

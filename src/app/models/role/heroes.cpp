@@ -57,15 +57,19 @@ std::map<int64_t, double> valuesOf(const HeroModel& hero, const msg::HeroRecord&
     return values;
 }
 
-/// A hero whom the player doesn't have, in its initial state.
+/// A preview has these attributes. All others stay 0.
+constexpr int PREVIEW_ATTRIBUTES[] = {
+    logic::UNIT_ATTR_MAX_HP,          logic::UNIT_ATTR_ATTACK,         logic::UNIT_ATTR_DEFENCE,
+    logic::UNIT_ATTR_CRIT_PROB,       logic::UNIT_ATTR_ANTI_CRIT_PROB, logic::UNIT_ATTR_BLOCK_PROB,
+    logic::UNIT_ATTR_ANTI_BLOCK_PROB, logic::UNIT_ATTR_GIVE_DMG_MUL,   logic::UNIT_ATTR_GET_DMG_MUL};
+
+/// A hero whom the player doesn't have, as he would get it: untrained.
 std::shared_ptr<HeroModel> preview(const table::HeroInfo& info)
 {
     auto record = untrained(info);
     auto hero = std::make_shared<HeroModel>(record, HeroModel::Preview);
     auto values = valuesOf(*hero, record);
-    using namespace logic;
-    for (int id : {UNIT_ATTR_MAX_HP, UNIT_ATTR_ATTACK, UNIT_ATTR_DEFENCE, UNIT_ATTR_CRIT_PROB, UNIT_ATTR_ANTI_CRIT_PROB,
-                   UNIT_ATTR_BLOCK_PROB, UNIT_ATTR_ANTI_BLOCK_PROB, UNIT_ATTR_GIVE_DMG_MUL, UNIT_ATTR_GET_DMG_MUL})
+    for (int id : PREVIEW_ATTRIBUTES)
         hero->setAttr(id, values[id]);
     return hero;
 }
@@ -133,10 +137,11 @@ void RoleModel::onHeroGetNotify(const msg::HeroGetNotify& notice)
     app.events.dispatch(NEW_HERO, record);
 }
 
-/// Creates missing previews, and removes those of heroes that the player has got since.
+/// Keeps a preview of each hero whom the player doesn't have: adds those that are missing, and removes those of heroes
+/// whom he has got since.
 void RoleModel::createNotOwnedHeroModel()
 {
-    auto stones = getGhostStone(); // soul stones, one kind for each hero whom the player doesn't have
+    auto stones = getGhostStone(); // tells of each such hero how many soul stones the player has
     std::ranges::stable_sort(stones, std::greater{},
                              [](auto& stone) { return std::pair(stone.info->quality(), stone.amount); });
     for (auto& stone : stones)
@@ -196,7 +201,8 @@ RoleModel::Heroes RoleModel::getAllHeroes() const
     return heroes;
 }
 
-/// The soul stones for all heroes whom the player doesn't have.
+/// The heroes whom the player doesn't have, each with the number of its soul stones ("ghost stones"). Enough of them
+/// call the hero.
 std::vector<RoleModel::GhostStone> RoleModel::getGhostStone() const
 {
     std::vector<GhostStone> stones;
@@ -261,9 +267,10 @@ void RoleModel::heroUpSpellReq(int64_t hero, int64_t spellIndex)
     send(request);
 }
 
+/// Exchanges universal soul stones (`godItem`) for those of one hero (`soulItem`).
 void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t amount)
 {
-    conversion_ = {soulItem, amount}; // to be shown with the reply
+    conversion_ = {soulItem, amount}; // what the player gets: the reply doesn't say it
     msg::SoulStoneConvertReq request;
     request.set_god_item(godItem);
     request.set_soul_item(soulItem);
@@ -271,9 +278,11 @@ void RoleModel::soulStoneConvertReq(int64_t godItem, int64_t soulItem, int64_t a
     send(request);
 }
 
+/// Sends a request that makes a hero stronger. `kind` (AttrStyleTYPE) and the equipment's `position` say in which way.
 void RoleModel::sendUpgrade(const Message& request, int kind, int64_t position)
 {
     send(request);
+    // The message about the hero's new attributes comes before the reply, and has to name what they come from.
     app.events.dispatch(GROWTH_REQUESTED, {kind, position});
 }
 
@@ -286,12 +295,13 @@ bool RoleModel::canHeroUpdate() const
     return std::ranges::any_of(getLineInfo(), canGrow) || std::ranges::any_of(getGhostStone(), &GhostStone::canActive);
 }
 
-/// Announces new bonds of the line-up's heroes; with `only`, of this hero.
-void RoleModel::lineHeroFetterJudge(int64_t only) const
+/// Shows the player which bonds ("fetters") of a hero are new, if the hero is in the line-up.
+void RoleModel::lineHeroFetterJudge(int64_t wanted) const
 {
+    constexpr int64_t ALL_HEROES = 0;
     for (int64_t entry : getLineInfo()) {
-        bool isMeant = only == 0 || only == entry;
-        if (auto hero = getHeroByHeroEntry(entry); hero && isMeant)
+        auto hero = getHeroByHeroEntry(entry);
+        if (hero && (wanted == ALL_HEROES || wanted == entry))
             hero->fetterOpenShowJudge();
     }
 }

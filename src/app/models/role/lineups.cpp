@@ -95,11 +95,14 @@ bool RoleModel::canHeroLineUp() const
     return canHeroLineUp(FIGHT_TYPE_LEVEL);
 }
 
+/// Whether the player could add a hero to this line-up.
 bool RoleModel::canHeroLineUp(int64_t lineType) const
 {
     auto lineup = getLineInfo(lineType, NO_TEAM, FILL_FROM_MAIN);
     auto placed = std::ranges::count_if(lineup, [](int64_t hero) { return hero > 0; });
-    return placed < getCanLineUpNum().now && getHeroCount() > placed;
+    bool hasFreePlace = placed < getCanLineUpNum().now;
+    bool hasFreeHero = placed < getHeroCount();
+    return hasFreePlace && hasFreeHero;
 }
 
 /// The heroes who share a bond with somebody in the line-up.

@@ -37,9 +37,10 @@ RoleBase& App::role() const
 
 RoleModel::RoleModel(RoleState state) : RoleBase(std::move(state))
 {
-    // Without events: listeners would use `app.roleModel`, which still is the old model.
+    // `setLineInfo` notes which heroes are in the main line-up. It mustn't dispatch an event now: listeners would use
+    // `app.roleModel`, which is the old model until this one is complete.
     bool wasInitSuccess = std::exchange(state_.isInitSuccess, false);
-    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup()); // finds out which heroes are in it
+    setLineInfo(FIGHT_TYPE_LEVEL, mainLineup());
     state_.isInitSuccess = wasInitSuccess;
     listenToReplies();
 }
@@ -92,16 +93,19 @@ void RoleModel::syncPacket(const msg::QueryMyselfRes& snapshot)
         dealNotification(missed);
 }
 
+/// Keeps the snapshot for `initLoadingData`. When the player was already in the game and has only lost the connection,
+/// applies at once what he may have missed.
 void RoleModel::syncActivityPacket(const msg::QueryMyselfActivityRes& snapshot)
 {
     state_.activitySnapshot = snapshot;
     if (snapshot.function_id_size() > 0)
         state_.homeActivityDots = {snapshot.function_id().begin(), snapshot.function_id().end()};
-    if (snapshot.login_accumulate_size() > 0) // the server may have paid one just before the connection broke
+    if (snapshot.login_accumulate_size() > 0)
         state_.loginAccumulate.assign(snapshot.login_accumulate().begin(), snapshot.login_accumulate().end());
-    if (!state_.isInitSuccess || app.isZeroUpdate)
+    bool hasOnlyLostConnection = state_.isInitSuccess && !app.isZeroUpdate; // else `initLoadingData` follows
+    if (!hasOnlyLostConnection)
         return;
-    for (auto& task : snapshot.tasks()) // after a lost connection: some changes were missed
+    for (auto& task : snapshot.tasks())
         storeTask(task);
     for (auto& carnival : snapshot.carnival())
         state_.carnivals[carnival.carnival_entry()] = carnival;
@@ -156,6 +160,22 @@ void RoleModel::initLoadingData(const std::function<void()>& done)
     reqLuckWish();
 }
 
+/// Notes which activities are open, and until when. In the messages `sw`, "switch", is the time in which one is open.
+static void applyOpenings(RoleState& state, const msg::QueryMyselfActivityRes& snapshot)
+{
+    state.eggIsOpen = snapshot.has_sw() && isNow(snapshot.sw());
+    state.tarotIsOpen = snapshot.has_tarot_sw() && isNow(snapshot.tarot_sw());
+    if (*state.tarotIsOpen)
+        state.tarotTime = snapshot.tarot_sw();
+    state.timedHero.reset();
+    if (snapshot.has_global_timed_hero_sw())
+        state.timedHero = snapshot.global_timed_hero_sw();
+    if (snapshot.has_hero_transform_sw())
+        state.heroTransform = snapshot.hero_transform_sw();
+    state.loginIsOpen = snapshot.login_accumulate_size() > 0;
+}
+
+/// Takes over the tasks, and everything about activities.
 void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
 {
     state_.openFlags.clear(); // `updateFlag` fills them below
@@ -172,18 +192,8 @@ void RoleModel::applyActivities(const msg::QueryMyselfActivityRes& snapshot)
     state_.discounts.clear();
     for (auto& discount : snapshot.discounts())
         state_.discounts[discount.function_id()] = discount;
-
-    state_.eggIsOpen = snapshot.has_sw() && isNow(snapshot.sw());
-    state_.tarotIsOpen = snapshot.has_tarot_sw() && isNow(snapshot.tarot_sw());
-    if (*state_.tarotIsOpen)
-        state_.tarotTime = snapshot.tarot_sw();
-    state_.timedHero.reset();
-    if (snapshot.has_global_timed_hero_sw())
-        state_.timedHero = snapshot.global_timed_hero_sw();
-    updateLimiteGodFlag();
-    if (snapshot.has_hero_transform_sw())
-        state_.heroTransform = snapshot.hero_transform_sw();
-    state_.loginIsOpen = snapshot.login_accumulate_size() > 0;
+    applyOpenings(state_, snapshot);
+    updateLimiteGodFlag(); // whether the draw for a timed hero is open
     state_.monsters.assign(snapshot.monster_entry().begin(), snapshot.monster_entry().end());
     getOrMake(app.noticeModel).noticeUpdate({snapshot.game_notices().begin(), snapshot.game_notices().end()});
     for (auto& item : snapshot.overdue_item())

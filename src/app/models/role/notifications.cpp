@@ -24,17 +24,30 @@ struct RoleModel::Changes
     FieldValues arena, bounty, gve, guild;
     std::map<int64_t, FieldValues> mines;
     std::vector<int64_t> frames;
+
+    bool has(int kind) const { return kinds.contains(kind); }
+    /// Whether a hero may be able to grow now who couldn't before, or the other way round. `level` is the player's.
+    bool affectsUpgrades(int64_t level) const
+    {
+        auto levelBefore = playerBefore.find(proto::PLAYER_LEVEL);
+        bool levelChanged = levelBefore != playerBefore.end() && levelBefore->second != level;
+        return levelChanged || hero.refresh || items.refresh || has(proto::EQUIP_CHANGED) ||
+               has(proto::ARTIFACT_CHANGE);
+    }
 };
 
 namespace {
 
-void addFields(FieldValues& to, const msg::NotificationDelta& delta, int count)
+/// Collects the values of a change for its event. `lastField` is the highest field that such a change can have.
+void addFields(FieldValues& to, const msg::NotificationDelta& delta, int lastField)
 {
-    forEachField(delta, count, [&](int field, int64_t value) { to[field] = value; });
+    forEachField(delta, lastField + 1, [&](int field, int64_t value) { to[field] = value; });
 }
 
 }
 
+/// Applies one change to the player's state. Some kinds belong to a feature's own model: `changes` takes their values
+/// to its event.
 void RoleModel::apply(const Delta& delta, Changes& changes)
 {
     switch (delta.ident()) {
@@ -60,7 +73,7 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
         chapterChanged(delta);
         break;
     case proto::ARENA_PLAYER_CHANGED:
-        addFields(changes.arena, delta, proto::ARENA_PLAYER_RANK_DOWN + 1);
+        addFields(changes.arena, delta, proto::ARENA_PLAYER_RANK_DOWN);
         break;
     case proto::RED_POINT_CHANGED:
     case proto::EXTRA_RED_POINT_CHANGED:
@@ -77,17 +90,17 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
         dailyStatsChanged(delta);
         break;
     case proto::BOUNTY_CHANGE:
-        addFields(changes.bounty, delta, proto::BOUNTY_SCORE_STATUS + 1);
+        addFields(changes.bounty, delta, proto::BOUNTY_SCORE_STATUS);
         break;
     case proto::GVE_CHANGE:
-        addFields(changes.gve, delta, proto::GVE_MAX_STAGE + 1);
-        changes.gve.erase(proto::GVE_MAX_STAGE); // the tables tell it
+        addFields(changes.gve, delta, proto::GVE_MAX_STAGE);
+        changes.gve.erase(proto::GVE_MAX_STAGE); // the screen takes the highest stage from the tables
         break;
     case proto::ARTIFACT_CHANGE:
         artifactChanged(delta, changes);
         break;
     case proto::GUILD_INFO_CHANGE:
-        addFields(changes.guild, delta, proto::GUILD_DONATE_PROGRESS + 1);
+        addFields(changes.guild, delta, proto::GUILD_DONATE_PROGRESS);
         break;
     case proto::ACTIVITY_CHANGE:
         activityChanged(delta);
@@ -108,7 +121,7 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
         dragonCrystalChanged(delta);
         break;
     case proto::MINING_MINERAL_CHAGE:
-        addFields(changes.mines[delta.refer()], delta, proto::MINING_SCORE + 1);
+        addFields(changes.mines[delta.refer()], delta, proto::MINING_SCORE);
         break;
     case proto::DIPPER_TASK_CHANGED:
         dipperTaskChanged(delta);
@@ -119,7 +132,7 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     case proto::AVATAR_FRAME_CHANGE:
         avatarFrameChange(delta);
         break;
-    case proto::SPELL_CHANGED: // nothing is stored for these, but some are announced
+    case proto::SPELL_CHANGED: // these have no values to store; some have an event
     case proto::TALENT_CHANGED:
     case proto::PAGODA_PLAYER_CHANGED:
     case proto::GUILD_INVENTORY_CHANGE:
@@ -131,11 +144,12 @@ void RoleModel::apply(const Delta& delta, Changes& changes)
     changes.kinds.insert(delta.ident());
 }
 
-/// Applies the changes, then dispatches their events. Until the player's state is loaded, notifications wait.
+/// Applies the changes in a notification, then dispatches their events.
 void RoleModel::dealNotification(const msg::ClientNotification& notification)
 {
-    if (state_.roleSnapshot && !state_.isInitSuccess) {
-        state_.earlyNotifications.push_back(notification);
+    bool isStateMissing = state_.roleSnapshot && !state_.isInitSuccess; // the snapshot isn't applied yet
+    if (isStateMissing) {
+        state_.earlyNotifications.push_back(notification); // `initLoadingData` applies it later
         return;
     }
     Changes changes;
@@ -146,11 +160,11 @@ void RoleModel::dealNotification(const msg::ClientNotification& notification)
     if (std::exchange(tasksChanged_, false))
         taskRedPointDeal();
 
-    if (!state_.isInitSuccess)
+    if (!state_.isInitSuccess) // while the game loads, no screen needs the events
         return;
-    if (changes.kinds.contains(proto::ITEM_CHANGED))
-        app.events.dispatch(ITEM_INFO_CHANGED, changes.items); // never held back
-    if (state_.ignoresNotifications) {
+    if (changes.has(proto::ITEM_CHANGED))
+        app.events.dispatch(ITEM_INFO_CHANGED, changes.items);
+    if (state_.ignoresNotifications) { // a screen holds back all other events
         state_.lastNotification = notification;
         return;
     }
@@ -189,37 +203,31 @@ static void dispatchPlainEvents(const std::set<int64_t>& kinds)
 
 void RoleModel::dispatchChanges(const Changes& changes) const
 {
-    auto has = [&](int kind) { return changes.kinds.contains(kind); };
     auto& events = app.events;
     if (changes.canCallHero)
         events.dispatch(HEROE_CARDS_ENOUGH);
-    if (has(proto::PLAYER_CHANGED))
+    if (changes.has(proto::PLAYER_CHANGED))
         events.dispatch(PLAYER_INFO_CHANGED, changes.playerBefore);
-    if (has(proto::HERO_CHANGED))
+    if (changes.has(proto::HERO_CHANGED))
         events.dispatch(HEROES_CHANGED, changes.hero);
-    if (has(proto::EQUIP_CHANGED))
+    if (changes.has(proto::EQUIP_CHANGED))
         events.dispatch(HERO_EQUIP_CHANGED, changes.equips);
-    if (has(proto::ARENA_PLAYER_CHANGED))
+    if (changes.has(proto::ARENA_PLAYER_CHANGED))
         events.dispatch(ARENA_PLAYER_INFO_CHANGED, changes.arena);
-    if (has(proto::BOUNTY_CHANGE))
+    if (changes.has(proto::BOUNTY_CHANGE))
         events.dispatch(BOUNTY_CHANGED, changes.bounty);
-    if (has(proto::GVE_CHANGE))
+    if (changes.has(proto::GVE_CHANGE))
         events.dispatch(GVE_NOTIFY, changes.gve);
-    if (has(proto::ARTIFACT_CHANGE))
+    if (changes.has(proto::ARTIFACT_CHANGE))
         events.dispatch(ARTIFACT_CHANGED, changes.artifacts);
-    if (has(proto::GUILD_INFO_CHANGE))
+    if (changes.has(proto::GUILD_INFO_CHANGE))
         events.dispatch(GUILD_INFO_CHANGED, changes.guild);
-    if (has(proto::MINING_MINERAL_CHAGE))
+    if (changes.has(proto::MINING_MINERAL_CHAGE))
         events.dispatch(MINE_INFO_CHANGED, changes.mines);
-    if (has(proto::AVATAR_FRAME))
+    if (changes.has(proto::AVATAR_FRAME))
         events.dispatch(AVATAR_FRAME_CHANGED, changes.frames);
     dispatchPlainEvents(changes.kinds);
-
-    auto level = changes.playerBefore.find(proto::PLAYER_LEVEL);
-    bool levelChanged = level != changes.playerBefore.end() && level->second != getRoleLevel();
-    bool affectsUpgrades = levelChanged || changes.hero.refresh || changes.items.refresh || has(proto::EQUIP_CHANGED) ||
-                           has(proto::ARTIFACT_CHANGE);
-    if (affectsUpgrades)
+    if (changes.affectsUpgrades(getRoleLevel()))
         events.dispatch(HERO_RED_POT_EVENT);
     events.dispatch(NOTIFY_DEAL_COMPLETED);
 }
@@ -242,9 +250,9 @@ static void reportLevelUp(int64_t level)
     app.vantorsdk->onGameEvent("levelUp");
 }
 
-void RoleModel::playerChanged(const Delta& delta, Changes& changes)
+/// Takes over the player's new values, such as his level, and returns the former ones.
+static FieldValues setPlayerFields(msg::RoleInfo& role, const msg::NotificationDelta& delta)
 {
-    auto& role = state_.role;
     constexpr struct
     {
         int64_t (msg::RoleInfo::*get)() const;
@@ -260,6 +268,13 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
         (role.*FIELDS[field].set)(value);
     });
     role.set_level(clampedLevel(role.level()));
+    return before;
+}
+
+void RoleModel::playerChanged(const Delta& delta, Changes& changes)
+{
+    auto& role = state_.role;
+    auto before = setPlayerFields(role, delta);
     tasksChanged_ = true; // what a task needs depends on the level
 
     auto level = before.find(proto::PLAYER_LEVEL);
@@ -267,17 +282,20 @@ void RoleModel::playerChanged(const Delta& delta, Changes& changes)
         state_.levelBefore = level->second;
         reportLevelUp(role.level());
     }
-    // With several level-ups in one notification, the level before the first one counts.
-    for (auto& [field, value] : before)
-        if (field != proto::PLAYER_LEVEL || !changes.playerBefore.contains(field))
+    for (auto& [field, value] : before) {
+        // A notification can have several level-ups. Its event tells the level before the first of them.
+        bool isFurtherLevelUp = field == proto::PLAYER_LEVEL && changes.playerBefore.contains(field);
+        if (!isFurtherLevelUp)
             changes.playerBefore[field] = value;
+    }
     if (changes.playerBefore.contains(proto::PLAYER_LEVEL))
         setOldEnergyAndPower();
 
-    auto ability = before.find(proto::PLAYER_ABILITY);
-    if (ability != before.end() && ability->second < role.ability() && !state_.heroViewIsOpen)
+    auto power = before.find(proto::PLAYER_ABILITY);
+    bool hasMorePower = power != before.end() && power->second < role.ability();
+    if (hasMorePower && !state_.heroViewIsOpen) // on the heroes' screen the player only sees what the hero gains
         app.events.dispatch(SHOW_ABILITY_TIPS,
-                            {.playerFlag = true, .old_ability = ability->second, .ability = role.ability()});
+                            {.playerFlag = true, .old_ability = power->second, .ability = role.ability()});
 }
 
 namespace {
@@ -344,10 +362,12 @@ void resetTalents(Hero& record)
 
 }
 
+/// The hero whom a change is about. Null if the player doesn't have him, which is only right while the game loads: the
+/// heroes come after the first notifications, with these changes in them.
 static HeroModel* changedHero(const RoleModel& role, const msg::NotificationDelta& delta)
 {
     auto hero = role.getHeroByHeroEntry(delta.refer());
-    if (!hero && role.isInitSuccess()) // while loading, the heroes come later and have the change already
+    if (!hero && role.isInitSuccess())
         vz::logError("A change of hero {}, whom the player hasn't got", delta.refer());
     return hero;
 }
@@ -387,15 +407,16 @@ void RoleModel::heroChanged(const Delta& delta, Changes& changes)
             {.playerFlag = false, .old_ability = before[proto::HERO_ABILITY], .ability = record.ability()});
 }
 
+/// Takes over new values of a hero's piece of equipment. The first value says which piece it is.
 void RoleModel::equipChanged(const Delta& delta, Changes& changes)
 {
     auto hero = changedHero(*this, delta);
     if (!hero)
         return;
-    bool couldAwaken = hero->canAwakenEquipNotify(WEAPON_SLOT);
+    bool canAwakenWeapon = hero->canAwakenEquipNotify(WEAPON_SLOT); // it hasn't been awakened yet
     int64_t position = 0;
     using Equip = msg::HeroEquipRecord;
-    constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr,
+    constexpr void (Equip::*SETTERS[])(int64_t) = {nullptr, // the position
                                                    &Equip::set_quality,
                                                    &Equip::set_exp,
                                                    &Equip::set_level,
@@ -404,11 +425,11 @@ void RoleModel::equipChanged(const Delta& delta, Changes& changes)
                                                    &Equip::set_refine_exp};
     forEachField(delta, std::size(SETTERS), [&](int field, int64_t value) {
         if (field == proto::EQUIP_POSITION)
-            position = value; // it comes before the other fields
+            position = value;
         else if (position >= 0 && position < hero->record.equips_size())
             (hero->record.mutable_equips(static_cast<int>(position))->*SETTERS[field])(value);
-        if (field == proto::EQUIP_AWAKEN_LEVEL && couldAwaken) // a weapon's first awakening is shown once
-            hero->setEquipAwakenFlag(true);
+        if (field == proto::EQUIP_AWAKEN_LEVEL && canAwakenWeapon)
+            hero->setEquipAwakenFlag(true); // the weapon's first awakening
     });
     changes.equips.insert(hero->entry());
 }
@@ -420,7 +441,21 @@ static bool makesHeroCallable(const RoleModel& role, int64_t item, int64_t amoun
     return needed > 0 && role.getItemNum(item) < needed && amount >= needed && !role.getHeroByHeroEntry(item);
 }
 
-/// The values are pairs of an item's entry and its new amount.
+/// The player's record of an item. An item that he never had gets one, already with its new amount. Null if the tables
+/// don't have the item.
+static OwnedItem* recordOf(ById<OwnedItem>& inventory, int64_t entry, int64_t newAmount)
+{
+    if (auto held = inventory.find(entry); held != inventory.end())
+        return &held->second;
+    auto info = app.configUtils->getItemInfoByEntry(entry);
+    if (!info) {
+        vz::logError("An item {} that the tables don't know", entry);
+        return nullptr;
+    }
+    return &inventory.emplace(entry, OwnedItem{entry, newAmount, info}).first->second;
+}
+
+/// Takes over new amounts of items. The change has pairs: an item's entry and its new amount.
 void RoleModel::itemChanged(const Delta& delta, Changes& changes)
 {
     state_.lastChangedItems.clear();
@@ -430,18 +465,12 @@ void RoleModel::itemChanged(const Delta& delta, Changes& changes)
         state_.lastChangedItems.insert(entry);
         if (makesHeroCallable(*this, entry, amount))
             changes.canCallHero = true;
-        auto held = state_.inventory.find(entry);
-        if (held == state_.inventory.end()) {
-            auto info = app.configUtils->getItemInfoByEntry(entry);
-            if (!info) {
-                vz::logError("An item {} that the tables don't know", entry);
-                continue;
-            }
-            held = state_.inventory.emplace(entry, OwnedItem{entry, amount, info}).first;
-        }
-        changes.items.amounts[entry] = held->second.amount;
-        held->second.amount = amount;
-        if (held->second.info && isHeroUpgradeItem(held->second.info->class_()))
+        auto held = recordOf(state_.inventory, entry, amount);
+        if (!held)
+            continue;
+        changes.items.amounts[entry] = held->amount; // the amount before
+        held->amount = amount;
+        if (held->info && isHeroUpgradeItem(held->info->class_()))
             changes.items.refresh = true;
     }
     if (getEnergy() > energy || getVitality() > vitality)

@@ -166,7 +166,8 @@ double RoleBase::getVipMaxTimes(int64_t privilege) const
     return row && row->vip_size() > 0 ? Setting(row->vip(row->vip_size() - 1)).number() : 0;
 }
 
-/// Computes energy and vitality before the last level-up, which refilled them.
+/// Each level-up gives the player energy and vitality ("power"). Computes how much he had before the last one, for the
+/// panel that shows what he has gained.
 void RoleModel::setOldEnergyAndPower()
 {
     int64_t energy = 0, vitality = 0;
@@ -177,7 +178,10 @@ void RoleModel::setOldEnergyAndPower()
         energy += row->recovery_energy();
         vitality += row->recovery_power();
     }
-    auto before = [](int64_t now, int64_t gained) { return now < gained ? now : now - gained; }; // never below 0
+    auto before = [](int64_t now, int64_t gained) {
+        bool hasSpentSome = now < gained; // then nobody knows how much he had
+        return hasSpentSome ? now : now - gained;
+    };
     state_.energyBefore = before(getEnergy(), energy);
     state_.vitalityBefore = before(getVitality(), vitality);
 }

@@ -209,7 +209,8 @@ bool RoleModel::getActivityRedStatus() const
     return isShowActivityRedPot(ActivityScreen::Hub) || getHonorSigninRedStatus();
 }
 
-/// For the home screen's icon for stores. The tower's store doesn't count.
+/// Whether the home screen's icon for stores has a red dot. It tells of new goods in these five stores. Each of them
+/// counts until the player has looked at it.
 bool RoleModel::getStoreRedStatus() const
 {
     return redDot("red_arena_store_out_side") > 0 || redDot("red_temple_store_out_side") > 0 ||

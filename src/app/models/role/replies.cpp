@@ -72,7 +72,8 @@ void RoleModel::listenToReplies()
     listenToNotices();
 }
 
-/// Replies to upgrades and exchanges. They only have extras, such as levels gained by luck.
+/// Replies to upgrades and exchanges. What has changed comes by notifications. These replies only tell the screens that
+/// the request has succeeded, and some add what luck has given, such as further levels.
 void RoleModel::listenToUpgradeReplies()
 {
     auto& events = app.events;
@@ -202,7 +203,7 @@ void RoleModel::onSetLineupRefused()
     app.events.dispatch(LINE_CHANGE_RESULT_RES, false);
 }
 
-/// Buys potions that give heroes experience.
+/// Buys potions that give heroes experience. Other items have other requests, in spite of the name.
 void RoleModel::buyItem(int64_t item, int64_t amount)
 {
     msg::BuyExpPotionReq request;

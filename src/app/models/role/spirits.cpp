@@ -48,7 +48,24 @@ void RoleModel::updateSpiritsBefore(int64_t next)
     }
 }
 
-/// Adds, changes or removes a spirit, and notes which hero has it.
+static void setFields(msg::ElementSpriteRecord& spirit, const FieldValues& fields)
+{
+    for (auto& [field, value] : fields) {
+        if (field == proto::ELEMENT_SPRITE_ENTRY)
+            spirit.set_entry(value);
+        else if (field == proto::ELEMENT_SPRITE_HERO)
+            spirit.set_hero_entry(value);
+        else if (field == proto::ELEMENT_SPRITE_LEVEL)
+            spirit.set_level(value);
+        else if (field >= proto::ELEMENT_SPRITE_HOLE1) {
+            while (spirit.holes_size() < SPIRIT_HOLES)
+                spirit.add_holes(0);
+            spirit.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
+        }
+    }
+}
+
+/// Adds, changes or removes a spirit. `heroSpirits` lists the spirits of each hero, and is kept up to date.
 void RoleModel::elementSpriteChanged(const Delta& delta)
 {
     int64_t id = delta.refer();
@@ -65,23 +82,11 @@ void RoleModel::elementSpriteChanged(const Delta& delta)
     }
     auto& spirit = state_.spirits[id];
     spirit.set_id(id);
-    int64_t before = spirit.hero_entry();
-    for (auto& [field, value] : fields) {
-        if (field == proto::ELEMENT_SPRITE_ENTRY)
-            spirit.set_entry(value);
-        else if (field == proto::ELEMENT_SPRITE_HERO)
-            spirit.set_hero_entry(value);
-        else if (field == proto::ELEMENT_SPRITE_LEVEL)
-            spirit.set_level(value);
-        else if (field >= proto::ELEMENT_SPRITE_HOLE1) {
-            while (spirit.holes_size() < SPIRIT_HOLES)
-                spirit.add_holes(0);
-            spirit.set_holes(field - proto::ELEMENT_SPRITE_HOLE1, value);
-        }
-    }
-    if (spirit.hero_entry() == before)
+    int64_t heroBefore = spirit.hero_entry();
+    setFields(spirit, fields);
+    if (spirit.hero_entry() == heroBefore)
         return;
-    takeFrom(before);
+    takeFrom(heroBefore);
     if (spirit.hero_entry())
         state_.heroSpirits[spirit.hero_entry()].push_back(id);
 }
@@ -143,10 +148,11 @@ int64_t RoleModel::getSpriteAbility(const msg::ElementSpriteRecord& spirit) cons
            (level ? static_cast<int64_t>(level->suggest_ability_level_part()) : 0);
 }
 
-/// Puts a crystal into a hole of the dragon soul; 0: takes it out.
+/// Notes in which hole of the dragon soul a crystal is now; 0: in none.
 void RoleModel::setDragonCrystalChanged(int64_t hole, int64_t crystal)
 {
-    if (auto found = state_.crystals.find(crystal); found != state_.crystals.end())
+    auto found = state_.crystals.find(crystal);
+    if (found != state_.crystals.end()) // there is no crystal 0, which stands for an empty hole
         found->second.set_position(hole);
 }
 

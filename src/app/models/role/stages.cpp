@@ -60,12 +60,9 @@ void RoleModel::dailyStageChanged(const Delta& delta)
     stage.set_flag(delta.data(proto::DAILY_STAGE_FLAG_SET));
 }
 
-/// Marks one of a chapter's boxes as opened.
+/// Notes that the player has opened a box of a chapter. `box` counts from 1.
 void RoleModel::updateChapterInfo(int64_t entry, int box)
 {
-    constexpr int BOXES = 3;
-    if (box < 1 || box > BOXES)
-        return;
     auto& chapter = state_.chapters[entry];
     chapter.set_entry(entry);
     while (chapter.award_size() < box)
@@ -98,10 +95,13 @@ void RoleModel::updateDailyStageInfo(int64_t entry)
         chapter->second.set_challenge_cnt(std::max<int64_t>(chapter->second.challenge_cnt() - 1, 0));
 }
 
+/// Whether the player has passed the stage that something requires. That is a normal stage, an elite one, or none; the
+/// others are 0.
 bool RoleBase::getStageStatusByEntry(int64_t stage, int64_t eliteStage) const
 {
     int64_t entry = stage ? stage : eliteStage;
-    if (entry == 0) // no stage has to be passed
+    bool isNoneRequired = entry == 0;
+    if (isNoneRequired)
         return true;
     auto found = state_.stages.find(entry);
     return found != state_.stages.end() && found->second.star() > 0;

@@ -55,7 +55,20 @@ void RoleModel::taskChanged(const Delta& delta)
     tasksChanged_ = true;
 }
 
-/// Sets the red dots: for completed tasks, and for boxes that the day's points open.
+/// Whether the player has enough of the day's points for a box that he hasn't opened yet.
+static bool canOpenPointsBox(const msg::DailyStats& daily)
+{
+    int64_t number = 1;
+    for (auto& box : prizeBoxesOf("TASK_SCORE_AWARD")) {
+        bool isOpened = vz::hasBit(daily.task_score_status(), number++);
+        if (!isOpened && daily.task_score() >= box.points)
+            return true;
+    }
+    return false;
+}
+
+/// Tells the screens which red dots tasks have: `taskFlag` is for daily tasks and the boxes for their points,
+/// `achievementFlag` for achievements, and `flag` for any of them.
 void RoleModel::taskRedPointDeal()
 {
     TaskDots dots;
@@ -69,10 +82,8 @@ void RoleModel::taskRedPointDeal()
     auto& daily = getDailyStats();
     if (!daily.has_task_score() || !daily.has_task_score_status()) // the server hasn't sent the day's points yet
         return;
-    int64_t number = 0;
-    for (auto& box : prizeBoxesOf("TASK_SCORE_AWARD"))
-        if (!vz::hasBit(daily.task_score_status(), ++number) && daily.task_score() >= box.points)
-            dots.flag = dots.taskFlag = true;
+    if (canOpenPointsBox(daily))
+        dots.flag = dots.taskFlag = true;
     app.events.dispatch(TASK_RED_POINT, dots);
 }
 
@@ -151,11 +162,12 @@ void RoleModel::setCarnivalInfo(int64_t entry)
     found->second.set_stats(TASK_CLAIMED);
 }
 
-/// Adds to what was bought on a day. The server has sent all days of the carnival.
+/// Notes that the player has bought something in the carnival's store for a day.
 void RoleModel::setCarnivalShop(int64_t day, int64_t amount)
 {
-    if (auto found = state_.carnivalShop.find(day); found != state_.carnivalShop.end())
-        found->second += amount;
+    auto bought = state_.carnivalShop.find(day);
+    if (bought != state_.carnivalShop.end()) // else the day belongs to no carnival: the server has sent all its days
+        bought->second += amount;
 }
 
 void RoleModel::carnivalShopQueryReq(int64_t carnival)

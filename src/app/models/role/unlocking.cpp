@@ -38,7 +38,8 @@ constexpr int64_t PHONE_BINDING_ENDS_AT = 50;        // player level
 constexpr int64_t RECALL_MIN_OPEN_TIME = 1532015999; // Unix time; older servers don't have the recall of players
 constexpr int64_t SECOND_RANKING_DELAY = 9 * 86400;
 
-/// The stage that opens a function. If the tables don't have it, the player is asked to report that.
+/// Says which stage the player has to pass for a function. If the tables lack that stage or its chapter, a message asks
+/// the player to report the fault.
 std::string stageLockReason(const table::Function& function)
 {
     int64_t entry = function.stage() ? function.stage() : function.elite_stage();
@@ -52,8 +53,8 @@ std::string stageLockReason(const table::Function& function)
         toast(std::to_string(stage->chapter()) + text(TEXT_NO_CHAPTER));
         return text(TEXT_LOCKED);
     }
-    return text(TEXT_STAGE_LOCK, {fmt::format("{}-{}{}", chapter->idx(), stage->idx(), text(stage->name()))}) +
-           text(function.name());
+    auto numberAndName = fmt::format("{}-{}{}", chapter->idx(), stage->idx(), text(stage->name()));
+    return text(TEXT_STAGE_LOCK, {numberAndName}) + text(function.name());
 }
 
 /// Whether an activity is closed now. Then its function is locked at any level.
@@ -88,12 +89,13 @@ Conditions conditionsOf(const table::Function& function, const RoleBase& role, i
              .hasCleared = [&](int64_t stage) { return role.getStageStatusByEntry(stage, 0); }}};
 }
 
-/// Whether the player can still bind a phone number, which only the edition for Taiwan offers.
+/// Whether the player can bind a phone number to his account. Only the edition for Taiwan offers that, and only to
+/// players on lower levels. The build that app stores review doesn't.
 bool canBindPhone(const RoleBase& role)
 {
-    bool isForReview = app.PACK_TISHEN_MODE; // by an app store
-    return !isForReview && app.prefLang == "tw" && role.getRoleLevel() < PHONE_BINDING_ENDS_AT &&
-           role.getPhone().empty();
+    bool isOffered = app.prefLang == "tw" && !app.PACK_TISHEN_MODE && role.getRoleLevel() < PHONE_BINDING_ENDS_AT;
+    bool hasBoundOne = !role.getPhone().empty();
+    return isOffered && !hasBoundOne;
 }
 
 std::string lockReason(const table::Function& function, const Conditions& has, const RoleBase& role)
@@ -110,6 +112,21 @@ std::string lockReason(const table::Function& function, const Conditions& has, c
     return text(function.notice_des());
 }
 
+/// The answer for a function that is open to nobody now.
+RoleBase::Unlock closed(RoleBase::LockHint tell)
+{
+    if (tell & RoleBase::Message_)
+        toast(text(WORD_NOT_OPEN));
+    return RoleBase::Unlock{false, text(WORD_NOT_OPEN)};
+}
+
+/// Notes in the log that the player goes to a function, so that simulated players can count what they have seen. With
+/// `Nothing` he stays where he is, and the game only asks whether the function is open.
+void logVisit(int64_t function, RoleBase::LockHint tell)
+{
+    if (tell != RoleBase::Nothing)
+        vz::logTag("door", "{}", function);
+}
 }
 
 bool RoleBase::isNextWeek() const
@@ -125,42 +142,37 @@ bool RoleBase::isFunctionBlack(int64_t function) const
 /// Whether the player may use a function. When not, `tell` decides whether a message and a panel say why.
 RoleBase::Unlock RoleBase::conditionsTest(int64_t entry, LockHint tell) const
 {
-    auto closed = [tell] {
-        if (tell & Message_)
-            toast(text(WORD_NOT_OPEN));
-        return Unlock{false, text(WORD_NOT_OPEN)};
-    };
-    auto open = [entry, tell](const Unlock& unlock = {.isOpen = true}) {
-        if (tell) // a player goes there; simulated ones count what they have seen
-            vz::logTag("door", "{}", entry);
-        return unlock;
-    };
-    if (!Door::has(entry))
-        return closed();
+    if (!Door::has(entry)) // no screen has registered itself for the function
+        return closed(tell);
     switch (entry) {
     case FUNCTION_LIMIT_RECHARGE:
     case FUNCTION_LIMIT_EXCHANGE:
     case FUNCTION_DOU11_SHOP:
-        return {getFlag(entry)};
+        return {.isOpen = getFlag(entry)}; // depends on the operators alone
     case FUNCTION_RANK:
     case FUNCTION_RANK2:
-        return FunctionModel::isGone(entry) ? closed() : open();
+        if (FunctionModel::isGone(entry))
+            return closed(tell);
+        logVisit(entry, tell);
+        return {.isOpen = true};
     }
     auto function = app.configUtils->getFunctionByEntry(entry);
     if (isOver(entry, state_) || !function)
-        return closed();
+        return closed(tell);
 
     auto has = conditionsOf(*function, *this, state_.stats.guild_level());
     Unlock unlock{has.areMet, text(TEXT_LOCKED), function->player_level()};
     if (entry == FUNCTION_PHONE_BIND && !canBindPhone(*this))
         unlock.isOpen = false;
-    if (unlock.isOpen)
-        return open(unlock);
+    if (unlock.isOpen) {
+        logVisit(entry, tell);
+        return unlock;
+    }
 
     unlock.lockText = lockReason(*function, has, *this);
     if (tell & Message_)
         toast(unlock.lockText);
-    bool canPlayerUnlock = !has.stage || !has.level || !has.guild;
+    bool canPlayerUnlock = !has.stage || !has.level || !has.guild; // then a panel shows what he can look forward to
     if ((tell & Panel) && canPlayerUnlock && app.scene)
         app.scene->openPanel(FUNCTION_ADVANCE_PANEL, entry);
     return unlock;

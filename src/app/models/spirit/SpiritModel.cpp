@@ -61,6 +61,8 @@ void SpiritModel::removeSpiritReq(int64_t hero, int64_t spirit)
     sendForHero<msg::ElementSpriteRemoveReq>(hero, spirit);
 }
 
+/// Raises the level of a spirit. First notes what is raised: the message about the attributes that the hero gains says
+/// where they come from. The functions below do the same.
 void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t spirit)
 {
     setUpgradeKind(AttrStyleTYPE::SPIRIT_LV_UP);
@@ -140,6 +142,7 @@ std::vector<const SpiritModel::Sprite*> SpiritModel::getSortElementSprites()
     return spirits;
 }
 
+/// The slots for jewels that a spirit has, with the jewels in them.
 std::vector<SpiritModel::Slot> SpiritModel::parseSpriteJewelsData(const Sprite& spirit)
 {
     std::vector<Slot> slots;
@@ -299,12 +302,16 @@ std::string SpiritModel::nameOf(int64_t kind)
     return attribute ? text(attribute->total_lang()) : "";
 }
 
+/// A bonus as the player reads it. Some kinds of bonuses are rates, which are shown in percent; all others are whole
+/// numbers.
 std::string SpiritModel::valueText(int64_t kind, double value)
 {
-    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
-    if (kind % 10 == SPECIAL_ATTR_CLASS) // these are in hundredths of a percent
+    bool isInHundredthsOfPercent = kind % 10 == SPECIAL_ATTR_CLASS; // the last digit of a kind is its class
+    if (isInHundredthsOfPercent)
         return fmt::format("{:.1f}%", value / 100);
-    if (attribute && attribute->show_value_ratio() > 1)
+    auto attribute = app.configUtils->getAttributeInfoById(attributeOfClass(kind));
+    bool isFraction = attribute && attribute->show_value_ratio() > 1;
+    if (isFraction)
         return fmt::format("{:.1f}%", value * 100);
     return vz::numberText(std::ceil(value));
 }

@@ -4,7 +4,8 @@
 #include "app/rules/costs.h"
 #include "message/explore.pb.h"
 
-/// Dispatches an event for each reply to this model's own requests. An event with data carries the reply.
+/// Dispatches an event for each reply to this model's own requests, with the reply if the event carries data. The base
+/// class's `announce` would also dispatch it for requests of other screens, which buy and use the same items.
 template<class Body, class Data>
 void DiamondSwitchModel::announce(const vz::Event<Data>& event)
 {
@@ -25,7 +26,7 @@ DiamondSwitchModel::DiamondSwitchModel()
     announce<msg::BuyGoldRes>(BUY_GOLD_RES);
     announce<msg::BuyEnergyRes>(BUY_ENERGY_RES);
     announce<msg::BuyPowerRes>(BUY_POWER_RES);
-    announce<msg::ExploreBossBuyItemFightRes>(BUY_POWER_RES); // tickets are bought in the same dialog
+    announce<msg::ExploreBossBuyItemFightRes>(BUY_POWER_RES); // the dialog for vitality ("power") also sells tickets
     announce<msg::InventoryUseRes>(USE_RES);
     announce<msg::GetBuyGoldBoxRes>(GET_BUY_GOLD_BOX_RES);
 }

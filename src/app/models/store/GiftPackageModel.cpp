@@ -52,8 +52,8 @@ void GiftPackageModel::onGiftPacksQueryRes(const msg::GiftPacksQueryRes& reply)
     app.events.dispatch(UPDATE_GIFT_PANEL);
 }
 
-/// Shows the prizes of a pack that was just bought. The server names a temporary one by its price. For permanent ones
-/// it sends all counts: it is the one whose count has risen.
+/// The player has bought a pack: shows its prizes. If it is a temporary pack, the server names its price. If it is a
+/// permanent one, the server only sends how often each has been bought, so the pack is found by its higher number.
 void GiftPackageModel::onGiftPacksNotify(const msg::GiftPacksNotify& notice)
 {
     if (notice.activity_times() > 0) {

@@ -45,7 +45,8 @@ bool RechargeModel::isDevelopmentServer()
     return app.isDevelopment || app.vantorsdk->isDevPlatform;
 }
 
-/// Developers' servers give the diamonds without a payment.
+/// Buys a product for real money. The publisher's SDK takes the payment; developers' servers give the goods without
+/// one.
 void RechargeModel::buyProduct(double price, const std::string& product)
 {
     constexpr int POINT_RATE = 10; // the SDK always gets this one; how many diamonds a product gives is in the tables
@@ -54,16 +55,18 @@ void RechargeModel::buyProduct(double price, const std::string& product)
         request.set_money(price);
         request.set_product_id(product);
         app.sockets->send(SOCKET_GAME, request, app.role().ownerRef());
-    } else if (!app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS))) {
-        toast(WORD_COMING_SOON);
+        return;
     }
+    bool canPay = app.vantorsdk->pay(price, product, "¥" + vz::numberText(price), POINT_RATE, text(WORD_DIAMONDS));
+    if (!canPay)
+        toast(WORD_COMING_SOON);
 }
 
 void RechargeModel::onQueryRechargeInfoRes(const msg::QueryRechargeInfoRes& reply)
 {
     app.events.dispatch(RECHRGE_CHANGED_RES, reply);
-    // How much the player can still buy today. Only developers' servers know that; there, the reply to a purchase
-    // tells it, too.
+    // Developers' servers limit what a player can buy in a day. Asks how much is left, until he buys something: from
+    // then on the reply to each purchase tells it.
     if (!hasBoughtAsDeveloper_)
         send(msg::QueryDevRechargeReq());
 }

@@ -63,7 +63,8 @@ void StoreModel::StoreRefreshReq(int64_t store)
     ask(&msg::StoreRefreshReq::set_store_entry, store);
 }
 
-/// Sent by the role model, because other screens also sell goods, without a `StoreModel`.
+/// Buys goods of a store. Screens without a `StoreModel` call this too, so the request is sent in the name of the role
+/// model, which always exists.
 void StoreModel::StoreBuyGoodsReq(const table::StoreGoodsInfo& goods, int64_t slot, std::optional<int64_t> quantity)
 {
     msg::StoreBuyGoodsReq request;
@@ -130,7 +131,8 @@ std::vector<msg::StoreGoodsData> StoreModel::getGoodsByTag(int64_t tag) const
     return found;
 }
 
-/// A value of the player on which the store's goods depend, such as a rank.
+/// Some stores only sell certain goods to players who have reached something, such as a rank. The server sends these
+/// values with the goods; `key` says which one is meant.
 int64_t StoreModel::getRoleArg(int64_t key) const
 {
     auto found = std::ranges::find(args_, key, &msg::StoreRoleArg::key);

@@ -74,12 +74,13 @@ int64_t VipStoreModel::bought(int64_t goods) const
     return found == bought_.end() ? 0 : found->second;
 }
 
-/// How many the player may buy at his VIP level; 0: no limit.
+/// How many of these goods the player may buy at his VIP level; 0: no limit.
 int64_t VipStoreModel::getMallBuyMaxByEntry(int64_t goods)
 {
-    for (auto& limit : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.role().getVip())).pairs())
-        if (limit.size() > 1 && limit[0] == static_cast<double>(goods))
-            return static_cast<int64_t>(limit[1]);
+    enum Column { GOODS, LIMIT, COUNT };
+    for (auto& row : Setting(privilege(VIP_MALL_LIMIT_ENTRY, app.role().getVip())).pairs())
+        if (row.size() >= COUNT && row[GOODS] == static_cast<double>(goods))
+            return static_cast<int64_t>(row[LIMIT]);
     return 0;
 }
 
@@ -119,7 +120,8 @@ void VipStoreModel::onBuyVipWeekGiftRes(const msg::BuyVipWeekGiftRes&, const msg
     mark(*gifts_.mutable_buy_vip_week_status(), request.vip());
     app.events.dispatch(VIP_GIFT_DATA_CHANGE);
     auto prizes = app.role().getItemsByDropId(weekGift(request.vip()).drop);
-    prizes.resize(std::min<size_t>(prizes.size(), 1)); // only the best is shown, which comes first
+    if (prizes.size() > 1)
+        prizes.resize(1); // only the first one is shown, which is the best
     app.events.dispatch(SHOW_BUY_VIP_GIFT_REWARDS, prizes);
 }
 

@@ -63,6 +63,15 @@ TaskModel::TaskModel()
     onMessage(&TaskModel::onTaskScoreAwardRes);
 }
 
+/// Claimable tasks come first, then the open ones, then those that have been claimed.
+static int groupOf(const TaskModel::Entry& entry)
+{
+    if (entry.status == TASK_COMPLETE)
+        return 0;
+    return entry.status == TASK_OPEN ? 1 : 2;
+}
+
+/// The tasks that a tab shows. The tab for daily tasks also shows what the player has already done today.
 std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
 {
     std::vector<Entry> entries;
@@ -75,10 +84,8 @@ std::vector<TaskModel::Entry> TaskModel::getTasksByTab(Tab tab)
         if (tab == Daily)
             addClaimedSteps(entries, row);
     }
-    std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
-        int group = entry.status == TASK_COMPLETE ? 0 : entry.status == TASK_OPEN ? 1 : 2;
-        return std::pair(group, entry.config->sort());
-    });
+    std::ranges::stable_sort(entries, {},
+                             [](const Entry& entry) { return std::pair(groupOf(entry), entry.config->sort()); });
     return entries;
 }
 

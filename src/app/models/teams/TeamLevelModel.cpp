@@ -16,17 +16,23 @@ static constexpr int64_t TEXT_DIDNT_WAIT = 9192;
 
 TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey()) != "0")
 {
-    if (!app.levelModel) // it knows the last report, and loads the number of fights left
+    if (!app.levelModel) // this model needs it, and the player may come here without opening the campaign
         app.levelModel = std::make_shared<LevelModel>();
+
+    // Rooms
     onMessage(&TeamLevelModel::onTeamQueryRes);
     onMessage(&TeamLevelModel::onTeamQueryRoomInfoRes);
     onMessage<msg::TeamEnterRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
-    onRefusal<msg::TeamEnterRoomRes>(&TeamLevelModel::teamRoomInfoReq); // the list is outdated
+    onRefusal<msg::TeamEnterRoomRes>(&TeamLevelModel::teamRoomInfoReq); // the room is full or gone
     onMessage<msg::TeamQuickEnterRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     onMessage<msg::TeamCreateRoomRes>([this](auto& reply) { enterRoom(reply.room_info()); });
     onMessage<msg::TeamQuitRes>([this](auto&) { leaveRoom(); });
     onMessage(&TeamLevelModel::onTeamRoomPlayerChangeNotify);
     onMessage(&TeamLevelModel::onTeamRoomStatusChangeNotify);
+    onMessage<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); }); // after a lost connection
+    forwardAs(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
+
+    // Fights, and how many are left today
     onMessage(&TeamLevelModel::onTeamFightResultNotify);
     onMessage<msg::TeamFightRecordRes>([this](auto& reply) {
         if (reply.has_fight_result())
@@ -36,9 +42,7 @@ TeamLevelModel::TeamLevelModel() : hidesFull_(vz::Storage::get().getItem(hideKey
     });
     onMessage<msg::TeamInfoRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
     onMessage<msg::TeamBuyChallengeRes>([this](auto& reply) { setTimes(reply.rest_fight_times()); });
-    onMessage<msg::LoginRes>([this](auto&) { teamRoomInfoReq(); });                     // after a lost connection
-    onMessage<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // another day
-    forwardAs(LEVEL_TEAM_ROOM_NUM_UPDATE, events);
+    onMessage<msg::MyselfZeroNotify>([](auto&) { app.levelModel->requestTeamInfo(); }); // a new day has begun
     forwardAs(TEAM_LOG_LOADED, events);
 }
 
@@ -99,15 +103,17 @@ const table::NpcInfo* TeamLevelModel::getBossNpc() const
 
 // --- the player's room
 
+/// The server tells whether the player is in a room. If he isn't, loads the rooms that he could enter.
 void TeamLevelModel::onTeamQueryRoomInfoRes(const msg::TeamQueryRoomInfoRes& reply)
 {
     if (reply.in_room())
         return enterRoom(reply.room_info());
-    if (myRoom_) { // the team has gone on without the player, while the connection was lost
+    bool hasLostRoom = myRoom_.has_value(); // while the connection was lost, the team has gone on without him
+    if (hasLostRoom) {
         toast(TEXT_DIDNT_WAIT);
         leaveRoom();
     }
-    app.chatModel->setTeamRoomStatus(false); // the chat outlives this model, and may still know a room
+    app.chatModel->setTeamRoomStatus(false); // the chat may still know a room from before this model existed
     if (stageInfo)
         ask(&msg::TeamQueryReq::set_stage_entry, stageInfo->entry());
 }
@@ -126,7 +132,8 @@ void TeamLevelModel::leaveRoom()
     events.dispatch(TEAM_PVE_LEAVE_ROOM);
 }
 
-/// The player himself, not one of his ghosts: copies of him on other seats, which have the same id.
+/// The player's own seat in a room. A player can fill further seats with copies of himself, "ghosts", which have his
+/// id.
 const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
 {
     for (auto& member : room.member_info())
@@ -135,7 +142,7 @@ const TeamLevelModel::Member* TeamLevelModel::getSelfMember(const Room& room)
     return nullptr;
 }
 
-/// The member itself, not one of its ghosts, which have the same id.
+/// The member with this id. Ghosts, a member's copies on other seats, have the same id and don't count.
 const TeamLevelModel::Member* TeamLevelModel::getRoomMember(std::string_view guid) const
 {
     if (myRoom_)
@@ -159,12 +166,13 @@ const TeamLevelModel::Member* TeamLevelModel::memberAt(int64_t seat) const
     return nullptr;
 }
 
+/// The lowest free seat, from 0. Also 0 if all are taken, but the server lets nobody into a full room.
 int64_t TeamLevelModel::freeSeat() const
 {
     int64_t seat = 0;
     while (memberAt(seat))
         seat++;
-    return seat < TEAM_SEATS ? seat : 0; // never needed: the server lets nobody into a full room
+    return seat < TEAM_SEATS ? seat : 0;
 }
 
 int64_t TeamLevelModel::getCloneSelfPrice()
@@ -296,18 +304,21 @@ void TeamLevelModel::addGhost()
     ask(&msg::TeamReadyReq::set_ghost_seat, freeSeat() + 1); // from 1 in the message
 }
 
+/// Changes the settings of the player's room, or exchanges seats. A request always has all settings.
 void TeamLevelModel::sendSetRoom(const RoomSettings& settings)
 {
     if (!myRoom_)
         return;
-    // Each request sends both settings, also while an earlier change is unanswered.
+    // Notes the new settings at once: the player may change another one before the server has answered.
     myRoom_->set_only_guild(settings.isForGuild.value_or(myRoom_->only_guild()));
     myRoom_->set_auto_begin(settings.autoStarts.value_or(myRoom_->auto_begin()));
     msg::TeamRoomSettingReq request;
     request.mutable_new_order()->Add(settings.order.begin(), settings.order.end());
     request.set_only_guild(myRoom_->only_guild());
     request.set_auto_begin(myRoom_->auto_begin());
-    // Sent twice, the same exchange of seats would move the members back.
     bool movesMembers = !std::ranges::is_sorted(settings.order);
-    movesMembers ? sendOnce(request) : send(request);
+    if (movesMembers)
+        sendOnce(request); // a second request for the same exchange would move the members back
+    else
+        send(request);
 }

@@ -2,18 +2,28 @@
 #include "app/config/texts.h"
 #include "table/stages.pb.h"
 #include "vz/Text.h"
+#include <algorithm>
+#include <ranges>
 
 namespace {
 
-constexpr int64_t PLACES = 6; // places of one side; in the order of death the monsters' places follow
+constexpr bool PLAYERS_SIDE = true, MONSTERS_SIDE = false;
 
-std::vector<int64_t> fallenIn(const msg::TeamLaneFight& fight)
+/// The places of those who have fallen on one side, from 1, in the order of their death. The server lists both sides
+/// together: places 1 to 6 are the player's, 7 to 12 the monsters'.
+std::vector<int64_t> fallenIn(const msg::TeamLaneFight& fight, bool isOfPlayer)
 {
-    std::vector<int64_t> places;
-    for (auto& place : vz::split(fight.dead_order(), ","))
-        if (auto number = vz::toNumber(place))
-            places.push_back(static_cast<int64_t>(*number));
-    return places;
+    constexpr int64_t PLACES = 6;
+    std::vector<int64_t> fallen;
+    for (auto& number : vz::split(fight.dead_order(), ",")) {
+        auto place = vz::toNumber(number);
+        if (!place)
+            continue; // an empty list
+        bool isPlayersPlace = *place <= PLACES;
+        if (isPlayersPlace == isOfPlayer)
+            fallen.push_back(static_cast<int64_t>(*place) - (isOfPlayer ? 0 : PLACES));
+    }
+    return fallen;
 }
 
 struct Health
@@ -40,15 +50,18 @@ std::string nameOf(const msg::TeamFightPlayer& player)
     return player.name() + "_" + text(player.ghost_idx() == 1 ? TEXT_SHADOW : TEXT_SECOND_SHADOW);
 }
 
+/// Puts the players into their lanes, and the stage's groups of monsters into their slots.
 TeamPVEFieldModel::TeamPVEFieldModel(std::shared_ptr<const TeamFieldData> data) : data_(std::move(data))
 {
     for (auto& info : data_->result.players()) {
-        if (info.player_idx() < 0 || info.player_idx() >= LANES)
-            continue;
-        players_[static_cast<size_t>(info.player_idx())] = Fighter{.info = info};
+        int64_t lane = info.player_idx();
+        if (lane >= 0 && lane < LANES)
+            players_[static_cast<size_t>(lane)] = Fighter{.info = info};
     }
-    for (int64_t group : data_->stageInfo->group())
-        monsters_.push_back({group, group ? STATE_IDEL : STATE_DEAD}); // 0: nobody is there
+    for (int64_t group : data_->stageInfo->group()) {
+        bool isEmptySlot = group == 0; // counts as a group that has been beaten
+        monsters_.push_back({group, isEmptySlot ? STATE_DEAD : STATE_IDEL});
+    }
     for (auto& fight : data_->result.fight_result())
         maxTurn_ = std::max(maxTurn_, static_cast<int>(fight.turn()));
     forwardAs(TEAM_PVE_CARD_OPEN, events);
@@ -75,8 +88,9 @@ const msg::TeamLaneFight* TeamPVEFieldModel::getFihgtInfo(int lane, int64_t numb
     return nullptr;
 }
 
-/// The next fight of a lane, or null if it can't begin yet. Fights against the same monsters are shown in the order in
-/// which they lost health.
+/// The next fight of a lane, or null if it can't begin yet. Several players may fight against the same monsters, one
+/// after the other, and the monsters keep their wounds. So the fight after which they have more health left comes
+/// first.
 const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
 {
     auto own = player(lane);
@@ -84,43 +98,42 @@ const msg::TeamLaneFight* TeamPVEFieldModel::nextFight(int lane)
     auto foe = next ? monster(next->npc_idx()) : nullptr;
     if (!foe || foe->status != STATE_IDEL)
         return nullptr;
-    int64_t left = sumOf(next->npc_delta()).hp;
-    auto comesBefore = [&](const msg::TeamLaneFight& other) {
-        auto who = player(static_cast<int>(other.player_idx()));
-        bool willBeLost = !other.win() && who && who->status != STATE_DEAD; // its player is still alive
-        return other.npc_idx() == next->npc_idx() && willBeLost && sumOf(other.npc_delta()).hp > left;
+    int64_t healthAfterNext = sumOf(next->npc_delta()).hp;
+    auto mustComeFirst = [&](const msg::TeamLaneFight& other) {
+        auto loser = other.win() ? nullptr : player(static_cast<int>(other.player_idx()));
+        bool isStillToCome = loser && loser->status != STATE_DEAD; // who loses a fight is dead after it
+        bool isAgainstSame = other.npc_idx() == next->npc_idx();
+        return isStillToCome && isAgainstSame && sumOf(other.npc_delta()).hp > healthAfterNext;
     };
-    return std::ranges::any_of(data_->result.fight_result(), comesBefore) ? nullptr : next;
+    return std::ranges::any_of(data_->result.fight_result(), mustComeFirst) ? nullptr : next;
 }
 
+/// The players lose when all of them are dead. They win a turn when all monsters that have come so far are dead.
 TeamPVEFieldModel::GameState TeamPVEFieldModel::getCurFightStatus() const
 {
     if (std::ranges::all_of(players_, [](auto& each) { return !each || each->status == STATE_DEAD; }))
         return GAME_STATE_LOSE;
-    // Each turn brings a group of monsters for each lane.
-    auto groupsSoFar = std::min(std::ssize(monsters_), static_cast<std::ptrdiff_t>(curTurn_) * LANES);
-    bool isTurnWon = std::all_of(monsters_.begin(), monsters_.begin() + groupsSoFar,
-                                 [](auto& each) { return each.status == STATE_DEAD; });
-    if (isTurnWon)
-        return curTurn_ >= maxTurn_ ? GAME_STATE_WIN : GAME_STATE_WIN_TURN;
-    return GAME_STATE_FIGHTING;
+    auto monstersSoFar = monsters_ | std::views::take(curTurn_ * LANES); // each turn brings a group for each lane
+    bool isTurnWon = std::ranges::all_of(monstersSoFar, [](auto& each) { return each.status == STATE_DEAD; });
+    if (!isTurnWon)
+        return GAME_STATE_FIGHTING;
+    return curTurn_ < maxTurn_ ? GAME_STATE_WIN_TURN : GAME_STATE_WIN;
 }
 
 TeamPVEFieldModel::FightShowInfo TeamPVEFieldModel::getShowFightInfo(const msg::TeamLaneFight& fight)
 {
     constexpr float TICKS = 900; // in one unit of `fightTime`
     auto left = sumOf(fight.player_delta()), right = sumOf(fight.npc_delta());
-    FightShowInfo shown{.lane = static_cast<int>(fight.player_idx()),
-                        .npc_line = static_cast<int>(fight.npc_idx() - (fight.turn() - 1) * LANES),
-                        .isLeft = fight.win(),
-                        .fightTime = static_cast<float>(fight.ticks()) / TICKS,
-                        .leftHP = left.hp,
-                        .leftHPMax = left.most,
-                        .rightHP = right.hp,
-                        .rightHPMax = right.most};
-    for (int64_t place : fallenIn(fight))
-        place > PLACES ? shown.right_order.push_back(place - PLACES) : shown.left_order.push_back(place);
-    return shown;
+    return {.lane = static_cast<int>(fight.player_idx()),
+            .npc_line = static_cast<int>(fight.npc_idx() - (fight.turn() - 1) * LANES),
+            .isLeft = fight.win(),
+            .left_order = fallenIn(fight, PLAYERS_SIDE),
+            .right_order = fallenIn(fight, MONSTERS_SIDE),
+            .fightTime = static_cast<float>(fight.ticks()) / TICKS,
+            .leftHP = left.hp,
+            .leftHPMax = left.most,
+            .rightHP = right.hp,
+            .rightHPMax = right.most};
 }
 
 void TeamPVEFieldModel::markFighting(const msg::TeamLaneFight& fight)
@@ -171,11 +184,8 @@ void TeamPVEFieldModel::Summary::add(const msg::TeamLaneFight& fight, bool isOfP
     maxHp = std::max(maxHp, health.most);
     for (auto& unit : units.deltas())
         fought.insert(unit.pos());
-    for (int64_t place : fallenIn(fight)) {
-        bool isPlayersPlace = place <= PLACES;
-        if (isPlayersPlace == isOfPlayer)
-            fallen.insert(isOfPlayer ? place : place - PLACES);
-    }
+    for (int64_t place : fallenIn(fight, isOfPlayer))
+        fallen.insert(place);
 }
 
 TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOf(int lane) const
@@ -183,7 +193,7 @@ TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOf(int lane) const
     Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (fight.player_idx() == lane)
-            sum.add(fight, true); // the player's side
+            sum.add(fight, PLAYERS_SIDE);
     return sum;
 }
 
@@ -192,6 +202,6 @@ TeamPVEFieldModel::Summary TeamPVEFieldModel::summaryOfMonster(int64_t slot) con
     Summary sum;
     for (auto& fight : data_->result.fight_result())
         if (fight.npc_idx() == slot)
-            sum.add(fight, false); // the monsters' side
+            sum.add(fight, MONSTERS_SIDE);
     return sum;
 }

@@ -21,8 +21,18 @@ static Blow specialAttack(bool isDodged)
             .isDodged = isDodged};
 }
 
-/// Both strike in turn, the player first. His first blow in the first lane and his second one are special attacks; the
-/// second misses, unless it decides the fight.
+/// Most of the player's blows are plain ones, for which he runs to the monster. His second blow is a special attack,
+/// and in the first lane also his first one. The second blow misses, unless it ends the fight.
+static Blow playersBlow(int number, bool isInFirstLane, bool isLast)
+{
+    bool isSecond = number == 2;
+    bool isSpecial = isSecond || (number == 1 && isInFirstLane);
+    bool isDodged = isSecond && !isLast;
+    return isSpecial ? specialAttack(isDodged) : Blow{.run = 200};
+}
+
+/// The fight is already decided. Makes up blows that lead to its result: both sides strike in turn, the player first
+/// and the winner last.
 std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, int64_t power, int64_t otherPower,
                                 vz::Random& random)
 {
@@ -32,26 +42,24 @@ std::vector<Blow> duelAnimation(const TeamPVEFieldModel::FightShowInfo& fight, i
     };
     Side player{.hp = fight.leftHPMax, .hpAtEnd = fight.leftHP, .maxHp = fight.leftHPMax};
     Side monster{.hp = fight.rightHPMax, .hpAtEnd = fight.rightHP, .maxHp = fight.rightHPMax};
-    int count = 2 * exchangeCount(power, otherPower) - (fight.isLeft ? 1 : 0); // so that the winner strikes last
+    int count = 2 * exchangeCount(power, otherPower);
+    if (fight.isLeft) // the player wins, so the monster doesn't strike back at the end
+        count--;
     std::vector<Blow> blows;
     for (int step = 1; step <= count; step++) {
         bool isByPlayer = step % 2 == 1, isLast = step == count;
-        bool isPlayersFirst = step == 1, isPlayersSecond = step == 3;
-        Blow blow;
-        if (!isByPlayer)
-            blow.effect = "sh110020";
-        else if (isPlayersSecond || (isPlayersFirst && fight.npc_line == 0))
-            blow = specialAttack(isPlayersSecond && !isLast);
-        else
-            blow.run = 200;
+        Blow blow = isByPlayer ? playersBlow((step + 1) / 2, fight.npc_line == 0, isLast) : Blow{.effect = "sh110020"};
         blow.isByPlayer = isByPlayer;
         blow.isLast = isLast;
 
         auto& target = isByPlayer ? monster : player;
         bool isLastOfItsSide = step >= count - 1;
-        if (!blow.isDodged) // at least a third of the loss is left for the end
-            target.hp = isLastOfItsSide ? target.hpAtEnd
-                                        : random.between(target.hpAtEnd + (target.hp - target.hpAtEnd) / 3, target.hp);
+        if (!blow.isDodged && isLastOfItsSide) {
+            target.hp = target.hpAtEnd;
+        } else if (!blow.isDodged) {
+            int64_t loss = target.hp - target.hpAtEnd;
+            target.hp = random.between(target.hpAtEnd + loss / 3, target.hp); // leaves some of the loss for later blows
+        }
         blow.hp = target.hp;
         blow.maxHp = target.maxHp;
         blows.push_back(blow);

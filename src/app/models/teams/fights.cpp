@@ -4,15 +4,16 @@
 #include "app/manager/screens/teams.h"
 #include "table/stages.pb.h"
 
-/// Returns from a single fight to the result of the whole team fight; from there the player returns to the room.
+/// A team fight consists of single fights, which the player can watch from the screen with the whole result. Afterwards
+/// that screen opens again, above the screen with the rooms.
 static void backToTeamFight(const FightExit& fight)
 {
-    auto all = std::any_cast<std::shared_ptr<const TeamFieldData>>(&fight.param->param);
-    if (!all) // it wasn't opened from there
+    auto teamFight = std::any_cast<std::shared_ptr<const TeamFieldData>>(&fight.param->param);
+    if (!teamFight) // the fight wasn't opened from that screen
         return app.scene->pushView(TEAM_LEVEL_VIEW);
-    app.scene->pushView(TEAM_LEVEL_VIEW,
-                        {.stageEntry = (*all)->stageInfo->entry(), .isFromRecord = (*all)->isFromRecord});
-    app.scene->pushView(TEAM_FIELD_VIEW, *all, FIGHT_AT_ITS_END);
+    auto& data = **teamFight;
+    app.scene->pushView(TEAM_LEVEL_VIEW, {.stageEntry = data.stageInfo->entry(), .isFromRecord = data.isFromRecord});
+    app.scene->pushView(TEAM_FIELD_VIEW, *teamFight, FIGHT_AT_ITS_END);
 }
 
 static const Fights<> stageFights{FIGHT_TYPE_TEAM, {.back = &backToTeamFight}};

@@ -10,7 +10,8 @@ void MeleeLineModel::build()
     LineModel::build();
 }
 
-/// Shows the other team. The heroes of the one before leave the screen.
+/// Chooses which of the two teams the screen shows. The screen then replaces the heroes of the team before, which it
+/// takes from `oldRightHeroes_`.
 void MeleeLineModel::setTeamType(TeamType team)
 {
     oldRightHeroes_ = getRightHeroes();
@@ -80,7 +81,21 @@ void MeleeLineModel::getSeverLineInfo(int64_t)
     send(msg::QueryMatchLineupReq());
 }
 
-/// Takes a team from the server, without heroes that the player no longer has or that are in the other team.
+/// The order in which the heroes of a team cast their ultimates ("supers"): the one that the player has chosen, then
+/// the heroes that it lacks.
+static std::vector<int64_t> supersOf(const std::vector<int64_t>& heroes, const auto& chosenOrder)
+{
+    std::vector<int64_t> supers;
+    for (int64_t hero : chosenOrder)
+        if (hero && vz::contains(heroes, hero))
+            supers.push_back(hero);
+    for (int64_t hero : heroes)
+        if (hero && !vz::contains(supers, hero))
+            supers.push_back(hero);
+    return supers;
+}
+
+/// Takes over a team from the server, without heroes whom the player no longer has or who are in the other team.
 void MeleeLineModel::setTeam(TeamType team, const msg::LineupRecord& lineup)
 {
     auto& taken = teams_[team];
@@ -88,21 +103,15 @@ void MeleeLineModel::setTeam(TeamType team, const msg::LineupRecord& lineup)
     for (int i = 0; i < std::min(lineup.units_size(), PLACES); i++)
         if (getLeftHeroInfoByEntry(lineup.units(i)) && !teamOf(lineup.units(i)) && !isComplete(team))
             taken.units[static_cast<size_t>(i)] = lineup.units(i);
-    // The order of ultimates: the player's; heroes whom it leaves out come last.
-    for (int64_t hero : lineup.super_prioritys())
-        if (hero && vz::contains(taken.units, hero))
-            taken.supers.push_back(hero);
-    for (int64_t hero : taken.units)
-        if (hero && !vz::contains(taken.supers, hero))
-            taken.supers.push_back(hero);
+    taken.supers = supersOf(taken.units, lineup.super_prioritys());
     taken.spell = lineup.team_spell();
 }
 
 void MeleeLineModel::onQueryMatchLineupRes(const msg::QueryMatchLineupRes& reply)
 {
     isLoaded_ = true;
-    oldRightHeroes_ = getRightHeroes();
-    teams_[A] = teams_[B] = {};
+    oldRightHeroes_ = getRightHeroes(); // whom the screen still shows
+    teams_[A] = teams_[B] = {};         // both at first, because `setTeam` leaves out the heroes of the other team
     setTeam(A, reply.lineup_a());
     setTeam(B, reply.lineup_b());
     auto& levels = reply.lineup_a().team_spells(); // the same for both teams

@@ -165,7 +165,8 @@ const msg::Fighter* MeleeModel::fighter(int64_t id) const
     return found == playoff_.fighters().end() ? nullptr : &*found;
 }
 
-/// `matchIndex` is the round, `screenIndex` the match in it; both count from 0.
+/// A match of the playoff. The messages call its round `matchIndex` and its number in this round `screenIndex`. Both
+/// count from 0.
 const msg::PlayoffMatch* MeleeModel::match(int64_t matchIndex, int64_t screenIndex) const
 {
     for (auto& match : playoff_.matches())
@@ -266,7 +267,8 @@ void MeleeModel::requestBattleReport(const msg::MatchReport& report, const msg::
                                                    .dump()});
 }
 
-/// The name of a round of the playoff, such as "the last 16" for the first one.
+/// The name of a round of the playoff. The first rounds are called after the number of players whom they leave, such as
+/// "last 16".
 std::string MeleeModel::getMatchStrByMatchIndex(int64_t matchIndex)
 {
     if (matchIndex < 0 || matchIndex > FINAL_ROUND)
@@ -275,7 +277,8 @@ std::string MeleeModel::getMatchStrByMatchIndex(int64_t matchIndex)
         return text(WORD_MATCH_FINAL);
     if (matchIndex == FINAL_ROUND - 1)
         return text(TEXT_SEMIFINAL);
-    return text(TEXT_LAST, {PLAYOFF_SIZE / 2 >> matchIndex});
+    int64_t playersLeft = PLAYOFF_SIZE >> (matchIndex + 1); // each round halves their number
+    return text(TEXT_LAST, {playersLeft});
 }
 
 // --- prizes

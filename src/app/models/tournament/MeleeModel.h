@@ -119,7 +119,7 @@ private:
     template<class Groups>
     void setSchedule(const Groups& groups);
 
-    bool isThere_ = false;
+    bool isThere_ = false;                   // the tournament's data has been loaded, and must be kept up to date
     std::optional<MeleeReturn> openOnReply_; // set: the next reply opens the screen
     bool isAfterFight_ = false;              // the battle screen waits for it
     msg::MatchEnterRes data_;

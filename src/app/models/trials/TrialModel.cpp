@@ -62,12 +62,14 @@ void TrialModel::onTrialsOnekeyRes(const msg::TrialsOnekeyRes& reply)
     app.events.dispatch(TRIALS_ONE_KEY_RES, prizesOf(reply));
 }
 
+/// The server lets the player begin a trial. Opens the fight, with the request that tells the server how it ended: the
+/// battle screen adds the result and sends it.
 void TrialModel::onTrialsFightEnterRes(const msg::TrialsFightEnterRes& reply, const msg::TrialsFightEnterReq& asked)
 {
-    auto reportOfEnd = std::make_shared<msg::TrialsFightReq>(); // sent after the fight
-    reportOfEnd->set_trail_entry(asked.trail_entry());
-    reportOfEnd->set_difficulty(asked.difficulty());
-    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = reportOfEnd});
+    auto fightEnded = std::make_shared<msg::TrialsFightReq>();
+    fightEnded->set_trail_entry(asked.trail_entry());
+    fightEnded->set_difficulty(asked.difficulty());
+    openFight({.fight_arg = reply.fight_arg(), .stage_entry = stage_, .request = fightEnded});
 }
 
 // --- what is unlocked
