@@ -28,11 +28,10 @@ enum Text : int64_t {
 
 constexpr int64_t THIEF = 3161;
 constexpr int64_t ONE_ATTEMPT = 1;
-
 }
 
-/// An attempt costs vitality. If the player has too little, this offers to buy some, or to drink the tea in the bag, which
-/// restores it. The same dialog serves both.
+/// An attempt costs vitality. If the player has too little, this offers to buy some, or to drink the tea in the bag,
+/// which restores it. The same dialog serves both.
 void showGotoBuyVitality()
 {
     if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
