@@ -103,6 +103,7 @@ private:
     void showTabs();
     void updateUseTab();
     void show(int tab);
+    void showSoldOut();
     void showCount(int64_t most);
     void updateTotals();
     void onButton();
@@ -199,6 +200,7 @@ void BuyEnergyDialog::updateUseTab()
     dot_->visible = owned() > 0 && tab_ == BUY;
 }
 
+/// Shows how many pellets to use or to buy; or, if the day's limit is reached, that none can be bought.
 void BuyEnergyDialog::show(int tab)
 {
     tab_ = tab;
@@ -215,6 +217,12 @@ void BuyEnergyDialog::show(int tab)
                text(TEXT_BOUGHT_TODAY, {bought(), limit()}), style::PAPER.colored(style::INK_LABEL));
     if (bought() < limit())
         return showCount(limit() - bought());
+    showSoldOut();
+}
+
+/// If a higher VIP level allowed more, the button leads to the recharge screen.
+void BuyEnergyDialog::showSoldOut()
+{
     bool wouldVipHelp = static_cast<double>(limit()) < app.role().getVipMaxTimes(kind_.limit);
     kit::label(*content_, {.at = content_->center()}, text(wouldVipHelp ? TEXT_SOLD_OUT : TEXT_SOLD_OUT_FOR_ALL),
                style::PAPER.sized(22).wrapped(380).aligned(vz::Align::Center));
