@@ -238,7 +238,7 @@ void TaskView::onFocus()
 double TaskView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_TASK);
-    return 0; // seconds: only `outAction` lets everything slide out, before it closes the screen
+    return 0; // seconds to wait: when the player leaves, everything has already slid out in `outAction`
 }
 
 /// Everything slides out, then the screen closes.
