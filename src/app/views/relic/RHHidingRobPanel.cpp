@@ -43,8 +43,8 @@ void RHHidingRobPanel::build()
 /// The picture on a card: a guard in front of a relic. The cheaper guard dozes.
 static void addPicture(vz::Node& card, bool isBest, int quality)
 {
-    card.add<vz::Sprite>({.at = card.center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
-                                                                                                    CARD.h - 8};
+    auto ground = card.add<vz::Sprite>({.at = card.center()}, fmt::format("ui/card_ground_{}", quality));
+    ground->size = {CARD.w - 8, CARD.h - 8};
     constexpr int64_t FINEST = 25040; // relic
     card.add<RelicPicture>({.at = {213, 180}}, FINEST, std::vector<bool>{}, 126.f);
     auto guard = card.add<Role>({.at = {108, 98}, .anchor = FEET, .z = 1}, isBest ? GUARD : LION, 1.15f);

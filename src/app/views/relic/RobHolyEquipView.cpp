@@ -297,7 +297,7 @@ void RobHolyEquipView::listenToModel()
 /// After a reconnection, protection may have begun, and the chosen artifacts may have been fused.
 void RobHolyEquipView::refreshAfterReconnection()
 {
-    auto left = fusibleArtifacts();
+    auto left = fusibleArtifacts(); // the two chosen ones may be of the same kind, so each counts on its own
     for (auto chosen : {&firstArtifact_, &secondArtifact_})
         if (left[*chosen]-- <= 0)
             *chosen = 0;
@@ -338,7 +338,8 @@ void RobHolyEquipView::showKeeper()
 {
     constexpr double PAUSE = 10;
     keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.28f);
-    keeper_->faceAt(0);                                                         // to the left, where the relic is
+    constexpr float LEFT_EDGE = 0;
+    keeper_->faceAt(LEFT_EDGE);
     auto chat = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); }; // one of three remarks
     keeper_->onClick = chat;
     talk(TEXT_FIRST_WORDS);
@@ -454,7 +455,7 @@ void RobHolyEquipView::choose(int64_t entry)
         firstArtifact_ = entry;
     else if (quality(entry) != quality(firstArtifact_))
         return toast(TEXT_OTHER_AGE);
-    else if (entry != firstArtifact_ || amounts[entry] > 1)
+    else if (entry != firstArtifact_ || amounts[entry] > 1) // two of the same kind can be fused, too
         secondArtifact_ = entry;
     updateItemShowPanel();
 }

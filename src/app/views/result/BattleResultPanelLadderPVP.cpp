@@ -64,7 +64,7 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
     std::vector<std::string> groups;
     for (int side = 0; side < 2; side++) {
         auto& team = teamOf(fight, side);
-        std::string standing = "||";
+        std::string standing = "||"; // grade, points and points before, if they aren't known
         if (side < result.points_size()) {
             auto& points = result.points(side);
             standing = fmt::format("{}|{}|{}", points.grade(), points.point(), points.point() - points.point_change());
@@ -134,8 +134,9 @@ void BattleResultPanelLadderPVP::createLive()
     auto& points = live_->points(0); // the player's own; the opponent's come second
     auto grade = app.configUtils->row<table::RealtimeInfo>(points.grade());
     int64_t badge = grade ? std::max<int64_t>(1, grade->icon()) : 1;
-    content_->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png", badge))->size = {
-        150, 150};
+    auto emblem =
+        content_->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png", badge));
+    emblem->size = {150, 150};
     if (grade)
         kit::label(*content_, {.at = {300, 284}}, text(grade->name()), style::LABEL.sized(22).colored(colors::GOLD));
 

@@ -184,7 +184,7 @@ void NewBattleResultPanel::fitWindow()
     column_->position.y = window_->size.h - EDGE;
     float zoom = std::min(1.f, ROOM / window_->size.h);
     window_->scale = {zoom, zoom};
-    if (windowAt_)
+    if (windowAt_) // a place on the stage, which is scaled; the window's parent isn't
         window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
 }
 

@@ -154,6 +154,7 @@ void StatisticsPanel::show(int index)
 vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool isFoe) const
 {
     auto& tables = *app.configUtils;
+    // `refer` is the entry of a hero, or of a monster that looks like a hero.
     auto npc = tables.getHeroInfoByEntry(row.refer) ? nullptr : tables.getNpcInfoByNpcEntry(row.refer);
     int64_t hero = npc ? npc->hero_entry() : row.refer;
     auto shown = displayInfo(hero, TYPE_HERO);

@@ -135,7 +135,7 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
     auto slots = SpiritModel::parseSpriteJewelsData(spirit);
     auto unequipped = SpiritModel::jewelsToAdd(spirit.id());
-    // The list begins with jewels that the spirit can wear. If the first one isn't, there is none.
+    // The list begins with the jewels that the spirit can wear. If it can't wear the first one, it can wear none.
     bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), spirit.id());
     for (auto& slot : slots) {
         float angle = // clockwise from the top

@@ -127,6 +127,7 @@ private:
 
 static const vz::RegisterScreen<BuyEnergyDialog> registration{BUY_ENERGY_DIALOG};
 
+/// How much energy, vitality or the like that many pellets restore. The item's first argument is the amount for one.
 int64_t BuyEnergyDialog::restores(int64_t pellets) const
 {
     auto row = app.configUtils->getItemInfoByEntry(kind_.pellet);

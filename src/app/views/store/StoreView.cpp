@@ -223,14 +223,14 @@ bool StoreView::reopened(const std::any& arguments)
     if (isShown && wanted.selectItems.empty())
         return false;
     wanted_ = wanted;
-    shown_.clear();                        // so that the goods are built anew, and scroll to the wanted items
-    int group = firstGroup(storeGroups()); // that of the wanted store
+    shown_.clear(); // so that the goods are built anew, and scroll to the wanted items
+    int wantedGroup = firstGroup(storeGroups());
     if (isShown)
         createGoods();
-    else if (group == groups_->chosen())
+    else if (wantedGroup == groups_->chosen())
         showStores(groups_->value()); // another store of the same group
     else
-        groups_->choose(group);
+        groups_->choose(wantedGroup);
     return true;
 }
 
@@ -479,7 +479,8 @@ void StoreView::markGoods(const StoreHighlight& mark)
 {
     vz::Storage::get().setItem(highlightKey(mark.entry), mark.status);
     wanted_.selectItems.clear(); // from now on the player's own marks count
-    if (!goods_)                 // not loaded yet
+    bool areGoodsLoaded = goods_ != nullptr;
+    if (!areGoodsLoaded)
         return;
     for (int i = 0; i < goods_->count(); i++)
         if (auto cell = goods_->cell<StoreItem>(i))

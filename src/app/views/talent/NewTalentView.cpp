@@ -157,15 +157,17 @@ void NewTalentView::showBooks()
 void NewTalentView::snapToBook()
 {
     float place = strip_->offset() / BOOK_STEP, nearest = std::round(place);
-    if (std::abs(place - nearest) > .02f || static_cast<int64_t>(nearest) != book_ - 1)
-        select(static_cast<int64_t>(nearest) + 1);
+    int64_t book = static_cast<int64_t>(nearest) + 1;
+    bool isInMiddle = std::abs(place - nearest) <= .02f;
+    if (!isInMiddle || book != book_)
+        select(book);
 }
 
 void NewTalentView::select(int64_t book)
 {
     if (books_.empty())
         return;
-    // The player may have finished the last book of the tables
+    // After the last book, the number of the player's book is higher than that of any book here.
     book_ = std::clamp<int64_t>(book, 1, std::ssize(books_));
     auto place = static_cast<size_t>(book_ - 1);
     strip_->scrollToChild(*books_[place], .2f);
@@ -283,7 +285,7 @@ void NewTalentView::moveGlow(int64_t book)
     if (glow_)
         glow_->remove();
     int64_t now = NewTalentModel::getSelectedIndex();
-    std::vector<Vec2> path;
+    std::vector<Vec2> path; // from the first talent to the one that is learned next
     for (auto& row : talentsOf(book))
         if (path.empty() || NewTalentModel::isTalentLocked(row.entry()) != NewTalentModel::Later)
             path.push_back(placeOf(row));

@@ -41,7 +41,7 @@ void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, i
     content_ = add<Node>({.anchor = {0, 0}}, size);
     auto& on = *content_;
     bool isLeft = side_ == Player;
-    auto at = [&](float x) { return isLeft ? x : size.w - x; };
+    auto at = [&](float x) { return isLeft ? x : size.w - x; }; // the monsters' cards are mirrored
     float side = isLeft ? 0 : 1;
     kit::row(on, {.at = center(), .z = -2}, size, kit::Row::Blue)->opacity = .92f;
     on.add<vz::ColorRect>({.at = {size.w / 2, size.h - 41}, .z = -1}, Size{size.w - 14, 68},

@@ -219,7 +219,7 @@ void TeamLevelView::showRoom()
             vz::make<InviteDialog>(*own)->open(this);
     };
     onBackKey(*ownRoomPanel_, [this] { model_->quit(); });
-    if (model_->rest_times == 0)
+    if (model_->rest_times == 0) // the player can still fight for the others, but gets no prizes
         toast(TEXT_ONLY_HELPING);
     showHeader(text(stage->name()));
     bottom_->changeShowType(TeamBottomPanel::Own, TeamBottomPanel::SLIDES);
