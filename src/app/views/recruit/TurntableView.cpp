@@ -52,6 +52,7 @@ public:
 private:
     void createWheel();
     void createSide();
+    void createScoreBar(Node& panel);
     void updateUI();
     void updateFields();
     void updateScore();
@@ -103,7 +104,18 @@ void TurntableView::createSide()
         *panel, {.at = {464, 254}}, text(WORD_DRAW_STORE), kit::ButtonKind::Small, [] { app.scene->pushView(STORE); },
         150);
     store->face()->add<vz::Sprite>({.at = {24, 26}}, "ui/func_shop")->size = {38, 38};
-    score_ = panel->add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
+    createScoreBar(*panel);
+    kit::check(
+        *panel, {.at = {32, 56}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SHOW_ANI),
+        [](bool skips) { vz::Storage::get().setItem(SHOW_ANI, skips); }, style::LABEL.aligned(vz::Align::Left));
+    kit::field(*side, {.at = {side->size.w / 2, 72}}, {520, 148}, .5f); // behind the buttons
+    buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
+}
+
+/// The player's points, and the boxes that they open.
+void TurntableView::createScoreBar(Node& panel)
+{
+    score_ = panel.add<ScoreBarNode>({.at = {44, 118}, .anchor = {0, 0}}, 450.f);
     // The score bar counts the boxes from 1.
     auto boxAt = [this](int box) { return vz::at(model_.state().lt_data().process_awards(), box - 1); };
     score_->onClaim = [this, boxAt](int box) { model_.getBoxByIndex(boxAt(box).index()); };
@@ -111,13 +123,9 @@ void TurntableView::createSide()
         auto prizes = boxAt(box).awards();
         vz::make<BoxRewardsDialog>(text(WORD_BOX_PRIZES), Prizes(prizes.begin(), prizes.end()))->open();
     };
-    kit::check(
-        *panel, {.at = {32, 56}}, text(WORD_SKIP_ANIMATION), vz::Storage::get().isOn(SHOW_ANI),
-        [](bool skips) { vz::Storage::get().setItem(SHOW_ANI, skips); }, style::LABEL.aligned(vz::Align::Left));
-    kit::field(*side, {.at = {side->size.w / 2, 72}}, {520, 148}, .5f);
-    buttons_ = side->add<Node>({.anchor = {0, 0}}, Size{side->size.w, 180});
 }
 
+/// The wheel on its stand, with the pointer above it.
 void TurntableView::createWheel()
 {
     constexpr Size STAND{460, 600};
@@ -134,7 +142,7 @@ void TurntableView::createWheel()
     hub->size = {88, 88};
     add<vz::Sprite>({.at = middle, .z = 2}, "ui/star_big_on")->size = {62, 62};
     add<vz::Sprite>({.at = middle + Vec2{0, 239 * zoom}, .z = 2, .scale = .9f}, "ui/wheel_pointer");
-    add<NoMarqueeArea>({.at = middle, .anchor = {.5f, .5f}}, STAND * zoom);
+    add<NoMarqueeArea>({.at = middle, .anchor = {.5f, .5f}}, STAND * zoom); // the news mustn't cover the wheel
 }
 
 void TurntableView::updateUI()
@@ -145,19 +153,20 @@ void TurntableView::updateUI()
     countDown(*time_, model_.state().lt_data().end_time(), text(WORD_TIME_LEFT));
 }
 
+/// Puts a prize on each of the wheel's eight fields.
 void TurntableView::updateFields()
 {
     constexpr float RADIUS = 136;
     fields_->removeChildren();
     for (auto& slot : model_.state().lt_data().check_awards()) {
-        if (slot.awards().empty())
+        if (slot.awards().empty()) // the field stays empty
             continue;
         float degrees = FIELD * static_cast<float>(slot.position() - 1);
         float radians = degrees * std::numbers::pi_v<float> / 180;
         Vec2 direction{std::sin(radians), std::cos(radians)};
         fields_->add({.at = fields_->center() + direction * RADIUS, .anchor = {.5f, .5f}}, itemOf(slot.awards(0), 76));
     }
-    turn(wheel_->rotation); // so that they stand upright
+    turn(wheel_->rotation); // only sets the new prizes upright
 }
 
 /// Turns the wheel; the prizes on it stay upright.
@@ -170,7 +179,7 @@ void TurntableView::turn(float degrees)
 
 void TurntableView::updateScore()
 {
-    constexpr int MOST_PRECIOUS = 5;
+    constexpr int MOST_PRECIOUS = 5; // of the pictures of boxes, 1 to 5
     std::vector<ScoreBarNode::Box> boxes;
     for (auto& box : model_.state().lt_data().process_awards())
         boxes.push_back({.points = box.points(),
@@ -194,18 +203,22 @@ void TurntableView::updateButtons()
                                       .draw = [this, ten] { spin(ten); }});
 }
 
+/// Spins once or ten times, if the player can pay for it.
 void TurntableView::spin(bool ten)
 {
-    auto cost = model_.getCost(ten); // in diamonds
-    if (!isTurning_ && cost && (model_.isFree(ten) || diamondEnoughJudge(cost->amount())))
+    auto cost = model_.getCost(ten);
+    if (isTurning_ || !cost)
+        return;
+    bool canPay = model_.isFree(ten) || diamondEnoughJudge(cost->amount());
+    if (canPay)
         model_.spin(ten);
 }
 
-/// Turns the wheel several times, slowing down until the field is under the pointer.
+/// Turns the wheel until the field that was drawn last is under the pointer, then shows the prizes.
 void TurntableView::turntableAction(const TurntableModel::Result& result)
 {
     constexpr float TURNS = 5 * 360, SECONDS = 3.2f;
-    float target = -FIELD * static_cast<float>(result.lastIndex - 1);
+    float target = -FIELD * static_cast<float>(result.lastIndex - 1); // fields count from 1
     auto finish = [this, result, target] {
         isTurning_ = false;
         turn(target);
@@ -219,7 +232,7 @@ void TurntableView::turntableAction(const TurntableModel::Result& result)
     isTurning_ = true;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_GUNDONG);
     float from = std::fmod(wheel_->rotation, 360.f);
-    float to = target;
+    float to = target; // plus whole turns, at least five
     while (to < from + TURNS)
         to += 360;
     auto spin = vz::tween(

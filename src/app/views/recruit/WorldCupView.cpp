@@ -76,8 +76,10 @@ private:
     enum Tab { BETS, STORE, RECORDS };
     using Slot = WorldCupModel::Slot;
 
+    void createTabs(vz::Vec2 at);
     void showTab(int tab);
     void showBets();
+    void showDeadline(vz::Vec2 at);
     int64_t betsLeft() const;
     int64_t price() const;
     void bet(const Slot& side);
@@ -108,21 +110,17 @@ void WorldCupView::build()
         ->showEnterAction();
     Size window{std::min(996.f, size.w - 16), 420};
     float left = (size.w - window.w) / 2;
-    tabs_ = add<vz::TabGroup<int>>({.at = {left + 30, 98 + window.h - 6}}, vz::TabGroup<int>::Options{.gap = 6},
-                                   [](int tab, int) {
-                                       constexpr int64_t TITLES[] = {TEXT_BETS, WORD_DRAW_STORE, TEXT_RECORDS};
-                                       return kit::topTab(text(TITLES[tab]), 140);
-                                   });
-    tabs_->onLook = kit::styleTab;
-    tabs_->onChange = [this](int tab) { showTab(tab); };
+    createTabs({left + 30, 98 + window.h - 6});
     panel_ = kit::panel(*this, {.at = {left, 98}, .anchor = {0, 0}}, window);
     content_ = panel_->add<Node>({.at = {30, 26}, .anchor = {0, 0}}, Size{window.w - 60, window.h - 52});
     score_ = add<ScoreBarNode>({.at = {left + 60, 12}, .anchor = {0, 0}}, window.w - 120);
     score_->onClaim = [this](int box) { model_.rewardBoxReq(box); };
     rulesButton(*this, {.at = {size.w - 44, size.h - 100}, .z = 2}, WORD_REGULATIONS, TEXT_RULES_BODY);
 
+    // Each query brings first the matches, then the player's own bets. The first matches make the tabs appear; the bets
+    // redraw the tab that is open.
     listen(model_.events, WorldCupModel::WorldCupQueryRes, [this] {
-        if (!tabs_->count()) // later the history, which comes right after this, refreshes the tab
+        if (!tabs_->count())
             tabs_->fill({BETS, STORE, RECORDS});
     });
     listen(model_.events, WorldCupModel::WorldCupBetSuccess, &WorldCupView::updateScore);
@@ -132,6 +130,17 @@ void WorldCupView::build()
     });
     listen(model_.events, WorldCupModel::WorldCupRewardBoxStatusRes, &WorldCupView::showNewlyOpened);
     model_.quaryBetInfoReq();
+}
+
+/// The tabs appear once the matches are known.
+void WorldCupView::createTabs(vz::Vec2 at)
+{
+    tabs_ = add<vz::TabGroup<int>>({.at = at}, vz::TabGroup<int>::Options{.gap = 6}, [](int tab, int) {
+        constexpr int64_t TITLES[] = {TEXT_BETS, WORD_DRAW_STORE, TEXT_RECORDS};
+        return kit::topTab(text(TITLES[tab]), 140);
+    });
+    tabs_->onLook = kit::styleTab;
+    tabs_->onChange = [this](int tab) { showTab(tab); };
 }
 
 /// `boxes` has a bit for each box that was just opened.
@@ -183,21 +192,25 @@ void WorldCupView::showBets()
     float y = content_->size.h - 12, side = (content_->size.w - view.w) / 2 + 8;
     kit::label(*content_, {.at = {side, y}, .anchor = {0, .5f}}, text(TEXT_BETS_LEFT, {betsLeft()}),
                style::LABEL.sized(19));
-    if (model_.stageToday())
-        countDown(*kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}}, "",
-                              style::LABEL.sized(19)),
-                  vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY, // midnight, which decides the day's matches
-                  text(TEXT_ENDS_IN), [this] { model_.quaryBetInfoReq(); });
-    else {
-        constexpr int64_t CUP_EVERY = 7; // days
-        int64_t daysSinceStart = (app.role().getServerOpenDays() - 1) % CUP_EVERY;
-        kit::label(*content_, {.at = {content_->size.w - side, y}, .anchor = {1, .5f}},
-                   text(TEXT_NEXT_CUP, {CUP_EVERY - daysSinceStart}), style::LABEL.sized(19));
-    }
+    showDeadline({content_->size.w - side, y});
     auto list = content_->add<vz::GridView<Slot>>({.at = {content_->size.w / 2, 0}, .anchor = {.5f, 0}},
                                                   vz::GridOptions{.view = view, .cell = MATCH, .gap = {0, 6}},
                                                   [this](const Slot& slot, int) { return matchCell(slot); });
     list->fill(matches);
+}
+
+/// The time until today's matches are decided or, after the cup, the days until the next one begins.
+void WorldCupView::showDeadline(vz::Vec2 at)
+{
+    auto label = kit::label(*content_, {.at = at, .anchor = {1, .5f}}, "", style::LABEL.sized(19));
+    if (model_.stageToday()) {
+        auto midnight = vz::startOfDay(vz::Clock::get().serverTime()) + vz::DAY;
+        countDown(*label, midnight, text(TEXT_ENDS_IN), [this] { model_.quaryBetInfoReq(); });
+        return;
+    }
+    constexpr int64_t CUP_EVERY = 7; // days
+    int64_t daysSinceStart = (app.role().getServerOpenDays() - 1) % CUP_EVERY;
+    label->setText(text(TEXT_NEXT_CUP, {CUP_EVERY - daysSinceStart}));
 }
 
 /// The bets that the player can still make today.
@@ -272,12 +285,13 @@ void WorldCupView::showSide(vz::Node& cell, const Slot& side, bool isLeft, bool 
                style::PAPER.sized(17), {ITEM_DIAMOND_ENTRY, price()});
 }
 
-/// The table has a row for each stage, in their order. `stageToday()` is the number of teams in a stage.
+/// What a bet costs today, and how many the player can make.
 const table::MatchBetInfo* WorldCupView::betToday() const
 {
-    constexpr int64_t FIRST_STAGE = 16;
-    int64_t entry = 1;
-    for (int64_t teams = FIRST_STAGE; teams > model_.stageToday(); teams /= 2)
+    // Row 1 is for the round of 16 teams, row 2 for that of 8, and so on.
+    constexpr int64_t FIRST_ROUND = 16;
+    int64_t teamsToday = model_.stageToday(), entry = 1;
+    for (int64_t teams = FIRST_ROUND; teams > teamsToday; teams /= 2)
         entry++;
     return app.configUtils->row<table::MatchBetInfo>(entry);
 }

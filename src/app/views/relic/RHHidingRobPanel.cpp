@@ -15,9 +15,9 @@ namespace {
 
 enum Text : int64_t { TEXT_HIRE = 9504418, TEXT_PROTECTION, TEXT_DOZES = 9504421, TEXT_AWAKE };
 
-constexpr int64_t LION = 2071, GUARD = 1031;
+constexpr int64_t LION = 2071, GUARD = 1031; // the cheaper guard and the better one
 constexpr Vec2 FEET{.5f, 0};
-
+constexpr Size CARD{292, 360};
 }
 
 RHHidingRobPanel::RHHidingRobPanel(std::shared_ptr<RobHolyEquipModel> model)
@@ -40,10 +40,21 @@ void RHHidingRobPanel::build()
     });
 }
 
-/// A guard with the hours and the price. The cheaper one dozes.
+/// The picture on a card: a guard in front of a relic. The cheaper guard dozes.
+static void addPicture(vz::Node& card, bool isBest, int quality)
+{
+    auto ground = card.add<vz::Sprite>({.at = card.center()}, fmt::format("ui/card_ground_{}", quality));
+    ground->size = {CARD.w - 8, CARD.h - 8};
+    constexpr int64_t FINEST = 25040; // relic
+    card.add<RelicPicture>({.at = {213, 180}}, FINEST, std::vector<bool>{}, 126.f);
+    auto guard = card.add<Role>({.at = {108, 98}, .anchor = FEET, .z = 1}, isBest ? GUARD : LION, 1.15f);
+    if (!isBest)
+        guard->playAction("asleep");
+}
+
+/// A card with a guard, the hours for which he protects the player, and his price.
 void RHHidingRobPanel::showOption(size_t number, bool isBest)
 {
-    constexpr Size CARD{292, 360};
     auto option = RobHolyEquipModel::getHidingInfo()[number];
     auto place = bg->add<Node>({.at = {178 + 304 * static_cast<float>(number), 272}, .anchor = {.5f, .5f}}, CARD);
     if (isBest)
@@ -51,13 +62,7 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
     auto card = place->add<Node>({.anchor = {0, 0}}, CARD);
     card->clips = true;
     int quality = isBest ? 4 : 3; // gives the card its colour
-    card->add<vz::Sprite>({.at = card->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
-                                                                                                      CARD.h - 8};
-    constexpr int64_t FINEST = 25040;
-    card->add<RelicPicture>({.at = {213, 180}}, FINEST, std::vector<bool>{}, 126.f);
-    auto guard = card->add<Role>({.at = {108, 98}, .anchor = FEET, .z = 1}, isBest ? GUARD : LION, 1.15f);
-    if (!isBest)
-        guard->playAction("asleep");
+    addPicture(*card, isBest, quality);
     place->add<vz::NinePatch>({.at = place->center(), .z = 1}, fmt::format("ui/card_hero_{}", quality), CARD);
     kit::label(*place, {.at = {CARD.w - 24, CARD.h - 40}, .anchor = {1, .5f}, .z = 2},
                fmt::format("{} {}", option.time / 3600, text(WORD_HOURS)), style::TITLE.sized(30));
@@ -72,5 +77,4 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
         },
         200);
 }
-
 }

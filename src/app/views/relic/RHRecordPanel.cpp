@@ -30,7 +30,8 @@ constexpr int64_t THIEF = 3161;
 constexpr int64_t ONE_ATTEMPT = 1;
 }
 
-/// If the player can't pay for an attempt, offers to buy vitality, or to drink the tea in the bag.
+/// An attempt costs vitality. If the player has too little, this offers to buy some, or to drink the tea in the bag,
+/// which restores it. The same dialog serves both.
 void showGotoBuyVitality()
 {
     if (RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT))
@@ -53,17 +54,19 @@ RHRecordPanel::RHRecordPanel(std::shared_ptr<RobHolyEquipModel> model, int64_t r
 void RHRecordPanel::build()
 {
     ReportPanel::build();
-    ignoreMaskClick = true;
+    ignoreMaskClick = true; // a tap beside the panel would end the series
+    // After a replay the earlier attempts are shown again, the latest first.
     std::vector<ReportRow> rows;
-    for (size_t i = records_.size(); i > 0; i--)
-        rows.push_back(rowOf(records_[i - 1], i));
+    for (size_t number = records_.size(); number > 0; number--)
+        rows.push_back(rowOf(records_[number - 1], number));
     show(rows);
     listen(model_->events, RobHolyEquipModel::RH_ADD_ROB_RECORD, [this](const std::vector<RobRecordEntry>& records) {
+        constexpr double PAUSE = .5; // before the next attempt
         for (auto& record : records)
             addRecord(record);
-        delay(.5, [this] { startNextAttempt(); });
+        delay(PAUSE, [this] { startNextAttempt(); });
     });
-    listen(model_->events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isOver_ = true; });
+    listen(model_->events, RobHolyEquipModel::RH_ROB_ERROE, [this] { isOver_ = true; }); // the server refused one
     startNextAttempt(); // the first one
 }
 
@@ -79,14 +82,22 @@ void RHRecordPanel::addRecord(const RobRecordEntry& record)
     setHostText(text(record.isDrop ? TEXT_GOT_IT : TEXT_NOT_HERE));
 }
 
-/// Starts the next attempt, unless the player wanted no more. A robbery was made before the panel opened.
+/// Whether the player wanted no more attempts than have been made.
+bool RHRecordPanel::hasEnoughAttempts() const
+{
+    if (run_ == ROBBERY) // the fight was over before the panel opened
+        return true;
+    if (run_ == UNTIL_WHOLE)
+        return false;
+    // `FIVE` needs a single request, too: the server then makes up to five attempts.
+    return std::ranges::count(records_, RobRecordEntry::TRIED, &RobRecordEntry::showType) > 0;
+}
+
+/// Starts the next attempt of the series, if there is one. If vitality runs out, drinks tea first, or ends the series.
 void RHRecordPanel::startNextAttempt()
 {
     auto missing = RobHolyEquipModel::getLackItemsEntry(relic_);
-    bool hasTried = std::ranges::count(records_, RobRecordEntry::TRIED, &RobRecordEntry::showType) > 0;
-    // The first request of `FIVE` is for all five attempts.
-    bool isThrough = run_ == ROBBERY || (run_ != UNTIL_WHOLE && hasTried) || missing.empty();
-    if (isOver_ || isThrough)
+    if (isOver_ || missing.empty() || hasEnoughAttempts())
         return;
     if (!RobHolyEquipModel::isCanOfferCost(ONE_ATTEMPT)) {
         if (usesPellets_ && app.role().getItemNum(ITEM_VITALITY_PELLET_ENTRY) > 0)
@@ -98,15 +109,14 @@ void RHRecordPanel::startNextAttempt()
     run_ == ONCE ? model_->explore(piece) : model_->exploreRepeatedly(piece);
 }
 
-/// An attempt was a robbery, with a fight, or a search without one. Between them the player may have drunk tea, the
-/// item that restores vitality.
+/// Describes a robbery, a search for the piece, or the tea that the player drank in between.
 ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
 {
     ReportRow row{.when = text(TEXT_NUMBER, {static_cast<int64_t>(number)}),
                   .isGood = record.isDrop || record.isWon,
                   .prizes = record.prize,
                   .isBest = record.isDrop};
-    if (record.isDrop) {
+    if (record.isDrop) { // the piece itself comes first
         auto& piece = *row.prizes.emplace(row.prizes.begin());
         piece.set_category(TYPE_ITEM);
         piece.set_refer(record.entry);
@@ -115,10 +125,10 @@ ReportRow RHRecordPanel::rowOf(const RobRecordEntry& record, size_t number)
     if (record.showType == RobRecordEntry::DRANK) {
         row.item = ITEM_VITALITY_PELLET_ENTRY;
         row.words = text(TEXT_DRANK);
-    } else if (record.fightInfo.empty()) {
+    } else if (record.fightInfo.empty()) { // a search, which needs no fight
         row.item = record.entry;
         row.words = text(record.isDrop ? TEXT_FOUND : TEXT_IN_VAIN);
-    } else {
+    } else { // a robbery
         row.outcome = record.isWon ? ReportRow::WON : ReportRow::LOST;
         row.avatar = record.enemy.model();
         row.name = record.enemy.name();

@@ -4,7 +4,7 @@
 
 namespace relic {
 
-/// If the player can't pay for an attempt, offers to buy vitality, or to drink the tea in the bag.
+/// If the player has too little vitality for an attempt, offers to buy some, or to drink the tea in the bag.
 void showGotoBuyVitality();
 
 /// The results of attempts, the latest on top. In a series, the next attempt starts by itself.
@@ -22,6 +22,7 @@ public:
 
 private:
     ReportRow rowOf(const RobRecordEntry& record, size_t number);
+    bool hasEnoughAttempts() const;
     void startNextAttempt();
 
     std::shared_ptr<RobHolyEquipModel> model_;

@@ -22,6 +22,7 @@ RHRobAllStonePanel::RHRobAllStonePanel(Begin begin)
     : LayerDialog(text(WORD_RELIC_EXPLORE), {460, 420}), begin_(std::move(begin))
 {}
 
+/// The price of an attempt, a button for each number of attempts, and whether to drink tea when vitality runs out.
 void RHRobAllStonePanel::build()
 {
     LayerDialog::build();
@@ -41,14 +42,14 @@ void RHRobAllStonePanel::build()
         kit::button(
             *bg, {.at = {230, y}}, text(words),
             run == RHRecordPanel::UNTIL_WHOLE ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue,
-            [this, run] {
+            [this, run] { // begins once this panel has made room for the next
                 setClosedCall([begin = begin_, run, usesPellets = usesPellets_] { begin(run, usesPellets); });
                 close();
             },
             320);
         y -= 78;
     }
-    kit::check( // pellets are tea, which restores vitality
+    kit::check( // the pellets are tea, which restores vitality
         *bg, {.at = {70, 62}}, text(TEXT_DRINKS), usesPellets_,
         [this](bool usesPellets) { usesPellets_ = usesPellets; }, style::LABEL.sized(18));
 }

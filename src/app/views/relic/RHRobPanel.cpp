@@ -100,11 +100,12 @@ void RHRobPanel::showEnemies()
 void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBest)
 {
     constexpr float FLOOR = 194;
+    constexpr float MIDDLE = 1.5f; // up to four enemies stand side by side, at the places 0 to 3
     float step = std::min(264.f, size.w / 4 - 1);
     constexpr Size ROW{236, 92};
     // The beams appear from left to right.
-    auto stand =
-        content_->add<Node>({.at = {size.w / 2 + step * (static_cast<float>(place) - 1.5f), FLOOR}, .anchor = {0, 0}});
+    auto stand = content_->add<Node>(
+        {.at = {size.w / 2 + step * (static_cast<float>(place) - MIDDLE), FLOOR}, .anchor = {0, 0}});
     stand->opacity = 0;
     stand->run(vz::seq(vz::wait(.12f * static_cast<float>(place)), vz::fadeIn(.2f)));
     stand->add<Beam>({}, .5f);
@@ -113,7 +114,8 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     floor->opacity = isBest ? .9f : .5f;
     auto who = stand->add<Role>({.anchor = FEET, .z = 1}, imageOfHero(enemy.model(), THIEF), isBest ? 1.35f : 1.25f);
     constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000;
-    who->faceAt(place > 1 ? FAR_LEFT : FAR_RIGHT); // towards the middle
+    bool isOnRight = static_cast<float>(place) > MIDDLE;
+    who->faceAt(isOnRight ? FAR_LEFT : FAR_RIGHT); // towards the middle
     who->onClick = [this, enemy] { onRob(enemy); };
     auto piece = stand->add<Node>({.at = {0, 290}, .anchor = {.5f, .5f}, .z = 2}, Size{64, 64});
     if (isBest)

@@ -92,12 +92,29 @@ static void addCrack(vz::Node& relic, float angle, bool flashes)
         crack->run(vz::seq(vz::wait(.45f), vz::repeat(3, vz::seq(vz::fadeTo(.2f, .1f), vz::fadeTo(1, .1f)))));
 }
 
-/// The name of a relic's bonus. Rates have one of their own.
+/// The name of a relic's bonus. The last three digits of its class are the kind of bonus: a fixed value and a rate can
+/// have different names.
 static std::string attributeName(int64_t bonusClass)
 {
     auto row = app.configUtils->getAttributeInfoById(attributeOfClass(bonusClass));
     auto kind = static_cast<int>(bonusClass % 1000);
-    return row && kind >= 1 && kind <= row->lang_size() ? text(row->lang(kind - 1)) : heroes::bonusName(bonusClass);
+    bool isNamed = row && kind >= 1 && kind <= row->lang_size();
+    return isNamed ? text(row->lang(kind - 1)) : heroes::bonusName(bonusClass);
+}
+
+/// A row with a bonus; with `old` also the value before a fusion.
+static void addBonus(vz::Node& on, Vec2 at, const std::string& name, const std::string& value,
+                     const std::string& old = {})
+{
+    auto field = kit::field(on, {.at = at}, {210, 38});
+    kit::label(*field, {.at = {14, 19}, .anchor = {0, .5f}}, name, style::LABEL.sized(17).colored(PALE))
+        ->shrinkTo(86, 11);
+    if (!old.empty()) {
+        kit::label(*field, {.at = {126, 19}, .anchor = {1, .5f}}, old, style::LABEL.sized(16));
+        field->add<vz::Sprite>({.at = {139, 19}}, "ui/arrow")->size = {16, 16};
+    }
+    kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, (old.empty() ? "+" : "") + value,
+               style::LABEL.sized(18).colored(GREEN));
 }
 
 /// The relic screen, a museum at night: the chosen relic floats above its pedestal, dark where pieces are missing.
@@ -132,18 +149,22 @@ private:
     void talk(int64_t words);
     void slideIn(Node& part, Vec2 from);
 
+    void createFusionButton();
     void updateItemShowPanel();
     void showList();
     vz::Ptr<Node> cellOf(const Choice& choice);
+    static void addProgress(Node& face, const Choice& choice, bool isLit);
     bool isChosen(int64_t entry);
     void choose(int64_t entry);
     void listenToModel();
     void refreshAfterReconnection();
+    std::vector<bool> takeNewPieces(int64_t relic, const std::vector<bool>& has);
     void showRelic(Relic relic);
     void showPiece(const RobHolyEquipModel::PieceCount& piece, Vec2 at, bool isFirstMissing);
     Node& addFloatingRelic(int64_t relic, const std::vector<bool>& has, bool isWhole, Vec2 middle);
     void flyIn(int64_t piece, Vec2 from, Vec2 to);
     void showFusion();
+    void showFusionResult(Relic target, Vec2 middle);
     void showFusedArtifact(int64_t& entry, float side);
     void showAttributes(Relic relic, Relic before = nullptr);
     void showFooter(Relic relic);
@@ -156,12 +177,15 @@ private:
     void openRobPanel();
     void closeRobPanel();
     void tryToRob(const msg::RelicEnemy& enemy);
+    void showRobbery(const RobRecordEntry& record);
     void openRecord(RHRecordPanel::Run run, bool usesPellets = false, std::vector<RobRecordEntry> records = {},
                     int64_t piece = 0);
     void quickExplore();
     void compose(Relic relic);
     void fuse();
     void showComposed(const RobHolyEquipModel::Composed& composed);
+    void landNewRelic(int64_t relic, Vec2 at);
+    void finishComposing(const Prizes& prizes);
 
     RobHolyEquipData data_;
     std::shared_ptr<RobHolyEquipModel> model_;
@@ -204,15 +228,7 @@ void RobHolyEquipView::build()
     list_ = add<vz::GridView<Choice>>({.at = {0, size.h - 474}, .anchor = {0, 0}, .z = 2},
                                       vz::GridOptions{.view = LIST, .cell = ROW, .gap = {0, 6}, .margin = {8, 0, 6, 0}},
                                       [this](const Choice& choice, int) { return cellOf(choice); });
-    fusion_ = kit::button(
-        *this, {.at = {109, 124}, .z = 2}, text(TEXT_FUSE), kit::ButtonKind::Blue,
-        [this] {
-            isFusing_ = !isFusing_;
-            firstArtifact_ = secondArtifact_ = 0;
-            updateItemShowPanel();
-        },
-        198);
-    fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
+    createFusionButton();
     createProtection();
 
     listenToModel();
@@ -229,6 +245,20 @@ void RobHolyEquipView::build()
     }
 }
 
+/// The button that changes between the relics with their pieces, and the fusion of artifacts.
+void RobHolyEquipView::createFusionButton()
+{
+    fusion_ = kit::button(
+        *this, {.at = {109, 124}, .z = 2}, text(TEXT_FUSE), kit::ButtonKind::Blue,
+        [this] {
+            isFusing_ = !isFusing_;
+            firstArtifact_ = secondArtifact_ = 0;
+            updateItemShowPanel();
+        },
+        198);
+    fusion_->visible = app.roleModel->isOpen(FUNCTION_RHEQUIP_RHBTN);
+}
+
 /// The plate that shows how long the player is protected from robbers.
 void RobHolyEquipView::createProtection()
 {
@@ -242,28 +272,22 @@ void RobHolyEquipView::createProtection()
 void RobHolyEquipView::listenToModel()
 {
     auto& events = model_->events;
-    listen(events, RobHolyEquipModel::RH_TASK_DATA_UPDATE,
+    listen(events, RobHolyEquipModel::RH_TASK_DATA_UPDATE, // the tasks' button may get a red dot
            [this] { showFooter(isFusing_ ? nullptr : model_->getSelectItemInfo()); });
     listen(events, RobHolyEquipModel::RH_SHOW_PUBLIC_REWARDS_PANEL_EQUIP,
            [](const Prizes& prizes) { RewardsPanel::show(prizes, [] { app.guideModel->check(STEP_TASKS); }); });
     listen(events, RobHolyEquipModel::PH_UPDATE_ROB_PANEL, &RobHolyEquipView::openRobPanel);
-    listen(events, RobHolyEquipModel::RH_ROB_PLAYER_OK, [this](const RobRecordEntry& record) {
-        if (record_)
-            return record_->addRecord(record);
-        openRecord(RHRecordPanel::ROBBERY);
-        delay(1, [this, record] { // until the panel has opened
-            if (record_)
-                record_->addRecord(record);
-        });
-    });
+    listen(events, RobHolyEquipModel::RH_ROB_PLAYER_OK, &RobHolyEquipView::showRobbery);
     listen(events, RobHolyEquipModel::RH_ROB_ERROE, [this] {
-        if (std::exchange(isComposing_, false))
-            updateItemShowPanel(); // somebody may have robbed a piece meanwhile
+        bool wasComposing = std::exchange(isComposing_, false);
+        if (wasComposing) // refused: somebody may have robbed a piece meanwhile
+            updateItemShowPanel();
     });
     listen(events, RobHolyEquipModel::RH_SHOW_COMPOSE_OK, &RobHolyEquipView::showComposed);
     listen(events, RobHolyEquipModel::RH_UPDATE_HIDING_END_TIME, &RobHolyEquipView::showProtection);
     listen(app.events, ITEM_INFO_CHANGED, [this] {
-        if (!robPanel_ && !record_ && !isComposing_)
+        bool isCovered = robPanel_ || record_ || isComposing_; // the page is updated when they end
+        if (!isCovered)
             updateItemShowPanel();
     });
     listen(app.events, PLAYER_INFO_CHANGED, &RobHolyEquipView::showLevel);
@@ -273,7 +297,7 @@ void RobHolyEquipView::listenToModel()
 /// After a reconnection, protection may have begun, and the chosen artifacts may have been fused.
 void RobHolyEquipView::refreshAfterReconnection()
 {
-    auto left = fusibleArtifacts();
+    auto left = fusibleArtifacts(); // the two chosen ones may be of the same kind, so each counts on its own
     for (auto chosen : {&firstArtifact_, &secondArtifact_})
         if (left[*chosen]-- <= 0)
             *chosen = 0;
@@ -309,28 +333,31 @@ void RobHolyEquipView::showLevel()
 
 // --- keeper
 
+/// The keeper of the relics stands beside them, and says something every ten seconds or after a tap.
 void RobHolyEquipView::showKeeper()
 {
     constexpr double PAUSE = 10;
     keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.28f);
-    keeper_->faceAt(0);
+    constexpr float LEFT_EDGE = 0;
+    keeper_->faceAt(LEFT_EDGE);
     auto chat = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); }; // one of three remarks
     keeper_->onClick = chat;
     talk(TEXT_FIRST_WORDS);
     every(PAUSE, [this, chat] {
-        if (!isFusing_)
+        if (!isFusing_) // then the smith stands there, who talks in `showFusion`
             chat();
     });
 }
 
+/// The keeper says something, in a bubble that replaces the last one.
 void RobHolyEquipView::talk(int64_t words)
 {
     if (words_)
         words_->remove();
     constexpr bool HANGS = false;
-    constexpr float TIP = .2f;           // where along the bubble, from its left end
-    float cheek = isFusing_ ? 326 : 290; // the smith's head is broader
-    words_ = speech(*this, {.at = {size.w / 2 + cheek, 214}, .z = 2}, text(words), HANGS, TIP);
+    constexpr float TIP = .2f;                // near the left end of the bubble
+    float besideHead = isFusing_ ? 326 : 290; // the smith's head is broader than the thief's
+    words_ = speech(*this, {.at = {size.w / 2 + besideHead, 214}, .z = 2}, text(words), HANGS, TIP);
 }
 
 // --- chosen relic
@@ -342,7 +369,7 @@ void RobHolyEquipView::updateItemShowPanel()
     showList();
     showFooter(relic);
     showProtection();
-    if (hasSmith_ != isFusing_) {
+    if (hasSmith_ != isFusing_) { // the smith fuses artifacts, the thief knows where to find pieces
         hasSmith_ = isFusing_;
         keeper_->setFigure(hasSmith_ ? SMITH : THIEF);
     }
@@ -378,6 +405,7 @@ bool RobHolyEquipView::isChosen(int64_t entry)
     return relic && relic->entry() == entry;
 }
 
+/// A row of the list: a relic with the number of its pieces, or an artifact with its amount.
 vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
 {
     auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
@@ -388,14 +416,21 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     kit::row(face, {.at = cell->center()}, ROW, isLit ? kit::Row::Mine : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
-    kit::label(face, {.at = {76, choice.of ? 50.f : 38.f}, .anchor = {0, .5f}}, info.name,
+    bool hasPieces = choice.of > 0;
+    kit::label(face, {.at = {76, hasPieces ? 50.f : 38.f}, .anchor = {0, .5f}}, info.name,
                isLit ? style::PAPER.sized(18)
                      : style::LABEL.sized(18).colored(style::quality(static_cast<int>(info.quality))))
         ->shrinkTo(116, 12);
-    if (!choice.of) {
+    if (hasPieces)
+        addProgress(face, choice, isLit);
+    else
         icon->setNum(choice.has);
-        return cell;
-    }
+    return cell;
+}
+
+/// How many of the relic's pieces the player has. A red dot when there are all.
+void RobHolyEquipView::addProgress(Node& face, const Choice& choice, bool isLit)
+{
     auto bar = kit::bar(face, {.at = {76, 24}, .anchor = {0, .5f}}, kit::Bar::Experience, {76, 16});
     bar->setPercent(100 * static_cast<float>(choice.has) / static_cast<float>(choice.of));
     bool isWhole = choice.has == choice.of;
@@ -403,7 +438,6 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
                isLit ? style::PAPER.sized(16) : style::LABEL.sized(16).colored(isWhole ? GREEN : style::CREAM));
     if (isWhole)
         kit::dot(face);
-    return cell;
 }
 
 /// Shows a relic. While artifacts are fused, chooses the first one, then the second.
@@ -421,12 +455,23 @@ void RobHolyEquipView::choose(int64_t entry)
         firstArtifact_ = entry;
     else if (quality(entry) != quality(firstArtifact_))
         return toast(TEXT_OTHER_AGE);
-    else if (entry != firstArtifact_ || amounts[entry] > 1)
+    else if (entry != firstArtifact_ || amounts[entry] > 1) // two of the same kind can be fused, too
         secondArtifact_ = entry;
     updateItemShowPanel();
 }
 
-/// The relic with its pieces around it. Those that are new since it was last shown fly in.
+/// Which pieces are new since the relic was last shown. None, if another relic was shown last.
+std::vector<bool> RobHolyEquipView::takeNewPieces(int64_t relic, const std::vector<bool>& has)
+{
+    auto [shown, had] = std::exchange(piecesBefore_, {relic, has});
+    std::vector<bool> isNew(has.size());
+    if (shown == relic)
+        for (size_t i = 0; i < std::min(has.size(), had.size()); i++)
+            isNew[i] = has[i] && !had[i];
+    return isNew;
+}
+
+/// The relic with its pieces around it. New ones fly into the relic.
 void RobHolyEquipView::showRelic(Relic relic)
 {
     constexpr float WAY_X = 204, WAY_Y = 178; // to the pieces around it
@@ -438,19 +483,15 @@ void RobHolyEquipView::showRelic(Relic relic)
         has.push_back(piece.num > 0);
     bool isWhole = RobHolyEquipModel::isCanCompose(relic->entry());
     auto& floating = addFloatingRelic(relic->entry(), has, isWhole, middle);
-    // Pieces that are new since the relic was last shown.
-    auto before = std::exchange(piecesBefore_, {relic->entry(), has});
-    auto isNew = [&](size_t i) {
-        return before.first == relic->entry() && i < before.second.size() && has[i] && !before.second[i];
-    };
+    auto isNew = takeNewPieces(relic->entry(), has);
     auto firstMissing = static_cast<size_t>(std::ranges::find(has, false) - has.begin());
     float halfSector = (RelicPicture::angleOf(1, pieces.size()) - RelicPicture::angleOf(0, pieces.size())) / 2;
     for (size_t i = 0; i < pieces.size(); i++) {
         float angle = RelicPicture::angleOf(i, pieces.size());
         Vec2 place = middle + Vec2{WAY_X * std::sin(angle), WAY_Y * std::cos(angle)};
         if (!isWhole)
-            addCrack(floating, angle + halfSector, isNew(i));
-        if (isNew(i))
+            addCrack(floating, angle + halfSector, isNew[i]);
+        if (isNew[i])
             flyIn(pieces[i].entry, place, middle);
         showPiece(pieces[i], place, i == firstMissing);
     }
@@ -517,7 +558,7 @@ void RobHolyEquipView::showPiece(const RobHolyEquipModel::PieceCount& piece, Vec
         [this, entry = piece.entry] { askToRob(entry); }, 112);
 }
 
-/// What the relic grants. With `before`, an artifact that is fused into it, the values show both.
+/// What the relic grants. With `before`, the artifact from which it will be fused, also the values of that one.
 void RobHolyEquipView::showAttributes(Relic relic, Relic before)
 {
     constexpr float SMALLER = .62f;
@@ -530,30 +571,23 @@ void RobHolyEquipView::showAttributes(Relic relic, Relic before)
     float middle = attributes_->size.w / 2, y = attributes_->size.h - 36;
     kit::label(*attributes_, {.at = {middle, y}}, before ? text(TEXT_AFTER_FUSION) : text(relic->name()),
                style::TITLE.sized(23).colored(style::quality(static_cast<int>(relic->quality()))));
-    auto show = [&](const std::string& name, const std::string& value, const std::string& old) {
-        y -= 44;
-        auto field = kit::field(*attributes_, {.at = {middle, y}}, {210, 38});
-        kit::label(*field, {.at = {14, 19}, .anchor = {0, .5f}}, name, style::LABEL.sized(17).colored(PALE))
-            ->shrinkTo(86, 11);
-        if (!old.empty()) {
-            kit::label(*field, {.at = {126, 19}, .anchor = {1, .5f}}, old, style::LABEL.sized(16));
-            field->add<vz::Sprite>({.at = {139, 19}}, "ui/arrow")->size = {16, 16};
-        }
-        kit::label(*field, {.at = {196, 19}, .anchor = {1, .5f}}, (old.empty() ? "+" : "") + value,
-                   style::LABEL.sized(18).colored(GREEN));
-    };
+    constexpr float STEP = 44;
     auto valueOf = [](Relic of, int i) {
         return i < of->attr_base_size() ? heroes::bonusValueText(of->attr_class(i), of->attr_base(i)) : "";
     };
     for (int i = 0; i < std::min(relic->attr_class_size(), relic->attr_base_size()); i++)
         if (relic->attr_class(i))
-            show(attributeName(relic->attr_class(i)), valueOf(relic, i), before ? valueOf(before, i) : "");
-    if (!relic->catalog()) // only used up for others
-        show(text(WORD_EXPERIENCE), std::to_string(relic->exp()), "");
+            addBonus(*attributes_, {middle, y -= STEP}, attributeName(relic->attr_class(i)), valueOf(relic, i),
+                     before ? valueOf(before, i) : "");
+    bool isMaterial = !relic->catalog(); // only used up to strengthen other artifacts
+    if (isMaterial)
+        addBonus(*attributes_, {middle, y -= STEP}, text(WORD_EXPERIENCE), std::to_string(relic->exp()));
     kit::label(*attributes_, {.at = {middle, 48}}, displayInfo(relic->entry(), TYPE_ARTIFACT).description,
                style::LABEL.sized(15).colored(vz::Color(0xffe6b6)).wrapped(200));
 }
 
+/// The buttons along the bottom: tasks, protection and artifacts; to the right, what can be done with the relic or the
+/// chosen artifacts.
 void RobHolyEquipView::showFooter(Relic relic)
 {
     bottom_->removeChildren();
@@ -665,12 +699,25 @@ void RobHolyEquipView::tryToRob(const msg::RelicEnemy& enemy)
         ->open();
 }
 
-/// Opens the panel with the attempts, which also starts those of a series.
+/// Shows a robbery's result in the panel of attempts, which may have to open first.
+void RobHolyEquipView::showRobbery(const RobRecordEntry& record)
+{
+    if (record_)
+        return record_->addRecord(record);
+    openRecord(RHRecordPanel::ROBBERY);
+    delay(1, [this, record] { // until the panel has opened
+        if (record_)
+            record_->addRecord(record);
+    });
+}
+
+/// Opens the panel of attempts, which makes those of a series by itself. Without a `piece`, it is about the one for
+/// which the player last wanted to rob somebody.
 void RobHolyEquipView::openRecord(RHRecordPanel::Run run, bool usesPellets, std::vector<RobRecordEntry> records,
                                   int64_t piece)
 {
     auto relic = model_->getSelectItemInfo();
-    if (!relic || record_)
+    if (!relic || record_) // nothing to look for, or already open
         return;
     auto panel = vz::make<RHRecordPanel>(model_, relic->entry(), piece ? piece : model_->robPiece(), run, usesPellets,
                                          std::move(records));
@@ -716,7 +763,7 @@ void RobHolyEquipView::compose(Relic relic)
     vz::make<RHComposeConfirmPanel>(relic->entry(), most, make)->open();
 }
 
-/// The pieces, or the fused artifacts, fly into the middle, and the new relic lands on its pedestal.
+/// The pieces, or the fused artifacts, fly into the middle. Then the new relic appears, and its prizes are shown.
 void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
 {
     constexpr float FLIGHT = .3f;
@@ -725,30 +772,37 @@ void RobHolyEquipView::showComposed(const RobHolyEquipModel::Composed& composed)
     for (auto& piece : content_->children())
         if (piece->z == PIECES)
             piece->run(vz::spawn(vz::moveTo(middle, FLIGHT, vz::Ease::SineIn), vz::scaleTo(.4f, FLIGHT)));
-    delay(FLIGHT, [this, composed, middle] {
-        content_->removeChildren();
-        auto rays = content_->add<vz::Sprite>({.at = middle}, "ui/fx_rays");
-        rays->size = {560, 560};
-        rays->blend = vz::Blend::Add;
-        rays->run(vz::forever(vz::rotateBy(360, 20)));
-        auto made = content_->add<RelicPicture>({.at = middle + Vec2{0, 60}}, composed.prizes.front().refer(),
-                                                std::vector<bool>{}, 280.f);
-        made->run(vz::moveTo(middle, .4f, vz::Ease::BounceOut));
-        auto flash = add<vz::ColorRect>({.at = center(), .z = 9}, size, vz::WHITE);
-        flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
-    });
-    delay(FLIGHT + .8f, [this, composed] {
-        RewardsPanel::show(composed.prizes, [] { app.guideModel->check(STEP_TASKS); });
-        isComposing_ = false;
-        model_->requestTasks();
-        firstArtifact_ = secondArtifact_ = 0;
-        auto relics = RobHolyEquipModel::getCanRobInfo();
-        auto whole =
-            std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
-        if (whole != relics.end()) // the next one that can be composed
-            model_->selectItemByEntry((*whole)->entry());
-        updateItemShowPanel();
-    });
+    delay(FLIGHT, [this, relic = composed.prizes.front().refer(), middle] { landNewRelic(relic, middle); });
+    delay(FLIGHT + .8f, [this, prizes = composed.prizes] { finishComposing(prizes); });
+}
+
+/// The new relic lands on its pedestal, with a flash.
+void RobHolyEquipView::landNewRelic(int64_t relic, Vec2 at)
+{
+    content_->removeChildren();
+    auto rays = content_->add<vz::Sprite>({.at = at}, "ui/fx_rays");
+    rays->size = {560, 560};
+    rays->blend = vz::Blend::Add;
+    rays->run(vz::forever(vz::rotateBy(360, 20)));
+    auto made = content_->add<RelicPicture>({.at = at + Vec2{0, 60}}, relic, std::vector<bool>{}, 280.f);
+    made->run(vz::moveTo(at, .4f, vz::Ease::BounceOut));
+    auto flash = add<vz::ColorRect>({.at = center(), .z = 9}, size, vz::WHITE);
+    flash->run(vz::seq(vz::fadeOut(.3f), vz::removeSelf()));
+}
+
+/// Shows the prizes, then the next relic that can be composed, if there is one.
+void RobHolyEquipView::finishComposing(const Prizes& prizes)
+{
+    RewardsPanel::show(prizes, [] { app.guideModel->check(STEP_TASKS); });
+    isComposing_ = false;
+    model_->requestTasks(); // their progress may have changed
+    firstArtifact_ = secondArtifact_ = 0;
+    auto relics = RobHolyEquipModel::getCanRobInfo();
+    auto whole =
+        std::ranges::find_if(relics, [](Relic relic) { return RobHolyEquipModel::isCanCompose(relic->entry()); });
+    if (whole != relics.end())
+        model_->selectItemByEntry((*whole)->entry());
+    updateItemShowPanel();
 }
 
 // --- fusion
@@ -760,22 +814,28 @@ void RobHolyEquipView::showFusion()
     Vec2 middle{size.w / 2 - 20, size.h - 262};
     auto target = RobHolyEquipModel::nextQualityOf(firstArtifact_);
     content_->add<vz::Sprite>({.at = middle, .z = -2}, "ui/glow_soft_gold")->size = {470, 470};
-    if (target) {
-        std::vector<bool> has{secondArtifact_ != 0}; // dark until both are chosen
-        auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), has, 268.f);
-        made->run(vz::forever(
-            vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
-        auto ribbon =
-            content_->add<vz::NinePatch>({.at = {middle.x, size.h - 95}, .z = 2}, "ui/ribbon_toast", Size{300, 46});
-        kit::label(*ribbon, {.at = ribbon->center()}, text(target->name()),
-                   style::TITLE.sized(26).colored(style::quality(static_cast<int>(target->quality()))));
-    } else {
+    if (target)
+        showFusionResult(target, middle);
+    else
         kit::label(*content_, {.at = middle}, text(TEXT_CHOOSE_TWO), style::LABEL.sized(20));
-    }
-    showFusedArtifact(firstArtifact_, -1);
-    showFusedArtifact(secondArtifact_, 1);
+    constexpr float LEFT = -1, RIGHT = 1;
+    showFusedArtifact(firstArtifact_, LEFT);
+    showFusedArtifact(secondArtifact_, RIGHT);
     showAttributes(target, app.configUtils->getArtifactInfo(firstArtifact_));
     talk(TEXT_HOT);
+}
+
+/// What the chosen artifacts become: dark until both are chosen.
+void RobHolyEquipView::showFusionResult(Relic target, Vec2 middle)
+{
+    std::vector<bool> has{secondArtifact_ != 0};
+    auto made = content_->add<RelicPicture>({.at = middle}, target->entry(), has, 268.f);
+    made->run(vz::forever(
+        vz::seq(vz::moveBy({0, 6}, 1.4f, vz::Ease::SineInOut), vz::moveBy({0, -6}, 1.4f, vz::Ease::SineInOut))));
+    auto ribbon =
+        content_->add<vz::NinePatch>({.at = {middle.x, size.h - 95}, .z = 2}, "ui/ribbon_toast", Size{300, 46});
+    kit::label(*ribbon, {.at = ribbon->center()}, text(target->name()),
+               style::TITLE.sized(26).colored(style::quality(static_cast<int>(target->quality()))));
 }
 
 /// One of the two artifacts, on that side. A tap takes it out again.

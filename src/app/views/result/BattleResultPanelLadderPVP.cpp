@@ -39,6 +39,23 @@ int64_t numberOf(std::string_view text)
 
 constexpr const char* CUP = "ui/res_honour";
 
+enum Field { ROLE, DISTRICT, GRADE, POINTS, POINTS_BEFORE, FIELDS }; // of a side in a shared fight's text
+
+/// Whether a side of the text belongs to this team.
+bool isAbout(const std::vector<std::string>& fields, const msg::FightTeamInfo& team)
+{
+    return fields[ROLE] == std::to_string(team.refer()) && fields[DISTRICT] == std::to_string(team.district());
+}
+
+LadderResultSide resultOf(const msg::FightTeamInfo& team, const std::vector<std::string>& fields)
+{
+    bool isOwn = team.name().empty(); // a team without a name is taken to be the player's own
+    return {.nickname = isOwn ? app.role().getNickName() : team.name(),
+            .face = {team.avatar(), team.frame(), team.level()},
+            .grade = numberOf(fields[GRADE]),
+            .new_point = numberOf(fields[POINTS]),
+            .old_point = numberOf(fields[POINTS_BEFORE])};
+}
 }
 
 /// Both players' ids and points as a text, which a shared fight carries: `ladderSides` reads it.
@@ -47,7 +64,7 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
     std::vector<std::string> groups;
     for (int side = 0; side < 2; side++) {
         auto& team = teamOf(fight, side);
-        std::string standing = "||";
+        std::string standing = "||"; // grade, points and points before, if they aren't known
         if (side < result.points_size()) {
             auto& points = result.points(side);
             standing = fmt::format("{}|{}|{}", points.grade(), points.point(), points.point() - points.point_change());
@@ -57,10 +74,9 @@ std::string ladderScore(const msg::FightArg& fight, const msg::RealtimeFinishNot
     return fmt::format("{}", fmt::join(groups, ","));
 }
 
-/// Reads such a text. Empty for a player who isn't in it.
+/// Reads the text that `ladderScore` has written. A side is empty if the text doesn't tell of its player.
 std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& fight, const std::string& score)
 {
-    enum Field { ROLE, DISTRICT, GRADE, POINTS, POINTS_BEFORE, FIELDS };
     std::array<std::optional<LadderResultSide>, 2> sides;
     for (auto& group : vz::split(score, ",")) {
         auto fields = vz::split(group, "|");
@@ -68,15 +84,8 @@ std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& 
             continue;
         for (int side = 0; side < 2; side++) {
             auto& team = teamOf(fight, side);
-            if (fields[ROLE] != std::to_string(team.refer()) || fields[DISTRICT] != std::to_string(team.district()))
-                continue;
-            // A team without a name is taken to be the player's own.
-            sides[static_cast<size_t>(side)] =
-                LadderResultSide{.nickname = team.name().empty() ? app.role().getNickName() : team.name(),
-                                 .face = {team.avatar(), team.frame(), team.level()},
-                                 .grade = numberOf(fields[GRADE]),
-                                 .new_point = numberOf(fields[POINTS]),
-                                 .old_point = numberOf(fields[POINTS_BEFORE])};
+            if (isAbout(fields, team))
+                sides[static_cast<size_t>(side)] = resultOf(team, fields);
         }
     }
     return sides;
@@ -85,7 +94,8 @@ std::array<std::optional<LadderResultSide>, 2> ladderSides(const msg::FightArg& 
 BattleResultPanelLadderPVP::BattleResultPanelLadderPVP(FightEnd end) : Node(vz::Stage::get().size), end_(std::move(end))
 {
     touchable = true;
-    if (!end_.isReporter) // not a replay
+    bool isReplay = end_.isReporter;
+    if (!isReplay) // only a live fight changes the player's points
         live_ = dynamic_cast<const msg::RealtimeFinishNotify*>(end_.serverResult.get());
 }
 
@@ -119,14 +129,14 @@ void BattleResultPanelLadderPVP::createLive()
     constexpr float LINE = 420;
     addHeroesBeside(*this, end_, LINE);
     createEmblem(end_.isWin());
-    if (live_->points_size() < 2)
+    if (live_->points_size() < 2) // the server hasn't counted this fight
         return;
     auto& points = live_->points(0); // the player's own; the opponent's come second
     auto grade = app.configUtils->row<table::RealtimeInfo>(points.grade());
-    content_
-        ->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png",
-                                                          grade ? std::max<int64_t>(1, grade->icon()) : 1))
-        ->size = {150, 150};
+    int64_t badge = grade ? std::max<int64_t>(1, grade->icon()) : 1;
+    auto emblem =
+        content_->add<vz::Sprite>({.at = {300, 380}}, fmt::format("image/ladderPVP/title/title_{}.png", badge));
+    emblem->size = {150, 150};
     if (grade)
         kit::label(*content_, {.at = {300, 284}}, text(grade->name()), style::LABEL.sized(22).colored(colors::GOLD));
 

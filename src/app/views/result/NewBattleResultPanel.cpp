@@ -94,7 +94,7 @@ void NewBattleResultPanel::build()
 {
     constexpr float ASIDE = 14;
     float x = size.w / 2;
-    // Leave room for the heroes: winners stand to the left, losers to the right.
+    // Beside the window the heroes need room. Winners stand to its left, losers to its right.
     if (isBeside())
         x = end_.isWin() ? size.w - MIDDLE + ASIDE : MIDDLE - ASIDE;
     stage_ =
@@ -107,7 +107,8 @@ void NewBattleResultPanel::build()
     addHeroes();
     createButtons();
     createTitle();
-    delay(STEP * static_cast<float>(parts_) + FADE, [this] {
+    float untilAllHaveAppeared = STEP * static_cast<float>(parts_) + FADE;
+    delay(untilAllHaveAppeared, [this] {
         if (onShown)
             onShown();
     });
@@ -140,7 +141,7 @@ static void addShade(vz::Node& screen, vz::Color shade)
     footer->opacity = .75f;
 }
 
-/// Shows and plays the outcome.
+/// Victory, defeat or neither: the word on its banner, the sound, and how dark the screen becomes.
 void NewBattleResultPanel::createTitle()
 {
     constexpr float FROM_TOP = 84, ZOOM = 1.06f;
@@ -150,6 +151,7 @@ void NewBattleResultPanel::createTitle()
         vz::Color shade;
     };
     static const Look LOOKS[] = {
+        // in the order of `Outcome`
         {"image/battleResult/result_top_bg_fail.png", "word/defeat", UI_EFFECT_MUSIC::FAILURE,
          vz::Color(0x141238, 180)},
         {"image/common/other/battle_success_new.png", "word/victory", UI_EFFECT_MUSIC::VICTORY,
@@ -182,7 +184,7 @@ void NewBattleResultPanel::fitWindow()
     column_->position.y = window_->size.h - EDGE;
     float zoom = std::min(1.f, ROOM / window_->size.h);
     window_->scale = {zoom, zoom};
-    if (windowAt_)
+    if (windowAt_) // a place on the stage, which is scaled; the window's parent isn't
         window_->position = content_->center() + (*windowAt_ - stage_->center()) * stage_->scale.x;
 }
 
@@ -193,22 +195,25 @@ void NewBattleResultPanel::addHeroes()
     float x = content_->position.x, half = WINDOW / 2;
     if (isSpecial()) // neither a victory nor a defeat: half of the heroes on each side
         addHeroesBeside(*this, end_, WINDOW);
-    if (!isBeside())
+    if (!isBeside()) // the page shows what it needs
         return;
+    const float leftOfWindow = x - half, rightOfWindow = size.w - x - half; // the free widths
     if (!window_->visible && end_.isWin())
         add<TeamAfterFight>({.at = {size.w / 2, HIGHER}}, end_, size.w * .7f);
     else if (end_.isWin())
-        add<TeamAfterFight>({.at = {(x - half) / 2, GROUND}}, end_, x - half);
+        add<TeamAfterFight>({.at = {leftOfWindow / 2, GROUND}}, end_, leftOfWindow);
     else
-        add<TeamAfterFight>({.at = {(size.w + x + half) / 2, GROUND}}, end_, size.w - x - half);
+        add<TeamAfterFight>({.at = {(size.w + x + half) / 2, GROUND}}, end_, rightOfWindow);
 }
 
+/// What the window shows. A kind of fight may have a page of its own, most of them only for victories.
 void NewBattleResultPanel::createContent()
 {
+    bool hasPage = page_ && (end_.isWin() || page_->when == Page::WonOrLost);
     if (isSpecial()) { // a boss that can't be beaten
         createSpecialUI();
         listPrizes(end_.prizes);
-    } else if (page_ && (end_.isWin() || page_->when == Page::WonOrLost)) {
+    } else if (hasPage) {
         page_->show(*this);
     } else if (!end_.isWin()) {
         createFailUI();
@@ -233,17 +238,26 @@ bool NewBattleResultPanel::canShare() const
 /// Further buttons, beside "continue".
 std::vector<NewBattleResultPanel::Option> NewBattleResultPanel::options()
 {
-    constexpr int64_t STATISTICS_FROM = 9;
+    constexpr int64_t STATISTICS_FROM = 9;   // the player's level
+    bool isTeamFight = end_.team != nullptr; // of several players, with a list of its single fights
     std::vector<Option> row;
     if (canShare())
         row.push_back({TEXT_SHARE, [this] { share(); }});
-    if (end_.team)
+    if (isTeamFight)
         row.push_back({WORD_REPORTS, end_.team->report});
     row.push_back({TEXT_AGAIN, [this] { replay(); }});
     // A stage that tells a story shows neither stars nor statistics.
-    if (!end_.team && !isStoryStage() && app.role().getRoleLevel() >= STATISTICS_FROM)
+    if (!isTeamFight && !isStoryStage() && app.role().getRoleLevel() >= STATISTICS_FROM)
         row.push_back({WORD_DETAILS, [this] { vz::make<StatisticsPanel>(end_)->open(this); }});
     return row;
+}
+
+/// Where a button stands in the row, counted from "continue" in the middle. The first `onLeft` buttons are to the left
+/// of it, the rest to the right; `nearest` is the distance of those beside it.
+static float placeInRow(size_t button, size_t onLeft, float nearest, float step)
+{
+    return button < onLeft ? -nearest - step * static_cast<float>(onLeft - 1 - button)
+                           : nearest + step * static_cast<float>(button - onLeft);
 }
 
 /// All buttons in one row: "continue" in the middle, half of the others on each side.
@@ -255,10 +269,9 @@ void NewBattleResultPanel::createButtons()
     auto others = options();
     size_t onLeft = (others.size() + 1) / 2;
     const float width = onLeft < 2 ? 180 : 156, step = width + APART;
-    const float nearest = (LEAVE + width) / 2 + APART; // from the middle to the buttons beside "continue"
+    const float nearest = (LEAVE + width) / 2 + APART;
     for (size_t i = 0; i < others.size(); i++) {
-        float x = i < onLeft ? -nearest - step * static_cast<float>(onLeft - 1 - i)
-                             : nearest + step * static_cast<float>(i - onLeft);
+        float x = placeInRow(i, onLeft, nearest, step);
         withFadeIn(kit::button(*footer, {.at = {DESIGN_SIZE.w / 2 + x, LINE}}, text(others[i].title),
                                kit::ButtonKind::Blue, others[i].click, width));
     }
@@ -273,16 +286,18 @@ void NewBattleResultPanel::share()
     shareFight(end_, traits().notice, title.empty() ? end_.names[1] : title);
 }
 
+/// Shows the fight again: from the server's reports, or from the results that the client still has.
 void NewBattleResultPanel::replay()
 {
-    if (end_.team) {
+    if (end_.team) { // the mode itself knows how to repeat a fight of several players
         if (end_.team->replay)
             end_.team->replay();
         return;
     }
     auto& param = *end_.param;
     param.isReplay = true;
-    if (end_.isReporter) // was a replay already, so `param` has all that is needed
+    bool wasReplay = end_.isReporter;
+    if (wasReplay) // then `param` has all that is needed
         return app.scene->openView(BATTLE_VIEW, std::make_shared<FightParam>(param));
     std::vector<std::string> reports;
     for (auto& result : end_.fightResults)
@@ -291,7 +306,7 @@ void NewBattleResultPanel::replay()
     if (!hasServerStored)
         return app.role().replayFight(end_.fightResults, param);
     auto again = param;
-    again.results = end_.fightResults; // shown if the server has deleted its own meanwhile
+    again.results = end_.fightResults; // for the case that the server has deleted its reports
     app.role().reportFight(reports, param.stage_entry, again);
 }
 
@@ -313,7 +328,8 @@ void NewBattleResultPanel::heading(int64_t textId)
     kit::title(*line, {.at = {WIDTH / 2, ROOM_BELOW + EDGE - 8}}, text(textId), .9f)->gray = isLost();
 }
 
-/// Reads the old level, the old experience and the gain from the fight's result.
+/// A bar with the experience that the fight has brought. Fights without experience have no `old_level` in their result,
+/// and get no bar.
 void NewBattleResultPanel::experienceBar(const Need& need)
 {
     if (has("old_level"))
@@ -334,12 +350,29 @@ static float filledPercent(int64_t level, int64_t exp, int64_t needed)
     return isHighestLevel(level) ? 100 * part : START + (100 - START) * part;
 }
 
+/// The level, and the experience within it, after a gain.
+static std::pair<int64_t, int64_t> levelAfter(int64_t gain, int64_t oldLevel, int64_t oldExp,
+                                              const NewBattleResultPanel::Need& need)
+{
+    int64_t level = oldLevel, exp = oldExp + gain;
+    while (gain > 0 && need(level) > 0 && exp >= need(level))
+        exp -= need(level++);
+    return {level, exp};
+}
+
+/// Counts up to the gain while the bar runs, then fades.
+static void countGain(vz::Label& label, int64_t gain, float seconds)
+{
+    auto count = vz::tween(std::max(.1f, seconds - .1f), [&label, gain](vz::Node&, float part) {
+        label.setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
+    });
+    label.run(vz::seq(std::move(count), vz::fadeOut(1)));
+}
+
 /// A bar that runs from the old level and experience to the new ones. `need` tells how much experience a level takes.
 void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64_t gain, const Need& need)
 {
-    int64_t level = oldLevel, exp = oldExp + gain; // after the fight
-    while (gain > 0 && need(level) > 0 && exp >= need(level))
-        exp -= need(level++);
+    auto [level, exp] = levelAfter(gain, oldLevel, oldExp, need);
 
     // The bar is filled once for each new level: it runs to 250 percent for two levels and a half.
     float from = filledPercent(oldLevel, oldExp, need(oldLevel));
@@ -358,12 +391,8 @@ void NewBattleResultPanel::experienceBar(int64_t oldLevel, int64_t oldExp, int64
         constexpr float SPEED = 100; // percent per second
         if (gain == 0 || isHighest)
             return;
-        float seconds = (to - from) / SPEED;
         bar->runLaps(from, to, SPEED, [label, name, oldLevel](int lap) { label->setText(name(oldLevel + lap)); });
-        auto count = vz::tween(std::max(.1f, seconds - .1f), [gained, gain](Node&, float part) {
-            gained->setText(fmt::format("+{:.0f}", static_cast<float>(gain) * part));
-        });
-        gained->run(vz::seq(std::move(count), vz::fadeOut(1)));
+        countGain(*gained, gain, (to - from) / SPEED);
     });
 }
 
@@ -382,6 +411,7 @@ static Prizes sortedPrizes(const Prizes& given)
     return prizes;
 }
 
+/// The prizes in one row, which scrolls if they are more than four.
 void NewBattleResultPanel::listPrizes(const Prizes& given)
 {
     constexpr float SHOWN = 4, SIDE = 80, STEP = 90;
@@ -428,14 +458,14 @@ vz::Node* NewBattleResultPanel::valueRow(const Value& value)
     });
 }
 
-/// For bosses that can't be beaten: damage and points.
+/// For bosses that can't be beaten: the points, the damage, and which part of all damage that is.
 void NewBattleResultPanel::createSpecialUI()
 {
     double damage = 0;
     for (auto& result : end_.fightResults) {
         for (auto& unit : result.attacker_stats())
             damage += unit.damage();
-        damage += result.attacker_team_stats().damage();
+        damage += result.attacker_team_stats().damage(); // of the spell that the whole team casts
     }
     auto done = static_cast<int64_t>(damage);
     if (auto points = end_.param->points)
@@ -444,7 +474,7 @@ void NewBattleResultPanel::createSpecialUI()
                 .title = end_.param->points ? TEXT_DAMAGE_DONE : TEXT_DAMAGE,
                 .value = done,
                 .change = done};
-    if (int64_t share = resultNumber("damage_per"); share > 0)
+    if (int64_t share = resultNumber("damage_per"); share > 0) // in hundredths of a percent
         value.gain = text(TEXT_SHARE_OF_DAMAGE, {fmt::format("{:g}", static_cast<double>(share) / 100)});
     valueRow(value);
 }

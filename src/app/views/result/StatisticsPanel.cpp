@@ -65,6 +65,8 @@ void StatisticsPanel::sortByDamage(std::vector<Row>& rows)
                 std::swap(rows[i], rows[j]);
 }
 
+/// The player's heroes are the same in all waves of a fight: each has one row. The enemies of each wave are others, and
+/// get rows of their own.
 StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DETAILS), WINDOW)
 {
     int waves = static_cast<int>(end.fightResults.size());
@@ -81,29 +83,28 @@ StatisticsPanel::StatisticsPanel(const FightEnd& end) : LayerDialog(text(WORD_DE
         }
 }
 
-/// Adds the results of one wave. With `addsToRows`, they are added to the rows of the waves before; units that weren't
-/// there from the start then only count in the totals.
+/// The row for a unit's results of this wave. Null for a hero who wasn't there in the first wave.
+StatisticsPanel::Row* StatisticsPanel::rowFor(Side& side, const msg::FightUnitStat& unit, Wave wave)
+{
+    auto ability = static_cast<double>(unit.ability());
+    if (!wave.addsToRows)
+        return &side.rows.emplace_back(Row{.refer = unit.refer(), .ability = ability, .wave = wave.number});
+    // `refer` is only the kind: two fighters of one kind differ in their ability.
+    auto found = std::ranges::find_if(
+        side.rows, [&](const Row& row) { return row.refer == unit.refer() && row.ability == ability; });
+    return found == side.rows.end() ? nullptr : &*found;
+}
+
+/// Adds the results of one wave to the side's totals, and to the rows of its units.
 void StatisticsPanel::collect(Side& side, const Stats& stats, Wave wave)
 {
     for (auto& unit : stats) {
         side.damage += std::floor(unit.damage());
         side.injure += std::floor(unit.injure());
         side.heal += std::floor(unit.heal());
-        Row* row = nullptr;
-        if (wave.addsToRows) {
-            // `refer` is only the kind: two fighters of one kind differ in their ability.
-            auto found = std::ranges::find_if(side.rows, [&](const Row& row) {
-                return row.refer == unit.refer() && row.ability == static_cast<double>(unit.ability());
-            });
-            if (found == side.rows.end())
-                continue;
-            row = &*found;
-        } else {
-            row = &side.rows.emplace_back();
-            row->refer = unit.refer();
-            row->ability = static_cast<double>(unit.ability());
-            row->wave = wave.number;
-        }
+        auto row = rowFor(side, unit, wave);
+        if (!row)
+            continue;
         row->damage += std::floor(unit.damage());
         row->injure += std::floor(unit.injure());
         row->shares[0] += unit.super_damage();
@@ -153,6 +154,7 @@ void StatisticsPanel::show(int index)
 vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool isFoe) const
 {
     auto& tables = *app.configUtils;
+    // `refer` is the entry of a hero, or of a monster that looks like a hero.
     auto npc = tables.getHeroInfoByEntry(row.refer) ? nullptr : tables.getNpcInfoByNpcEntry(row.refer);
     int64_t hero = npc ? npc->hero_entry() : row.refer;
     auto shown = displayInfo(hero, TYPE_HERO);
@@ -181,14 +183,23 @@ vz::Ptr<vz::Node> StatisticsPanel::cell(const Row& row, const Side& side, bool i
     return cell;
 }
 
+/// Explains a spell: as the player's own hero casts it, or else in general.
+static void explainSpell(int64_t hero, int64_t spell, int slot)
+{
+    if (auto own = app.role().getHeroModeByEntry(hero))
+        vz::make<SpellTips>(SpellTips::Options{.hero = *own, .spell = spell, .slot = slot})->open();
+    else
+        vz::make<NPCSpellTips>(spell, slot)->open();
+}
+
 /// Shows the share of each spell in the damage. `npc`: null for heroes.
 void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, const table::NpcInfo* npc)
 {
     struct Kind
     {
-        int64_t name;
-        int place; // in the table
-        int colour;
+        int64_t name; // a text
+        int place;    // in the table's list of the hero's spells
+        int colour;   // that of a quality
     };
     // The ultimate, the skill and the passive spell
     constexpr Kind KINDS[] = {{.name = 4025, .place = 1, .colour = 5},
@@ -205,12 +216,7 @@ void StatisticsPanel::showSpells(vz::Node& cell, const Row& row, int64_t hero, c
             continue;
         auto icon = cell.add<vz::Button>({.at = {x, ROW.h / 2}},
                                          vz::Button::Options{.picture = spellPicture(*spell), .size = {66, 66}});
-        icon->onClick = [hero, spell, slot = i + 1] {
-            if (auto known = app.role().getHeroModeByEntry(hero))
-                vz::make<SpellTips>(SpellTips::Options{.hero = *known, .spell = spell->entry(), .slot = slot})->open();
-            else
-                vz::make<NPCSpellTips>(spell->entry(), slot)->open();
-        };
+        icon->onClick = [hero, spell, slot = i + 1] { explainSpell(hero, spell->entry(), slot); };
         kit::label(cell, {.at = {x + 40, 60}, .anchor = {0, .5f}}, text(kind.name),
                    style::PAPER.sized(19).colored(style::qualityInk(kind.colour)))
             ->shrinkTo(64, 11);

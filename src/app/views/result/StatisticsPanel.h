@@ -36,6 +36,7 @@ private:
         int number = 0;
         bool addsToRows = false; // the same heroes have fought before
     };
+    static Row* rowFor(Side& side, const msg::FightUnitStat& unit, Wave wave);
     static void collect(Side& side, const Stats& stats, Wave wave);
     static void sortByDamage(std::vector<Row>& rows);
 

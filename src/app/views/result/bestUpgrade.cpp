@@ -20,6 +20,7 @@ struct Way
     int tab; // 0: opens the piece of equipment that can be upgraded
 };
 
+/// The first piece of the hero's equipment for which `CAN` holds; null if there is none.
 template<bool (HeroModel::*CAN)(const msg::HeroEquipRecord&)>
 const msg::HeroEquipRecord* pieceThat(HeroModel& hero)
 {

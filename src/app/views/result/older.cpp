@@ -59,9 +59,10 @@ std::vector<NewBattleResultPanel::Option> BattleResultPanel::options()
     return row;
 }
 
+/// After a victory the player's level and the prizes, after a defeat advice.
 void BattleResultPanel::showLevelResult()
 {
-    constexpr int64_t NO_GAIN = 0; // `growth` only knows the experience before the fight
+    constexpr int64_t NO_GAIN = 0; // the bar stands still: how much the fight has brought isn't known here
     if (!end().isWin())
         return showAdvice();
     if (auto& before = end().growth)

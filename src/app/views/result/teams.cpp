@@ -46,6 +46,17 @@ BattleTeamRewardsItem::BattleTeamRewardsItem(FightEnd::Team::Member member)
     : Node(Size{340, 84}), member_(std::move(member))
 {}
 
+/// A stamp on a prize that has been doubled, which shrinks onto it.
+static void addDoubleStamp(vz::Node& icon)
+{
+    auto stamp = icon.add<vz::NinePatch>({.at = {icon.size.w / 2, icon.size.w - 8}, .z = 9}, "ui/btn_small_yellow",
+                                         Size{50, 24});
+    kit::label(*stamp, {.at = stamp->center()}, text(WORD_DOUBLE), style::LABEL.sized(14));
+    stamp->scale = {2.6f, 2.6f};
+    stamp->run(vz::scaleTo(1, .4f, vz::Ease::BackOut));
+}
+
+/// The member's face and name on the left, the prizes beside them.
 void BattleTeamRewardsItem::build()
 {
     constexpr int64_t TEXT_NOTHING = 48232;
@@ -66,13 +77,9 @@ void BattleTeamRewardsItem::build()
         auto icon = itemOf(prize, ICON);
         strip->content()->add({.at = {x, 40}, .anchor = {.5f, .5f}}, icon);
         x += STEP;
-        if (!member_.isDouble || prize.extra() != 0) // extra prizes aren't doubled
-            continue;
-        auto stamp =
-            icon->add<vz::NinePatch>({.at = {ICON / 2, ICON - 8}, .z = 9}, "ui/btn_small_yellow", Size{50, 24});
-        kit::label(*stamp, {.at = stamp->center()}, text(WORD_DOUBLE), style::LABEL.sized(14));
-        stamp->scale = {2.6f, 2.6f};
-        stamp->run(vz::scaleTo(1, .4f, vz::Ease::BackOut));
+        bool isExtra = prize.extra() != 0; // extra prizes aren't doubled
+        if (member_.isDouble && !isExtra)
+            addDoubleStamp(*icon);
     }
 }
 
@@ -120,18 +127,20 @@ static void showBest(NewBattleResultPanel& panel, const msg::GeneralTeamMemberIn
                std::to_string(best.ability()), style::LABEL.sized(18));
 }
 
-/// The best player of both sides, with the player's own prizes beside, if there are any.
+/// The best player of both sides in the middle; or to the left, if the player has won coins and points, which are then
+/// listed to the right.
 static void showHalvane(NewBattleResultPanel& panel)
 {
     constexpr float BESIDE = 336, WINDOW = 827;
     auto& team = panel.end().team;
-    bool isPaid = team && team->gains;
+    bool hasPrizes = team && team->gains;
     if (team && team->best)
-        showBest(panel, *team->best, isPaid ? BESIDE : panel.stage().center().x);
-    if (!isPaid)
+        showBest(panel, *team->best, hasPrizes ? BESIDE : panel.stage().center().x);
+    if (!hasPrizes)
         return;
     panel.placeWindow({WINDOW, 283});
     panel.heading(WORD_PRIZES_WON);
+    // What the fight brought, and behind it the bonus.
     auto row = [&](const char* icon, int64_t title, const FightEnd::Team::Gain& gain) {
         return panel.valueRow(
             {icon, title, gain.base,
@@ -187,11 +196,34 @@ static void showScore(NewBattleResultPanel& panel, int64_t score, int64_t change
     value->position.x = caption->position.x + caption->size.w;
 }
 
-/// A bar that runs from the old score to the new one, through a new level if there is one.
+static LevelSign addSign(NewBattleResultPanel& panel, vz::Node& row, float x, int64_t level)
+{
+    auto node = panel.withFadeIn(row.add<vz::Node>({.at = {x, 74}}));
+    LevelSign sign{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
+                   kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
+    sign.show(scoreLevel(level));
+    return sign;
+}
+
+/// The level after this one. The highest level stands at both ends of the bar.
+static int64_t nextOf(int64_t level)
+{
+    return scoreLevel(level + 1) ? level + 1 : level;
+}
+
+/// Runs the bar to that percentage at an even pace.
+static void runTo(vz::ProgressBar& bar, float percent, std::function<void()> done = {})
+{
+    constexpr float PACE = 100; // percent a second
+    bar.progressTo(percent, std::abs(percent - bar.percent()) / PACE, std::move(done));
+}
+
+/// A bar between two levels, which runs from the old score to the new one. If the level has risen, it first runs to its
+/// end, then on between the next two levels.
 static void showChampionship(NewBattleResultPanel& panel)
 {
     constexpr float MIDDLE = NewBattleResultPanel::WIDTH / 2;
-    if (!panel.has("new_level")) {
+    if (!panel.has("new_level")) { // the server's reply had no score
         auto row = panel.room(60);
         panel.withFadeIn(kit::label(*row, {.at = row->center()}, text(TEXT_NO_LEVEL), style::LABEL.sized(20)));
         return;
@@ -199,31 +231,21 @@ static void showChampionship(NewBattleResultPanel& panel)
     auto row = panel.room(124);
     int64_t oldLevel = panel.resultNumber("old_level"), newLevel = panel.resultNumber("new_level"),
             oldScore = panel.resultNumber("old_score"), newScore = panel.resultNumber("new_score");
-    auto next = [](int64_t level) { return scoreLevel(level + 1) ? level + 1 : level; };
-    auto addSign = [&](float x, int64_t level) {
-        auto node = panel.withFadeIn(row->add<vz::Node>({.at = {MIDDLE + x, 74}}));
-        LevelSign sign{node->add<vz::Sprite>({}, "image/topFight/icon/1.png"),
-                       kit::label(*node, {.at = {0, -52}}, "", style::LABEL.sized(18))};
-        sign.show(scoreLevel(level));
-        return sign;
-    };
-    auto left = addSign(-142, oldLevel), right = addSign(142, next(oldLevel));
+    auto left = addSign(panel, *row, MIDDLE - 142, oldLevel);
+    auto right = addSign(panel, *row, MIDDLE + 142, nextOf(oldLevel));
     auto bar = kit::bar(*row, {.at = {MIDDLE, 74}}, kit::Bar::Experience, {190, 22});
     bar->setPercent(percentOfLevel(oldScore, oldLevel));
     panel.withFadeIn(bar, [=] {
-        constexpr float PACE = 100; // percent a second
-        auto runTo = [bar](float percent, std::function<void()> done = {}) {
-            bar->progressTo(percent, std::abs(percent - bar->percent()) / PACE, std::move(done));
-        };
-        if (!scoreLevel(oldLevel + 1)) // the highest
+        bool wasHighest = !scoreLevel(oldLevel + 1);
+        if (wasHighest)
             return;
         if (newLevel <= oldLevel)
-            return runTo(percentOfLevel(newScore, oldLevel));
-        runTo(100, [=] {
+            return runTo(*bar, percentOfLevel(newScore, oldLevel));
+        runTo(*bar, 100, [=] {
             left.show(scoreLevel(newLevel));
-            right.show(scoreLevel(next(newLevel)));
+            right.show(scoreLevel(nextOf(newLevel)));
             bar->setPercent(0);
-            runTo(percentOfLevel(newScore, newLevel));
+            runTo(*bar, percentOfLevel(newScore, newLevel));
         });
     });
     showScore(panel, newScore, newScore - oldScore);

@@ -58,18 +58,31 @@ void SpiritBookPanel::showLevel(int64_t level)
     showGifts(level);
 }
 
-/// The gifts of three levels, around the first that can be claimed, or else around the next one.
+/// The lowest level of the book whose gift can be claimed; null if there is none.
+static const table::ElementBook* levelToClaim(SpiritModel& model)
+{
+    int64_t total = model.getElementBookTotalGrade();
+    for (auto& row : app.configUtils->getSpiritBookInfos())
+        if (row.sprite_total_grade() <= total && !model.isAward(row.entry()))
+            return &row;
+    return nullptr;
+}
+
+static const char* pictureOfGift(bool isReached, bool isTaken)
+{
+    if (isTaken)
+        return "ui/star_box_open";
+    return isReached ? "ui/star_box_ready" : "ui/star_box_shut";
+}
+
+/// The gifts of three levels: the one that can be claimed, or else the next one, with its neighbours.
 void SpiritBookPanel::showGifts(int64_t level)
 {
     auto& tables = *app.configUtils;
-    auto levels = tables.getSpiritBookInfos();
-    int64_t total = model.getElementBookTotalGrade();
-    const table::ElementBook* waiting = nullptr;
-    for (auto& row : levels)
-        if (!waiting && row.sprite_total_grade() <= total && !model.isAward(row.entry()))
-            waiting = &row;
-    int64_t middle = waiting ? waiting->level() : std::min(level + 1, levels.last()->level());
-    int64_t first = std::clamp<int64_t>(middle - 1, 1, std::max<int64_t>(1, levels.last()->level() - 2));
+    int64_t total = model.getElementBookTotalGrade(), highest = tables.getSpiritBookInfos().last()->level();
+    auto waiting = levelToClaim(model);
+    int64_t middle = waiting ? waiting->level() : std::min(level + 1, highest);
+    int64_t first = std::clamp<int64_t>(middle - 1, 1, std::max<int64_t>(1, highest - 2));
     for (int64_t at = first; at < first + 3; at++) {
         auto row = tables.getSpiritBookInfoByLevel(at);
         if (!row)
@@ -79,11 +92,8 @@ void SpiritBookPanel::showGifts(int64_t level)
         auto line = kit::row(*sheet, {.at = {MIDDLE, 258 - 64 * static_cast<float>(at - first)}}, {264, 56}, kind);
         kit::label(*line, {.at = {26, 28}}, std::to_string(at), style::TITLE.sized(22));
         kit::label(*line, {.at = {72, 28}}, text(row->name()), style::LABEL.sized(20));
-        auto box =
-            line->add<vz::Button>({.at = {208, 30}}, vz::Button::Options{.picture = isTaken     ? "ui/star_box_open"
-                                                                                    : isReached ? "ui/star_box_ready"
-                                                                                                : "ui/star_box_shut",
-                                                                         .size = {62, 62}});
+        auto box = line->add<vz::Button>(
+            {.at = {208, 30}}, vz::Button::Options{.picture = pictureOfGift(isReached, isTaken), .size = {62, 62}});
         box->onClick = [drop = row->award(), name = row->name()] {
             vz::make<BoxRewardsDialog>(text(name), std::atoll(drop.c_str()))->open();
         };

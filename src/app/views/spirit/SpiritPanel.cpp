@@ -38,17 +38,18 @@ void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const
     kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, next, style::LABEL.sized(20).colored(GAIN));
 }
 
-/// The attributes that something grants, a row for each; with `next` also the values after an upgrade. Returns the y
-/// below the last row.
+/// The attributes that something grants, a row for each: "+20", or with `next` "20 → 25" for an upgrade. Returns the y
+/// below the last row. `pitch` is the distance between rows.
 float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& now, const AttributeBonuses* next,
                     float pitch)
 {
+    constexpr float GAP = 6;
     for (auto [kind, value] : now) {
         std::string after;
         if (next && next->contains(kind))
             after = SpiritModel::valueText(kind, next->at(kind));
         valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::valueText(kind, value),
-                 after, pitch - 6);
+                 after, pitch - GAP);
         at.y -= pitch;
     }
     return at.y;

@@ -59,6 +59,18 @@ static void showSpirit(vz::Node& sheet, int64_t kind, bool hasRisen)
             vz::seq(vz::moveBy({0, 26}, .14f, vz::Ease::QuadOut), vz::moveBy({0, -26}, .18f, vz::Ease::QuadIn)));
 }
 
+/// The spirit's level and, unless that is the highest, the next one.
+static void showLevels(vz::Node& sheet, int64_t level, bool isHighest)
+{
+    auto steps = kit::field(sheet, {.at = {MIDDLE, 383}}, {356, 66});
+    kit::label(*steps, {.at = {isHighest ? 178.f : 94.f, 33}}, fmt::format("Lv.{}", level), style::LABEL.sized(28));
+    if (isHighest)
+        return;
+    steps->add<vz::Sprite>({.at = {178, 33}, .scale = .7f}, "ui/arrow");
+    kit::label(*steps, {.at = {264, 33}}, fmt::format("Lv.{}", level + 1), style::LABEL.sized(30).colored(GAIN));
+}
+
+/// The spirit on the left; its level, its attributes and the price of the next level on the right.
 void SpiritUpLevelPanel::updateUI()
 {
     if (!feed_)
@@ -69,27 +81,20 @@ void SpiritUpLevelPanel::updateUI()
     auto level = row ? app.configUtils->getSpiritLevelInfo(row->kind(), row->quality(), spirit->level()) : nullptr;
     if (!level)
         return close();
-    int64_t before = std::exchange(shownLevel_, spirit->level());
-    bool hasRisen = before && before < shownLevel_; // 0: it wasn't shown before
+    int64_t before = std::exchange(shownLevel_, spirit->level()); // 0 when the panel has just opened
+    bool hasRisen = before && before < shownLevel_;
     showSpirit(*sheet, row->kind(), hasRisen);
 
     constexpr float X = 414;
     kit::label(*sheet, {.at = {MIDDLE, 440}}, fullName(*row), nameStyle(row->quality(), 28));
-    auto steps = kit::field(*sheet, {.at = {MIDDLE, 383}}, {356, 66});
-    bool isLast = spirit->level() >= SPRITE_MAX_LEVEL;
-    kit::label(*steps, {.at = {isLast ? 178.f : 94.f, 33}}, fmt::format("Lv.{}", spirit->level()),
-               style::LABEL.sized(28));
+    bool isHighest = spirit->level() >= SPRITE_MAX_LEVEL;
+    showLevels(*sheet, spirit->level(), isHighest);
     auto raised = *spirit;
-    if (!isLast) {
-        raised.set_level(spirit->level() + 1);
-        steps->add<vz::Sprite>({.at = {178, 33}, .scale = .7f}, "ui/arrow");
-        kit::label(*steps, {.at = {264, 33}}, fmt::format("Lv.{}", raised.level()),
-                   style::LABEL.sized(30).colored(GAIN));
-    }
-    auto next = bonusesOf(raised);
-    attributeRows(*sheet, {X, 336}, 356, bonusesOf(*spirit), isLast ? nullptr : &next, 44);
-    feed_->visible = hint_->visible = !isLast;
-    if (isLast)
+    raised.set_level(spirit->level() + 1);
+    auto next = isHighest ? AttributeBonuses() : bonusesOf(raised);
+    attributeRows(*sheet, {X, 336}, 356, bonusesOf(*spirit), isHighest ? nullptr : &next, 44);
+    feed_->visible = hint_->visible = !isHighest;
+    if (isHighest)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
     price_ = level->up_level_need();
     showPrice(*sheet, {MIDDLE, 160}, price_);

@@ -64,7 +64,10 @@ public:
     void left() override;
 
 private:
+    enum Tab { ATTRIBUTES, JEWELS, TALENTS };
+
     void createTabs();
+    void showTab(int tab);
     void createDisplay();
     void createArrows();
     void createStrip();
@@ -73,7 +76,10 @@ private:
     bool select(size_t place);
     void turnPage(int step);
     void refresh();
+    void showHero();
     void showSpirit(const SpiritModel::Sprite* spirit);
+    void showBody(int64_t kind);
+    void addTakeOffButton();
     void offerSpirits();
     void showHalo();
     void showEmbers();
@@ -137,7 +143,6 @@ void SpiritView::build()
 /// The tabs are inside the window's frame; the chosen one sticks out.
 void SpiritView::createTabs()
 {
-    enum Tab { ATTRIBUTES, JEWELS, TALENTS };
     auto panel = kit::panel(*stage_, {.at = {286, 354}}, {560, 420});
     constexpr float WIDTH = 118, PITCH = 92;
     auto tabs = panel->add<vz::TabGroup<int>>(
@@ -150,18 +155,22 @@ void SpiritView::createTabs()
         tab.position.x = chosen ? -6 : 0;
     };
     card_ = kit::card(*panel, {.at = {335, 210}}, SpiritTab::SIZE);
-    tabs->onChange = [this](int tab) {
-        if (tab_)
-            tab_->remove();
-        vz::Place at{.anchor = {0, 0}};
-        if (tab == ATTRIBUTES)
-            tab_ = card_->add<SpiritAttrPanel>(at, *model_);
-        else if (tab == JEWELS)
-            tab_ = card_->add<SpiritJewelPanel>(at, *model_);
-        else
-            tab_ = card_->add<SpiritTalentPanel>(at, *model_);
-    };
-    tabs->fill({ATTRIBUTES, JEWELS, TALENTS}, data_.hero_tab_index - 1); // which counts from 1
+    tabs->onChange = [this](int tab) { showTab(tab); };
+    int first = data_.hero_tab_index - 1; // screens are opened with a number from 1
+    tabs->fill({ATTRIBUTES, JEWELS, TALENTS}, first);
+}
+
+void SpiritView::showTab(int tab)
+{
+    if (tab_)
+        tab_->remove();
+    vz::Place at{.anchor = {0, 0}};
+    if (tab == ATTRIBUTES)
+        tab_ = card_->add<SpiritAttrPanel>(at, *model_);
+    else if (tab == JEWELS)
+        tab_ = card_->add<SpiritJewelPanel>(at, *model_);
+    else
+        tab_ = card_->add<SpiritTalentPanel>(at, *model_);
 }
 
 void SpiritView::createDisplay()
@@ -277,7 +286,8 @@ void SpiritView::onFocus()
     updatePanels();
 }
 
-/// The panels for jewels close, the others stay open.
+/// When another screen covers this one, panels about single jewels close. The others are still open when the player
+/// comes back.
 double SpiritView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_ANGLE);
@@ -313,10 +323,11 @@ bool SpiritView::select(size_t place)
     return true;
 }
 
+/// Shows the next hero, or with -1 the one before, if there is one.
 void SpiritView::turnPage(int step)
 {
-    // A step back from the first hero gives a number too large for `select`.
-    if (select(place_ + static_cast<size_t>(step)))
+    int place = static_cast<int>(place_) + step;
+    if (place >= 0 && select(static_cast<size_t>(place)))
         strip_->scrollToChild(*cards_[place_]);
 }
 
@@ -371,15 +382,20 @@ void SpiritView::showHalo()
         vz::forever(vz::seq(vz::scaleTo(1.06f, 1.6f, vz::Ease::SineInOut), vz::scaleTo(1, 1.6f, vz::Ease::SineInOut))));
 }
 
+void SpiritView::showHero()
+{
+    display_->add<vz::Sprite>({.at = {672, 164}}, "ui/shadow")->size = {170, 36};
+    auto hero = display_->add<vz::Figure>({.at = {672, 164}, .scale = 1.9f},
+                                          std::to_string(heroes_[place_]->info().image_id()));
+    hero->play("idle");
+}
+
 /// The hero, and the spirit above the lamp. Without a spirit: a button to choose one.
 void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
 {
     display_->removeChildren();
     halo_->removeChildren();
-    display_->add<vz::Sprite>({.at = {672, 164}}, "ui/shadow")->size = {170, 36};
-    auto hero = display_->add<vz::Figure>({.at = {672, 164}, .scale = 1.9f},
-                                          std::to_string(heroes_[place_]->info().image_id()));
-    hero->play("idle");
+    showHero();
     auto plate = display_->add<vz::NinePatch>({.at = {MIDDLE, 546}, .z = 2}, "ui/ribbon_toast", Size{360, 56});
     auto row = spirit ? app.configUtils->getSpiritInfoById(spirit->entry()) : nullptr;
     if (!row) {
@@ -391,9 +407,20 @@ void SpiritView::showSpirit(const SpiritModel::Sprite* spirit)
     kit::label(*plate, {.at = {62, 28}}, fmt::format("Lv.{}", spirit->level()), style::LABEL.sized(20));
     showHalo();
     showEmbers();
-    auto body = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, row->kind());
+    showBody(row->kind());
+    addTakeOffButton();
+}
+
+/// The spirit's figure floats up and down.
+void SpiritView::showBody(int64_t kind)
+{
+    auto body = figure(*display_, {.at = {MIDDLE, 250}, .z = 1, .scale = 1.65f}, kind);
     body->run(vz::forever(
         vz::seq(vz::moveBy({0, 8}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -8}, .8f, vz::Ease::SineInOut))));
+}
+
+void SpiritView::addTakeOffButton()
+{
     kit::button(
         *display_, {.at = {1070, 181}}, text(TEXT_PUT_DOWN), kit::ButtonKind::Small,
         [this] {
@@ -429,7 +456,7 @@ void SpiritView::findNewTalents(const SpiritModel::Sprite* spirit)
         for (auto& each : SpiritModel::getNewActivedTalent(model_->hero_entry, shown_.grades, grades))
             names += (names.empty() ? "" : "、") + text(each.talent->name());
         if (!names.empty())
-            model_->content = {text(TEXT_AWOKEN) + names};
+            model_->content = {text(TEXT_AWOKEN) + names}; // for the next notice of gained attributes
     }
     shown_ = {id, grades};
 }
@@ -452,13 +479,16 @@ void SpiritView::updateDot()
     bookDot_->visible = app.roleModel->getRedPointState(FUNCTION_ANGLE) == HAS_GIFT;
 }
 
+/// Called after each change of the player's state. If the spirit's level has risen, shows what that has brought.
 void SpiritView::onSpiritChanged()
 {
-    if (!std::exchange(hasSpiritChanged_, false))
+    bool concernsSpirits = std::exchange(hasSpiritChanged_, false);
+    if (!concernsSpirits)
         return;
     refresh();
     updatePanels();
-    // When the player's total power has risen, `GameScene` announces the growth, and has reset this type.
+    // `attrStyleType` is the kind of upgrade that still has to be announced. `GameScene` has already done it, and set
+    // this to 0, if the player's power has risen.
     if (model_->attrStyleType != AttrStyleTYPE::SPIRIT_UPGRADE)
         return;
     model_->attrStyleType = 0;

@@ -71,6 +71,28 @@ void jewelHolder(vz::Node& on, Vec2 at, float width, int64_t jewel)
     on.add<vz::Sprite>({.at = at}, displayInfo(jewel, TYPE_ELEMENT_JEWEL).picture)->size = {width * .74f, width * .74f};
 }
 
+/// The jewel on a card in the colour of its quality, with the slot in which it is worn.
+void wornJewelCard(vz::Node& on, Vec2 at, const Jewel& jewel, const table::ElementJewel& row)
+{
+    auto window = on.add<vz::Node>({.at = at, .anchor = {.5f, .5f}}, Size{220, 312});
+    window->clips = true;
+    window
+        ->add<vz::Sprite>({.at = window->center()},
+                          fmt::format("ui/card_ground_{}", std::clamp<int64_t>(row.quality(), 1, 6)))
+        ->size = {244, 336};
+    jewelHolder(*window, {110, 168}, 160, jewel.entry());
+    kit::label(*window, {.at = {110, 28}}, text(TEXT_IN_SLOT, {jewel.position()}));
+}
+
+/// The experience towards the jewel's next level.
+void experienceBar(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const table::ElementJewel& row)
+{
+    auto bar = kit::bar(on, {.at = at}, kit::Bar::Experience, {width, 24});
+    bool isFull = isFullyGrown(row);
+    bar->setPercent(isFull ? 100 : 100 * static_cast<float>(jewel.exp()) / static_cast<float>(row.up_exp()));
+    kit::label(*bar, {.at = bar->center(), .z = 3},
+               isFull ? text(TEXT_HIGHEST) : fmt::format("{}/{}", jewel.exp(), row.up_exp()), style::LABEL.sized(15));
+}
 }
 
 // --- the bag
@@ -79,22 +101,24 @@ SpiritJewelBagPanel::SpiritJewelBagPanel(SpiritModel& model, int64_t slot)
     : SpiritPanel(model, text(TEXT_JEWELS), {936, 552}), slot_(slot)
 {}
 
-/// A spirit wears one jewel of each kind. Another of the same kind can only replace it.
+/// Whether the spirit can wear the jewel in this slot. It wears only one jewel of each kind, so another one of that
+/// kind has to take its place.
 bool SpiritJewelBagPanel::mayAdd(const Jewel& jewel) const
 {
     auto spirit = SpiritModel::getHeroElementSprite(model.hero_entry);
     if (!spirit)
         return false;
-    if (SpiritModel::getCanAddJewel(jewel, spirit->id()))
+    if (SpiritModel::getCanAddJewel(jewel, spirit->id())) // none of its kind is worn
         return true;
     auto worn = app.roleModel->getSpriteElementJewels(spirit->id());
-    auto here = worn.find(slot_);
-    auto row = rowOf(jewel), old = here == worn.end() ? nullptr : rowOf(*here->second);
+    auto inThisSlot = worn.find(slot_);
+    auto row = rowOf(jewel), old = inThisSlot == worn.end() ? nullptr : rowOf(*inThisSlot->second);
     bool isWearable = row && row->put();
-    return isWearable && old && row->kind() == old->kind();
+    bool replacesItsKind = isWearable && old && row->kind() == old->kind();
+    return replacesItsKind;
 }
 
-/// All spare jewels on the left, and the chosen one with its attributes on the right.
+/// All spare jewels on the left, the chosen one on the right.
 void SpiritJewelBagPanel::updateUI()
 {
     sheet->removeChildren();
@@ -106,7 +130,7 @@ void SpiritJewelBagPanel::updateUI()
     if (all.empty())
         return void(kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20)));
     auto known = std::ranges::find(all, chosen_, &Jewel::id);
-    auto& chosen = known == all.end() ? *all.front() : **known;
+    auto& chosen = known == all.end() ? *all.front() : **known; // at first, the best one
     chosen_ = chosen.id();
     if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
@@ -115,7 +139,12 @@ void SpiritJewelBagPanel::updateUI()
                 .view = {540, 460}, .cell = {122, 142}, .columns = 4, .gap = {10, 12}, .margin = {8, 0, 8, 8}},
             [this](const Jewel& jewel, int) { return cellOf(jewel); });
     list_->refill(copiesOf(all));
+    showChosen(chosen);
+}
 
+/// The chosen jewel with its attributes, and the button to put it on.
+void SpiritJewelBagPanel::showChosen(const Jewel& chosen)
+{
     auto row = rowOf(chosen);
     if (!row)
         return;
@@ -133,6 +162,7 @@ void SpiritJewelBagPanel::updateUI()
     })->setEnabled(may);
 }
 
+/// A jewel in the bag, grey if it can't go into this slot. A tap chooses it.
 vz::Ptr<vz::Node> SpiritJewelBagPanel::cellOf(const Jewel& jewel)
 {
     bool isChosen = jewel.id() == chosen_;
@@ -163,13 +193,16 @@ JewelPanel::JewelPanel(SpiritModel& model, int64_t jewel, int64_t title, Size si
     : SpiritPanel(model, text(title), size), jewel_(jewel)
 {}
 
-/// Closes when the jewel is gone.
+/// Shows the jewel as it is now. Closes when the player doesn't have it any more.
 void JewelPanel::updateUI()
 {
     sheet->removeChildren();
     auto jewel = jewelOf(jewel_);
     auto row = jewel ? rowOf(*jewel) : nullptr;
-    row ? show(*jewel, *row) : close();
+    if (row)
+        show(*jewel, *row);
+    else
+        close();
 }
 
 SpiritJewelAttrPanel::SpiritJewelAttrPanel(SpiritModel& model, int64_t jewel)
@@ -180,25 +213,13 @@ void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& r
 {
     if (!jewel.position())
         return close(); // taken off
-    auto window = sheet->add<Node>({.at = {138, 268}, .anchor = {.5f, .5f}}, Size{220, 312});
-    window->clips = true;
-    window
-        ->add<vz::Sprite>({.at = window->center()},
-                          fmt::format("ui/card_ground_{}", std::clamp<int64_t>(row.quality(), 1, 6)))
-        ->size = {244, 336};
-    jewelHolder(*window, {110, 168}, 160, jewel.entry());
-    kit::label(*window, {.at = {110, 28}}, text(TEXT_IN_SLOT, {jewel.position()}));
-
+    wornJewelCard(*sheet, {138, 268}, jewel, row);
     constexpr float X = 272, WIDTH = 298;
     int64_t most = SpiritModel::getJewelMaxLevel(row);
     auto name = kit::label(*sheet, {.at = {X, 396}, .anchor = {0, .5f}}, text(row.name()), named(row, 27));
     kit::label(*sheet, {.at = {X + name->size.w + 14, 394}, .anchor = {0, .5f}},
                fmt::format("Lv.{} / {}", row.level(), most), style::LABEL.sized(18));
-    auto bar = kit::bar(*sheet, {.at = {X + WIDTH / 2, 358}}, kit::Bar::Experience, {WIDTH, 24});
-    bool isFull = isFullyGrown(row);
-    bar->setPercent(isFull ? 100 : 100 * static_cast<float>(jewel.exp()) / static_cast<float>(row.up_exp()));
-    kit::label(*bar, {.at = bar->center(), .z = 3},
-               isFull ? text(TEXT_HIGHEST) : fmt::format("{}/{}", jewel.exp(), row.up_exp()), style::LABEL.sized(15));
+    experienceBar(*sheet, {X + WIDTH / 2, 358}, WIDTH, jewel, row);
     showJewelAttributes(*sheet, {X, 334}, WIDTH, jewel, nullptr, 44);
     kit::label(*sheet, {.at = {X + WIDTH / 2, 182}}, text(row.description()),
                style::LABEL.sized(16).colored(vz::Color(0xffe6b6)));
@@ -238,14 +259,15 @@ SpiritJewelUpLevelPanel::SpiritJewelUpLevelPanel(SpiritModel& model, int64_t jew
     : JewelPanel(model, jewel, TEXT_JEWEL_FEEDING, {936, 552})
 {}
 
+/// The jewels that can be used up on the left, what they bring on the right.
 void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel& row)
 {
-    std::erase_if(chosen_, [](int64_t id) { return !jewelOf(id); });
+    std::erase_if(chosen_, [](int64_t id) { return !jewelOf(id); }); // those have been used up
     auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
     auto all = SpiritModel::jewelsToSwallow(jewel);
     if (all.empty())
         kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
-    highestGrade_ = row.grade();
+    highestGrade_ = row.grade(); // jewels of higher grades are grey in the list
     if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {36, 94}, .anchor = {0, 0}},
@@ -285,44 +307,50 @@ vz::Ptr<vz::Node> SpiritJewelUpLevelPanel::cellOf(const Jewel& jewel)
     return item;
 }
 
-/// Chooses the least valuable jewels first, no more than are needed.
+/// Chooses as many jewels as are needed for the highest level of this grade. The list begins with the least valuable
+/// ones, and ends with those that can't be used up.
 void SpiritJewelUpLevelPanel::chooseAll(const Jewel& jewel)
 {
-    int64_t missing = experienceRoom(jewel); // experience until the highest level of its grade
+    int64_t missing = experienceRoom(jewel);
     chosen_.clear();
     for (auto material : SpiritModel::jewelsToSwallow(jewel)) {
         if (missing <= 0 || !SpiritModel::getCanSwallowJewel(*material, highestGrade_))
-            break; // those that can't be used up come last
+            break;
         chosen_.insert(material->id());
         missing -= experienceFrom(*material);
     }
     nextFrame([this] { updateUI(); }); // not now: this replaces the button that was tapped
 }
 
-/// Shows the jewel as it would be after using up the chosen ones.
+/// The jewel as it would be after using up the chosen ones. Experience beyond the highest level of its grade is lost.
+Jewel SpiritJewelUpLevelPanel::afterFeeding(const Jewel& jewel) const
+{
+    int64_t gain = 0;
+    for (int64_t id : chosen_)
+        gain += experienceFrom(*jewelOf(id));
+    auto after = jewel;
+    addExperience(after, std::min(gain, experienceRoom(jewel)));
+    return after;
+}
+
+/// Shows what the chosen jewels would bring: the level, the attributes, and the button to use them up.
 void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJewel& row)
 {
     constexpr float MIDDLE = 762, X = 616, WIDTH = 292;
-    auto raised = jewel;
-    int64_t gain = 0, missing = experienceRoom(jewel); // until the highest level of its grade
-    for (int64_t id : chosen_)
-        gain += experienceFrom(*jewelOf(id));
-    addExperience(raised, std::min(gain, missing));
+    auto raised = afterFeeding(jewel);
     auto after = rowOf(raised);
     jewelHolder(*sheet, {MIDDLE, 412}, 140, jewel.entry());
     kit::label(*sheet, {.at = {MIDDLE, 318}}, text(row.name()), named(row, 26));
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 284}}, kit::Bar::Experience, {WIDTH, 26});
-    bar->setPercent(after && after->up_exp() > 0
-                        ? 100 * static_cast<float>(raised.exp()) / static_cast<float>(after->up_exp())
-                        : 100);
+    bool isFull = !after || isFullyGrown(*after), rises = after && after->level() > row.level();
+    bar->setPercent(isFull ? 100 : 100 * static_cast<float>(raised.exp()) / static_cast<float>(after->up_exp()));
     kit::label(*bar, {.at = bar->center(), .z = 3},
-               after && after->level() > row.level() ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level())
-                                                     : fmt::format("Lv.{}", row.level()),
+               rises ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level()) : fmt::format("Lv.{}", row.level()),
                style::LABEL.sized(17));
     showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &raised, 40);
     kit::button(*sheet, {.at = {MIDDLE, 70}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow, [this] {
         model.upLevelJewelReq(jewel_, {chosen_.begin(), chosen_.end()});
-    })->setEnabled(!chosen_.empty() && missing > 0);
+    })->setEnabled(!chosen_.empty() && experienceRoom(jewel) > 0);
 }
 
 // --- the next grade
@@ -331,19 +359,21 @@ SpiritJewelUpGradePanel::SpiritJewelUpGradePanel(SpiritModel& model, int64_t jew
     : JewelPanel(model, jewel, TEXT_JEWEL_GRADE_UP, {660, 532})
 {}
 
+/// The jewel now and in its next grade, and the price. Only a fully grown jewel can get the next grade, in which it can
+/// grow again. So the panel closes after the upgrade.
 void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel& row)
 {
     auto raised = jewel;
     raised.set_entry(row.next_entry());
     auto next = isFullyGrown(row) ? rowOf(raised) : nullptr;
     if (!next)
-        return close(); // the upgrade is done: in its new grade the jewel can grow again
-    auto side = [&](const table::ElementJewel& row, float x, float width) {
+        return close();
+    auto showJewel = [&](const table::ElementJewel& row, float x, float width) {
         jewelHolder(*sheet, {x, 400}, width, row.entry());
         kit::label(*sheet, {.at = {x, 312}}, text(row.name()), named(row, 24));
     };
-    side(row, 176, 112);
-    side(*next, 484, 136);
+    showJewel(row, 176, 112);
+    showJewel(*next, 484, 136);
     sheet->add<vz::Sprite>({.at = {330, 400}, .scale = 1.2f}, "ui/arrow");
     showJewelAttributes(*sheet, {52, 286}, 556, jewel, &raised, 40);
     showPrice(*sheet, {330, 130}, row.up_need(), 70);

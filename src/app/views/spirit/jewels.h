@@ -14,6 +14,7 @@ public:
 
 private:
     vz::Ptr<vz::Node> cellOf(const SpiritModel::Jewel& jewel);
+    void showChosen(const SpiritModel::Jewel& chosen);
     bool mayAdd(const SpiritModel::Jewel& jewel) const;
 
     int64_t slot_;
@@ -54,6 +55,7 @@ public:
 private:
     void show(const SpiritModel::Jewel& jewel, const table::ElementJewel& row) override;
     vz::Ptr<vz::Node> cellOf(const SpiritModel::Jewel& jewel);
+    SpiritModel::Jewel afterFeeding(const SpiritModel::Jewel& jewel) const;
     void preview(const SpiritModel::Jewel& jewel, const table::ElementJewel& row);
     void chooseAll(const SpiritModel::Jewel& jewel);
 

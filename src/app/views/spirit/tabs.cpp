@@ -127,6 +127,7 @@ void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
 
 // --- jewels
 
+/// The spirit in a ring of slots for jewels, and what the jewels grant together.
 void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
     constexpr Vec2 CENTER{156, 188}, RING{112, 122};
@@ -134,12 +135,12 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
     figure(*this, {.at = CENTER - Vec2{0, 46}, .scale = .62f}, row.kind());
     auto slots = SpiritModel::parseSpriteJewelsData(spirit);
     auto unequipped = SpiritModel::jewelsToAdd(spirit.id());
-    // Those that the spirit can wear come first.
+    // The list begins with the jewels that the spirit can wear. If it can't wear the first one, it can wear none.
     bool canAdd = !unequipped.empty() && SpiritModel::getCanAddJewel(*unequipped.front(), spirit.id());
     for (auto& slot : slots) {
-        float turn =
+        float angle = // clockwise from the top
             2 * std::numbers::pi_v<float> * static_cast<float>(slot.index - 1) / static_cast<float>(slots.size());
-        showSlot(slot, CENTER + RING * Vec2{std::sin(turn), std::cos(turn)}, canAdd);
+        showSlot(slot, CENTER + RING * Vec2{std::sin(angle), std::cos(angle)}, canAdd);
     }
     showSum(spirit.id());
 }
@@ -147,35 +148,52 @@ void SpiritJewelPanel::show(const SpiritModel::Sprite& spirit, const table::Elem
 /// A slot with its jewel, free, or locked until the spirit has a higher grade.
 void SpiritJewelPanel::showSlot(const SpiritModel::Slot& slot, Vec2 at, bool canBeFilled)
 {
-    bool isOpen = !slot.openGrade; // else it is the grade that opens the slot
-    auto holder = add<vz::Button>({.at = at}, vz::Button::Options{.picture = !isOpen          ? "ui/spirit_slot_lock"
-                                                                             : slot.jewelData ? "ui/spirit_slot_full"
-                                                                                              : "ui/spirit_slot_free",
-                                                                  .size = {68, 68}});
-    auto caption = [&](const std::string& words, float size) {
-        kit::label(*this, {.at = at - Vec2{0, 30}, .z = 1}, words, style::LABEL.sized(size));
-    };
-    if (!isOpen) {
-        constexpr int64_t TEXT_OPENS_AT = 990525;
-        holder->onClick = [grade = slot.openGrade] { toast(text(TEXT_OPENS_AT, {grade})); };
-        return caption(fmt::format("+{}", slot.openGrade), 17);
-    }
-    if (!slot.jewelData) {
-        holder->onClick = [this, index = slot.index] {
-            model.events.dispatch(SpiritModel::OPEN_JEWEL_BAG_PANEL_EVENT, index);
-        };
-        if (canBeFilled)
-            kit::dot(*holder);
-        return;
-    }
-    auto row = app.configUtils->getSpiritJewelInfoByEntry(slot.jewelData->entry());
+    bool isLocked = slot.openGrade != 0;
+    if (isLocked)
+        showLockedSlot(slot.openGrade, at);
+    else if (slot.jewelData)
+        showWornJewel(*slot.jewelData, at);
+    else
+        showFreeSlot(slot.index, at, canBeFilled);
+}
+
+vz::Button* SpiritJewelPanel::addHolder(Vec2 at, const char* picture)
+{
+    return add<vz::Button>({.at = at}, vz::Button::Options{.picture = picture, .size = {68, 68}});
+}
+
+void SpiritJewelPanel::addCaption(Vec2 slot, const std::string& words, float letters)
+{
+    kit::label(*this, {.at = slot - Vec2{0, 30}, .z = 1}, words, style::LABEL.sized(letters));
+}
+
+void SpiritJewelPanel::showLockedSlot(int64_t opensAtGrade, Vec2 at)
+{
+    constexpr int64_t TEXT_OPENS_AT = 990525;
+    auto holder = addHolder(at, "ui/spirit_slot_lock");
+    holder->onClick = [opensAtGrade] { toast(text(TEXT_OPENS_AT, {opensAtGrade})); };
+    addCaption(at, fmt::format("+{}", opensAtGrade), 17);
+}
+
+/// A tap on a free slot shows the jewels in the bag.
+void SpiritJewelPanel::showFreeSlot(int64_t slot, Vec2 at, bool canBeFilled)
+{
+    auto holder = addHolder(at, "ui/spirit_slot_free");
+    holder->onClick = [this, slot] { model.events.dispatch(SpiritModel::OPEN_JEWEL_BAG_PANEL_EVENT, slot); };
+    if (canBeFilled)
+        kit::dot(*holder);
+}
+
+/// A tap on a jewel shows its details.
+void SpiritJewelPanel::showWornJewel(const SpiritModel::Jewel& jewel, Vec2 at)
+{
+    auto holder = addHolder(at, "ui/spirit_slot_full");
+    auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel.entry());
     holder->face()
-        ->add<vz::Sprite>({.at = holder->center()}, displayInfo(slot.jewelData->entry(), TYPE_ELEMENT_JEWEL).picture)
+        ->add<vz::Sprite>({.at = holder->center()}, displayInfo(jewel.entry(), TYPE_ELEMENT_JEWEL).picture)
         ->size = {48, 48};
-    caption(text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
-    holder->onClick = [this, id = slot.jewelData->id()] {
-        model.events.dispatch(SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT, id);
-    };
+    addCaption(at, text(TEXT_GRADE, {chineseNumber(row ? row->grade() : 0)}), 15);
+    holder->onClick = [this, id = jewel.id()] { model.events.dispatch(SpiritModel::OPEN_JEWEL_ATTR_PANEL_EVENT, id); };
 }
 
 /// What all jewels grant together.
@@ -209,6 +227,26 @@ static std::string pictureOf(const table::ElementSpriteExtraAttr& talent, int64_
                        ELEMENTS[std::clamp<int64_t>(kind, 1, 7) - 1]);
 }
 
+/// A line with a talent. On its right a check mark if the talent is active, else what is missing: a sum of the jewels'
+/// grades, or a hero of another class.
+static void addTalent(vz::Node& list, float y, const SpiritTalent& talent, int64_t kind, bool suitsHero, bool isActive)
+{
+    constexpr Size LINE{378, 72};
+    auto [row, neededGrades] = talent;
+    auto line = kit::row(list, {.at = {2, y}, .anchor = {0, 1}}, LINE, isActive ? kit::Row::Mine : kit::Row::Plain);
+    line->gray = !isActive;
+    line->add<vz::Sprite>({.at = {40, LINE.h / 2}}, pictureOf(*row, kind))->size = {54, 54};
+    kit::label(*line, {.at = {78, 46}, .anchor = {0, .5f}}, text(row->name()),
+               vz::TextStyle{.size = 20, .color = style::INK, .face = vz::Face::Serif});
+    kit::label(*line, {.at = {78, 21}, .anchor = {0, .5f}}, text(row->dec()), style::PAPER.sized(17));
+    if (isActive)
+        line->add<vz::Sprite>({.at = {343, 36}}, "ui/row_check_done")->size = {42, 42};
+    else
+        kit::label(*line, {.at = {360, 36}, .anchor = {1, .5f}},
+                   suitsHero ? text(TEXT_GRADE, {neededGrades}) : text(TEXT_FOR_OTHERS), caption(suitsHero ? 20 : 16));
+}
+
+/// The sum of the jewels' grades, and the talents that it makes active.
 void SpiritTalentPanel::show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row)
 {
     int64_t grades = SpiritModel::getAllJewelsGrade(spirit.id());
@@ -216,26 +254,15 @@ void SpiritTalentPanel::show(const SpiritModel::Sprite& spirit, const table::Ele
     kit::label(*this, {.at = {18, 347}, .anchor = {0, .5f}}, text(TEXT_JEWELS) + text(TEXT_GRADES, {grades}),
                style::PAPER.sized(20).colored(style::NOT_ENOUGH));
     auto talents = talentsOf(row);
-    constexpr Size LINE{378, 72};
     constexpr float PITCH = 78;
     auto list = add<vz::ScrollView>({.at = {12, 10}, .anchor = {0, 0}}, Size{382, 318});
     list->setContentSize({382, std::max(318.f, PITCH * static_cast<float>(talents.size()))});
     float y = list->content()->size.h;
-    for (auto [talent, needed] : talents) {
-        bool suits = !talent->vocation() || (hero && hero->vocation_id() == talent->vocation());
-        bool isAwake = grades >= needed && suits;
-        auto line = kit::row(*list->content(), {.at = {2, y}, .anchor = {0, 1}}, LINE,
-                             isAwake ? kit::Row::Mine : kit::Row::Plain);
-        line->gray = !isAwake;
-        line->add<vz::Sprite>({.at = {40, LINE.h / 2}}, pictureOf(*talent, row.kind()))->size = {54, 54};
-        kit::label(*line, {.at = {78, 46}, .anchor = {0, .5f}}, text(talent->name()),
-                   vz::TextStyle{.size = 20, .color = style::INK, .face = vz::Face::Serif});
-        kit::label(*line, {.at = {78, 21}, .anchor = {0, .5f}}, text(talent->dec()), style::PAPER.sized(17));
-        if (isAwake)
-            line->add<vz::Sprite>({.at = {343, 36}}, "ui/row_check_done")->size = {42, 42};
-        else
-            kit::label(*line, {.at = {360, 36}, .anchor = {1, .5f}},
-                       suits ? text(TEXT_GRADE, {needed}) : text(TEXT_FOR_OTHERS), caption(suits ? 20 : 16));
+    for (auto& talent : talents) {
+        int64_t forClass = talent.talent->vocation(); // 0: for all heroes
+        bool suitsHero = !forClass || (hero && hero->vocation_id() == forClass);
+        bool isActive = suitsHero && grades >= talent.needJewelGrade;
+        addTalent(*list->content(), y, talent, row.kind(), suitsHero, isActive);
         y -= PITCH;
     }
 }

@@ -54,6 +54,11 @@ public:
 private:
     void show(const SpiritModel::Sprite& spirit, const table::ElementSprite& row) override;
     void showSlot(const SpiritModel::Slot& slot, vz::Vec2 at, bool canBeFilled);
+    void showLockedSlot(int64_t opensAtGrade, vz::Vec2 at);
+    void showFreeSlot(int64_t slot, vz::Vec2 at, bool canBeFilled);
+    void showWornJewel(const SpiritModel::Jewel& jewel, vz::Vec2 at);
+    vz::Button* addHolder(vz::Vec2 at, const char* picture);
+    void addCaption(vz::Vec2 slot, const std::string& words, float letters);
     void showSum(int64_t spirit);
 };
 

@@ -103,6 +103,7 @@ private:
     void showTabs();
     void updateUseTab();
     void show(int tab);
+    void showSoldOut();
     void showCount(int64_t most);
     void updateTotals();
     void onButton();
@@ -126,6 +127,7 @@ private:
 
 static const vz::RegisterScreen<BuyEnergyDialog> registration{BUY_ENERGY_DIALOG};
 
+/// How much energy, vitality or the like that many pellets restore. The item's first argument is the amount for one.
 int64_t BuyEnergyDialog::restores(int64_t pellets) const
 {
     auto row = app.configUtils->getItemInfoByEntry(kind_.pellet);
@@ -199,6 +201,7 @@ void BuyEnergyDialog::updateUseTab()
     dot_->visible = owned() > 0 && tab_ == BUY;
 }
 
+/// Shows how many pellets to use or to buy; or, if the day's limit is reached, that none can be bought.
 void BuyEnergyDialog::show(int tab)
 {
     tab_ = tab;
@@ -215,6 +218,12 @@ void BuyEnergyDialog::show(int tab)
                text(TEXT_BOUGHT_TODAY, {bought(), limit()}), style::PAPER.colored(style::INK_LABEL));
     if (bought() < limit())
         return showCount(limit() - bought());
+    showSoldOut();
+}
+
+/// If a higher VIP level allowed more, the button leads to the recharge screen.
+void BuyEnergyDialog::showSoldOut()
+{
     bool wouldVipHelp = static_cast<double>(limit()) < app.role().getVipMaxTimes(kind_.limit);
     kit::label(*content_, {.at = content_->center()}, text(wouldVipHelp ? TEXT_SOLD_OUT : TEXT_SOLD_OUT_FOR_ALL),
                style::PAPER.sized(22).wrapped(380).aligned(vz::Align::Center));

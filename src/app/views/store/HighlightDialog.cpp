@@ -22,7 +22,7 @@ enum Text { TEXT_TITLE = 49016, TEXT_COUNT = 49017 };
 constexpr vz::Size WINDOW{500, 430};
 constexpr vz::Size CELL{104, 128};
 
-/// Each item that the store can draw, once; those of low quality first.
+/// All items that can appear in the store, those of low quality first. Goods without `weight` never appear.
 std::vector<const table::ItemInfo*> offersOf(int64_t store)
 {
     std::map<std::pair<int64_t, int64_t>, const table::ItemInfo*> items;

@@ -206,14 +206,13 @@ void RefreshBar::reload()
         model_.StoreQueryReq(store_->entry());
 }
 
-/// When the time of a change has passed, asks for the new goods. This clock never shows "24:00": goods that change at
-/// midnight are loaded when the store is next opened.
+/// Asks for the new goods when the time of their change has come. Times are texts such as "09:30". Goods that change at
+/// midnight, at "24:00", are only loaded when the player next opens the store, since no clock shows that time.
 void RefreshBar::reloadWhenChanged()
 {
-    auto now = clockNow();
-    bool hasPassed = !lastCheck_.empty() && lastCheck_ < nextChange_ && nextChange_ <= now;
-    lastCheck_ = now;
-    if (!hasPassed)
+    auto now = clockNow(), before = std::exchange(lastCheck_, now);
+    bool hasChanged = !before.empty() && before < nextChange_ && nextChange_ <= now;
+    if (!hasChanged)
         return;
     reload();
     if (nextChangeLabel_)
@@ -230,6 +229,7 @@ int64_t RefreshBar::nextFreeRefresh() const
     return now + interval - sinceLast;
 }
 
+/// How many free refreshes the player has, and when the next one comes. If there are as many as possible, none comes.
 void RefreshBar::showFree()
 {
     if (!freeLabel_)
@@ -238,7 +238,7 @@ void RefreshBar::showFree()
     int64_t held = freeRefreshes();
     freeLabel_->setText(fmt::format("{}/{}", held, rule_.maxFree));
     nextFreeLabel_->position.x = freeLabel_->position.x + freeLabel_->size.w + 8;
-    constexpr int64_t NEVER = 0;
+    constexpr int64_t NEVER = 0; // a time long past, for which nothing is counted down
     bool isFull = held >= rule_.maxFree;
     nextFreeLabel_->visible = !isFull;
     countDown(*nextFreeLabel_, isFull ? NEVER : nextFreeRefresh(), "(%{1})", [this] {
@@ -249,25 +249,31 @@ void RefreshBar::showFree()
 
 // --- the button
 
-/// Asks for confirmation if goods would disappear that the line-up can use.
+/// Whether the store still sells an item that passes the test.
+bool RefreshBar::sells(bool (*test)(int64_t item)) const
+{
+    return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {
+        auto goods = app.configUtils->getStoreGoodsInfo(slot.goods_entry());
+        bool isLeft = goods && (goods->limit() == 0 || slot.sell_cnt() < goods->limit());
+        return isLeft && test(goods->item());
+    });
+}
+
+/// Refreshes the goods. Some stores first warn the player if soul stones of "online" heroes, that is of those in the
+/// line-up, would disappear. Others warn if something would disappear that the player needs.
 void RefreshBar::onButton()
 {
     if (model_.isLoading()) // the next refresh may cost more
         return;
-    // Whether any goods that aren't sold out pass that test.
-    auto has = [this](bool (*test)(int64_t)) {
-        return std::ranges::any_of(model_.getStoreGoodsDatas(), [test](auto& slot) {
-            auto goods = app.configUtils->getStoreGoodsInfo(slot.goods_entry());
-            return goods && (goods->limit() == 0 || slot.sell_cnt() < goods->limit()) && test(goods->item());
-        });
-    };
     auto store = static_cast<int>(store_->entry());
-    // Soul stones of heroes who are "online", that is in the line-up. A store in both lists only has this warning.
-    if (vz::contains(SHOW_ONLINE_STORE_ENTRY, store))
-        return has(StoreModel::isOnlineItem) ? warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_") : pay();
-    if (vz::contains(SHOW_NEED_STORE_ENTRY, store) && has(StoreModel::isNeededItem))
-        return warn(TEXT_LOSES_NEED, "_STORE_NEED_KEY_");
-    pay();
+    bool warnsOfHeroes = vz::contains(SHOW_ONLINE_STORE_ENTRY, store);
+    bool warnsOfNeeds = !warnsOfHeroes && vz::contains(SHOW_NEED_STORE_ENTRY, store);
+    if (warnsOfHeroes && sells(StoreModel::isOnlineItem))
+        warn(TEXT_LOSES_HERO, "_STORE_ONLINE_KEY_");
+    else if (warnsOfNeeds && sells(StoreModel::isNeededItem))
+        warn(TEXT_LOSES_NEED, "_STORE_NEED_KEY_");
+    else
+        pay();
 }
 
 /// The store may be closed before the player answers, for example by a fight.
@@ -287,18 +293,23 @@ void RefreshBar::warn(int64_t question, const std::string& silenceKey)
     confirm({.message = text(question), .storageKey = silenceKey}, &RefreshBar::pay);
 }
 
+/// Tells the player that the price is too high. For diamonds, offers the recharge screen.
+void RefreshBar::showLack(const Cost& price)
+{
+    if (price.item == ITEM_DIAMOND_ENTRY)
+        diamondEnoughJudge(price.amount);
+    else
+        toast(text(WORD_NOT_ENOUGH, {displayInfo(price.item).name}));
+}
+
+/// Refreshes the goods if the player can pay for it and agrees to the price.
 void RefreshBar::pay()
 {
     constexpr const char* SILENCED = "_store_";
     auto price = cost();
-    bool isFree = freeRefreshes() > 0;
-    if (!isFree && app.roleModel->getItemNum(price.item) < price.amount) {
-        if (price.item == ITEM_DIAMOND_ENTRY)
-            diamondEnoughJudge(price.amount); // offers the recharge screen
-        else
-            toast(text(WORD_NOT_ENOUGH, {displayInfo(price.item).name}));
-        return;
-    }
+    bool isFree = freeRefreshes() > 0, canPay = app.roleModel->getItemNum(price.item) >= price.amount;
+    if (!isFree && !canPay)
+        return showLack(price);
     if (isFree || BaseConfirmDialog::isSilencedToday(SILENCED))
         return refresh();
     confirm({.costs = {{price.item, std::to_string(price.amount)}}, .storageKey = SILENCED}, &RefreshBar::refresh);

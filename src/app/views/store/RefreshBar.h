@@ -42,9 +42,11 @@ private:
     int64_t nextFreeRefresh() const;
     Cost cost() const;
 
+    bool sells(bool (*test)(int64_t item)) const;
     void onButton();
     void confirm(RefreshConfirm::Options question, void (RefreshBar::*goOn)());
     void warn(int64_t text, const std::string& silenceKey);
+    static void showLack(const Cost& price);
     void pay();
     void refresh();
 

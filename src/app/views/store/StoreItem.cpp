@@ -47,14 +47,20 @@ void StoreItem::build()
     });
 }
 
+/// Shows how many are left, or that the goods are sold out.
 void StoreItem::update()
 {
-    left_->setText(
-        goods_.limit() > 0
-            ? text(WORD_STOCK_LEFT, {goods_.limit() - std::min(slot_.sell_cnt(), goods_.limit()), goods_.limit()})
-            : "");
-    if (!isSoldOut() || !buy_->visible) // or has its stamp already
-        return;
+    bool isLimited = goods_.limit() > 0;
+    int64_t left = goods_.limit() - std::min(slot_.sell_cnt(), goods_.limit());
+    left_->setText(isLimited ? text(WORD_STOCK_LEFT, {left, goods_.limit()}) : "");
+    bool isStamped = !buy_->visible;
+    if (isSoldOut() && !isStamped)
+        addSoldOutStamp();
+}
+
+/// The stamp takes the place of the button.
+void StoreItem::addSoldOutStamp()
+{
     buy_->visible = false;
     card_->show("ui/row_list_done");
     auto stamp = add<vz::Node>({.at = {SIZE.w / 2, 133}, .anchor = {.5f, .5f}, .z = 4, .turn = -14}, vz::Size{112, 42});

@@ -22,6 +22,7 @@ public:
 private:
     bool isSoldOut() const { return goods_.limit() > 0 && slot_.sell_cnt() >= goods_.limit(); }
     void update();
+    void addSoldOutStamp();
     void showPrice();
     void openDialog();
 

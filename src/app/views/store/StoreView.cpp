@@ -103,9 +103,13 @@ private:
     static constexpr float FOOTER = 68;      // height of the bar at the bottom
     static constexpr float UNDER_TABS = 522; // upper edge of the goods
 
+    void createStoreTabs();
+    void listenToStores();
     void showGroups();
     void showArrows(float top, float bottom);
+    bool hasWanted(const StoreGroup& group) const;
     int firstGroup(const std::vector<StoreGroup>& groups) const;
+    int firstStore(const StoreGroup& group) const;
     static bool checkOpen(const StoreGroup& group);
     void showStores(const StoreGroup& group);
     void setGuideSteps(const StoreGroup& group);
@@ -114,6 +118,7 @@ private:
     std::vector<Slot> sortedGoods() const;
     vz::GridOptions layoutFor(size_t goods) const;
     void createGoods();
+    void scrollToWanted();
     vz::Ptr<vz::Node> goodsCell(const Slot& slot, int index);
     bool isWanted(int64_t item) const;
     void markGoods(const StoreHighlight& mark);
@@ -157,6 +162,19 @@ void StoreView::build()
     for (float y : {UNDER_TABS - 208, UNDER_TABS - 438})
         shelf_->add<vz::NinePatch>({.at = {-8, y}, .anchor = {0, 1}}, "ui/row_shelf",
                                    vz::Size{shelf_->size.w + 40, 34});
+    createStoreTabs();
+    markButton_ = kit::button(
+        *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
+        [this] { openMarks(); }, 144);
+    markButton_->visible = false;
+    bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
+    listenToStores();
+    showGroups();
+}
+
+/// A tab for each store of the chosen group.
+void StoreView::createStoreTabs()
+{
     stores_ = add<Stores>({.at = {COLUMN + 34, UNDER_TABS - 2}}, Stores::Options{.gap = 6},
                           [this](const table::StoreInfo* store, int) {
                               auto tab = kit::topTab(text(store->name()));
@@ -168,12 +186,10 @@ void StoreView::build()
     stores_->onLook = kit::styleTab;
     stores_->beforeChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
     stores_->onChange = [this](auto store) { openStore(*store); };
-    markButton_ = kit::button(
-        *this, {.at = {size.w - 86, UNDER_TABS + 25}, .z = 2}, text(TEXT_MARK), kit::ButtonKind::Small,
-        [this] { openMarks(); }, 144);
-    markButton_->visible = false;
-    bar_ = add<RefreshBar>({.at = {COLUMN + 11, 0}, .anchor = {0, 0}, .z = 2}, model_);
+}
 
+void StoreView::listenToStores()
+{
     for (auto& event : {STORE_QUERY_SUCESS, STORE_REFRESH_SUCESS})
         listen(app.events, event, [this](int64_t store) { // other screens can ask for other stores
             if (store_ && store_->entry() == store)
@@ -186,7 +202,6 @@ void StoreView::build()
            });
     listen(app.events, RED_POINT_CHANGED, &StoreView::updateDots);
     listen(app.events, STORE_HIGHLIGHT_ITEM, &StoreView::markGoods);
-    showGroups();
 }
 
 void StoreView::left()
@@ -196,7 +211,8 @@ void StoreView::left()
     BaseView::left();
 }
 
-/// Called when this screen is to be opened again while it is open: switches to the wanted store.
+/// Called when this screen is to be opened again while it is open: switches to the wanted store, and highlights the
+/// wanted items. Returns false if it already shows what is wanted.
 bool StoreView::reopened(const std::any& arguments)
 {
     auto given = std::any_cast<std::tuple<StoreViewParam>>(&arguments);
@@ -207,14 +223,14 @@ bool StoreView::reopened(const std::any& arguments)
     if (isShown && wanted.selectItems.empty())
         return false;
     wanted_ = wanted;
-    shown_.clear(); // or the list wouldn't scroll to what is wanted now
-    int group = firstGroup(storeGroups()); // that of the wanted store
+    shown_.clear(); // so that the goods are built anew, and scroll to the wanted items
+    int wantedGroup = firstGroup(storeGroups());
     if (isShown)
         createGoods();
-    else if (group == groups_->chosen())
-        showStores(groups_->value());
+    else if (wantedGroup == groups_->chosen())
+        showStores(groups_->value()); // another store of the same group
     else
-        groups_->choose(group);
+        groups_->choose(wantedGroup);
     return true;
 }
 
@@ -252,14 +268,17 @@ void StoreView::showGroups()
         showArrows(height - 30, 30);
 }
 
+/// Whether the store for which this screen was opened is in the group.
+bool StoreView::hasWanted(const StoreGroup& group) const
+{
+    return vz::contains(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
+}
+
 /// The group of the wanted store if it is unlocked, else the first unlocked one.
 int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
 {
     auto isOpen = [](const StoreGroup& group) {
         return app.role().isOpen(group.function) && (group.function != FUNCTION_GUILD_STORE || app.role().isInGuild());
-    };
-    auto hasWanted = [this](const StoreGroup& group) {
-        return vz::contains(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
     };
     auto first = std::ranges::find_if(groups, [&](auto& group) { return isOpen(group) && hasWanted(group); });
     if (first == groups.end())
@@ -296,13 +315,19 @@ bool StoreView::checkOpen(const StoreGroup& group)
 
 // --- stores
 
+/// The place of the wanted store within its group. If that store is locked or in another group, that of the first one.
+int StoreView::firstStore(const StoreGroup& group) const
+{
+    auto wanted = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
+    bool isOpen = wanted != group.stores.end() && app.role().isOpen((*wanted)->function_id());
+    return isOpen ? static_cast<int>(wanted - group.stores.begin()) : 0;
+}
+
+/// Shows the tabs of the group's stores, which slide in from above, and opens one of them.
 void StoreView::showStores(const StoreGroup& group)
 {
-    auto found = std::ranges::find(group.stores, wanted_.storeEntry, [](auto store) { return store->entry(); });
-    bool hasWanted = found != group.stores.end();
-    int first =
-        hasWanted && app.role().isOpen((*found)->function_id()) ? static_cast<int>(found - group.stores.begin()) : 0;
-    if (hasWanted)
+    int first = firstStore(group);
+    if (hasWanted(group))
         wanted_.storeEntry = 0; // from now on the player chooses
     stores_->fill(group.stores, first);
     stores_->visible = group.stores.size() > 1;
@@ -326,13 +351,14 @@ void StoreView::setGuideSteps(const StoreGroup& group)
                 app.guideModel->setCheckPoint(step, stores_->tab(i), FUNCTION_SHOP);
 }
 
-/// Shows gold, diamonds, and the currency of this store; if that is one of them, energy fills the third place. Only the
-/// third has a button to get more.
+/// Shows gold, diamonds, and the currency of this store. A store that takes gold or diamonds shows energy in the third
+/// place. Only the third place has a button to get more.
 void StoreView::showMoney(int64_t money)
 {
     enum Place : size_t { GOLD, DIAMONDS };
-    bool isShown = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
-    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, isShown ? int64_t{ITEM_ENERGY_ENTRY} : money});
+    bool isShownAnyway = money == ITEM_GOLD_ENTRY || money == ITEM_DIAMOND_ENTRY;
+    int64_t third = isShownAnyway ? int64_t{ITEM_ENERGY_ENTRY} : money;
+    header_->changeResGroup({ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, third});
     for (auto place : {GOLD, DIAMONDS})
         header_->getResWidgetByIndex(place)->setBtnVisible(false);
 }
@@ -385,14 +411,16 @@ vz::GridOptions StoreView::layoutFor(size_t goods) const
             .atOnce = 4};
 }
 
+/// Shows the goods that the server has sent. If they are the same as before, as after a free refresh that has become
+/// due, only their state is updated, and they stay under the player's finger.
 void StoreView::createGoods()
 {
     bar_->show(*store_);
     markButton_->visible = RefreshRule(store_->refresh_rule()).hasButton();
     auto slots = sortedGoods();
-    // When the same goods are loaded again, as for a free refresh that has become due, they stay under the finger.
     auto before = std::exchange(shown_, slots);
-    if (goods_ && std::ranges::equal(slots, before, {}, &Slot::goods_entry, &Slot::goods_entry)) {
+    bool areSame = std::ranges::equal(slots, before, {}, &Slot::goods_entry, &Slot::goods_entry);
+    if (goods_ && areSame) {
         goods_->onFilled = nullptr; // it would scroll again
         return goods_->refill(slots);
     }
@@ -400,12 +428,16 @@ void StoreView::createGoods()
         goods_->remove();
     goods_ = shelf_->add<vz::GridView<Slot>>({.at = {0, FOOTER - 4}, .anchor = {0, 0}}, layoutFor(slots.size()),
                                              [this](const Slot& slot, int index) { return goodsCell(slot, index); });
-    goods_->onFilled = [this] {
-        for (int i = 0; i < goods_->count(); i++)
-            if (auto cell = goods_->cell<StoreItem>(i); cell && isWanted(cell->entry()))
-                return goods_->scrollToChild(*cell, .2f);
-    };
+    goods_->onFilled = [this] { scrollToWanted(); };
     goods_->fill(slots);
+}
+
+/// Scrolls to the first item that is highlighted.
+void StoreView::scrollToWanted()
+{
+    for (int i = 0; i < goods_->count(); i++)
+        if (auto cell = goods_->cell<StoreItem>(i); cell && isWanted(cell->entry()))
+            return goods_->scrollToChild(*cell, .2f);
 }
 
 vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
@@ -426,26 +458,31 @@ vz::Ptr<vz::Node> StoreView::goodsCell(const Slot& slot, int index)
     return cell;
 }
 
-/// Whether to highlight an item: the player has marked it, or the stores were opened to look for it. Of some kinds, all
-/// items are highlighted when one is wanted.
+/// Whether to highlight an item: the player has marked it, or has opened the stores to look for it. Whoever looks for
+/// an item of certain kinds sees all items of the same kind highlighted.
 bool StoreView::isWanted(int64_t item) const
 {
     if (vz::Storage::get().isOn(highlightKey(item)) || vz::contains(wanted_.selectItems, item))
         return true;
-    auto wholeKinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
+    auto certainKinds = app.configUtils->getVariable("HIGHLIGHT_CLASS").numbers();
     auto kindOf = [](int64_t entry) {
         auto row = app.configUtils->getItemInfoByEntry(entry);
         return row ? row->class_() : -1;
     };
     int64_t kind = kindOf(item);
-    return vz::contains(wholeKinds, static_cast<double>(kind)) && vz::contains(wanted_.selectItems, kind, kindOf);
+    bool looksForThisKind = vz::contains(wanted_.selectItems, kind, kindOf);
+    return looksForThisKind && vz::contains(certainKinds, static_cast<double>(kind));
 }
 
+/// Saves that the player has marked an item, or has taken the mark away, and updates the goods.
 void StoreView::markGoods(const StoreHighlight& mark)
 {
     vz::Storage::get().setItem(highlightKey(mark.entry), mark.status);
     wanted_.selectItems.clear(); // from now on the player's own marks count
-    for (int i = 0; goods_ && i < goods_->count(); i++)
+    bool areGoodsLoaded = goods_ != nullptr;
+    if (!areGoodsLoaded)
+        return;
+    for (int i = 0; i < goods_->count(); i++)
         if (auto cell = goods_->cell<StoreItem>(i))
             cell->highlight(isWanted(cell->entry()));
 }
@@ -458,26 +495,31 @@ void StoreView::openMarks()
 
 // --- dots
 
-void StoreView::updateDots()
+/// Whether a store has something new. Prize stores have two dots, one on their group's tab and one on their own, whose
+/// names differ in their `ending`.
+static bool hasNews(const table::StoreInfo& store, const std::string& ending)
 {
     auto& role = app.role();
-    bool hasGuildOffer = role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
-    constexpr const char *ON_GROUP = "_out_side", *ON_STORE = ""; // how the names of the dots end
-    auto isLit = [&](const table::StoreInfo& store, const char* where) {
-        if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
-            return hasGuildOffer;
-        auto shop = std::ranges::find(PRIZE_STORES, store.entry(), &PrizeStore::store);
-        return shop != std::end(PRIZE_STORES) && role.redDot(shop->dot + where) > 0;
-    };
+    if (store.entry() == STORE_GUILD_HALF_PRICE_ENTRY)
+        return role.isInGuild() && role.redDot(FUNCTION_GUILD_STORE) > 0;
+    auto prizeStore = std::ranges::find(PRIZE_STORES, store.entry(), &PrizeStore::store);
+    return prizeStore != std::end(PRIZE_STORES) && role.redDot(prizeStore->dot + ending) > 0;
+}
+
+/// The dots on the tabs of groups, then those on the tabs of stores.
+void StoreView::updateDots()
+{
     auto groups = storeGroups();
     for (int i = 0; i < groups_->count(); i++)
         dots_[groups_->tab(i)]->visible = std::ranges::any_of(groups[static_cast<size_t>(i)].stores,
-                                                              [&](auto store) { return isLit(*store, ON_GROUP); });
+                                                              [](auto store) { return hasNews(*store, "_out_side"); });
     if (!store_)
         return;
-    auto& stores = groups_->value().stores;
-    for (int i = 0; i < stores_->count() && i < static_cast<int>(stores.size()); i++)
-        dots_[stores_->tab(i)]->visible = isLit(*stores[static_cast<size_t>(i)], ON_STORE);
+    auto& inGroup = groups_->value().stores;
+    // Until the next frame, a new group's stores can be fewer than the tabs, which are still those of the last group.
+    int count = std::min(stores_->count(), static_cast<int>(inGroup.size()));
+    for (int i = 0; i < count; i++)
+        dots_[stores_->tab(i)]->visible = hasNews(*inGroup[static_cast<size_t>(i)], "");
 }
 
 // --- coming and going
@@ -493,7 +535,7 @@ void StoreView::onFocus()
 double StoreView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_SHOP);
-    return 0; // seconds: only `outAction` lets everything slide out, before it closes the screen
+    return 0; // seconds to wait: when the player leaves, everything has already slid out in `outAction`
 }
 
 /// Everything slides out, then the screen closes.

@@ -86,16 +86,24 @@ public:
             words->setStyle(words->style().sized(14));
         balanceLines(*words);
         auto price = priceOf(goods_);
+        // "buy 10 for", followed by the price
         line(124, {{fmt::format("{} {}{} ", text(WORD_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, displayInfo(price.entry).picture,
                         goods_.price_size() ? vz::numberText(price.num) : "",
                         style::PAPER.sized(21).colored(style::INK), {price.entry, static_cast<int64_t>(price.num)}));
+        addButtons();
+    }
+
+private:
+    void addButtons()
+    {
+        float middle = size.w / 2;
         kit::button(
             *this, {.at = {middle - 88, 56}}, text(WORD_CANCEL), kit::ButtonKind::Blue, [this] { close(); }, 164);
         kit::button(
             *this, {.at = {middle + 88, 56}}, text(TEXT_BUY_BUTTON), kit::ButtonKind::Yellow,
             [this] {
-                if (isAnimating()) // a second tap on the button that opened it is no answer
+                if (isAnimating()) // still opening: a double tap in the store may have hit this button
                     return;
                 StoreModel::StoreBuyGoodsReq(goods_, slot_);
                 close();
@@ -103,7 +111,6 @@ public:
             164);
     }
 
-private:
     struct ColoredText
     {
         std::string words;

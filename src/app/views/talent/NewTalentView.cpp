@@ -157,15 +157,17 @@ void NewTalentView::showBooks()
 void NewTalentView::snapToBook()
 {
     float place = strip_->offset() / BOOK_STEP, nearest = std::round(place);
-    if (std::abs(place - nearest) > .02f || static_cast<int64_t>(nearest) != book_ - 1)
-        select(static_cast<int64_t>(nearest) + 1);
+    int64_t book = static_cast<int64_t>(nearest) + 1;
+    bool isInMiddle = std::abs(place - nearest) <= .02f;
+    if (!isInMiddle || book != book_)
+        select(book);
 }
 
 void NewTalentView::select(int64_t book)
 {
     if (books_.empty())
         return;
-    // The player may have finished the last book of the tables
+    // After the last book, the number of the player's book is higher than that of any book here.
     book_ = std::clamp<int64_t>(book, 1, std::ssize(books_));
     auto place = static_cast<size_t>(book_ - 1);
     strip_->scrollToChild(*books_[place], .2f);
@@ -236,6 +238,32 @@ static void showTalent(const table::TalentInfo& talent)
     openSheet(text(talent.book_name()), sheet);
 }
 
+/// A talent on its page. A tap shows its details. The next one glows, learned ones have a check mark, later ones a
+/// lock.
+static void addTalent(vz::Node& page, const table::TalentInfo& talent, Vec2 at, int64_t book,
+                      NewTalentModel::Status status)
+{
+    auto button = page.add<vz::Button>({.at = at, .anchor = {.5f, .5f}, .z = 1}, vz::Button::Options{.size = TALENT});
+    button->onClick = [talent = &talent] { showTalent(*talent); };
+    auto cell = button->face();
+    if (status == NewTalentModel::Next)
+        cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
+                                 Size{TALENT.w + 66, TALENT.h + 66});
+    // Each book has its own colour of frames; talents for later have the plainest. Pictures count from 1.
+    kit::framedIcon(*cell, fmt::format("ui/talent_{}", talent.entry() + 1),
+                    status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
+    if (status == NewTalentModel::Later) {
+        cell->gray = true;
+        cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
+    }
+    showAttributes(page, talent, at, status);
+    if (talent.drop())
+        cell->scale = Vec2{1, 1} * GREAT;
+    if (status == NewTalentModel::Active)
+        cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/row_check_done")->size = {30, 30};
+}
+
+/// The book's talents, connected in the order in which they are learned.
 vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
 {
     auto page = vz::make<Node>(PAGE);
@@ -243,30 +271,10 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
     for (auto& row : talentsOf(book)) {
         Vec2 at = placeOf(row);
         auto status = NewTalentModel::isTalentLocked(row.entry());
-        if (before) {
-            Vec2 way = at - *before;
-            addConnection(*page, *before, way, status == NewTalentModel::Active);
-        }
+        if (before)
+            addConnection(*page, *before, at - *before, status == NewTalentModel::Active);
+        addTalent(*page, row, at, book, status);
         before = at;
-        auto button =
-            page->add<vz::Button>({.at = at, .anchor = {.5f, .5f}, .z = 1}, vz::Button::Options{.size = TALENT});
-        button->onClick = [&row] { showTalent(row); };
-        auto cell = button->face();
-        if (status == NewTalentModel::Next)
-            cell->add<vz::NinePatch>({.at = cell->center(), .z = -1}, "ui/glow_soft_gold",
-                                     Size{TALENT.w + 66, TALENT.h + 66});
-        // Each book has its own colour of frames; talents for later have the plainest. Pictures count from 1.
-        kit::framedIcon(*cell, fmt::format("ui/talent_{}", row.entry() + 1),
-                        status == NewTalentModel::Later ? 1 : 3 + book % 3, .78f);
-        if (status == NewTalentModel::Later) {
-            cell->gray = true;
-            cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
-        }
-        showAttributes(*page, row, at, status);
-        if (row.drop())
-            cell->scale = Vec2{1, 1} * GREAT;
-        if (status == NewTalentModel::Active)
-            cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/row_check_done")->size = {30, 30};
     }
     return page;
 }
@@ -277,7 +285,7 @@ void NewTalentView::moveGlow(int64_t book)
     if (glow_)
         glow_->remove();
     int64_t now = NewTalentModel::getSelectedIndex();
-    std::vector<Vec2> path;
+    std::vector<Vec2> path; // from the first talent to the one that is learned next
     for (auto& row : talentsOf(book))
         if (path.empty() || NewTalentModel::isTalentLocked(row.entry()) != NewTalentModel::Later)
             path.push_back(placeOf(row));

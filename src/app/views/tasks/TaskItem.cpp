@@ -72,10 +72,8 @@ void TaskItem::showState()
     bool isComplete = task_.status == TASK_COMPLETE, isClaimed = task_.status == TASK_CLAIMED;
     if (isComplete)
         kit::glow(*state_, size);
-    kit::row(*state_, {.at = center()}, size,
-             isComplete  ? kit::Row::Mine
-             : isClaimed ? kit::Row::Done
-                         : kit::Row::Plain);
+    auto unclaimed = isComplete ? kit::Row::Mine : kit::Row::Plain;
+    kit::row(*state_, {.at = center()}, size, isClaimed ? kit::Row::Done : unclaimed);
     int64_t most = std::max<int64_t>(task_.config->progress(), 1);
     int64_t done = isComplete || isClaimed ? most : std::min(task_.progress, most);
     auto bar = kit::bar(*state_, {.at = {middle, 172}}, isComplete ? kit::Bar::Life : kit::Bar::Experience, {190, 26});
@@ -83,29 +81,35 @@ void TaskItem::showState()
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", done, most), style::LABEL.sized(19));
 
     button_ = nullptr;
-    if (isClaimed) {
+    if (isClaimed)
         kit::label(*state_, {.at = {middle, 38}}, text(WORD_CLAIMED), style::PAPER.sized(21));
-        return;
-    }
-    bool hasScreen = task_.config->where() != "0"; // where it can be done
+    else
+        showButton(isComplete);
+}
+
+/// A button to claim the prizes, or to go to the screen where the task can be done. Some tasks have no such screen.
+void TaskItem::showButton(bool isComplete)
+{
+    bool hasScreen = task_.config->where() != "0";
     if (!isComplete && !hasScreen)
         return;
     button_ = kit::button(
-        *state_, {.at = {middle, 38}}, text(isComplete ? WORD_CLAIM : WORD_GO), kit::ButtonKind::Small,
-        [this] {
-            if (task_.status != TASK_COMPLETE)
-                return jumpTo(task_.config->where(), task_.config->extra());
-            button_->setEnabled(false);
-            model_.TaskGetAwardReq(task_.config->entry());
-            // If the server refuses, the task can be claimed again.
-            after(2, [this] {
-                if (button_)
-                    button_->setEnabled(true);
-            });
-        },
-        152);
+        *state_, {.at = {size.w / 2, 38}}, text(isComplete ? WORD_CLAIM : WORD_GO), kit::ButtonKind::Small,
+        [this] { onButton(); }, 152);
     if (isComplete)
         kit::dot(*button_);
 }
 
+void TaskItem::onButton()
+{
+    if (task_.status != TASK_COMPLETE)
+        return jumpTo(task_.config->where(), task_.config->extra());
+    button_->setEnabled(false);
+    model_.TaskGetAwardReq(task_.config->entry());
+    // If the server refuses, the task can be claimed again.
+    after(2, [this] {
+        if (button_)
+            button_->setEnabled(true);
+    });
+}
 }

@@ -19,6 +19,8 @@ public:
 
 private:
     void showState();
+    void showButton(bool isComplete);
+    void onButton();
 
     TaskModel::Entry task_;
     TaskModel& model_;

@@ -93,7 +93,7 @@ void TaskView::build()
 
     listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
     listen(app.events, TASK_RED_POINT, &TaskView::showDots);
-    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks);
+    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks); // the town has just been updated
 }
 
 // --- tabs
@@ -238,7 +238,7 @@ void TaskView::onFocus()
 double TaskView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_TASK);
-    return 0; // seconds: only `outAction` lets everything slide out, before it closes the screen
+    return 0; // seconds to wait: when the player leaves, everything has already slid out in `outAction`
 }
 
 /// Everything slides out, then the screen closes.

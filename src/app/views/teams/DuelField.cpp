@@ -23,7 +23,7 @@ static constexpr bool ONCE = false; // for actions that aren't repeated
 
 namespace {
 
-constexpr float FIGURE = 1, TALLEST = 150;
+constexpr float TALLEST = 150;
 constexpr Size CARD{292, 132};
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0};
 constexpr int WALK = 1;       // tag
@@ -41,7 +41,7 @@ void HeadCard::fill(const PlayerHeadIcon::Data& head, const std::string& name, i
     content_ = add<Node>({.anchor = {0, 0}}, size);
     auto& on = *content_;
     bool isLeft = side_ == Player;
-    auto at = [&](float x) { return isLeft ? x : size.w - x; };
+    auto at = [&](float x) { return isLeft ? x : size.w - x; }; // the monsters' cards are mirrored
     float side = isLeft ? 0 : 1;
     kit::row(on, {.at = center(), .z = -2}, size, kit::Row::Blue)->opacity = .92f;
     on.add<vz::ColorRect>({.at = {size.w / 2, size.h - 41}, .z = -1}, Size{size.w - 14, 68},
@@ -139,21 +139,22 @@ void DuelField::slideIn(int lane)
         vz::seq(vz::moveTo(laneSlot.home, TIME), vz::call([figure = laneSlot.figure] { figure->rest(); })));
 }
 
+/// Puts a figure on its place in the lane, where it stands ready to fight and faces the other side.
 void DuelField::setFigure(Side side, int lane, int64_t image, float zoom)
 {
     auto& laneSlot = slot(side, lane);
     if (laneSlot.figure)
         laneSlot.figure->remove();
-    laneSlot.figure = add<Role>({.at = laneSlot.home, .z = lane + 1}, image, FIGURE * zoom);
-    laneSlot.figure->touchable = false;
-    laneSlot.figure->setIdleAction("fidle"); // stands ready to fight
-    laneSlot.figure->faceAt(side == LEFT ? size.w : 0);
-    laneSlot.figure
-        ->add<vz::Sprite>({.at = {laneSlot.figure->size.w / 2, 0}, .z = -2},
-                          side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")
-        ->size = {136, 51};
+    auto figure = add<Role>({.at = laneSlot.home, .z = lane + 1}, image, zoom);
+    laneSlot.figure = figure;
+    figure->touchable = false;
+    figure->setIdleAction("fidle"); // the stance for a fight
+    figure->faceAt(side == LEFT ? size.w : 0);
+    auto ring = side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red";
+    figure->add<vz::Sprite>({.at = {figure->size.w / 2, 0}, .z = -2}, ring)->size = {136, 51};
 }
 
+/// Shows a player's card and figure. A ghost, a copy of a player on a free seat, is half transparent.
 void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
 {
     auto& laneSlot = slot(LEFT, lane);
@@ -165,24 +166,30 @@ void DuelField::showPlayer(int lane, const msg::TeamFightPlayer& player)
         return toast(text(WORD_NOT_FOUND) + std::to_string(player.model()) + text(WORD_NO_MODEL));
     constexpr float FULL_SIZE = 1;
     setFigure(LEFT, lane, model->image(), FULL_SIZE);
-    bool isGhost = player.ghost_idx() > 0; // a copy of a player, on a seat that nobody took
+    bool isGhost = player.ghost_idx() > 0; // a player's ghosts have numbers from 1
     if (isGhost)
         laneSlot.figure->opacity = .6f;
 }
 
-/// Shows a group of monsters by its leader; nobody for 0.
+void DuelField::removeMonsters(int lane)
+{
+    auto& laneSlot = slot(RIGHT, lane);
+    laneSlot.card->visible = false;
+    if (laneSlot.figure)
+        laneSlot.figure->remove();
+    laneSlot.figure = nullptr;
+    showHeroes(RIGHT, lane, {});
+}
+
+/// Shows a group of monsters: the figure of its leader, and the icons of all. Without a group, the lane becomes empty.
 void DuelField::showMonsters(int lane, int64_t groupId)
 {
     auto& laneSlot = slot(RIGHT, lane);
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(groupId);
     auto hero = leader ? app.configUtils->getHeroInfoByEntry(leader->hero_entry()) : nullptr;
-    laneSlot.card->visible = hero != nullptr;
-    if (!hero) {
-        if (laneSlot.figure)
-            laneSlot.figure->remove();
-        laneSlot.figure = nullptr;
-        return showHeroes(RIGHT, lane, {});
-    }
+    if (!hero)
+        return removeMonsters(lane);
+    laneSlot.card->visible = true;
     laneSlot.card->fill({.avatar = hero->head_icon_id(), .level = leader->level(), .quality = leader->quality()},
                         text(hero->name()), group->ability());
     std::vector<HeroIcon::Data> heroes;
@@ -234,15 +241,16 @@ struct Push
     vz::Ease ease;
 };
 
-/// The movements of the pushing figures. The longer the fight took, the more often they change direction. They never
-/// leave the screen.
+/// How the two figures push each other to and fro: in the end the winner pushes the loser back. The longer the fight
+/// took, the more often they change direction. They never leave the screen.
 std::vector<Push> pushesOf(float fightTime, bool isWon, float reach)
 {
     constexpr float SHORTEST = .6f, SHORT = 1.2f, MEDIUM = 4; // seconds
     constexpr float USUAL_REACH = 200;                        // for which the distances below are made
     constexpr float TOTAL = 160;                              // how far the loser has been pushed in the end
     constexpr float SPEED = TOTAL / SHORT;
-    float factor = (isWon ? 1.f : -1.f) * reach / USUAL_REACH; // towards the loser
+    // The player stands on the left. So the figures move to the right, by positive distances, when the player pushes.
+    float factor = (isWon ? 1.f : -1.f) * reach / USUAL_REACH;
     if (fightTime <= SHORT) {
         float seconds = std::max(SHORTEST, fightTime);
         return {{factor * SPEED * seconds, seconds, vz::Ease::Linear}};
@@ -275,14 +283,22 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
     delay(RUN_IN, [this, info, ended = std::move(ended)] { push(info, ended); });
 }
 
-void DuelField::push(const ShowInfo& info, std::function<void()> ended)
+/// Light, sparks and the letters "VS" where the two figures push.
+vz::Node* DuelField::addClash(int lane)
 {
     constexpr float SMALL = .34f, AT_ONCE = 0;
     constexpr bool LOOPS = true;
-    auto clash = add<Node>({.at = {size.w / 2, rowOf(info.npc_line) + 60}, .anchor = {0, 0}, .z = 8});
+    auto clash = add<Node>({.at = {size.w / 2, rowOf(lane) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
     clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", LOOPS);
     versus::showVersusLetters(*clash, {0, 78}, SMALL, AT_ONCE);
+    return clash;
+}
+
+/// The two figures and the clash between them move to and fro, while the cards show who loses life and heroes.
+void DuelField::push(const ShowInfo& info, std::function<void()> ended)
+{
+    auto clash = addClash(info.npc_line);
     auto& left = slot(LEFT, info.lane);
     auto& right = slot(RIGHT, info.npc_line);
     bool hasPlayerWon = info.isLeft;
@@ -321,6 +337,7 @@ void DuelField::greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order,
                                 [icon = icon->second] { icon->gray = true; });
 }
 
+/// The loser falls and disappears. Then `ended` is called.
 void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
 {
     constexpr float LYING = .4f;
@@ -349,14 +366,14 @@ void DuelField::goHome(Side side, int lane)
         laneSlot.figure->run(vz::moveTo(laneSlot.home, BACK), WALK);
 }
 
+/// Shows how a player or a group of monsters has come out of all fights. `leftHp`, the life that is left, is empty for
+/// those who had no fight: they have lost nothing.
 void DuelField::showSummary(Side side, int lane, const TeamPVEFieldModel::Summary& summary)
 {
     constexpr float AT_ONCE = .1f;
     auto& laneSlot = slot(side, lane);
-    // `leftHp` is what is left after the fight, on either side.
     if (laneSlot.figure && summary.leftHp)
         laneSlot.figure->visible = *summary.leftHp > 0;
-    // Who had no fight has lost nothing.
     laneSlot.card->showHp(summary.leftHp.value_or(1), std::max<int64_t>(1, summary.maxHp), AT_ONCE);
     for (auto& [place, icon] : laneSlot.heroes)
         icon->gray = summary.isOut(place);

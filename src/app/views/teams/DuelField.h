@@ -65,10 +65,12 @@ public:
 
 private:
     void setFigure(Side side, int lane, int64_t image, float zoom);
+    void removeMonsters(int lane);
     float rowOf(int lane) const { return size.h - 240 - static_cast<float>(lane) * 160; }
     float reach() const; // from the middle of the screen to where figures wait
     vz::Vec2 cardAt(Side side, int lane) const;
     float cardScale() const;
+    vz::Node* addClash(int lane);
     void push(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     void playDefeat(const TeamPVEFieldModel::FightShowInfo& info, std::function<void()> ended);
     static void greyOutHeroes(LaneSlot& slot, const std::vector<int64_t>& order, float seconds);

@@ -33,6 +33,7 @@ private:
         size_t next = 0;
     };
     void beginFight();
+    void beginDuel(const TeamPVEFieldModel::FightShowInfo& info, int lane);
     void showDetailFight(const std::shared_ptr<Fight>& fight);
     void showHit(const Blow& blow, LaneSlot& target);
     void nextTurnCall();
@@ -64,35 +65,39 @@ void NewPVEView::build()
     field_->delay(BEFORE, [this] { beginFight(); });
 }
 
-/// Begins the turn: a fight in each lane that has figures on both sides.
+/// Begins the turn: a duel in each lane that has figures on both sides. When there is none, the fight is over.
 void NewPVEView::beginFight()
 {
-    constexpr float LATER = .5f;
     fightMaxNum_ = fightIndex_ = 0;
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         auto info = model_.getShowFightInfo(curTurn_, lane);
-        if (!info)
-            continue;
-        auto &player = field_->slot(DuelField::LEFT, info->lane), &monster = field_->slot(DuelField::RIGHT, lane);
-        if (!player.figure || !monster.figure)
-            continue;
-        auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
-        auto blows = duelAnimation(*info, model_.attacker(info->lane)->ability(), group ? group->ability() : 0,
-                                   vz::Random::get());
-        auto fight = std::make_shared<Fight>(Fight{info->lane, lane, std::move(blows)});
-        fightMaxNum_++;
-        // The player's figure moves over into the monsters' lane.
-        player.home.y = monster.home.y;
-        player.figure->position.y = player.home.y;
-        if (curTurn_ > 1)
-            player.card->showHp(1, 1, 0); // full again, without an animation
-        field_->delay(curTurn_ > 1 ? LATER : 0, [this, fight] { showDetailFight(fight); });
+        if (info && field_->slot(DuelField::LEFT, info->lane).figure && field_->slot(DuelField::RIGHT, lane).figure)
+            beginDuel(*info, lane);
     }
     if (fightMaxNum_ == 0)
         toast(WORD_FIGHT_OVER);
 }
 
-/// One figure runs up and strikes; then comes the next blow, or the fight is over.
+/// The player's figure moves over into the monsters' lane, and the exchange of blows begins.
+void NewPVEView::beginDuel(const TeamPVEFieldModel::FightShowInfo& info, int lane)
+{
+    constexpr float LATER = .5f;
+    auto &player = field_->slot(DuelField::LEFT, info.lane), &monster = field_->slot(DuelField::RIGHT, lane);
+    auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
+    auto blows =
+        duelAnimation(info, model_.attacker(info.lane)->ability(), group ? group->ability() : 0, vz::Random::get());
+    auto fight = std::make_shared<Fight>(Fight{info.lane, lane, std::move(blows)});
+    fightMaxNum_++;
+    player.home.y = monster.home.y;
+    player.figure->position.y = player.home.y;
+    bool isFirstTurn = curTurn_ == 1;
+    if (!isFirstTurn)
+        player.card->showHp(1, 1, 0); // full again, without an animation
+    field_->delay(isFirstTurn ? 0 : LATER, [this, fight] { showDetailFight(fight); });
+}
+
+/// Plays a blow: the caster runs up to the target, strikes and runs back; some blows reach the target from afar. Then
+/// comes the next blow, or the duel is over.
 void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
 {
     constexpr float RUN = .15f;
@@ -101,7 +106,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     auto& monster = field_->slot(DuelField::RIGHT, fight->lane);
     auto& caster = blow.isByPlayer ? player : monster;
     auto& target = blow.isByPlayer ? monster : player;
-    caster.figure->z = 10;
+    caster.figure->z = 10; // in front of the target
     target.figure->z = 2;
     float advance = blow.isByPlayer ? blow.run : -blow.run;
     caster.figure->playAction(blow.skill, ONCE, [figure = caster.figure] { figure->rest(); });

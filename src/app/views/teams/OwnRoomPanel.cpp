@@ -60,11 +60,13 @@ int depthOf(size_t lane)
     return 3 + static_cast<int>(lane) * 2;
 }
 
+/// The picture of a figure. A figure that the tables don't have gets its hero's usual picture.
 int64_t imageOf(int64_t figure)
 {
+    constexpr int64_t FIGURES_PER_HERO = 100; // a figure's number begins with that of its hero
     auto row = app.configUtils->getHeroModelInfo(figure);
-    int64_t hero = figure / 100; // whose number is also that of the usual image
-    return row ? row->image() : hero;
+    int64_t usualPicture = figure / FIGURES_PER_HERO;
+    return row ? row->image() : usualPicture;
 }
 
 }
@@ -80,30 +82,41 @@ static void showPlus(vz::Node& on, float scale)
         vz::seq(vz::moveBy({0, BOB}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -BOB}, .8f, vz::Ease::SineInOut))));
 }
 
-void OwnRoomPanel::build()
+/// The treasure at the gate, where all roads end.
+void OwnRoomPanel::addTreasure(Vec2 gate)
 {
-    auto gate = backgroundPoint({1033, 299}, *this);
-    gate.x = std::min(gate.x, size.w - 62);
     auto glow = add<vz::Sprite>({.at = gate}, "ui/glow_soft_gold");
     glow->size = {300, 300};
     glow->run(
         vz::forever(vz::seq(vz::fadeTo(.6f, 1.4f, vz::Ease::SineInOut), vz::fadeTo(1, 1.4f, vz::Ease::SineInOut))));
     add<vz::Sprite>({.at = gate}, "ui/item_box_5")->size = {106, 106};
-    for (size_t lane = 0; lane < std::size(ROADS); lane++) {
-        auto& road = ROADS[lane];
-        auto at = homeOf(lane, *this);
-        auto& nodes = lanes_[lane];
-        nodes.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
-        nodes.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = depthOf(lane)},
-                                     vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
-        nodes.free->onClick = [this] { onInvite(); };
-        showPlus(*nodes.free->face(), road.scale);
-        // The dots begin at the figure and end before the gate.
-        float from = at.x + 84,
-              to = std::min(backgroundPoint({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
-        add<DottedLine>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
-        showEnemies(lane);
-    }
+}
+
+/// A road with the place for a player, a dotted line to the gate, and the enemies.
+void OwnRoomPanel::addRoad(size_t lane, Vec2 gate)
+{
+    auto& road = ROADS[lane];
+    auto at = homeOf(lane, *this);
+    auto& nodes = lanes_[lane];
+    nodes.ring = add<vz::Sprite>({.at = at, .z = 1}, road.ring);
+    nodes.free = add<vz::Button>({.at = at + Vec2{0, 60 * road.scale}, .z = depthOf(lane)},
+                                 vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
+    nodes.free->onClick = [this] { onInvite(); };
+    showPlus(*nodes.free->face(), road.scale);
+    // The dots begin at the figure and end before the gate.
+    float from = at.x + 84,
+          to = std::min(backgroundPoint({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
+    add<DottedLine>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
+    showEnemies(lane);
+}
+
+void OwnRoomPanel::build()
+{
+    auto gate = backgroundPoint({1033, 299}, *this);
+    gate.x = std::min(gate.x, size.w - 62); // stays on narrow screens
+    addTreasure(gate);
+    for (size_t lane = 0; lane < std::size(ROADS); lane++)
+        addRoad(lane, gate);
     hint_ = kit::field(*this, {.at = {418, size.h - 31}, .z = 9}, {236, 38}, .8f);
     kit::label(*hint_, {.at = hint_->center()}, text(TEXT_DRAG), style::LABEL);
     update();
@@ -146,34 +159,38 @@ void OwnRoomPanel::update()
     highlightLane(OWN_LANE);
 }
 
-/// The player's name, and whether they are ready. A ghost, also called shadow, is a copy of a player on a free seat,
-/// and has the player's id.
+/// The plate beside a road: who is there, or a button to invite somebody.
 void OwnRoomPanel::showPlate(size_t lane)
 {
     auto& nodes = lanes_[lane];
     if (nodes.plate)
         nodes.plate->remove();
-    auto& room = *model_->getMyRoom();
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     bool isMine = member && app.role().equalGuid(member->guid());
     auto kind = isMine ? kit::Row::Mine : kit::Row::Blue;
     Vec2 corner{8, ROADS[lane].start.y};
     nodes.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
     nodes.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};
-    if (!member) {
+    if (member)
+        describe(*member, *nodes.plate, isMine);
+    else
         kit::button(
             *nodes.plate, {.at = {132, PLATE.h / 2}}, text(TEXT_INVITE), kit::ButtonKind::Small, [this] { onInvite(); },
             140);
-        return;
-    }
+}
+
+/// Name, power, and whether the member leads the room or is ready. A ghost, which players call a shadow, is a copy of a
+/// player on a free seat. It has the player's id, but never leads.
+void OwnRoomPanel::describe(const TeamLevelModel::Member& member, vz::Node& plate, bool isMine) const
+{
     auto ink = isMine ? style::PAPER : style::LABEL.aligned(vz::Align::Left);
-    auto name = member->name() + (member->is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
-    kit::label(*nodes.plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
-    kit::price(*nodes.plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", numToSt(member->ability()),
+    auto name = member.name() + (member.is_ghost() ? "（" + text(TEXT_SHADOW) + "）" : "");
+    kit::label(plate, {.at = {56, 54}, .anchor = {0, .5f}}, name, ink.sized(19))->shrinkTo(148, 11);
+    kit::price(plate, {.at = {54, 25}, .anchor = {0, .5f}}, "ui/func_power", numToSt(member.ability()),
                ink.sized(18).colored(isMine ? style::INK_LABEL : GOLD));
-    bool leads = member->guid() == room.leader_guid() && !member->is_ghost();
-    if (leads || member->ready())
-        kit::tag(*nodes.plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
+    bool leads = member.guid() == model_->getMyRoom()->leader_guid() && !member.is_ghost();
+    if (leads || member.ready())
+        kit::tag(plate, {.at = {PLATE.w - 6, 24}, .anchor = {1, .5f}}, text(leads ? TEXT_LEADER : TEXT_READY),
                  leads ? "gold" : "green");
 }
 
@@ -235,6 +252,7 @@ void OwnRoomPanel::highlightLane(int wanted)
     }
 }
 
+/// The leader can drag a member to another lane, and put somebody out of the room with a tap.
 void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
 {
     auto figure = lanes_[lane].figure;
@@ -246,23 +264,27 @@ void OwnRoomPanel::drag(size_t lane, const vz::Touch& touch)
         figure->position = at - Vec2{0, 60 * ROADS[lane].scale};
         return highlightLane(laneAt(at));
     }
-    if (touch.phase != vz::Touch::Ended && touch.phase != vz::Touch::Cancelled)
+    bool isOver = touch.phase == vz::Touch::Ended, isCancelled = touch.phase == vz::Touch::Cancelled;
+    if (!isOver && !isCancelled)
         return;
     highlightLane(OWN_LANE);
-    figure->position = homeOf(lane, *this);
-    if (touch.phase == vz::Touch::Cancelled)
+    figure->position = homeOf(lane, *this); // until the server has confirmed the new order
+    if (isCancelled)
         return;
-    if (touch.isTap()) {
-        if (!app.role().equalGuid(member->guid()))
-            askToKick(*member);
+    bool isOwn = app.role().equalGuid(member->guid());
+    if (!touch.isTap())
+        swapMembers(lane, static_cast<size_t>(laneAt(at)));
+    else if (!isOwn)
+        askToKick(*member);
+}
+
+/// Lets the members of two lanes change places.
+void OwnRoomPanel::swapMembers(size_t lane, size_t other)
+{
+    if (other == lane)
         return;
-    }
-    auto to = static_cast<size_t>(laneAt(at));
-    if (to == lane)
-        return;
-    // For each lane, the one from which its member comes.
-    std::vector<int64_t> order{1, 2, 3};
-    std::swap(order[lane], order[to]);
+    std::vector<int64_t> order{1, 2, 3}; // for each lane, the one from which its member comes
+    std::swap(order[lane], order[other]);
     model_->sendSetRoom({.order = order});
 }
 

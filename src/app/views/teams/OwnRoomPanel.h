@@ -25,10 +25,14 @@ private:
         Role* figure = nullptr;
         std::string who; // id of the player whose figure stands there
     };
+    void addTreasure(vz::Vec2 gate);
+    void addRoad(size_t lane, vz::Vec2 gate);
     void showEnemies(size_t lane);
     void showPlate(size_t lane);
+    void describe(const TeamLevelModel::Member& member, vz::Node& plate, bool isMine) const;
     void showFigure(size_t lane);
     void drag(size_t lane, const vz::Touch& touch);
+    void swapMembers(size_t lane, size_t other);
     void highlightLane(int lane);
     int laneAt(vz::Vec2 point) const;
     void askToKick(const TeamLevelModel::Member& member);

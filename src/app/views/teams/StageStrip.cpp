@@ -39,23 +39,27 @@ StageCard::StageCard(const table::TeamstageInfo& stage, std::function<void()> ta
     anchor = {.5f, 0};
 }
 
+/// Builds the card. The chosen one has a button to enter the stage, for which the rest moves up by `lift`.
 void StageCard::show(bool isChosen, int64_t rooms)
 {
     removeChildren();
     bool isLocked = !isOpen(stage_);
-    float lift = isChosen ? BUTTON / scale.x : 0; // the card is scaled, but the button isn't
+    float lift = isChosen ? BUTTON / scale.x : 0; // the button has the same size on all cards, whatever their scale
     if (isChosen)
         kit::glow(*this, CARD);
     showBoss(lift, isLocked);
     auto name = style::TITLE.sized(27).colored(isLocked ? vz::Color(0xc4c8f0) : style::CREAM);
     kit::label(*this, {.at = {CARD.w / 2, 76 + lift}, .z = 3}, text(stage_.name()), name)->shrinkTo(CARD.w - 24, 14);
-    auto touch = add<vz::Button>({.at = center(), .z = 4},
-                                 vz::Button::Options{.picture = "", .size = CARD, .coolDown = 0, .zooms = false});
-    touch->onClick = [this] { tapped_(); };
+    auto wholeCard = add<vz::Button>({.at = center(), .z = 4},
+                                     vz::Button::Options{.picture = "", .size = CARD, .coolDown = 0, .zooms = false});
+    wholeCard->onClick = [this] { tapped_(); };
     if (isChosen && !isLocked)
         kit::button(*this, {.at = {CARD.w / 2, 36}, .z = 5, .scale = 1 / scale.x}, text(TEXT_ENTER),
                     kit::ButtonKind::Yellow, tapped_, 212);
-    isLocked ? showLock(lift) : showFacts(lift, rooms);
+    if (isLocked)
+        showLock(lift);
+    else
+        showFacts(lift, rooms);
 }
 
 /// A lock, and what the player needs first.
@@ -128,19 +132,25 @@ void StageStrip::build()
     update();
 }
 
+/// The place of the furthest stage that the player can enter.
+int StageStrip::furthestOpen() const
+{
+    int64_t furthest = app.levelModel->getTeamLastStageEntry(); // 0 if the player has reached all stages
+    auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
+    auto reached = found == stages_.end() ? stages_.end() - 1 : found;
+    int place = static_cast<int>(reached - stages_.begin());
+    while (place > 0 && !isOpen(*stages_[static_cast<size_t>(place)])) // the player's level is still too low for it
+        place--;
+    return place;
+}
+
 /// Until the player chooses a stage, the furthest open one is in the middle.
 void StageStrip::update()
 {
     if (stages_.empty())
         return;
-    if (!isChosenByPlayer_) {
-        int64_t furthest = app.levelModel->getTeamLastStageEntry(); // 0 once all are open: the last one
-        auto found = std::ranges::find(stages_, furthest, &table::TeamstageInfo::entry);
-        chosen_ = static_cast<int>((found == stages_.end() ? stages_.end() - 1 : found) - stages_.begin());
-        // The furthest stage may be locked until the player has a higher level.
-        while (chosen_ > 0 && !isOpen(*stages_[static_cast<size_t>(chosen_)]))
-            chosen_--;
-    }
+    if (!isChosenByPlayer_)
+        chosen_ = furthestOpen();
     arrange(AT_ONCE);
 }
 

@@ -41,6 +41,7 @@ public:
     bool intercepts(const vz::Touch& touch) override { return !touch.isTap(); }
 
 private:
+    int furthestOpen() const;
     void choose(int place);
     void arrange(float seconds);
 

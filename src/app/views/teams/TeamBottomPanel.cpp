@@ -94,7 +94,8 @@ void TeamBottomPanel::showRoomButtons()
         [this] { model_->enterAny(); }, 278);
 }
 
-/// The leader has a button to start, the others one to say that they are ready.
+/// On the left the button to leave the room, in the middle the chat. On the right the leader has a button to start, the
+/// others one to say that they are ready.
 void TeamBottomPanel::showOwnRoomButtons()
 {
     bool leads = model_->isLeader();
@@ -102,10 +103,14 @@ void TeamBottomPanel::showOwnRoomButtons()
         *content_, {.at = {68, 40}}, text(TEXT_LEAVE), kit::ButtonKind::Small, [this] { model_->quit(); }, 112);
     if (leads)
         showRoomOptions();
-    float left = leads ? 422 : 138, right = content_->size.w - (leads ? 496 : 300); // of the chat
-    auto chat = content_->add<SimpleChatPanel>({.at = {left, 14}, .anchor = {0, 0}}, Size{right - left, 50});
+    float chatLeft = leads ? 422 : 138, chatRight = content_->size.w - (leads ? 496 : 300);
+    auto chat =
+        content_->add<SimpleChatPanel>({.at = {chatLeft, 14}, .anchor = {0, 0}}, Size{chatRight - chatLeft, 50});
     chat->setShowChannel({scene::TEAM});
-    leads ? showLeaderButtons() : showReadyButton();
+    if (leads)
+        showLeaderButtons();
+    else
+        showReadyButton();
 }
 
 /// Whether the room is open to everybody, and whether the fight begins by itself.

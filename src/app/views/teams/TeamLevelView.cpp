@@ -147,7 +147,8 @@ void TeamLevelView::showHeader(const std::string& title)
         header_->remove();
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = title, .resType = {ITEM_DIAMOND_ENTRY}, .backCall = [this] { back(); }, .hideBg = true}));
-    header_->setBackAction(!list_ && !ownRoomPanel_);
+    bool closesScreen = !list_ && !ownRoomPanel_;
+    header_->setBackAction(closesScreen); // else the header mustn't slide out
     header_->backBtn()->visible = !ownRoomPanel_;
     if (!header_->backBtn()->visible)
         header_->getResWidgetByIndex(0)->position.x += 54; // takes the place of the back button
@@ -182,15 +183,17 @@ void TeamLevelView::followRooms()
     roomTimer_ = every(OFTEN, ask);
 }
 
+/// The chosen stage, and beside it the rooms of other players. On tablets both are smaller, so that they fit side by
+/// side.
 void TeamLevelView::showRoomList(const table::TeamstageInfo& stage)
 {
     clear();
     strip_->visible = false;
     model_->initData(stage);
-    constexpr float FOOTER = 80;
-    float zoom = designScale(size.w); // room for the stage beside its rooms
-    list_ = add<RoomList>({.at = {0, (1 - zoom) * FOOTER}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_,
-                          size * (1 / zoom));
+    constexpr float LOWER_EDGE = 80; // of the list's window, above the buttons
+    float zoom = designScale(size.w);
+    float up = (1 - zoom) * LOWER_EDGE; // so that a smaller window keeps its lower edge
+    list_ = add<RoomList>({.at = {0, up}, .anchor = {0, 0}, .z = 3, .scale = zoom}, model_, size * (1 / zoom));
     showHeader(text(TEXT_TITLE));
     bottom_->changeShowType(TeamBottomPanel::Rooms, TeamBottomPanel::SLIDES);
     followRooms();
@@ -216,7 +219,7 @@ void TeamLevelView::showRoom()
             vz::make<InviteDialog>(*own)->open(this);
     };
     onBackKey(*ownRoomPanel_, [this] { model_->quit(); });
-    if (model_->rest_times == 0)
+    if (model_->rest_times == 0) // the player can still fight for the others, but gets no prizes
         toast(TEXT_ONLY_HELPING);
     showHeader(text(stage->name()));
     bottom_->changeShowType(TeamBottomPanel::Own, TeamBottomPanel::SLIDES);

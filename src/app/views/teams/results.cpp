@@ -82,7 +82,7 @@ void CardChoice::build()
         cards_.push_back(card);
     }
     listen(model_->events, TeamPVEFieldModel::TEAM_PVE_CARD_OPEN, &CardChoice::turn);
-    listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); });
+    listen(model_->events, TeamPVEFieldModel::TEAM_PVE_NO_CARD, [this] { done_(); }); // the server has refused it
 }
 
 /// Shows the prize on an open card. The player's own card glows, the others are dark.
@@ -101,7 +101,7 @@ static void showPrize(vz::Button& card, const msg::ClientPrizeEntry& prize, bool
                                         vz::Color(0x14103a, 130));
 }
 
-/// Turns the chosen card first, then the others.
+/// Turns the chosen card first, then the others. The button to go on comes as soon as the chosen card has turned.
 void CardChoice::turn(const msg::TeamOpenCardRes& reply)
 {
     constexpr float HALF = .13f, LATER = .5f;
@@ -126,6 +126,7 @@ FightLog::FightLog(std::shared_ptr<const TeamFieldData> data)
     : LayerDialog(text(WORD_FIGHTS), {755, 465}), data_(std::move(data))
 {}
 
+/// A heading for each turn, and below it a row for each of its fights.
 void FightLog::build()
 {
     constexpr float HEADING = 82, ROW = 75, GAP = 10;
@@ -133,18 +134,19 @@ void FightLog::build()
     LayerDialog::build();
     auto fights = data_->result.fight_result();
     std::ranges::stable_sort(fights, {}, &msg::TeamLaneFight::turn);
-    std::set<int64_t> turns; // each begins with a heading
+    std::set<int64_t> turns;
     for (auto& fight : fights)
         turns.insert(fight.turn());
-    float height = HEADING * static_cast<float>(turns.size()) + (ROW + GAP) * static_cast<float>(fights.size()) - GAP;
+    float headings = HEADING * static_cast<float>(turns.size()), rows = (ROW + GAP) * static_cast<float>(fights.size());
+    float height = headings + rows - GAP;
     auto list = bg->add<vz::ScrollView>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}}, VIEW);
     list->setContentSize({VIEW.w, std::max(VIEW.h, height)});
     auto& content = *list->content();
     float y = content.size.h;
-    int64_t turn = 0; // none yet
+    int64_t lastTurn = 0; // they count from 1
     for (auto& fight : fights) {
-        if (fight.turn() != turn) {
-            turn = fight.turn();
+        if (fight.turn() != lastTurn) {
+            lastTurn = fight.turn();
             kit::label(content, {.at = {VIEW.w / 2, y - HEADING / 2}}, vz::format(text(WORD_ROUND), fight.turn()),
                        style::LABEL.sized(22));
             y -= HEADING;

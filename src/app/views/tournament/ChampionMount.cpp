@@ -23,6 +23,7 @@ void cheer(Role& role)
 }
 }
 
+/// Between two tournaments: the last one's champion on the podium, the playoff's results, and when the next one begins.
 void ChampionMount::build()
 {
     Mount::build();
@@ -46,10 +47,12 @@ void ChampionMount::build()
                 board_->showPage(board_->page());
         });
     update();
-    if (int page = std::exchange(wanted_, 0)) // from 1; the playoff's panel has more tabs after the board's pages
-        showBoard(std::min(page - 1, PlayoffBoard::FINAL));
-    else
-        showConfetti();
+
+    int wantedTab = std::exchange(wanted_, 0); // counted from 1; 0: none
+    if (!wantedTab)
+        return showConfetti();
+    // The player may have left when the playoff still had more tabs than the board has pages.
+    showBoard(std::min(wantedTab - 1, PlayoffBoard::FINAL));
 }
 
 void ChampionMount::update()
@@ -68,6 +71,7 @@ void ChampionMount::update()
         kit::dot(*worshipButton_->face());
 }
 
+/// The podium with the best three players, in place of the playoff's board.
 void ChampionMount::showStage()
 {
     constexpr Step STEPS[] = {{.place = 2, .x = 292, .top = 216, .width = 224, .zoom = 1.15f},
@@ -90,7 +94,18 @@ static const msg::Fighter* fighterAt(int place, const msg::FinalInfo& final)
     return index < final.fighters_size() ? &final.fighters(index) : nullptr;
 }
 
-/// A step of the podium, and who stands on it.
+/// A player on the podium, who looks to its middle.
+static Role& addFigure(Node& podium, const msg::Fighter& fighter, Vec2 feet, float zoom)
+{
+    auto role =
+        podium.add<Role>({.at = feet, .anchor = {.5f, 0}, .z = 1}, imageOfHero(fighter.avatar()), FIGURE * zoom);
+    bool isOnRight = feet.x > DESIGN_SIZE.w / 2;
+    role->faceAt(feet.x + (isOnRight ? -1.f : 1.f));
+    role->touchable = false;
+    return *role;
+}
+
+/// A step of the podium, and who stands on it. Its shield shows the rank.
 void ChampionMount::showStep(const Step& step)
 {
     constexpr Size PICTURE{270, 170};
@@ -102,17 +117,13 @@ void ChampionMount::showStep(const Step& step)
     auto fighter = fighterAt(step.place, model_->final());
     if (!fighter)
         return;
-    auto role = content_->add<Role>({.at = {step.x, step.top - 2}, .anchor = {.5f, 0}, .z = 1},
-                                    imageOfHero(fighter->avatar()), FIGURE * step.zoom);
-    bool isOnRight = step.x > DESIGN_SIZE.w / 2;
-    role->faceAt(role->position.x + (isOnRight ? -1.f : 1.f)); // to the middle
-    role->touchable = false;
+    auto& role = addFigure(*content_, *fighter, {step.x, step.top - 2}, step.zoom);
     bool isChampion = step.place == 1;
     float down = isChampion ? 56 : 44, shield = isChampion ? 76 : 54;
     content_->add<vz::Sprite>({.at = {step.x, step.top - down}, .z = 2}, fmt::format("ui/rank_shield_{}", step.place))
         ->size = {shield, shield};
     if (isChampion)
-        return celebrate(*role, fighter->name());
+        return celebrate(role, fighter->name());
     kit::label(*content_, {.at = {step.x, step.top - 91}, .z = 2}, fighter->name(), style::LABEL.sized(21))
         ->shrinkTo(180, 12);
 }
@@ -161,11 +172,11 @@ void ChampionMount::showConfetti()
     }
 }
 
-/// A heart flies to the champion.
+/// A heart flies from the button to the champion, who cheers.
 void ChampionMount::showWorship()
 {
     update();
-    if (!champion_)
+    if (!champion_) // the board is shown in place of the podium
         return;
     vz::Audio::get().play("Mode_Heart");
     auto heart = scene_->add<vz::Sprite>({.at = {930, 60}, .z = 30}, "ui/res_vitality");

@@ -83,8 +83,19 @@ void showGroupPages(Node& on, GroupWindow& window)
     tabs->onChange = [&window](GroupWindow::Tab tab) { window.show(tab); };
 }
 
+/// The group matches that came before the playoff. Players who took part in them can also see their own matches.
+void showGroups(Node& on, const Model& model)
+{
+    auto window = on.add<GroupWindow>({.at = {301, 84}}, model);
+    window->show(GroupWindow::RANKING);
+    if (model->ladder().empty())
+        model->requestMatchRankInfos();
+    if (!model->schedule().empty())
+        showGroupPages(on, *window);
+}
 }
 
+/// The footer, the tabs with the matches, and the events that update both.
 void EliminateMount::build()
 {
     Mount::build();
@@ -92,22 +103,7 @@ void EliminateMount::build()
     auto haze = scene_->add<vz::ColorRect>({.at = DESIGN_SIZE.center(), .anchor = {.5f, .5f}, .z = -9},
                                            Size{size.w, size.h + 20} * (1 / scene_->scale.x), vz::Color(0x14205e));
     haze->opacity = .16f;
-    showFooter();
-    footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REPORT, [this] {
-        auto match = board_ ? board_->match() : nullptr;
-        if (!match || !match->winner())
-            return toast(WORD_MATCH_NOT_FOUGHT);
-        model_->requestEliminateReport(match->match_index(), match->screen_index());
-    });
-    auto bets =
-        footerButton(*footer_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
-    auto light = [dot = kit::dot(*bets->face())] { // during the playoff, the feature's red dot is only about this
-        dot->visible = app.roleModel->getRedPointState(FUNCTION_MELEE) > 0;
-    };
-    listen(app.events, RED_POINT_CHANGED, light);
-    light();
-    packets_ = footerButton(*footer_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
-    cheers_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
+    createFooter();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
     tabs_ = showTabs([](int tab) {
         constexpr int64_t NAMES[] = {TEXT_SECTIONS, WORD_MATCH_FINAL, WORD_MATCH_RANK, TEXT_GROUP_REVIEW};
@@ -126,14 +122,37 @@ void EliminateMount::build()
         });
 }
 
-/// The wanted one, which is counted as `tabIndex` does, or else that of the present matches.
+/// The buttons at the bottom: reports of the open match, the player's bets, and red packets.
+void EliminateMount::createFooter()
+{
+    showFooter();
+    footerButton(*footer_, 236, "ui/func_replay", WORD_MATCH_REPORT, [this] {
+        auto match = board_ ? board_->match() : nullptr;
+        if (!match || !match->winner())
+            return toast(WORD_MATCH_NOT_FOUGHT);
+        model_->requestEliminateReport(match->match_index(), match->screen_index());
+    });
+    auto bets =
+        footerButton(*footer_, 328, "ui/func_goldhand", TEXT_MY_BETS, [this] { model_->requestMyChipInInfos(); });
+    auto light = [dot = kit::dot(*bets->face())] { // during the playoff, the feature's red dot is only about this
+        dot->visible = app.roleModel->getRedPointState(FUNCTION_MELEE) > 0;
+    };
+    listen(app.events, RED_POINT_CHANGED, light);
+    light();
+    packets_ = footerButton(*footer_, 420, "ui/func_redpacket", TEXT_PACKETS, [this] { grabPacket(); });
+    cheers_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
+}
+
+/// The tab to begin with: the one that the player left for a fight, or else that of the present matches. `wanted_` is
+/// the number that `tabIndex` gave then. 1 to 4 are the board's pages for the sections, 5 is its page for the final, 6
+/// are the places, 7 the groups.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
-    constexpr int PAGES = PlayoffBoard::FINAL + 1; // of the board, which the first two tabs share
-    if (wanted_ > PAGES)
-        return static_cast<Tab>(wanted_ - PAGES + FINAL);
+    constexpr int WANTS_FINAL = PlayoffBoard::FINAL + 1;
+    if (wanted_ > WANTS_FINAL)
+        return static_cast<Tab>(wanted_ - WANTS_FINAL + FINAL);
     bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
-    return wanted_ == PAGES || areSemifinalsDrawn ? FINAL : SECTIONS;
+    return wanted_ == WANTS_FINAL || areSemifinalsDrawn ? FINAL : SECTIONS;
 }
 
 void EliminateMount::update()
@@ -151,6 +170,8 @@ int EliminateMount::tabIndex() const
     return board_ ? board_->page() + 1 : PlayoffBoard::FINAL + 1 + tabs_->value() - FINAL;
 }
 
+/// Shows the places, the groups, or a page of the playoff's board: the final has a tab of its own, the sections share
+/// one.
 void EliminateMount::showTab()
 {
     content_->removeChildren();
@@ -158,22 +179,16 @@ void EliminateMount::showTab()
     int tab = tabs_->value();
     if (tab == PLACES)
         return showPlaces();
-    if (tab == GROUPS) {
-        auto window = content_->add<GroupWindow>({.at = {301, 84}}, model_);
-        window->show(GroupWindow::RANKING);
-        if (model_->ladder().empty())
-            model_->requestMatchRankInfos();
-        if (!model_->schedule().empty())
-            showGroupPages(*content_, *window);
-        return;
-    }
+    if (tab == GROUPS)
+        return showGroups(*content_, model_);
     board_ = content_->add<PlayoffBoard>({}, model_);
     int wantedPage = std::exchange(wanted_, 0) - 1;
     if (tab == FINAL)
         return board_->showPage(PlayoffBoard::FINAL);
-    bool isSection = wantedPage >= 0 && wantedPage < PlayoffBoard::SECTIONS;
-    int page = isSection ? wantedPage : board_->initialPage();
-    board_->showPage(page == PlayoffBoard::FINAL ? 0 : page); // the final has a tab of its own
+    bool wantsSection = wantedPage >= 0 && wantedPage < PlayoffBoard::SECTIONS;
+    int page = wantsSection ? wantedPage : board_->initialPage();
+    constexpr int FIRST_SECTION = 0;
+    board_->showPage(page == PlayoffBoard::FINAL ? FIRST_SECTION : page);
 }
 
 /// The round that each of the 32 players has reached.

@@ -85,6 +85,7 @@ public:
 private:
     enum Tab { SECTIONS = 1, FINAL, PLACES, GROUPS };
 
+    void createFooter();
     Tab firstTab() const;
     void showTab();
     void showPlaces();
