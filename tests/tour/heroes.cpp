@@ -35,8 +35,8 @@ static const Player::Options OPTIONS{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                              units.Set(place++, entry);
                                          }
                                          *role.changeInfo().mutable_units() = units;
-                                         constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
-                                         for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
+                                         constexpr int64_t WHETSTONE = 25010, CHARM = 24500, FOOD = 23990;
+                                         for (int64_t artifact : {WHETSTONE, CHARM, WHETSTONE, FOOD, FOOD, FOOD})
                                              role.give(TYPE_ARTIFACT, artifact, 1);
                                          auto& equipped =
                                              *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
