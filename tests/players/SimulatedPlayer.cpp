@@ -559,9 +559,8 @@ void SimulatedPlayer::playFight()
 
 void SimulatedPlayer::log(const std::string& what)
 {
-    constexpr size_t MAXIMUM = 999;
     auto line = fmt::format("player {}, day {}: {}", number_, day_, what);
-    std::strncpy(currentAction, line.c_str(), MAXIMUM);
+    std::strncpy(currentAction, line.c_str(), ACTION_SIZE - 1);
     if (std::getenv("VERBOSE"))
         std::cerr << line + "\n";
 }
