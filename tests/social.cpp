@@ -306,7 +306,8 @@ TEST(Chat, PlaysSharedFights)
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     app.scene->openView(HOME_VIEW);
     player.waits(2);
-    server::say(bot(player, 1), server::WORLD, line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
+    constexpr const char* REPORT = "1|16|{}"; // report 1, fought in the arena's stage
+    server::say(bot(player, 1), server::WORLD, line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", REPORT}));
     app.chatModel->openChatDetailPanel();
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
 }
