@@ -1,6 +1,7 @@
 #include "HostileFiller.h"
 #include "app/manager/Scene.h"
 #include "app/manager/constants/items.h"
+#include "app/manager/constants/texts.h"
 #include "app/manager/merge.h"
 #include "app/models/ModelBase.h"
 #include "app/rules/Codec.h"
@@ -160,7 +161,7 @@ TEST_F(Connection, RepeatsRequestsOnTheNextConnection)
     std::vector<std::string> calls;
     ShopModel shop(calls, "shop");
     shop.send(msg::StoreBuyGoodsReq());
-    shop.send(msg::TrialsFightEnterReq()); // may have begun the fight
+    shop.send(msg::TrialsFightEnterReq());
     shop.send(msg::TrialsQueryReq());
     run([&] { return requests.size() == 3; });
     link.reset();
@@ -184,15 +185,16 @@ TEST_F(Connection, RepeatsRequestsOnTheNextConnection)
     run([&] { return calls.size() == 1; });
     EXPECT_EQ(calls.back(), "shop shows") << "the reply finds who asked before the connection was lost";
 
-    // A request after which the connection always breaks is given up at last, so that its button is unlocked.
+    // A request after which the connection always breaks is repeated three times, then given up: the button is
+    // unlocked.
     shop.send(msg::StoreBuyGoodsReq());
-    for (size_t losses = 2; losses <= 5; losses++) {
+    for (size_t losses = 2; losses <= 5; losses++) { // the first one was above
         link.reset();
         run([&] { return events.size() == 2 * losses; });
         connect();
         app.sockets->resendCache();
     }
-    EXPECT_THAT(calls, ElementsAre("shop shows", "shop unlocks: 5000"));
+    EXPECT_THAT(calls, ElementsAre("shop shows", "shop unlocks: " + std::to_string(TIPS_OFFLINE)));
 }
 
 namespace {
@@ -204,9 +206,9 @@ struct GiverModel : ModelBase
     GiverModel() { onReply(&GiverModel::onGiven); }
     void give(int64_t owner) { sendOnce(&msg::GiveEnergyReq::set_friend_owner, owner); }
     bool isGiving() const { return awaits<msg::GetEnergyReq, msg::GiveEnergyReq>(); }
-    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& requests)
+    void onGiven(const msg::GiveEnergyRes&, const msg::GiveEnergyReq& answered)
     {
-        given.push_back(requests.friend_owner());
+        given.push_back(answered.friend_owner());
         if (given.size() == 2)
             give(2); // the same request may be sent again immediately
     }
@@ -269,7 +271,7 @@ TEST(ReadOnlyRequests, ChangeNothing)
     HostileFiller filler(1);
     filler.learn(role.state.change<msg::QueryMyselfHeroRes>());
     int accepted = 0;
-    for (auto type : allMessages(true)) {
+    for (auto type : allMessages(REQUESTS)) {
         auto handler = server::handlerOf(*type);
         if (!isReadOnly(*type) || !handler || !handler->reply)
             continue;
@@ -282,13 +284,13 @@ TEST(ReadOnlyRequests, ChangeNothing)
                 accepted += !player.server->change(role, [&] { return handler->call(role, *request, reply.get()); });
             }
         };
-        ask();
+        ask(); // as before the connection was lost
         auto before = savedState();
         ask();
         for (auto& [part, value] : savedState())
             EXPECT_TRUE(value == before[part]) << type->GetTypeName() << " changes " << part;
     }
-    EXPECT_GT(accepted, 1000);
+    EXPECT_GT(accepted, 1000) << "refused requests prove nothing";
 }
 
 TEST_F(Connection, ClosesOnDamagedDataOrSilence)
@@ -298,7 +300,7 @@ TEST_F(Connection, ClosesOnDamagedDataOrSilence)
         if (tag == "error")
             errors.emplace_back(line);
     });
-    auto expectClosed = [&] {
+    auto expectClosedAndReconnect = [&] {
         run([&] { return !events.empty() && events.back() == "closed"; });
         events.clear();
         link.reset();
@@ -306,12 +308,12 @@ TEST_F(Connection, ClosesOnDamagedDataOrSilence)
     };
 
     link->send(std::string("\x05\0\xa2\x0f\x01\0\xff", 7)); // an invalid head
-    expectClosed();
+    expectClosedAndReconnect();
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], HasSubstr("damaged"));
 
-    std::string unknown("\xff\xff\xff\xff\0\0", 6);
-    link->send(unknown);
+    std::string unknownMessage("\xff\xff\xff\xff\0\0", 6);
+    link->send(unknownMessage);
     answer(msg::StoreRefreshRes());
     std::vector<std::string> calls;
     ShopModel shop(calls, "shop");
@@ -322,8 +324,8 @@ TEST_F(Connection, ClosesOnDamagedDataOrSilence)
     vz::Clock::get().step(20);
     app.sockets->step();
     EXPECT_TRUE(app.sockets->isConnected(SOCKET_GAME));
-    vz::Clock::get().step(11);
-    expectClosed();
+    vz::Clock::get().step(11); // a reply may take 30 seconds
+    expectClosedAndReconnect();
     vz::onLog({});
 }
 

@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr int64_t UNLOCK_LEVEL = 36;
+
 auto& miner(Player& player)
 {
     return player.role().state.change<save::Miner>();
@@ -28,8 +30,9 @@ auto& points(Player& player)
 /// An ordinary point of the player's room that is held by guards.
 int64_t guardedPoint()
 {
+    constexpr int64_t ORDINARY = 1;
     for (auto& point : app.mineModel->roomData().minerals())
-        if (point.status() == MINE_GUARDED && MineModel::infoOf(point).kind() == 1)
+        if (point.status() == MINE_GUARDED && MineModel::infoOf(point).kind() == ORDINARY)
             return point.mineral_id();
     return 0;
 }
@@ -59,7 +62,8 @@ void skipSeconds(Player& player, int64_t seconds)
 
 TEST(Mine, PointCanBeWonAndGarrisoned)
 {
-    Player player({.level = 36, .prepare = [](server::Player& role) { // the level that unlocks the mine
+    constexpr int64_t FULL = 120, PRICE = 5; // of lamp oil; a fight costs some
+    Player player({.level = UNLOCK_LEVEL, .prepare = [](server::Player& role) {
                        copyBotHeroes(role);
                        server::loadActivities(role.server,
                                               "1\t燈油\t6.1-6.4\ttasks\thub\tall\t-\t\n\tLAMP_OIL 9\t1\t3×1\n");
@@ -71,11 +75,11 @@ TEST(Mine, PointCanBeWonAndGarrisoned)
     int64_t id = guardedPoint();
     player.goesBack().waits(1).opens(MINE_VIEW, id).waits(2).taps("挑戰").waits(3);
     ASSERT_EQ(app.scene->getTopViewName(), "BattleView") << player.reads();
-    EXPECT_EQ(miner(player).energy(), 120 - 5);
-    EXPECT_EQ(player.role().state.get<save::Festivals>().parts().at(1).rows().at(1).progress(), 5)
+    EXPECT_EQ(miner(player).energy(), FULL - PRICE);
+    EXPECT_EQ(player.role().state.get<save::Festivals>().parts().at(1).rows().at(1).progress(), PRICE)
         << "the oil spent must count for the task";
     ASSERT_EQ(points(player)[id].winner(), player.role().info().id());
-    EXPECT_FALSE(app.mineModel);
+    EXPECT_FALSE(app.mineModel) << "the fight closes the screen, with which the model ends";
     // After the fight the player can station a team at the point.
     player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3).taps("繼續").waits(4);
     ASSERT_EQ(app.scene->getTopViewName(), MINE_VIEW.name) << player.reads();
@@ -90,7 +94,7 @@ TEST(Mine, PointCanBeWonAndGarrisoned)
 
 TEST(Mine, OpensAPointWithATap)
 {
-    Player player({.level = 36, .prepare = [](server::Player& role) { copyBotHeroes(role); }});
+    Player player({.level = UNLOCK_LEVEL, .prepare = copyBotHeroes});
     advanceToNoon(player);
     Door::open(FUNCTION_MINE_NORMAL);
     player.waits(3).taps("星礦").waits(3);
@@ -105,8 +109,8 @@ TEST(Mine, KnowsTheOilThatHasRecoveredOnTheOpenMap)
 {
     Player player({.level = 60, .prepare = copyBotHeroes});
     advanceToNoon(player).waits(60);
-    miner(player).set_energy(4);
-    miner(player).set_energy_time(player.server->now() - 355); // longer, and somebody might take the point
+    miner(player).set_energy(4);                               // a fight costs 5
+    miner(player).set_energy_time(player.server->now() - 355); // the fifth comes soon, before anybody takes the point
     points(player).clear();
     player.opens(MINE_VIEW, 0).waits(10);
     auto point = app.mineModel->getMinePointDataById(guardedPoint());
@@ -117,7 +121,7 @@ TEST(Mine, KnowsTheOilThatHasRecoveredOnTheOpenMap)
 /// Even a point at the edge of the map.
 TEST(Mine, ShowsTheOpenPointBesideItsWindow)
 {
-    Player player({.level = 36, .prepare = copyBotHeroes});
+    Player player({.level = UNLOCK_LEVEL, .prepare = copyBotHeroes});
     advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
     std::vector<int64_t> all;
     for (auto& point : app.mineModel->roomData().minerals())
@@ -134,11 +138,12 @@ TEST(Mine, ShowsTheOpenPointBesideItsWindow)
         ASSERT_TRUE(window && picture) << player.reads();
         EXPECT_FALSE(picture->overlaps(*window)) << id;
     }
-    EXPECT_FALSE(player.sees("換礦場")) << player.reads();
+    EXPECT_FALSE(player.sees("換礦場")) << "zoomed in, the map hides its buttons: " << player.reads();
     player.server->cut();
     EXPECT_FALSE(player.waits(15).sees("換礦場")) << "the map must keep its zoom: " << player.reads();
 }
 
+/// A point yields ore every minute.
 TEST(Mine, PaysTheSameWhenThePlayerIsAway)
 {
     for (bool isOpen : {true, false}) {
@@ -287,7 +292,7 @@ TEST(Mine, LimitsChangesOfTheRoom)
     EXPECT_NE(app.mineModel->roomData().room_id(), first);
     player.taps("換礦場").waits(.5);
     EXPECT_TRUE(player.sees("剛換過礦場")) << player.reads();
-    skipSeconds(player, 301);
+    skipSeconds(player, 301); // he may change every five minutes
     occupyPoint(player);
     player.goesBack().waits(1).opens(MINE_VIEW, 0).waits(2).taps("換礦場").waits(.5);
     EXPECT_TRUE(player.sees("你還佔著礦點")) << player.reads();
@@ -295,6 +300,7 @@ TEST(Mine, LimitsChangesOfTheRoom)
 
 TEST(Mine, PaysTheWeeklyRankingByMail)
 {
+    constexpr int64_t RANKING_MAIL = 25;
     Player player({.level = 60});
     player.changes([](server::Player& role) { role.state.change<save::Miner>().set_score(9000); });
     player.server->setTime(player.server->now() + 7 * 24 * vz::HOUR);
@@ -302,16 +308,16 @@ TEST(Mine, PaysTheWeeklyRankingByMail)
     EXPECT_EQ(miner(player).score(), 0);
     EXPECT_EQ(miner(player).last_score(), 9000);
     auto& mails = player.role().state.get<save::Letters>().unread();
-    auto prize = std::ranges::find_if(mails, [](auto& mail) { return mail.entry() == 25; });
-    ASSERT_NE(prize, mails.end());
-    EXPECT_GT(prize->prizes(0).amount(), 0);
+    auto mail = std::ranges::find(mails, RANKING_MAIL, &msg::ClientMail::entry);
+    ASSERT_NE(mail, mails.end());
+    EXPECT_GT(mail->prizes(0).amount(), 0);
 }
 
 TEST(Mine, ClosesAtNight)
 {
     Player player({.level = 60, .prepare = copyBotHeroes});
     advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);
-    skipSeconds(player, 11 * vz::HOUR);
+    skipSeconds(player, 11 * vz::HOUR); // from noon
     player.waits(2);
     EXPECT_TRUE(player.sees("礦場晚上要休息")) << player.reads();
     player.taps("確定").waits(2);

@@ -51,7 +51,7 @@ TEST(Older, ScreensOpenFromTheDevelopersTools)
         ASSERT_TRUE(row);
         dynamic_cast<vz::ScrollView&>(*row->parent()->parent()).scrollToChild(*row);
         player.taps(*row).waits(3);
-        EXPECT_FALSE(player.sees("補滿體力"));
+        EXPECT_FALSE(player.sees("補滿體力")) << "the tools must close";
         EXPECT_TRUE(app.scene->getTopViewName() != HOME_VIEW.name || player.reads() != before);
         EXPECT_EQ(player.logged().find("error"), std::string::npos) << player.logged();
     }

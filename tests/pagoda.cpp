@@ -145,7 +145,7 @@ TEST(Paradise, CountsAnAbandonedFightAsLost)
     call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
     EXPECT_EQ(tower(player).status(), INSIDE);
     EXPECT_EQ(call<msg::PagodaFightRes>(player, fight).SerializeAsString(), reply.SerializeAsString());
-    player.server->setTime(player.server->now() + 30);
+    player.server->setTime(player.server->now() + 30); // too late to go on with the fight
     call<msg::PagodaEnterRes>(player, msg::PagodaEnterReq());
     EXPECT_EQ(tower(player).status(), DEFEATED);
 }
@@ -171,7 +171,7 @@ TEST(Paradise, KnowsInterruptedFightsAfterAWrongClock)
     clock.setDeviceTime(clock.deviceTime() + 5 * vz::DAY);
     player.restartsServer(2).waits(20);
     clock.setDeviceTime(clock.deviceTime() - 5 * vz::DAY);
-    player.waits(130);
+    player.waits(130); // every minute the server notes that it runs, now with the right time
     chooseFirstChapter(player);
     msg::PagodaFightReq fight;
     fight.set_diff(1);
@@ -295,7 +295,7 @@ TEST(Paradise, OpensNoBoxBeyondThePriceList)
     msg::PagodaBoxReq once;
     once.set_amount(1);
     msg::PagodaBoxRes reply;
-    constexpr int64_t PRICES = 1001;
+    constexpr int64_t PRICES = 1001; // the player can pay the last one
     tower(player).mutable_arg()->set_openings(PRICES);
     for (int error : {0, int{proto::LIMIT_REACHED}})
         EXPECT_EQ(server::handlerOf(once)->call(player.role(), once, &reply), error);
@@ -432,7 +432,7 @@ TEST(Paradise, OlderModelKeepsTheServersState)
     EXPECT_EQ(model->getCurFloor(), 8);
     EXPECT_TRUE(hasDot);
 
-    // [[20,2],[50,3],[100,...]]
+    // The first two boxes cost 20 diamonds each, the next three 50, and all others 100.
     EXPECT_EQ(pagoda::ExtraRewardsOpenDialog::getCostNum(0, 3), 90);
     EXPECT_EQ(pagoda::ExtraRewardsOpenDialog::getCostNum(1, 2), 70);
     EXPECT_EQ(pagoda::ExtraRewardsOpenDialog::getCostNum(4, 3), 250);

@@ -93,7 +93,7 @@ TEST_F(Art, LoadsPagesAndReplacesDamagedOnes)
     for (auto& damaged : {std::string(), std::string("page"), sized(2, 1).substr(0, 12), sized(1, 1), sized(3, 3),
                           sized(-2, 1), sized(2'000'000'000, 2'000'000'000)}) {
         write("page_1", damaged);
-        EXPECT_EQ(Pictures::get().load(1).data.size(), 4);
+        EXPECT_EQ(Pictures::get().load(1).data.size(), 4) << "a single transparent pixel instead";
     }
     EXPECT_EQ(Pictures::get().load(77).w, 1);
 }
@@ -151,7 +151,7 @@ TEST_F(Art, UnpacksDeliveredPagesOnce)
 {
     namespace fs = std::filesystem;
     Files::get().open(folder + "files", folder + "cache");
-    fs::create_directories(folder + "cache/pictures/last-year's");
+    fs::create_directories(folder + "cache/pictures/last-year's"); // gets deleted
     auto picture = SDL_CreateRGBSurfaceWithFormat(0, 3, 2, 32, SDL_PIXELFORMAT_RGBA32);
     SDL_FillRect(picture, nullptr, SDL_MapRGBA(picture->format, 9, 8, 7, 255));
     IMG_SavePNG(picture, (folder + "page_0.webp").c_str()); // the format is recognised by the content

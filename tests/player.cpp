@@ -222,7 +222,7 @@ Player& Player::taps(const vz::Node& node)
 Player& Player::fights(int64_t stage)
 {
     app.events.dispatch(START_STAGE, stage ? stage : app.roleModel->getRoleStats().last_stage_entry());
-    return waits(0);
+    return *this;
 }
 
 Player& Player::goesBack()

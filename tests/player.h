@@ -35,7 +35,7 @@ public:
         std::string home = {}; // folder of the device's settings; empty: they are deleted at the end
         std::shared_ptr<VantorSdk> sdk = {};
         server::Server::Options world = {.seed = 7};
-        int64_t time = 1782000000; // a morning in June 2026
+        int64_t time = 1782000000; // 21 June 2026, a Sunday; midnight UTC
     };
     explicit Player(Options options);
     Player() : Player(Options()) {}

@@ -3,18 +3,14 @@
 #include "app/models/home/Door.h"
 #include "app/models/powerrace/PowerRankingModel.h"
 #include "copyBotHeroes.h"
-#include "save/save.pb.h"
+#include "mails.h"
 #include "server/rankings.h"
 #include "vz/Clock.h"
 #include <gtest/gtest.h>
 
 namespace {
 
-int64_t countMails(Player& player, int64_t entry)
-{
-    return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
-}
-
+/// Day 1 is the one on which the server opened.
 void goToDay(Player& player, int day, int64_t second)
 {
     int64_t time = vz::startOfDay(player.server->opened() + (day - 1) * vz::DAY + vz::DAY / 2) + second;
@@ -37,8 +33,10 @@ TEST(PowerRace, ShowsRankingGoalsAndPrize)
     EXPECT_TRUE(player.sees("曙瑤")) << player.reads();
 }
 
+/// The race ends on the seventh day at 21:30.
 TEST(PowerRace, PaysOnceAtTheEnd)
 {
+    constexpr int64_t GOALS_MAIL = 37;
     struct
     {
         int day;
@@ -48,13 +46,13 @@ TEST(PowerRace, PaysOnceAtTheEnd)
     for (bool isThere : {true, false}) {
         SCOPED_TRACE(isThere);
         Player player({.level = 30, .prepare = copyBotHeroes});
-        ASSERT_GT(player.role().info().ability(), 30000);
+        ASSERT_GT(player.role().info().ability(), 30000) << "the first goal must be reached";
         for (auto& time : TIMES) {
             if (!isThere && time.day == 7)
                 continue;
             goToDay(player, time.day, time.second);
             player.waits(61);
-            EXPECT_EQ(countMails(player, 37), time.mails) << time.day << " " << time.second;
+            EXPECT_EQ(countMails(player, GOALS_MAIL), time.mails) << time.day << " " << time.second;
         }
     }
 }
@@ -69,7 +67,7 @@ TEST(PowerRace, KeepsTheRankWhileTheServerIsOff)
                    }});
     goToDay(player, 6, 21 * 3600);
     int64_t place = server::rankOf(player.role(), server::POWER);
-    ASSERT_LE(place, 10);
+    ASSERT_LE(place, 10) << "only ten places get a mail";
     goToDay(player, 30, 9 * 3600);
     ASSERT_GT(server::rankOf(player.role(), server::POWER), place);
     auto& mails = player.role().state.get<save::Letters>().unread();

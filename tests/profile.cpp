@@ -50,21 +50,23 @@ TEST(Profile, RenamesOnceOnASlowConnection)
 /// All allowed characters are in both fonts, and no wider than the rule assumes.
 TEST(Profile, AllowsOnlyNamesThatCanBeDisplayed)
 {
+    constexpr int TRADITIONAL_CHINESE = 3; // the face within the font's file
     FT_Library library;
     ASSERT_EQ(FT_Init_FreeType(&library), 0);
     for (std::string name : {"Sans", "Serif"}) {
         FT_Face font;
-        ASSERT_EQ(
-            FT_New_Face(library, ("/usr/share/fonts/opentype/noto/Noto" + name + "CJK-Bold.ttc").c_str(), 3, &font), 0);
+        auto file = "/usr/share/fonts/opentype/noto/Noto" + name + "CJK-Bold.ttc";
+        ASSERT_EQ(FT_New_Face(library, file.c_str(), TRADITIONAL_CHINESE, &font), 0);
         for (char32_t letter = ' '; letter < 0xffff; letter++) {
             bool isHalf = 0xd800 <= letter && letter < 0xe000; // half of a surrogate pair
             auto text = isHalf ? "" : std::filesystem::path(std::u32string(1, letter)).string();
-            bool isFree = !isHalf && server::isDisplayable(text);
-            EXPECT_TRUE(!isFree || FT_Get_Char_Index(font, letter)) << name << " lacks " << text;
+            bool isAllowed = !isHalf && server::isDisplayable(text);
+            EXPECT_TRUE(!isAllowed || FT_Get_Char_Index(font, letter)) << name << " lacks " << text;
         }
         FT_Done_Face(font);
     }
     FT_Done_FreeType(library);
+    // The rule counts in tenths of a letter. It may be wrong by one letter.
     for (auto name : {"燈下黑", "WWWWWWWWWWWW", "Illumination's little hill", "★Ω★"})
         EXPECT_LT(vz::make<vz::Label>(name, vz::TextStyle{.size = 100})->size.w,
                   10.f * static_cast<float>(server::widthOf(name)) + 100)

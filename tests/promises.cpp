@@ -2,6 +2,7 @@
 #include "app/config/tables.h"
 #include "app/config/texts.h"
 #include "app/manager/constants/items.h"
+#include "app/models/recruit/RecruitModel.h"
 #include "app/rules/bounty.h"
 #include "app/rules/displayInfo.h"
 #include "app/rules/protocol.h"
@@ -75,7 +76,7 @@ save::TimedDraw& record(Player& player, Kind kind)
     return (*player.role().state.change<save::TimedDraws>().mutable_kinds())[kind];
 }
 
-/// Whether one draw a day is free, and only one.
+/// Whether one draw a day is free, and only one. The kind of draw must be on from that day to the next.
 template<class Reply = msg::TimedHeroGachaRes>
 bool isFreeOnce(Player& player, Kind kind, int64_t day)
 {
@@ -85,14 +86,14 @@ bool isFreeOnce(Player& player, Kind kind, int64_t day)
     return first && !second && draw<Reply>(player, kind).status == 0;
 }
 
-/// Whether the 100th draw brings the main prize.
+/// Whether the 100th draw brings the main prize, on a day when this kind of draw is on.
 template<class Reply = msg::TimedHeroGachaRes>
 bool isGuaranteed(Player& player, Kind kind, int64_t day, int64_t category)
 {
     goTo(player, day);
     draw<Reply>(player, kind);
     for (int i = 0; i < 5; i++) {
-        record(player, kind).set_since(99);
+        record(player, kind).set_since(99); // draws since the last main prize
         record(player, kind).set_free_used(0);
         if (!has(draw<Reply>(player, kind).reply.prizes(), category) || record(player, kind).since())
             return false;
@@ -145,14 +146,14 @@ bool keepsGuarantee(Player& player, const Request& request, int64_t (Reply::*res
 bool recruitmentsBringHeroes(Player& player)
 {
     msg::GachaReq request;
-    request.set_gacha_entry(2000);
+    request.set_gacha_entry(RecruitModel::DIAMOND);
     return keepsGuarantee<msg::GachaRes>(player, request, &msg::GachaRes::rest_num,
                                          [](auto& reply) { return has(reply.prizes(), TYPE_HERO); });
 }
 
 bool recruitmentsAreFreeDaily(Player& player)
 {
-    for (int64_t pool : {1000, 2000}) {
+    for (int64_t pool : {RecruitModel::COMMON, RecruitModel::DIAMOND}) {
         msg::GachaReq request;
         request.set_gacha_entry(pool);
         for (int day : {3, 4}) {
@@ -166,11 +167,14 @@ bool recruitmentsAreFreeDaily(Player& player)
     return true;
 }
 
+constexpr int64_t AWAKENING_CRYSTAL = 412;
+
+/// Whether the awakening box keeps its guarantee for this item. A crystal, the best prize, takes the place of any
+/// other.
 bool boxBrings(Player& player, int64_t item, int64_t (msg::AwakenBoxRes::*rest)() const)
 {
     return keepsGuarantee<msg::AwakenBoxRes>(player, msg::AwakenBoxReq(), rest, [item](auto& reply) {
-        constexpr int64_t BETTER = 412;
-        return has(reply.prizes(), TYPE_ITEM, item) || has(reply.prizes(), TYPE_ITEM, BETTER);
+        return has(reply.prizes(), TYPE_ITEM, item) || has(reply.prizes(), TYPE_ITEM, AWAKENING_CRYSTAL);
     });
 }
 
@@ -191,9 +195,10 @@ bool keepsLadderHours(Player& player)
     return isOpen(sunday + 1, 13) && !isOpen(sunday + 2, 15) && isOpen(sunday + 3, 21) && !isOpen(sunday + 7, 13);
 }
 
-bool everyCardHasItsPrice(Player& player)
+/// Whether each month card can be bought, and pays its diamonds on the same day.
+bool paysCardsAtOnce(Player& player)
 {
-    auto cards = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs();
+    auto cards = app.configUtils->getVariable("MONTHLY_VIP_INFO").pairs(); // of a price and the diamonds a day
     for (size_t i = 0; i < cards.size(); i++) {
         msg::DevRechargeReq payment;
         for (auto& product : app.configUtils->getTable<table::RechargeInfo>())
@@ -217,9 +222,9 @@ bool takesBets(Player& player)
     goTo(player, 7, 13 * vz::HOUR); // the first day of a cup
     player.role().add(ITEM_DIAMOND_ENTRY, 1000);
     int64_t before = player.role().amount(ITEM_DIAMOND_ENTRY), taken = 0;
-    for (int64_t place = 1; place < 16; place += 2) {
+    for (int64_t place = 1; place < 16; place += 2) { // one side of each match
         msg::WorldcapStakeReq stake;
-        stake.set_id(1600 + place);
+        stake.set_id(1600 + place); // of the last sixteen
         taken += ask<msg::WorldcapStakeRes>(player, stake).status == 0;
     }
     auto& row = *app.configUtils->getTable<table::MatchBetInfo>().begin();
@@ -294,11 +299,11 @@ TEST(Promises, AreKept)
         {"晨燈召喚：用鑽石或邀請函召喚，每天有一次免費", 9504508, recruitmentsAreFreeDaily},
         {"每召喚十次，一定有一位魔導士會來", 9504508, recruitmentsBringHeroes},
         {"開滿指定次數，一定會得到大獎", 9504509,
-         [](auto& player) { return boxBrings(player, 411, &msg::AwakenBoxRes::rest_num_1); }},
+         [](auto& player) { return boxBrings(player, ITEM_AWAKEN_STONE_ENTRY, &msg::AwakenBoxRes::rest_num_1); }},
         {"開滿指定次數，一定會得到大獎", 9504509,
-         [](auto& player) { return boxBrings(player, 412, &msg::AwakenBoxRes::rest_num_2); }},
+         [](auto& player) { return boxBrings(player, AWAKENING_CRYSTAL, &msg::AwakenBoxRes::rest_num_2); }},
         {"星期一到星期六，每天 %{1}", 9078, keepsLadderHours},
-        {"當天就能領", 8085, everyCardHasItsPrice, true},
+        {"當天就能領", 8085, paysCardsAtOnce, true},
         {"今天還能支持", 990404, takesBets},
         {"再吃就撐了", 4391, refusesUselessPellets},
         {"頂級目標的積分是普通目標的十二倍", 2085,

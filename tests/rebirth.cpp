@@ -15,6 +15,7 @@
 #include "app/views/rebirth/RebornPanel.h"
 #include "message/login.pb.h"
 #include "player.h"
+#include "rebirth_pages.h"
 #include "save/heroes.pb.h"
 #include "table/equipment.pb.h"
 #include "table/growth.pb.h"
@@ -22,6 +23,8 @@
 #include <gtest/gtest.h>
 
 constexpr int64_t HERO = 3011;
+constexpr int64_t WHETSTONE = 25010; // an artifact
+constexpr int64_t PRICE = 200;       // of a hero's rebirth, in diamonds
 
 static int64_t amountOf(const Prizes& prizes, int64_t item)
 {
@@ -31,11 +34,20 @@ static int64_t amountOf(const Prizes& prizes, int64_t item)
     return sum;
 }
 
+static msg::ArtifactRecord& addWhetstone(server::Player& role, int64_t level)
+{
+    role.give(TYPE_ARTIFACT, WHETSTONE, 1);
+    auto& added = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
+    added.set_level(level);
+    return added;
+}
+
 static vz::Node& firstItem(vz::Node& on)
 {
     return *on.find([](vz::Node& node) { return dynamic_cast<Item*>(&node); });
 }
 
+/// Taps the place for the chosen item, by default the empty one, and takes the first item of the list.
 static void chooseFirstItem(Player& player, vz::Node* place = nullptr)
 {
     (place ? player.taps(*place) : player.taps("點這裡選擇")).waits(1);
@@ -56,7 +68,7 @@ TEST(Rebirth, ReturnsTheMaterialsOfAHero)
     ASSERT_EQ(player.role().hero(HERO)->grade(), 1);
     ASSERT_LT(player.owns(ADVANCE), 900);
 
-    player.opens(RENASCENCE_VIEW, 2, 1);
+    player.opens(RENASCENCE_VIEW, REBIRTH, HEROES);
     player.taps("點這裡選擇").waits(.6).taps("蒼嵐").waits(1);
     player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
     EXPECT_TRUE(player.sees("重生成功"));
@@ -64,7 +76,7 @@ TEST(Rebirth, ReturnsTheMaterialsOfAHero)
     EXPECT_EQ(player.role().hero(HERO)->grade(), 0);
     EXPECT_EQ(player.owns(ADVANCE), 900);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), gold);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 300);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - PRICE);
 }
 
 TEST(Rebirth, MarksAPriceThatIsTooHigh)
@@ -72,11 +84,11 @@ TEST(Rebirth, MarksAPriceThatIsTooHigh)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 10}}, .level = 40, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(30);
                    }});
-    player.opens(RENASCENCE_VIEW, 2, 1).taps("點這裡選擇").waits(.6).taps("蒼嵐").waits(1);
+    player.opens(RENASCENCE_VIEW, REBIRTH, HEROES).taps("點這裡選擇").waits(.6).taps("蒼嵐").waits(1);
     auto priceColor = [] {
         auto price = app.scene->find([](vz::Node& node) {
             auto label = dynamic_cast<vz::Label*>(&node);
-            return label && label->text() == "200";
+            return label && label->text() == std::to_string(PRICE);
         });
         return dynamic_cast<vz::Label&>(*price).style().color;
     };
@@ -85,20 +97,19 @@ TEST(Rebirth, MarksAPriceThatIsTooHigh)
     EXPECT_NE(priceColor(), unaffordable);
 }
 
-/// The list of what comes back is slow, and the player taps before and twice.
+/// The list of what comes back is slow. The player taps before it has come, also twice.
 TEST(Rebirth, WaitsForTheListOfReturnedMaterials)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 45, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(20);
-                       role.give(TYPE_ARTIFACT, 25010, 1);
-                       role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin()->set_level(7);
+                       addWhetstone(role, 7);
                    }});
-    player.opens(RENASCENCE_VIEW, 2, 1).taps("點這裡選擇").waits(1).server->delay(2);
+    player.opens(RENASCENCE_VIEW, REBIRTH, HEROES).taps("點這裡選擇").waits(1).server->delay(2);
     player.taps("蒼嵐").tapsPicture("ui/btn_yellow");
     EXPECT_FALSE(player.sees("還沒有可以退還的東西"));
     player.waits(4).server->delay(0);
 
-    player.goesBack().waits(1).opens(RENASCENCE_VIEW, 1, 4);
+    player.goesBack().waits(1).opens(RENASCENCE_VIEW, ARTIFACT_REBIRTH, ARTIFACTS);
     chooseFirstItem(player);
     player.server->delay(2);
     player.tapsPicture("ui/btn_yellow").tapsPicture("ui/btn_yellow").waits(4);
@@ -106,10 +117,7 @@ TEST(Rebirth, WaitsForTheListOfReturnedMaterials)
     EXPECT_FALSE(player.sees("會回到初始狀態")) << player.reads();
 
     // The player chooses another one before the list for the first one has come.
-    player.changes([](server::Player& role) {
-        role.give(TYPE_ARTIFACT, 25010, 1);
-        role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin()->set_level(8);
-    });
+    player.changes([](server::Player& role) { addWhetstone(role, 8); });
     player.waits(3).server->delay(6);
     player.tapsPicture("ui/btn_yellow");
     chooseFirstItem(player, &firstItem(*app.scene->getTopView()));
@@ -143,7 +151,7 @@ TEST(Rebirth, ExchangesTwoHeroesOnlyOnce)
                        role.addHero(ONE).set_level(60);
                        role.addHero(OTHER);
                    }});
-    player.opens(RENASCENCE_VIEW, 4, 1);
+    player.opens(RENASCENCE_VIEW, SWAP, HEROES);
     for (auto name : {"磐岳", "鐵伯"})
         player.taps("點這裡選擇").waits(1).taps(name).waits(1);
     player.server->delay(4);
@@ -179,7 +187,7 @@ TEST(Rebirth, CanKeepTheQuality)
     player.waits(.5);
     EXPECT_EQ(player.role().hero(HERO)->quality(), quality - 1);
     EXPECT_EQ(player.owns(ITEM_HERO_QUALITY_ENTRY), back);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 600);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 1000 - 2 * PRICE);
 }
 
 /// Stones that the player doesn't own can't be exchanged.
@@ -204,7 +212,7 @@ TEST(Rebirth, ExchangesOnlyOwnedStones)
 TEST(Rebirth, CountsAnExchangeOnlyOnce)
 {
     Player player({.has = {{HERO, 77}}, .level = 40});
-    player.opens(RENASCENCE_VIEW, 1, 1).taps("77").waits(1).server->delay(3);
+    player.opens(RENASCENCE_VIEW, EXCHANGE, HEROES).taps("77").waits(1).server->delay(3);
     player.taps("確定").server->cut();
     player.server->delay(0);
     player.waits(14);
@@ -214,8 +222,13 @@ TEST(Rebirth, CountsAnExchangeOnlyOnce)
 TEST(Rebirth, ExchangesAsManyStonesAsPossible)
 {
     Player player({.has = {{HERO, 12345}}, .level = 40});
-    player.opens(RENASCENCE_VIEW, 1, 1).taps("一次選好幾種").taps("12,345").tapsPicture("ui/btn_yellow").waits(1);
-    EXPECT_EQ(player.owns(HERO), 12345 - 9999);
+    player.opens(RENASCENCE_VIEW, EXCHANGE, HEROES)
+        .taps("一次選好幾種")
+        .taps("12,345")
+        .tapsPicture("ui/btn_yellow")
+        .waits(1);
+    constexpr int64_t MOST = 9999; // in one exchange
+    EXPECT_EQ(player.owns(HERO), 12345 - MOST);
 }
 
 /// The page for soul stones leads to the store that sells them.
@@ -223,7 +236,7 @@ TEST(Rebirth, ShowsWhatThePlayerBoughtMeanwhile)
 {
     constexpr int64_t OTHER = 1031;
     Player player({.has = {{HERO, 10}, {OTHER, 0}, {ITEM_REBORN_STONE, 7777}}, .level = 40});
-    player.opens(RENASCENCE_VIEW, 1, 1).taps("兌換商店").waits(1);
+    player.opens(RENASCENCE_VIEW, EXCHANGE, HEROES).taps("兌換商店").waits(1);
     player.changes([](server::Player& role) {
         role.pay({{ITEM_REBORN_STONE, 2000}});
         role.add(OTHER, 321);
@@ -259,6 +272,7 @@ TEST(Rebirth, SwapsTheUpgradesOfTwoHeroes)
     EXPECT_EQ(target.level(), 33);
     EXPECT_EQ(target.star(), 3);
     EXPECT_EQ(target.equips(0).level(), 17);
+    // Each keeps his own weapon, whose entry follows from his.
     EXPECT_EQ(target.equips(0).entry(), right * 10);
     EXPECT_EQ(source.equips(0).entry(), left * 10);
     EXPECT_EQ(app.roleModel->getHeroByHeroEntry(right)->level(), 33);
@@ -332,16 +346,12 @@ TEST(Rebirth, ReturnsTheMemoriesThatASwappedWeaponHasCost)
 
 TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)
 {
-    constexpr int64_t WHETSTONE = 25010;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 45, .prepare = [](server::Player& role) {
-                       role.give(TYPE_ARTIFACT, WHETSTONE, 1);
-                       auto& artifact = *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts()->rbegin();
-                       artifact.set_level(7);
-                       artifact.set_refine_level(2);
+                       addWhetstone(role, 7).set_refine_level(2);
                    }});
-    player.opens(RENASCENCE_VIEW, 2, 4);
-    chooseFirstItem(player);
-    chooseFirstItem(player);
+    player.opens(RENASCENCE_VIEW, ARTIFACT_EXCHANGE, ARTIFACTS);
+    chooseFirstItem(player); // the artifact
+    chooseFirstItem(player); // what it becomes
     player.tapsPicture("ui/btn_yellow").waits(1).taps("確定").waits(1.5);
     auto& now = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts(0);
     EXPECT_NE(now.entry(), WHETSTONE);
@@ -355,9 +365,9 @@ TEST(Rebirth, ExchangesAnArtifactAndKeepsItsLevel)
 /// Otherwise the diamonds for one exchange would exchange all the copies that were used up for the artifact, too.
 TEST(Rebirth, ReturnsTheCopiesThatWereUsedUpForAnArtifact)
 {
-    constexpr int64_t MUG = 25010, OTHER = 25020, LEVEL = 5;
+    constexpr int64_t OTHER = 25020, LEVEL = 5;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 45, .prepare = [](server::Player& role) {
-                       role.give(TYPE_ARTIFACT, MUG, 1);
+                       role.give(TYPE_ARTIFACT, WHETSTONE, 1);
                        role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0)->set_refine_level(LEVEL);
                    }});
     auto& all = player.role().state.get<msg::QueryMyselfHeroRes>().artifacts();
@@ -368,9 +378,9 @@ TEST(Rebirth, ReturnsTheCopiesThatWereUsedUpForAnArtifact)
     player.waits(.5);
     int64_t copies = 0;
     for (int64_t level = 0; level < LEVEL; level++)
-        copies += app.configUtils->getArtifactRefineByLevel(MUG, level)->artifact_amount();
+        copies += app.configUtils->getArtifactRefineByLevel(WHETSTONE, level)->artifact_amount();
     EXPECT_EQ(std::ranges::count(all, OTHER, &msg::ArtifactRecord::entry), 1);
-    EXPECT_EQ(std::ranges::count(all, MUG, &msg::ArtifactRecord::entry), copies);
+    EXPECT_EQ(std::ranges::count(all, WHETSTONE, &msg::ArtifactRecord::entry), copies);
 }
 
 TEST(Rebirth, OpensThePageOfEachFunction)
@@ -415,8 +425,7 @@ TEST(Rebirth, AsksBeforeDecomposingRareSpirits)
                            role.give(TYPE_SPRITE, spirit, 1);
                    }});
     auto& spirits = player.role().state.get<msg::QueryMyselfHeroRes>().element_sprite();
-    constexpr int DECOMPOSE = 0, SPIRITS = 2;
-    player.opens(RENASCENCE_VIEW, DECOMPOSE, SPIRITS).taps("自動選擇").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
+    player.opens(RENASCENCE_VIEW, ONLY_TAB, SPIRITS).taps("自動選擇").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
     ASSERT_EQ(spirits.size(), 1);
     EXPECT_EQ(spirits[0].entry(), RARE);
 
@@ -434,7 +443,7 @@ TEST(Rebirth, KeepsTheChoiceAfterReconnecting)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 40, .prepare = [](server::Player& role) {
                        role.changeHero(HERO)->set_level(20);
                    }});
-    player.opens(RENASCENCE_VIEW, 2, 1);
+    player.opens(RENASCENCE_VIEW, REBIRTH, HEROES);
     player.taps("點這裡選擇").waits(1).server->cut();
     player.waits(3).taps("蒼嵐").waits(1).server->cut();
     player.waits(3);

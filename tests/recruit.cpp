@@ -10,22 +10,38 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/protocol.h"
 #include "app/rules/wish.h"
+#include "app/rules/worldcup.h"
 #include "app/views/guide/GuidePanel.h"
+#include "mails.h"
 #include "message/login.pb.h"
 #include "message/recruit.pb.h"
 #include "message/wish.pb.h"
-#include "player.h"
 #include "save/luck.pb.h"
-#include "save/save.pb.h"
 #include "server/Feature.h"
 #include "server/season.h"
 #include "table/recruit.pb.h"
+#include "vz/Date.h"
 #include "vz/Stage.h"
 #include "vz/ranges.h"
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
 using testing::Not;
+
+namespace {
+
+constexpr int COMMON_CARD = 1, DIAMOND_CARD = 2; // what RECRUIT_VIEW unfolds
+constexpr int64_t COMMON_POOL = 1000, DIAMOND_POOL = 2000, AWAKENING_BOX = 4000;
+enum TimedDraw { HERO, CRYSTAL };
+constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80;
+
+/// Starts on this day after the server's opening, towards noon. Most events are on only on certain days.
+void startOnDay(server::Player& role, int64_t day)
+{
+    role.server.setTime(role.server.opened() + day * vz::DAY + 40000);
+}
+
+}
 
 /// The first draw is free, further ones cost diamonds. Without enough of them nothing is drawn.
 TEST(Recruit, ChargesTheShownPrice)
@@ -39,7 +55,7 @@ TEST(Recruit, ChargesTheShownPrice)
                 player.taps("點一下");
         }
     };
-    player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(2);
+    player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(1).taps("召喚1次").waits(2);
     closeCards();
     EXPECT_TRUE(player.sees("召喚結果"));
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), TEN + 100);
@@ -55,9 +71,9 @@ TEST(Recruit, ChargesTheShownPrice)
 TEST(Recruit, DrawsAgainFromTheSamePool)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}, {ITEM_TAVERN_NORMAL_TICKET, 5}}, .level = 30});
-    player.opens(RECRUIT_VIEW, 1).waits(1).server->delay(3);
+    player.opens(RECRUIT_VIEW, COMMON_CARD).waits(1).server->delay(3);
     player.taps("召喚1次").waits(.5);
-    app.events.dispatch(RECRUIT_ITEM_CLICKED, {2, false});
+    app.events.dispatch(RECRUIT_ITEM_CLICKED, {DIAMOND_CARD, false});
     for (int i = 0; i < 40 && !player.waits(1).sees("再1次"); i++)
         if (player.sees("點一下"))
             player.taps("點一下");
@@ -71,10 +87,10 @@ TEST(Recruit, OffersAFreeDrawWithoutAPrice)
     constexpr const char* PRICE = "280";
     Player player({.level = 30, .prepare = [](server::Player& role) {
                        auto& pool = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
-                       pool.set_entry(2000);
+                       pool.set_entry(DIAMOND_POOL);
                        pool.set_free_cd_time(role.server.now() + 10);
                    }});
-    player.opens(RECRUIT_VIEW, 2).waits(2);
+    player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(2);
     EXPECT_TRUE(player.sees(PRICE));
     EXPECT_FALSE(player.waits(10).sees(PRICE));
 }
@@ -84,10 +100,10 @@ TEST(Recruit, NeverChargesForAFreeDraw)
 {
     using Steps = std::function<void(Player&)>;
     for (auto& [button, open] : std::initializer_list<std::pair<const char*, Steps>>{
-             {"召喚1次", [](auto& player) { player.opens(RECRUIT_VIEW, 2); }},
+             {"召喚1次", [](auto& player) { player.opens(RECRUIT_VIEW, DIAMOND_CARD); }},
              {"開啟1次", [](auto& player) { player.opens(AWAKEN_BOX_VIEW); }}}) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 30, .prepare = [](server::Player& role) {
-                           for (int64_t entry : {2000, 4000}) {
+                           for (int64_t entry : {DIAMOND_POOL, AWAKENING_BOX}) {
                                auto& pool = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
                                pool.set_entry(entry);
                                pool.set_free_cd_time(role.server.now() + 10);
@@ -107,8 +123,9 @@ TEST(Recruit, NeverChargesForAFreeDraw)
 TEST(Recruit, SaysWhenLessThanTenDrawsAreLeft)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 9000}}, .level = 30});
-    player.changes([](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[2000] = 41; });
-    player.opens(RECRUIT_VIEW, 2).waits(1).tapsPicture("ui/btn_yellow").waits(1);
+    player.changes(
+        [](server::Player& role) { (*role.state.change<save::Draws>().mutable_today())[DIAMOND_POOL] = 41; });
+    player.opens(RECRUIT_VIEW, DIAMOND_CARD).waits(1).tapsPicture("ui/btn_yellow").waits(1);
     EXPECT_TRUE(player.sees("剩下的次數不夠十次了")) << player.reads();
 }
 
@@ -118,13 +135,13 @@ TEST(Recruit, ShowsARedDotForTickets)
     Player player({.has = {{ITEM_TAVERN_NORMAL_TICKET, 0}, {ITEM_TAVERN_DIAMONT_TICKET, 0}}});
     auto hasRedDot = [] { return app.roleModel->getRedPointState(FUNCTION_CARD) > 0; };
     player.changes([](server::Player& role) {
-        for (int64_t pool : {1000, 2000, 4000}) { // uses up the free draws
+        for (int64_t pool : {COMMON_POOL, DIAMOND_POOL, AWAKENING_BOX}) { // uses up the free draws
             auto& state = *role.state.change<msg::QueryGachaRes>().add_gacha_info();
             state.set_entry(pool);
             state.set_free_cd_time(role.server.now() + 3600);
         }
     });
-    player.opens(RECRUIT_VIEW, 2);
+    player.opens(RECRUIT_VIEW, DIAMOND_CARD);
     ASSERT_FALSE(hasRedDot());
     player.changes([](server::Player& role) { role.add(ITEM_TAVERN_DIAMONT_TICKET, 1); });
     EXPECT_TRUE(hasRedDot());
@@ -137,7 +154,7 @@ TEST(Recruit, ShowsARedDotForTickets)
     player.changes([](server::Player& role) {
         role.add(ITEM_TAVERN_NORMAL_TICKET, -10);
         role.add(ITEM_TAVERN_DIAMONT_TICKET, 1);
-        (*role.state.change<save::Draws>().mutable_today())[2000] = 1000;
+        (*role.state.change<save::Draws>().mutable_today())[DIAMOND_POOL] = 1000;
     });
     EXPECT_FALSE(hasRedDot()) << "no draws are left today";
 }
@@ -187,14 +204,14 @@ TEST(WishTree, HasPossibleTasksForNewPlayers)
 {
     enum { ENERGY = 1, ARENA = 2, GOLD = 7 };
     Player player({.level = 15});
-    for (int day = 0; day < 7; day++) {
+    for (int day = 0; day < 7; day++) { // each day has other tasks
         auto& tasks = player.role().state.get<msg::QueryMyselfRes>().dipper_tasks();
         EXPECT_EQ(tasks.size(), 3) << "day " << day;
         for (auto& row : app.configUtils->getTable<table::DipperTaskInfo>())
             EXPECT_TRUE(!vz::contains(tasks, row.entry(), &msg::DipperTask::entry) || row.typ() == ENERGY ||
                         row.typ() == ARENA || row.typ() == GOLD)
                 << row.entry();
-        player.server->setTime(player.server->now() + 86400);
+        player.server->setTime(player.server->now() + vz::DAY);
         player.waits(3);
     }
 }
@@ -207,7 +224,7 @@ TEST(WishTree, PaysYesterdaysTasksOnce)
         for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
             task.set_status(TREE_TASK_COMPLETE);
     });
-    player.server->setTime(player.server->now() + 86400);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(5).taps("確定").opens(WISH_TASK_VIEW);
     ASSERT_TRUE(player.sees("昨天"));
     for (size_t i = 0; i < app.roleModel->getPrevDipperTasks().size(); i++)
@@ -218,18 +235,17 @@ TEST(WishTree, PaysYesterdaysTasksOnce)
 /// On the first of a month there is a new tree.
 TEST(WishTree, PaysTheLastDaysTasksOfAMonth)
 {
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80, LAST_OF_JUNE = 1782000000 + 9 * 86400;
+    const int64_t LAST_OF_JUNE = Player::Options().time + 9 * vz::DAY;
     Player player({.level = 40, .time = LAST_OF_JUNE});
     player.changes([](server::Player& role) {
         role.add(ITEM_WISH_ENTRY, 300);
         for (auto& task : *role.state.change<msg::QueryMyselfRes>().mutable_dipper_tasks())
             task.set_status(TREE_TASK_COMPLETE);
     });
-    player.server->setTime(LAST_OF_JUNE + 86400);
+    player.server->setTime(LAST_OF_JUNE + vz::DAY);
     player.waits(5);
     EXPECT_EQ(player.role().amount(ITEM_WISH_ENTRY), 0);
-    EXPECT_TRUE(vz::contains(player.role().state.get<save::Letters>().unread(), UNCLAIMED_PRIZES_MAIL,
-                             &msg::ClientMail::entry));
+    EXPECT_GT(countMails(player, UNCLAIMED_PRIZES_MAIL), 0);
 }
 
 /// Names with markup or placeholders are shown as they are.
@@ -268,17 +284,14 @@ TEST(Recruit, TutorialTeachesTheFirstRecruitment)
 /// Ten draws give 100 points: the minimum for a ranking prize, and enough for one box.
 TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
 {
-    constexpr int64_t WEEK = 7 * 86400;
+    constexpr int64_t WEEK = 7 * vz::DAY;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 2680}}, .level = 30});
     player.opens(TIMED_HERO_VIEW).waits(1).taps("召喚10次").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
     constexpr int64_t RECRUIT_ONCE = 4; // today's task
     auto& tasks = player.role().state.get<msg::QueryMyselfActivityRes>().tasks();
     EXPECT_EQ(std::ranges::find(tasks, RECRUIT_ONCE, &msg::TaskRecord::entry)->status(), TASK_COMPLETE);
-    constexpr int64_t UNCLAIMED_PRIZES_MAIL = 80, RANKING_MAIL = 81;
-    auto mails = [&](int64_t entry) {
-        return std::ranges::count(player.role().state.get<save::Letters>().unread(), entry, &msg::ClientMail::entry);
-    };
+    constexpr int64_t RANKING_MAIL = 81;
     player.changes([](server::Player& role) {
         auto& wheel = role.state.change<save::Turntable>();
         wheel.set_round(server::seasonOf(role.server, activity_type::AC_TURNTABLE).from);
@@ -287,12 +300,12 @@ TEST(TimedDraw, MailsRankingPrizeAndUnclaimedBoxes)
     });
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(mails(RANKING_MAIL), 1);
-    EXPECT_EQ(mails(UNCLAIMED_PRIZES_MAIL), 1);
+    EXPECT_EQ(countMails(player, RANKING_MAIL), 1);
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 1);
     player.server->setTime(player.server->now() + WEEK);
     player.waits(14);
-    EXPECT_EQ(mails(RANKING_MAIL), 1) << "only once";
-    EXPECT_EQ(mails(UNCLAIMED_PRIZES_MAIL), 2) << "the turntable has ended, too";
+    EXPECT_EQ(countMails(player, RANKING_MAIL), 1) << "only once";
+    EXPECT_EQ(countMails(player, UNCLAIMED_PRIZES_MAIL), 2) << "the turntable has ended, too";
 }
 
 /// Also when the player didn't have the hero before.
@@ -300,7 +313,7 @@ TEST(TimedDraw, AnnouncesWhoGotTheHero)
 {
     Player player({.level = 30, .prepare = [](server::Player& role) {
                        constexpr int64_t SURE = 1000;
-                       auto& record = (*role.state.change<save::TimedDraws>().mutable_kinds())[0];
+                       auto& record = (*role.state.change<save::TimedDraws>().mutable_kinds())[HERO];
                        record.set_round(server::seasonOf(role.server, activity_type::AC_SHENJIANG).from);
                        record.set_since(SURE);
                    }});
@@ -319,14 +332,13 @@ TEST(TimedDraw, AnnouncesWhoGotTheHero)
                                    [&](auto& record) { return record.nick_name() == player.role().info().nickname(); });
     };
     EXPECT_TRUE(isListed());
-    player.server->setTime(player.server->now() + 14 * 86400);
+    player.server->setTime(player.server->now() + 14 * vz::DAY);
     EXPECT_FALSE(isListed()) << "the next round has another hero";
 }
 
 /// The list has thirty places, which everybody may have who was lucky in the round before.
 TEST(TimedDraw, ListsTheLuckiestOfThisRound)
 {
-    constexpr int CRYSTAL = 1;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 1000}}, .level = 60, .prepare = [](server::Player& role) {
                        auto& server = role.server;
                        for (int i = 0; i < 30; i++) {
@@ -334,10 +346,10 @@ TEST(TimedDraw, ListsTheLuckiestOfThisRound)
                            find.set_round(server::seasonOf(server, activity_type::AC_SHENJIANG).from);
                            find.mutable_row()->set_draws(1);
                        }
-                       server.setTime(server.opened() + 8 * 86400);
+                       server.setTime(server.opened() + 8 * vz::DAY);
                        auto& record = (*role.state.change<save::TimedDraws>().mutable_kinds())[CRYSTAL];
                        record.set_round(server::seasonOf(server, activity_type::AC_LONGJING).from);
-                       record.set_since(99);
+                       record.set_since(99); // the hundredth draw brings the main prize
                    }});
     msg::TimedHeroGachaReq request;
     request.set_typ(CRYSTAL);
@@ -352,19 +364,21 @@ TEST(TimedDraw, ListsTheLuckiestOfThisRound)
 /// Heroes and crystals are drawn with the same request, but from different levels on.
 TEST(TimedDraw, RefusesCrystalsBeforeTheirLevel)
 {
-    Player player(
-        {.level = 30, .prepare = [](server::Player& role) { role.server.setTime(role.server.opened() + 8 * 86400); }});
+    Player player({.level = 30,
+                   .prepare = [](server::Player& role) { role.server.setTime(role.server.opened() + 8 * vz::DAY); }});
     msg::TimedHeroGachaReq request;
-    request.set_typ(1);
+    request.set_typ(CRYSTAL);
     msg::TimedHeroGachaRes reply;
     EXPECT_EQ(server::handlerOf(request)->call(player.role(), request, &reply), proto::LEVEL_TOO_LOW);
 }
+
+constexpr int64_t CUP_DAY = 8; // on which there are matches
 
 /// Bets are paid on the day after the match, with a smaller prize for wrong ones.
 TEST(WorldCup, PaysBetsOnTheNextDay)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [](server::Player& role) {
-                       role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
+                       startOnDay(role, CUP_DAY);
                    }});
     player.opens(WORLDCUP_VIEW).waits(1).taps("支持").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 5000) << "the bet isn't confirmed yet";
@@ -374,11 +388,11 @@ TEST(WorldCup, PaysBetsOnTheNextDay)
     auto& stakes = player.role().state.change<save::Stakes>();
     ASSERT_EQ(stakes.all_size(), 1);
     int64_t hero = stakes.all(0).hero();
-    player.server->setTime(player.server->now() + 86400);
+    player.server->setTime(player.server->now() + vz::DAY);
     player.waits(14);
     auto& stake = player.role().state.get<save::Stakes>().all(0);
     EXPECT_EQ(stake.hero(), hero);
-    EXPECT_EQ(stake.state(), stake.will_win() ? 1 : 2);
+    EXPECT_EQ(stake.state(), stake.will_win() ? BET_WON : BET_LOST);
     EXPECT_GE(player.owns(ITEM_DIAMOND_ENTRY), left + stake.gain());
 }
 
@@ -387,7 +401,7 @@ TEST(WorldCup, DiffersBetweenServers)
 {
     auto cupOf = [](uint64_t seed) {
         Player player({.level = 30,
-                       .prepare = [](server::Player& role) { role.server.setTime(role.server.opened() + 4 * 86400); },
+                       .prepare = [](server::Player& role) { role.server.setTime(role.server.opened() + 4 * vz::DAY); },
                        .world = {.seed = seed}});
         msg::WorldcapConfigQueryRes cup;
         server::handlerOf(msg::WorldcapConfigQueryReq())->call(player.role(), msg::WorldcapConfigQueryReq(), &cup);
@@ -402,7 +416,7 @@ TEST(WorldCup, SellsTheGoodsOfBothStores)
 {
     constexpr int64_t PRICES = 24 + 40 + 54;
     Player player({.has = {{ITEM_DIAMOND_ENTRY, PRICES + 12}}, .level = 30, .prepare = [](server::Player& role) {
-                       role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
+                       startOnDay(role, CUP_DAY);
                    }});
     player.opens(WORLDCUP_VIEW).waits(1).taps("商店").waits(1);
     for (auto [price, most] : {std::pair("24", "最多5"), {"40", "最多2"}, {"54", "最多1"}}) {
@@ -419,9 +433,7 @@ TEST(WorldCup, SellsTheGoodsOfBothStores)
 /// Loading the matches again after reconnecting must not change the open tab.
 TEST(WorldCup, KeepsTheTabAfterReconnecting)
 {
-    Player player({.level = 30, .prepare = [](server::Player& role) {
-                       role.server.setTime(role.server.opened() + 8 * 86400 + 40000);
-                   }});
+    Player player({.level = 30, .prepare = [](server::Player& role) { startOnDay(role, CUP_DAY); }});
     player.opens(WORLDCUP_VIEW).waits(1);
     ASSERT_TRUE(player.sees("今天還能支持"));
     player.taps("商店").waits(1).server->cut();
@@ -434,7 +446,7 @@ TEST(Recruit, ShowsTheServersStateAfterReconnecting)
     auto textsAfterLostDraw = [](int day, const vz::Screen<>& view, const char* button) {
         Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 30, .prepare = [day](server::Player& role) {
                            role.changeInfo().set_vip(9);
-                           role.server.setTime(role.server.opened() + day * 86400 + 40000);
+                           startOnDay(role, day);
                        }});
         player.opens(view).waits(1);
         player.server->delay(3);

@@ -1,16 +1,16 @@
 #include "app/manager/screens/relic.h"
 #include "app/manager/constants/items.h"
 #include "copyBotHeroes.h"
+#include "mails.h"
 #include "message/login.pb.h"
-#include "message/mail.pb.h"
 #include "save/relic.pb.h"
-#include "save/save.pb.h"
 #include "screen.h"
 #include <gtest/gtest.h>
 
 namespace {
 
 constexpr int64_t STONE = 23000; // a relic of three pieces, whose entries follow its own
+constexpr int64_t PRICE = 2;     // of an attempt, in vitality
 
 auto& artifacts(Player& player)
 {
@@ -41,8 +41,9 @@ TEST(Relic, CombinesFoundPieces)
     player.waits(12);
     for (int64_t piece = 1; piece <= 3; piece++)
         EXPECT_EQ(player.owns(STONE + piece), 1) << player.reads();
-    EXPECT_LE(player.owns(ITEM_VITALITY_ENTRY), 40 - 3 * 2);
-    EXPECT_GE(player.owns(ITEM_VITALITY_ENTRY), 40 - 6 * 2); // each piece is found at the second attempt at the latest
+    // Each piece is found at the second attempt at the latest.
+    EXPECT_LE(player.owns(ITEM_VITALITY_ENTRY), 40 - 3 * PRICE);
+    EXPECT_GE(player.owns(ITEM_VITALITY_ENTRY), 40 - 6 * PRICE);
     player.tapsPicture("ui/close").waits(1).taps("合成").waits(3);
     ASSERT_EQ(artifacts(player).size(), 1) << player.reads();
     EXPECT_EQ(artifacts(player)[0].entry(), STONE);
@@ -116,8 +117,8 @@ TEST(Relic, KeepsThePiecesWhenTheConnectionBreaks)
     player.server->cut();
     player.server->delay(0);
     player.waits(20);
-    EXPECT_EQ(player.role().amount(ITEM_VITALITY_ENTRY), before - 2);
-    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), before - 2);
+    EXPECT_EQ(player.role().amount(ITEM_VITALITY_ENTRY), before - PRICE);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), before - PRICE);
     EXPECT_EQ(player.owns(piece), player.role().amount(piece));
     EXPECT_EQ(totalAmount(player, piece), all);
 }
@@ -165,7 +166,7 @@ TEST(Relic, WarnsOfLosingTheProtectionOnce)
     protectOthers(player, 0);
     player.opens(ROB_HOLY_EQUIP_VIEW, {.selectEntry = STONE}).taps("去搶").waits(2);
     ASSERT_TRUE(player.sees(WARNING)) << player.reads();
-    auto rob = screen::topmost([](vz::Node& node) {
+    auto rob = screen::topmost([](vz::Node& node) { // `taps` would also find labels that only contain the word
         auto label = dynamic_cast<vz::Label*>(&node);
         return label && label->text() == "搶";
     });
@@ -190,7 +191,7 @@ TEST(Relic, ShowsThatATaskIsComplete)
 
 TEST(Relic, LimitsRobberiesByBots)
 {
-    constexpr int64_t BEFORE = 30, MAIL = 149;
+    constexpr int64_t BEFORE = 30, ROBBERY_MAIL = 149;
     for (bool isProtected : {false, true}) {
         SCOPED_TRACE(isProtected);
         Player player({.level = 40}); // with a weak line-up
@@ -205,8 +206,7 @@ TEST(Relic, LimitsRobberiesByBots)
         EXPECT_LE(lost, 3);
         EXPECT_EQ(lost > 0, !isProtected);
         EXPECT_EQ(totalAmount(player, piece), all);
-        EXPECT_EQ(std::ranges::count(player.role().state.get<save::Letters>().unread(), MAIL, &msg::ClientMail::entry),
-                  lost);
+        EXPECT_EQ(countMails(player, ROBBERY_MAIL), lost);
     }
 }
 

@@ -96,12 +96,12 @@ void changeSomething(server::State& state, vz::Random& random)
     auto& heroes = state.change<msg::QueryMyselfHeroRes>();
     auto& stages = state.change<msg::QueryMyselfStageRes>();
     auto& tasks = state.change<msg::QueryMyselfActivityRes>();
-    auto changeOrAdd = [&](auto& list, auto entered) -> decltype(*list.Add()) {
+    auto changeOrAdd = [&](auto& list, auto fillNew) -> decltype(*list.Add()) {
         int at = static_cast<int>(number(list.size() + 1));
         if (at < list.size())
             return *list.Mutable(at);
         auto& created = *list.Add();
-        entered(created, list.size());
+        fillNew(created, list.size());
         return created;
     };
     switch (number(18)) {
@@ -280,6 +280,7 @@ TEST(Role, SkipsInvalidPartsOfANotification)
     EXPECT_EQ(app.roleModel->getRoleStats().soul_store_free_cnt(), 3);
     EXPECT_EQ(app.roleModel->getRoleStats().dipper_box_stat(), 2);
     EXPECT_EQ(app.roleModel->getDailyStats().task_score(), 40);
+    // The first four are errors. Fields that this client doesn't use are none.
     EXPECT_EQ(player.errors.size(), 4u) << fmt::format("{}", fmt::join(player.errors, "\n"));
 }
 
@@ -328,7 +329,8 @@ TEST(Role, ShowsPowerOnlyForTheHeroWhoGained)
     std::vector<int64_t> gained;
     vz::Owner screen;
     screen.listen(app.events, SHOW_ABILITY_TIPS, [&](const AbilityRise& rise) { gained.push_back(rise.ability); });
-    notify({delta(proto::HERO_CHANGED, "\x20", {200}, weak), delta(proto::HERO_CHANGED, "\x08", {7}, strong)});
+    notify({delta(proto::HERO_CHANGED, "\x20", {200}, weak),   // power
+            delta(proto::HERO_CHANGED, "\x08", {7}, strong)}); // something else
     EXPECT_THAT(gained, ElementsAre(200));
 }
 
@@ -356,7 +358,7 @@ TEST(Role, ShowsAStoresRedDotOnlyForMoreGoods)
     };
     EXPECT_EQ(stores(2), 2) << "the first value is shown as it is";
     app.events.dispatch(CLOSE_STORE_OUTSIDE_RED_EVENT, STORE_JING_JI_CHANG_REWARD_ENTRY);
-    EXPECT_EQ(app.roleModel->redDot("red_arena_store_out_side"), -2);
+    EXPECT_EQ(app.roleModel->redDot("red_arena_store_out_side"), -2) << "negative: the player has seen them";
     EXPECT_EQ(stores(2), -2);
     EXPECT_EQ(stores(1), -1);
     EXPECT_EQ(stores(3), 3);
@@ -367,6 +369,7 @@ TEST(Role, ReadsIdsOfAllServers)
 {
     Player player;
     using namespace std::string_view_literals;
+    // The player's number, then that of the server: 77 and 3 are the player's own.
     EXPECT_TRUE(app.roleModel->equalGuid("\x4d\0\0\0\x03\0\0\0"sv));
     EXPECT_FALSE(app.roleModel->equalGuid("\x4d\0\0\0\x04\0\0\0"sv));
     EXPECT_FALSE(app.roleModel->equalGuid("\x4d"sv));
@@ -379,11 +382,12 @@ TEST(Role, SavesALineUpForEachMode)
 {
     Player player;
     auto& role = *app.roleModel;
-    role.setLineInfo(FIGHT_TYPE_LEVEL, {0, 3011, 0, 2011, 0, 0});
+    constexpr bool FILL_FROM_MAIN = true;
+    role.setLineInfo(FIGHT_TYPE_LEVEL, {0, 3011, 0, 2011, 0, 0}); // the main one
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_EXPLORE), ElementsAre(0, 3011, 0, 2011, 0, 0));
     EXPECT_TRUE(role.isLineHero(2011));
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA), ElementsAre(0, 0, 0, 0, 0, 0));
-    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, {}, true), ElementsAre(0, 3011, 0, 2011, 0, 0));
+    EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, {}, FILL_FROM_MAIN), ElementsAre(0, 3011, 0, 2011, 0, 0));
     role.setLineInfo(FIGHT_TYPE_ARENA, {1, 0, 0, 0, 0, 2});
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA), ElementsAre(1, 0, 0, 0, 0, 2));
     EXPECT_THAT(role.getLineInfo(FIGHT_TYPE_ARENA, 1), ElementsAre(0, 0, 0, 0, 0, 0))

@@ -27,6 +27,7 @@
 #include "resize.h"
 #include "server/campaign.h"
 #include "vz/Clock.h"
+#include "vz/Date.h"
 #include "vz/Random.h"
 #include "vz/Stage.h"
 #include <fmt/ranges.h>
@@ -58,6 +59,7 @@ ViewStack& stack()
     return dynamic_cast<ViewStack&>(*app.scene);
 }
 
+/// "A" opens that screen above the others, "!A" instead of them, and "<" closes the topmost one.
 void go(const std::string& step)
 {
     if (step == "<")
@@ -139,6 +141,7 @@ TEST(Screens, CloseOnAReplyWithoutClosingANewerOne)
         const char* what;
         void (*act)(Player&);
     };
+    static constexpr int PRODUCTS = 2; // page
     static constexpr auto joinGuild = [](Player& player) {
         player.opens(NO_GUILD_VIEW);
         app.GuildModel->AutoJoinGuildReq();
@@ -154,7 +157,7 @@ TEST(Screens, CloseOnAReplyWithoutClosingANewerOne)
         {"the prize for the first payment",
          [](Player& player) {
              app.isDevelopment = true;
-             player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).goesBack().waits(1).goesBack().waits(1);
+             player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥90").waits(4).goesBack().waits(1).goesBack().waits(1);
              player.opens(FIRST_PAY_VIEW);
              app.sockets->send(SOCKET_GAME, msg::FirstPayAwardReq());
          }},
@@ -171,8 +174,9 @@ TEST(Screens, CloseOnAReplyWithoutClosingANewerOne)
 /// The screen of a hero is opened again from a list above it, for another hero.
 TEST(Screens, ShowTheHeroChosenLast)
 {
-    Player player({.level = 60, .prepare = [](server::Player& role) { role.add(3021, 1); }});
-    player.opens(HERO_VIEW, {}).opens(FETTER_VIEW).opens(HERO_VIEW, {.hero_entry = 3021}).waits(1);
+    constexpr int64_t OTHER = 3021;
+    Player player({.level = 60, .prepare = [](server::Player& role) { role.add(OTHER, 1); }}); // has one of his wicks
+    player.opens(HERO_VIEW, {}).opens(FETTER_VIEW).opens(HERO_VIEW, {.hero_entry = OTHER}).waits(1);
     EXPECT_TRUE(player.sees("柳弦")) << player.reads();
 }
 
@@ -327,8 +331,8 @@ TEST(Screens, CannotBeLeftBeforeTheServerHasReplied)
 TEST(Screens, CannotBeLeftWhileTheTurntableSpins)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 50000}}, .level = 60, .prepare = [](server::Player& role) {
-                       constexpr int64_t DAY = 86400;
-                       role.server.setTime(role.server.opened() + 4 * DAY + DAY / 2);
+                       // The turntable is open on this day.
+                       role.server.setTime(role.server.opened() + 4 * vz::DAY + vz::DAY / 2);
                    }});
     player.opens(TURNTABLE_VIEW).waits(1).tapsPicture("ui/btn_yellow").waits(1).goesBack().waits(5);
     EXPECT_TRUE(player.sees("獲得獎勵")) << player.reads();
@@ -401,8 +405,8 @@ TEST(Screens, LeaveNothingBehind)
     Player player({.level = 30});
     app.chatModel->setChannelFlag(ChatModel::World, false); // the chat creates nodes at random
     vz::Random random(5);
-    vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / (24 * vz::HOUR) * 24 * vz::HOUR +
-                                   9 * vz::HOUR); // dusk, when no birds fly over the home screen
+    // In the town it is then dusk, when no birds fly over it.
+    vz::Clock::get().setServerTime(vz::Clock::get().serverTime() / vz::DAY * vz::DAY + 9 * vz::HOUR);
     auto randomSteps = [&](int steps) {
         for (int i = 0; i < steps; i++) {
             switch (random.between(0, 8)) {
@@ -442,7 +446,7 @@ TEST(Screens, LeaveNothingBehind)
         player.waits(30); // until postponed news are gone, too
         return leftovers();
     };
-    auto before = randomSteps(60);
+    auto before = randomSteps(60); // loads what stays
     EXPECT_EQ(randomSteps(2000), before);
 }
 

@@ -192,7 +192,12 @@ struct SmallTables
     }
 };
 
-constexpr int64_t MORNING = 1782000000; // some day in June 2026
+constexpr int64_t START = 1782000000; // 21 June 2026, midnight UTC
+
+// What the small tables above contain.
+constexpr int64_t GOLD = 1, ENERGY = 2, DIAMONDS = 3, POTION = 101, TICKET = 451, DIAMOND_TICKET = 452;
+constexpr int64_t HERO = 3011, OTHER_HERO = 2021; // a new player has the first one
+constexpr int64_t FIRST_STAGE = 10010, SECOND_STAGE = 10020;
 
 struct LocalServer : testing::Test
 {
@@ -205,7 +210,7 @@ struct LocalServer : testing::Test
         if (app.configs->folder() != tables.folder)
             app.configs->open(tables.folder);
         removeFiles();
-        vz::Clock::get().setDeviceTime(MORNING);
+        vz::Clock::get().setDeviceTime(START);
         start();
     }
     ~LocalServer() override
@@ -241,19 +246,25 @@ struct LocalServer : testing::Test
     }
 };
 
+/// Does the work while the process may have only so many open files (RLIMIT_NOFILE), or write files only up to this
+/// length (RLIMIT_FSIZE), as on a full disk.
+void withLimit(decltype(RLIMIT_FSIZE) resource, rlim_t limit, const std::function<void()>& work)
+{
+    std::signal(SIGXFSZ, SIG_IGN); // else writing more would end the process
+    rlimit usual{};
+    getrlimit(resource, &usual);
+    rlimit lowered{limit, usual.rlim_max};
+    setrlimit(resource, &lowered);
+    work();
+    setrlimit(resource, &usual);
+}
+
 }
 
 TEST_F(LocalServer, ReportsItsAddressAndStatus)
 {
-    vz::Http http;
-    vz::Owner screen;
-    auto ask = [&](std::string name, std::string body) {
-        vz::Json reply;
-        http.send({server->httpAddress() + name, "POST", {}, body}, screen.ownerRef(),
-                  [&](auto& answer) { reply = vz::readJson(answer.body); });
-        for (int i = 0; i < 2000 && http.pending(); i++)
-            http.step(), waitForDelivery(), server->step();
-        return vz::partOf(reply, "data");
+    auto ask = [&](const std::string& path, const std::string& body) {
+        return vz::partOf(vz::readJson(fetch(path, body).body), "data");
     };
     auto servers = ask("server/", "gameId=1&opId=1&appId=1.game&columns=a");
     auto own = servers["list"][0];
@@ -262,9 +273,9 @@ TEST_F(LocalServer, ReportsItsAddressAndStatus)
     EXPECT_EQ(ask("server/server/list.php?", "gameId=1&opId=1&gameOpId=2")[0], own);
     std::string id = own["server_id"].dump();
     EXPECT_EQ(ask("getServerStatus/", "serverId=" + id)["status"], 0);
-    server->status = 1;
+    server->status = 1; // in repair
     EXPECT_EQ(ask("getServerStatus/", "serverId=" + id)["status"], 1);
-    EXPECT_EQ(ask("getServerStatus/", "serverId=5")["status"], 3);
+    EXPECT_EQ(ask("getServerStatus/", "serverId=5")["status"], 3) << "no such server";
     EXPECT_FALSE(ask("getNoticeList/", "lang=tw")["list"].empty());
 
     Client client(*server);
@@ -308,7 +319,7 @@ TEST_F(LocalServer, RefusesAWrongToken)
     // A second sign-in closes the first connection and sends it the reason.
     Client again(*server);
     EXPECT_EQ(again.signIn("小明", "secret-ticket"), 0);
-    EXPECT_EQ(client.take<msg::DisconnectNotify>()->reason(), 1);
+    EXPECT_EQ(client.take<msg::DisconnectNotify>()->reason(), proto::SIGNED_IN_ELSEWHERE);
     client.step(20);
     EXPECT_EQ(client.link.state(), vz::TcpConnection::State::Closed);
     EXPECT_EQ(again.role().player().id(), role.player().id());
@@ -324,13 +335,13 @@ TEST_F(LocalServer, NotifiesOfChangedFieldsUnlessTheRequestFails)
     Client client(*server);
     client.create("小明");
     auto player = server->player(client.role().player().id());
-    player->add(1, 500);
+    player->add(GOLD, 500);
 
     EXPECT_EQ(server->change(*player,
                              [&] {
                                  player->changeInfo().set_level(31);
                                  player->changeInfo().set_vip(4);
-                                 player->add(1, 150);
+                                 player->add(GOLD, 150);
                                  return 0;
                              }),
               0);
@@ -339,18 +350,18 @@ TEST_F(LocalServer, NotifiesOfChangedFieldsUnlessTheRequestFails)
     std::map<int64_t, msg::NotificationDelta> deltas;
     for (auto& delta : notification->notifications())
         deltas[delta.ident()] = delta;
-    EXPECT_EQ(deltas[proto::PLAYER_CHANGED].flags(), "\x05");
+    EXPECT_EQ(deltas[proto::PLAYER_CHANGED].flags(), "\x05"); // the first field and the third
     EXPECT_THAT(deltas[proto::PLAYER_CHANGED].data(), ElementsAre(31, 4));
-    EXPECT_THAT(deltas[proto::ITEM_CHANGED].data(), ElementsAre(1, player->amount(1)));
+    EXPECT_THAT(deltas[proto::ITEM_CHANGED].data(), ElementsAre(GOLD, player->amount(GOLD)));
 
-    int64_t gold = player->amount(1);
+    int64_t gold = player->amount(GOLD);
     EXPECT_EQ(server->change(*player,
                              [&] {
-                                 player->add(1, -100);
+                                 player->add(GOLD, -100);
                                  return +proto::NOT_ENOUGH;
                              }),
               proto::NOT_ENOUGH);
-    EXPECT_EQ(player->amount(1), gold);
+    EXPECT_EQ(player->amount(GOLD), gold);
     client.step(10);
     EXPECT_TRUE(client.received.empty());
 }
@@ -371,7 +382,7 @@ TEST_F(LocalServer, KeepsPlayersAcrossARestart)
 /// The machine's clock was set back after the server's first start. Rankings divide by the server's age.
 TEST_F(LocalServer, IsOpenForAtLeastADay)
 {
-    vz::Clock::get().setDeviceTime(MORNING - vz::DAY);
+    vz::Clock::get().setDeviceTime(START - vz::DAY);
     EXPECT_EQ(server->openDays(), 1);
 }
 
@@ -382,12 +393,12 @@ TEST_F(LocalServer, GivesNoPlayerTheIdOfABot)
     Client(*server).create("小明");
     auto player = server->playerOf("小明");
     EXPECT_EQ(server->player(player->info().id()), player);
-    server->change(*player, [&] { return player->add(1, 10), 0; });
-    int64_t gold = player->amount(1);
+    server->change(*player, [&] { return player->add(GOLD, 10), 0; });
+    int64_t gold = player->amount(GOLD);
     server->step();
     server.reset();
     start();
-    EXPECT_EQ(server->playerOf("小明")->amount(1), gold);
+    EXPECT_EQ(server->playerOf("小明")->amount(GOLD), gold);
 }
 
 /// Copies the files while the server runs, and starts a server from the copy.
@@ -398,13 +409,13 @@ TEST_F(LocalServer, KeepsConfirmedChangesWhenKilled)
     std::string at = save + "-killed";
     auto player = server->player(client.role().player().id());
     for (int time = 1; time <= 5; time++) {
-        server->change(*player, [&] { return player->add(1, 10), 0; });
+        server->change(*player, [&] { return player->add(GOLD, 10), 0; });
         client.role();
         for (auto end : {"", "-wal"})
             std::filesystem::copy_file(save + end, at + end, std::filesystem::copy_options::overwrite_existing);
         Server next({.save = at, .seed = 7});
         ASSERT_TRUE(next.players().contains("小明"));
-        EXPECT_EQ(next.players().at("小明")->amount(1), player->amount(1));
+        EXPECT_EQ(next.players().at("小明")->amount(GOLD), player->amount(GOLD));
     }
     for (auto& file : server::WorldFile::files(at))
         std::filesystem::remove(file);
@@ -504,10 +515,10 @@ struct SavedWorld : LocalServer
     void earn(int64_t gold)
     {
         auto player = server->playerOf("小明");
-        server->change(*player, [&] { return player->add(1, gold), 0; });
+        server->change(*player, [&] { return player->add(GOLD, gold), 0; });
         server->step();
     }
-    int64_t gold() { return server->playerOf("小明")->amount(1); }
+    int64_t gold() { return server->playerOf("小明")->amount(GOLD); }
     /// Writes so much that SQLite starts its journal from the beginning.
     void writeMuch(const std::function<void()>& afterEach = [] {})
     {
@@ -646,7 +657,7 @@ TEST_F(SavedWorld, RestoresTheHeaderFromTheJournal)
     }
 }
 
-/// The same while a server begins or ends: savedGold there's a journal of what was in the file before.
+/// The same while a server begins or ends: then a journal keeps what was in the file before.
 TEST_F(SavedWorld, RestoresTheHeaderFromTheRollbackJournal)
 {
     std::string journal = save + "-journal";
@@ -748,31 +759,21 @@ TEST_F(LocalServer, MakesNoCopyWithoutFreeSpace)
 
     start();
     EXPECT_TRUE(copyBegins());
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    rlimit full{size / 2, usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    letPass(100);
-    setrlimit(RLIMIT_FSIZE, &usual);
+    withLimit(RLIMIT_FSIZE, size / 2, [this] { letPass(100); });
     EXPECT_FALSE(fs::exists(copy) || fs::exists(unfinished));
 }
 
 TEST_F(LocalServer, ReportsAFullDiskNotADamagedWorld)
 {
     server.reset();
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    rlimit full{0, usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    try {
-        start();
-        ADD_FAILURE();
-    } catch (const std::runtime_error& error) {
-        EXPECT_THAT(error.what(), HasSubstr("untouched")) << "must not advise to replace the world";
-    }
-    setrlimit(RLIMIT_FSIZE, &usual);
+    withLimit(RLIMIT_FSIZE, 0, [this] {
+        try {
+            start();
+            ADD_FAILURE();
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), HasSubstr("untouched")) << "must not advise to replace the world";
+        }
+    });
     start();
 }
 
@@ -791,13 +792,13 @@ TEST_F(LocalServer, ConvertsAWorldOfTheOldFormat)
         record.set_value(message.SerializeAsString());
     };
     save::World world, change;
-    world.set_opened(MORNING - 5 * 86400);
+    world.set_opened(START - 5 * vz::DAY);
     world.set_last_id(77);
     auto& old = *world.add_players();
     old.set_account("小明");
     msg::QueryMyselfRes role;
     role.mutable_player()->set_id(77);
-    role.add_inventory()->set_entry(1);
+    role.add_inventory()->set_entry(GOLD);
     add(*old.mutable_state(), role);
     role.mutable_inventory(0)->set_amount(500);
     auto& changed = *change.add_players();
@@ -813,7 +814,7 @@ TEST_F(LocalServer, ConvertsAWorldOfTheOldFormat)
         start();
         EXPECT_EQ(server->opened(), world.opened());
         ASSERT_TRUE(server->player(77));
-        EXPECT_EQ(server->player(77)->amount(1), 500);
+        EXPECT_EQ(server->player(77)->amount(GOLD), 500);
         EXPECT_EQ(server->state.get<save::Arena>().ranks().at(1), 77);
         EXPECT_GT(server->newId(), 78);
         server.reset();
@@ -861,12 +862,8 @@ TEST_F(LocalServer, SendsNoReplyUntilItCanSave)
 TEST_F(LocalServer, RefusesConnectionsWhenFull)
 {
     server.reset();
-    rlimit usual{};
-    getrlimit(RLIMIT_NOFILE, &usual);
-    rlimit few{213, usual.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
-    start();
-    setrlimit(RLIMIT_NOFILE, &usual);
+    constexpr rlim_t CONNECTIONS = 13, OTHER_FILES = 200; // which the server reserves
+    withLimit(RLIMIT_NOFILE, CONNECTIONS + OTHER_FILES, [this] { start(); });
     Client player(*server);
     player.create("小明");
     std::vector<std::unique_ptr<Client>> idle;
@@ -874,7 +871,7 @@ TEST_F(LocalServer, RefusesConnectionsWhenFull)
         idle.push_back(std::make_unique<Client>(*server));
     player.step();
     EXPECT_EQ(player.role().player().level(), 1);
-    EXPECT_EQ(idle[0]->take<msg::DisconnectNotify>()->reason(), 2);
+    EXPECT_EQ(idle[0]->take<msg::DisconnectNotify>()->reason(), proto::MAINTENANCE);
     Client next(*server);
     EXPECT_EQ(next.create("小美"), 0) << "idle connections must give way";
 
@@ -884,7 +881,8 @@ TEST_F(LocalServer, RefusesConnectionsWhenFull)
         EXPECT_EQ(others.back()->create(std::to_string(i)), 0);
     }
     Client late(*server);
-    EXPECT_EQ(late.take<msg::DisconnectNotify>()->reason(), 2) << "connections of players must not give way";
+    EXPECT_EQ(late.take<msg::DisconnectNotify>()->reason(), proto::MAINTENANCE)
+        << "connections of players must not give way";
 
     // Connections without a sign-in are closed after a while.
     others.clear();
@@ -964,7 +962,7 @@ TEST_F(LocalServer, LimitsConnectionsAndAccountsPerAddress)
     Client player(*server), another(*server);
     EXPECT_EQ(player.create("小明"), 0);
     EXPECT_EQ(another.create("小美"), proto::LIMIT_REACHED) << "one new account a minute";
-    EXPECT_EQ(Client(*server).take<msg::DisconnectNotify>()->reason(), 2) << "two connections at once";
+    EXPECT_EQ(Client(*server).take<msg::DisconnectNotify>()->reason(), proto::MAINTENANCE) << "two connections at once";
     vz::Clock::get().step(60);
     EXPECT_EQ(another.create("小美"), 0);
     another.link.close("");
@@ -986,7 +984,7 @@ TEST_F(LocalServer, DeletesUnusedAccounts)
     auto signIn = [&](const std::string& name) { return Client(*server).signIn(name, name + "'s token"); };
     server::sayTo(*server->playerOf("小明"), *server->playerOf("阿強"), server::lineOf("有人嗎"));
     for (int day = 0; day < 8; day++) {
-        server->setTime(server->now() + 86400);
+        server->setTime(server->now() + vz::DAY);
         for (int i = 0; i < 5; i++)
             server->step(), vz::Clock::get().step(1);
         EXPECT_EQ(signIn("阿強"), 0) << "signs in every day";
@@ -1032,12 +1030,7 @@ TEST_F(LocalServer, AnswersWebRequestsDespiteIdleConnections)
     };
     server->step(); // sanitizers open a file when they first see a type
     connect();
-    rlimit usual{};
-    getrlimit(RLIMIT_NOFILE, &usual);
-    rlimit none{3, usual.rlim_max}; // no descriptor is left for the first connection
-    setrlimit(RLIMIT_NOFILE, &none);
-    server->step();
-    setrlimit(RLIMIT_NOFILE, &usual);
+    withLimit(RLIMIT_NOFILE, 3, [this] { server->step(); }); // none is left for the first connection
     for (int i = 0; i < 100; i++)
         connect(), server->step();
     EXPECT_EQ(fetch("server/").status, 200);
@@ -1142,7 +1135,7 @@ TEST_F(LocalServer, NotifiesAtMidnight)
     Client client(*server);
     client.create("小明");
     client.role();
-    server->setTime(vz::startOfDay(server->now()) + 86400 - 1);
+    server->setTime(vz::startOfDay(server->now()) + vz::DAY - 1);
     client.step(10);
     EXPECT_TRUE(client.received.empty());
     vz::Clock::get().step(1);
@@ -1208,10 +1201,10 @@ TEST_F(LocalServer, MergesNotificationsForAbsentPlayers)
     auto player = server->player(client->role().player().id());
     client.reset();
     for (int day = 1; day <= 9; day++) {
-        vz::Clock::get().setDeviceTime(MORNING + day * vz::DAY);
+        vz::Clock::get().setDeviceTime(START + day * vz::DAY);
         for (int i = 0; i < 5; i++)
             server->step();
-        server->change(*player, [&] { return player->add(1, 10), 0; });
+        server->change(*player, [&] { return player->add(GOLD, 10), 0; });
     }
     Client again(*server);
     EXPECT_EQ(again.signIn("小明", "小明's token"), 0);
@@ -1243,10 +1236,10 @@ struct PlayerRequests : LocalServer
         client.ask<Reply>(request, &status);
         return status;
     }
-    /// Simulates the fight of a stage and reports its result. With `cheat` it always reports a victory.
+    /// Simulates the fight of a stage and reports its result, or with CHEATS always a victory.
     template<class ChallengeReq = msg::StageChallengeReq, class ChallengeRes = msg::StageChallengeRes,
              class CompletedReq = msg::StageCompletedReq, class CompletedRes = msg::StageCompletedRes>
-    CompletedRes fight(int64_t stage, bool cheat = false)
+    CompletedRes fight(int64_t stage, bool cheats = false)
     {
         ChallengeReq challenge;
         challenge.set_stage_entry(stage);
@@ -1255,42 +1248,43 @@ struct PlayerRequests : LocalServer
         played.Add();
         played = server::recomputeFight(reply.fight_arg(), played);
         EXPECT_EQ(played.size(), 1);
-        if (cheat && !played.empty()) {
-            played[0].set_result(2);
+        if (cheats && !played.empty()) {
+            played[0].set_result(FIGHT_WIN);
             played[0].set_star(3);
         }
         CompletedReq end;
         end.set_stage_entry(stage);
-        end.set_fight_result(cheat);
+        end.set_fight_result(cheats);
         *end.mutable_results() = played;
         return client.ask<CompletedRes>(end);
     }
-    int64_t power() { return player->hero(3011)->ability(); }
+    static constexpr bool CHEATS = true;
+    int64_t power() { return player->hero(HERO)->ability(); }
 };
 
 }
 
 TEST_F(PlayerRequests, ImprovesHeroes)
 {
-    auto& hero = *player->hero(3011);
-    EXPECT_EQ(server::attribute(hero, logic::UNIT_ATTR_ATTACK), 1000 + 50 + 16);
+    auto& hero = *player->hero(HERO);
+    EXPECT_EQ(server::attribute(hero, logic::UNIT_ATTR_ATTACK), 1000 + 50 + 16); // grade, level and weapon
     EXPECT_EQ(server::attribute(hero, logic::UNIT_ATTR_MAX_HP), 5350);
-    EXPECT_EQ(hero.ability(), 535 + 1066 + 320);
+    EXPECT_EQ(hero.ability(), 5350 / 10 + 1066 + 320); // life, attack and defence
     EXPECT_EQ(client.role().player().ability(), hero.ability());
 
     msg::HeroUpLevelReq levelUp;
-    levelUp.set_hero_entry(3011);
-    levelUp.set_item(101);
+    levelUp.set_hero_entry(HERO);
+    levelUp.set_item(POTION);
     levelUp.set_amount(10);
     EXPECT_EQ(status<msg::HeroUpLevelRes>(levelUp), proto::NOT_ENOUGH);
-    player->add(101, 10);
+    player->add(POTION, 10);
     EXPECT_EQ(status<msg::HeroUpLevelRes>(levelUp), 0);
-    EXPECT_EQ(player->hero(3011)->level(), 3) << "limited by the player's level";
-    EXPECT_EQ(player->amount(101), 6) << "uses only as many potions as needed";
+    EXPECT_EQ(player->hero(HERO)->level(), 3) << "limited by the player's level";
+    EXPECT_EQ(player->amount(POTION), 6) << "uses only as many potions as needed";
     EXPECT_EQ(status<msg::HeroUpLevelRes>(levelUp), proto::NOT_ENOUGH);
 
     msg::HeroUpgradeReq upgrade;
-    upgrade.set_hero_entry(3011);
+    upgrade.set_hero_entry(HERO);
     EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), proto::NOT_ENOUGH);
     player->add(20, 5);
     client.received.clear();
@@ -1300,18 +1294,18 @@ TEST_F(PlayerRequests, ImprovesHeroes)
     auto notification = client.take<msg::ClientNotification>();
     ASSERT_TRUE(notification);
     EXPECT_EQ(notification->notifications(0).ident(), proto::HERO_CHANGED);
-    EXPECT_EQ(notification->notifications(0).refer(), 3011);
+    EXPECT_EQ(notification->notifications(0).refer(), HERO);
     EXPECT_EQ(status<msg::HeroUpgradeRes>(upgrade), proto::ALREADY_DONE);
 
     msg::HeroEquipUpLevelReq strengthen;
-    strengthen.set_hero_entry(3011);
+    strengthen.set_hero_entry(HERO);
     strengthen.set_position(0);
     strengthen.set_level(5);
-    player->add(1, 52 - player->amount(1));
+    player->add(GOLD, 52 - player->amount(GOLD));
     auto reply = client.ask<msg::HeroEquipUpLevelRes>(strengthen);
     EXPECT_EQ(reply.level_add(), 5) << "always the lowest piece, as long as the gold suffices";
-    EXPECT_EQ(player->hero(3011)->equips(0).level(), 2);
-    EXPECT_EQ(player->hero(3011)->equips(3).level(), 1);
+    EXPECT_EQ(player->hero(HERO)->equips(0).level(), 2);
+    EXPECT_EQ(player->hero(HERO)->equips(3).level(), 1);
 }
 
 /// An empty name must not match ranks without a player.
@@ -1354,7 +1348,6 @@ TEST_F(PlayerRequests, RefusesOnlyTheRequestThatHitsAFaultyTable)
 
 TEST_F(PlayerRequests, UndoesChangesAfterAnError)
 {
-    constexpr int64_t GOLD = 1, DIAMONDS = 3;
     int64_t gold = player->amount(GOLD), diamonds = player->amount(DIAMONDS);
     server->change(*player, [&] {
         player->add(GOLD, 7);
@@ -1413,7 +1406,7 @@ TEST_F(PlayerRequests, KeepsOtherReportsDespiteManyFriendlyFights)
 /// Formerly all channels and all topics were saved in one message each.
 TEST_F(PlayerRequests, ReadsChatsAndCommentsOfOlderWorlds)
 {
-    const std::string topic = TOPIC_PREFIX_HERO + std::to_string(3011);
+    const std::string topic = TOPIC_PREFIX_HERO + std::to_string(HERO);
     auto line = server::lineOf("早安");
     (*server->state.change<save::Talks>().mutable_channels())["world"].add_lines()->Swap(&line);
     (*server->state.change<save::Topics>().mutable_topics())[topic].add_comments()->set_content("好用");
@@ -1476,27 +1469,27 @@ TEST_F(PlayerRequests, AcceptsOnlyFewSmallPictures)
 
 TEST_F(PlayerRequests, GivesPrizesForWonStages)
 {
-    int64_t energy = player->amount(2), potions = player->amount(101), diamonds = player->amount(3);
-    auto end = fight(10010);
+    int64_t energy = player->amount(ENERGY), potions = player->amount(POTION), diamonds = player->amount(DIAMONDS);
+    auto end = fight(FIRST_STAGE);
     ASSERT_EQ(end.results_size(), 1);
-    EXPECT_EQ(end.results(0).result(), 2);
+    EXPECT_EQ(end.results(0).result(), FIGHT_WIN);
     EXPECT_EQ(end.add_xp(), 25);
     EXPECT_EQ(player->level(), 2);
-    EXPECT_EQ(player->amount(2), energy - 6 + 5);
-    EXPECT_EQ(player->amount(101), potions + 2);
-    EXPECT_EQ(player->amount(3), diamonds + 30);
-    EXPECT_EQ(player->stats().last_stage_entry(), 10020);
+    EXPECT_EQ(player->amount(ENERGY), energy - 6 + 5) << "the stage costs 6, the new level brings 5";
+    EXPECT_EQ(player->amount(POTION), potions + 2);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds + 30);
+    EXPECT_EQ(player->stats().last_stage_entry(), SECOND_STAGE);
 
     // The reply may get lost: the repeated request gets the same reply and no second prize.
     msg::StageCompletedReq again;
-    again.set_stage_entry(10010);
+    again.set_stage_entry(FIRST_STAGE);
     EXPECT_EQ(client.ask<msg::StageCompletedRes>(again).SerializeAsString(), end.SerializeAsString());
-    EXPECT_EQ(player->amount(101), potions + 2);
+    EXPECT_EQ(player->amount(POTION), potions + 2);
 
     // Starting a stage again must not change the drop.
     std::set<std::string> replies;
     msg::StageChallengeReq next;
-    next.set_stage_entry(10020);
+    next.set_stage_entry(SECOND_STAGE);
     for (int times = 0; times < 10; times++) {
         auto reply = client.ask<msg::StageChallengeRes>(next);
         reply.clear_fight_arg();
@@ -1505,24 +1498,24 @@ TEST_F(PlayerRequests, GivesPrizesForWonStages)
     EXPECT_EQ(replies.size(), 1u);
 
     // A false victory brings nothing.
-    end = fight(10020, true);
+    end = fight(SECOND_STAGE, CHEATS);
     ASSERT_EQ(end.results_size(), 1);
-    EXPECT_EQ(end.results(0).result(), 1);
-    EXPECT_EQ(player->amount(101), potions + 2);
+    EXPECT_EQ(end.results(0).result(), FIGHT_FAIL);
+    EXPECT_EQ(player->amount(POTION), potions + 2);
 
     msg::StageCleanReq sweep;
-    sweep.set_stage_entry(10010);
+    sweep.set_stage_entry(FIRST_STAGE);
     sweep.set_clean_num(2);
     EXPECT_EQ(status<msg::StageCleanRes>(sweep), proto::LIMIT_REACHED);
     sweep.set_clean_num(1);
     EXPECT_EQ(status<msg::StageCleanRes>(sweep), 0);
-    EXPECT_EQ(player->amount(101), potions + 4);
+    EXPECT_EQ(player->amount(POTION), potions + 4);
 
     msg::StageChapterRewardReq box;
     box.set_chapter_entry(10000);
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), 0);
     EXPECT_TRUE(client.take<msg::HeroGetNotify>()) << "the box contains a hero";
-    EXPECT_TRUE(player->hero(2021));
+    EXPECT_TRUE(player->hero(OTHER_HERO));
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::ALREADY_DONE);
     box.set_award_idx(-1);
     EXPECT_EQ(status<msg::StageChapterRewardRes>(box), proto::NOT_FOUND);
@@ -1555,12 +1548,12 @@ TEST_F(PlayerRequests, GivesThePrizesOfATaskOnce)
     msg::TaskGetAwardReq claim;
     claim.set_task_entry(1);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
-    fight(10010);
-    int64_t potions = player->amount(101);
+    fight(FIRST_STAGE);
+    int64_t potions = player->amount(POTION);
     auto prize = client.ask<msg::TaskGetAwardRes>(claim);
-    EXPECT_EQ(prize.prizes(0).refer(), 101);
+    EXPECT_EQ(prize.prizes(0).refer(), POTION);
     EXPECT_EQ(prize.player_xp(), 10);
-    EXPECT_EQ(player->amount(101), potions + 2);
+    EXPECT_EQ(player->amount(POTION), potions + 2);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::ALREADY_DONE);
 
     msg::TaskScoreAwardReq box;
@@ -1579,7 +1572,7 @@ TEST_F(PlayerRequests, GivesThePrizesOfATaskOnce)
     claim.set_task_entry(1002);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET);
 
-    server->setTime(server->now() + 86400);
+    server->setTime(server->now() + vz::DAY);
     client.step(3);
     claim.set_task_entry(1);
     EXPECT_EQ(status<msg::TaskGetAwardRes>(claim), proto::NOT_YET) << "daily tasks begin anew";
@@ -1588,10 +1581,12 @@ TEST_F(PlayerRequests, GivesThePrizesOfATaskOnce)
 
 TEST_F(PlayerRequests, SellsComposesAndUsesOnlyOwnedItems)
 {
-    player->add(101, 3);
-    int64_t gold = player->amount(1);
+    constexpr int64_t PIECE = 40101, WHOLE = 40102; // made of four pieces
+    constexpr int64_t HERO_BOX = 200001;
+    player->add(POTION, 3);
+    int64_t gold = player->amount(GOLD);
     msg::InventorySellReq sell;
-    sell.set_entry(101);
+    sell.set_entry(POTION);
     for (auto [amount, expected] : std::vector<std::pair<int64_t, int>>{{4, proto::NOT_ENOUGH},
                                                                         {-5, proto::NOT_FOUND},
                                                                         {0, proto::NOT_FOUND},
@@ -1600,25 +1595,25 @@ TEST_F(PlayerRequests, SellsComposesAndUsesOnlyOwnedItems)
         sell.set_amount(amount);
         EXPECT_EQ(status<msg::InventorySellRes>(sell), expected) << amount;
     }
-    EXPECT_EQ(player->amount(1), gold + 200);
-    EXPECT_EQ(player->amount(101), 1);
+    EXPECT_EQ(player->amount(GOLD), gold + 200);
+    EXPECT_EQ(player->amount(POTION), 1);
 
     msg::InventoryComposeReq compose;
-    compose.set_item(40102);
+    compose.set_item(WHOLE);
     compose.set_amount(2);
-    player->add(40101, 7);
+    player->add(PIECE, 7);
     EXPECT_EQ(status<msg::InventoryComposeRes>(compose), proto::NOT_ENOUGH);
-    player->add(40101, 1);
+    player->add(PIECE, 1);
     EXPECT_EQ(status<msg::InventoryComposeRes>(compose), 0);
-    EXPECT_EQ(player->amount(40102), 2);
+    EXPECT_EQ(player->amount(WHOLE), 2);
 
-    player->add(200001, 2);
+    player->add(HERO_BOX, 2);
     msg::InventoryUseReq use;
-    use.set_entry(200001);
+    use.set_entry(HERO_BOX);
     use.set_amount(2);
     EXPECT_EQ(status<msg::InventoryUseRes>(use), 0);
-    EXPECT_TRUE(player->hero(2021));
-    EXPECT_EQ(player->amount(2021), 30) << "a second copy of a hero becomes fragments";
+    EXPECT_TRUE(player->hero(OTHER_HERO));
+    EXPECT_EQ(player->amount(OTHER_HERO), 30) << "a second copy of a hero becomes fragments";
 }
 
 TEST_F(PlayerRequests, EquipsAndUpgradesArtifacts)
@@ -1628,17 +1623,17 @@ TEST_F(PlayerRequests, EquipsAndUpgradesArtifacts)
     std::vector<int64_t> ids;
     for (auto& artifact : player->state.get<msg::QueryMyselfHeroRes>().artifacts())
         ids.push_back(artifact.id());
-    int64_t before = player->hero(3011)->ability();
+    int64_t before = player->hero(HERO)->ability();
 
     msg::ArtifactSetReq equip;
-    equip.set_hero_entry(3011);
+    equip.set_hero_entry(HERO);
     for (auto [which, position, expected] : std::vector<std::tuple<size_t, int64_t, int>>{
              {0, 0, 0}, {1, 1, proto::NOT_YET}, {2, 1, 0}, {1, 2, proto::NOT_FOUND}}) {
         equip.set_id(ids[which]);
         equip.set_position(position);
         EXPECT_EQ(status<msg::ArtifactSetRes>(equip), expected) << which << " at " << position;
     }
-    int64_t equipped = player->hero(3011)->ability();
+    int64_t equipped = player->hero(HERO)->ability();
     EXPECT_GT(equipped, before);
 
     msg::ArtifactUpgradeReq upgrade;
@@ -1649,41 +1644,41 @@ TEST_F(PlayerRequests, EquipsAndUpgradesArtifacts)
     upgrade.add_exp_ids(ids[1]);
     EXPECT_EQ(status<msg::ArtifactUpgradeRes>(upgrade), proto::NOT_FOUND) << "the same artifact twice";
     upgrade.set_exp_ids(1, ids[3]);
-    int64_t gold = player->amount(1);
+    int64_t gold = player->amount(GOLD);
     EXPECT_EQ(status<msg::ArtifactUpgradeRes>(upgrade), 0);
-    EXPECT_EQ(player->amount(1), gold - 400);
+    EXPECT_EQ(player->amount(GOLD), gold - 400);
     auto& owned = player->state.change<msg::QueryMyselfHeroRes>();
     ASSERT_EQ(owned.artifacts_size(), 2);
     EXPECT_EQ(owned.artifacts(0).level(), 1);
     EXPECT_EQ(owned.artifacts(0).exp(), 50);
-    EXPECT_GT(player->hero(3011)->ability(), equipped);
+    EXPECT_GT(player->hero(HERO)->ability(), equipped);
 }
 
 TEST_F(PlayerRequests, RequiresTheOtherHeroForBondsAndFriendships)
 {
     msg::ActiveFriendshipReq activate;
-    activate.set_hero_entry(3011);
+    activate.set_hero_entry(HERO);
     activate.set_order(1);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), proto::NOT_YET);
-    player->addHero(2021);
+    player->addHero(OTHER_HERO);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), 0);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), proto::ALREADY_DONE);
 
     msg::FetterUpgradeReq upgradeBond;
-    upgradeBond.set_hero_entry(3011);
+    upgradeBond.set_hero_entry(HERO);
     upgradeBond.set_entry(400000);
     EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET);
-    player->changeHero(2021)->set_grade(1);
+    player->changeHero(OTHER_HERO)->set_grade(1);
     activate.set_order(2);
     EXPECT_EQ(status<msg::ActiveFriendshipRes>(activate), proto::NOT_YET) << "the artifact is missing";
     EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), 0);
-    EXPECT_EQ(player->hero(3011)->fetters(0).level(), 1);
+    EXPECT_EQ(player->hero(HERO)->fetters(0).level(), 1);
     EXPECT_EQ(status<msg::FetterUpgradeRes>(upgradeBond), proto::NOT_YET) << "already the last level";
 }
 
 TEST_F(PlayerRequests, ChangesNameAndAvatar)
 {
-    int64_t diamonds = player->amount(3);
+    int64_t diamonds = player->amount(DIAMONDS);
     msg::ChangeNicknameReq rename;
     for (auto& [name, expected] : std::vector<std::pair<std::string, int>>{{"", proto::NOT_FOUND},
                                                                            {std::string(25, 'a'), proto::NAME_TOO_LONG},
@@ -1695,14 +1690,14 @@ TEST_F(PlayerRequests, ChangesNameAndAvatar)
         EXPECT_EQ(status<msg::ChangeNicknameRes>(rename), expected) << name;
     }
     EXPECT_EQ(client.role().player().nickname(), "小美");
-    EXPECT_EQ(player->amount(3), diamonds - 100) << "the first change is free";
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds - 100) << "the first change is free";
 
     msg::ChangeAvatarReq changeAvatar;
-    changeAvatar.set_avatar_entry(2021);
+    changeAvatar.set_avatar_entry(OTHER_HERO);
     EXPECT_EQ(status<msg::ChangeAvatarRes>(changeAvatar), proto::NOT_FOUND);
-    player->addHero(2021);
+    player->addHero(OTHER_HERO);
     EXPECT_EQ(status<msg::ChangeAvatarRes>(changeAvatar), 0);
-    EXPECT_EQ(player->info().avatar(), 2021);
+    EXPECT_EQ(player->info().avatar(), OTHER_HERO);
     EXPECT_EQ(player->info().frame(), 10000);
 }
 
@@ -1711,27 +1706,28 @@ TEST_F(PlayerRequests, DrawsFreeOnceAndGuaranteesHeroes)
     auto pool = [&](int which) { return client.ask<msg::QueryGachaRes>(msg::QueryGachaReq()).gacha_info(which); };
     EXPECT_EQ(pool(0).free_cd_time(), 0);
     EXPECT_EQ(pool(1).rest_num(), 2);
-    int64_t tickets = player->amount(451);
+    int64_t tickets = player->amount(TICKET);
+    constexpr int64_t COMMON_POOL = 1000, DIAMOND_POOL = 2000;
     msg::GachaReq draw;
-    draw.set_gacha_entry(1000);
+    draw.set_gacha_entry(COMMON_POOL);
     auto drawn = client.ask<msg::GachaRes>(draw);
     ASSERT_EQ(drawn.prizes_size(), 1);
-    EXPECT_EQ(drawn.prizes(0).refer(), 2021) << "the fixed prize of the first draw";
+    EXPECT_EQ(drawn.prizes(0).refer(), OTHER_HERO) << "the fixed prize of the first draw";
     EXPECT_GT(drawn.free_cd_time(), server->now());
-    EXPECT_EQ(player->amount(451), tickets);
-    EXPECT_EQ(client.ask<msg::GachaRes>(draw).prizes(0).refer(), 101);
-    EXPECT_EQ(player->amount(451), tickets - 1);
+    EXPECT_EQ(player->amount(TICKET), tickets);
+    EXPECT_EQ(client.ask<msg::GachaRes>(draw).prizes(0).refer(), POTION);
+    EXPECT_EQ(player->amount(TICKET), tickets - 1);
 
-    draw.set_gacha_entry(2000);
+    draw.set_gacha_entry(DIAMOND_POOL);
     draw.set_ten(true);
     EXPECT_EQ(status<msg::GachaRes>(draw), proto::NOT_ENOUGH);
-    player->add(452, 20);
+    player->add(DIAMOND_TICKET, 20);
     auto ten = client.ask<msg::GachaRes>(draw);
     ASSERT_EQ(ten.prizes_size(), 10);
-    EXPECT_EQ(ten.prizes(1).refer(), 2021);
-    EXPECT_EQ(player->amount(452), 10);
+    EXPECT_EQ(ten.prizes(1).refer(), OTHER_HERO);
+    EXPECT_EQ(player->amount(DIAMOND_TICKET), 10);
     EXPECT_EQ(status<msg::GachaRes>(draw), server::LESS_THAN_TEN_LEFT);
-    server->setTime(server->now() + 86400);
+    server->setTime(server->now() + vz::DAY);
     client.step(3);
     EXPECT_EQ(pool(0).free_cd_time(), 0);
     EXPECT_EQ(pool(1).dmd_num(), 0);
@@ -1746,7 +1742,7 @@ TEST_F(PlayerRequests, LimitsStorePurchasesUntilTheRefresh)
     EXPECT_NE(store.result(0).goods_entry(), store.result(1).goods_entry());
     EXPECT_EQ(store.next_refresh_cost(), 20);
 
-    int64_t gold = player->amount(1);
+    int64_t gold = player->amount(GOLD);
     msg::StoreBuyGoodsReq buy;
     buy.set_store_entry(1);
     buy.set_goods_idx(2);
@@ -1757,16 +1753,16 @@ TEST_F(PlayerRequests, LimitsStorePurchasesUntilTheRefresh)
     }
     buy.clear_quantity();
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), proto::LIMIT_REACHED);
-    EXPECT_EQ(player->amount(1), gold - 300);
-    EXPECT_EQ(player->amount(101), 15);
+    EXPECT_EQ(player->amount(GOLD), gold - 300);
+    EXPECT_EQ(player->amount(POTION), 15);
 
     msg::StoreRefreshReq refresh;
     refresh.set_store_entry(1);
-    int64_t diamonds = player->amount(3);
+    int64_t diamonds = player->amount(DIAMONDS);
     EXPECT_EQ(client.ask<msg::StoreRefreshRes>(refresh).next_refresh_cost(), 50);
-    EXPECT_EQ(player->amount(3), diamonds - 20);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds - 20);
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), 0);
-    server->setTime(server->now() + 86400);
+    server->setTime(server->now() + vz::DAY);
     EXPECT_EQ(status<msg::StoreBuyGoodsRes>(buy), proto::GOODS_CHANGED) << "the player still sees yesterday's goods";
     store = client.ask<msg::StoreQueryRes>(query);
     EXPECT_EQ(store.next_refresh_cost(), 20);
@@ -1775,7 +1771,7 @@ TEST_F(PlayerRequests, LimitsStorePurchasesUntilTheRefresh)
 
 TEST_F(PlayerRequests, RaisesMallPrices)
 {
-    int64_t diamonds = player->amount(3);
+    int64_t diamonds = player->amount(DIAMONDS);
     msg::MallBuyGoodsReq buy;
     for (auto [goods, count, expected] : std::vector<std::tuple<int64_t, int64_t, int>>{
              {1, 3, 0}, {1, 2, proto::LIMIT_REACHED}, {1, 0, proto::NOT_FOUND}, {2, 1, proto::LEVEL_TOO_LOW}}) {
@@ -1783,23 +1779,23 @@ TEST_F(PlayerRequests, RaisesMallPrices)
         buy.set_goods_buy_count(count);
         EXPECT_EQ(status<msg::MallBuyGoodsRes>(buy), expected) << count << " of " << goods;
     }
-    EXPECT_EQ(player->amount(3), diamonds - 40);
-    EXPECT_EQ(player->amount(101), 6);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds - 40);
+    EXPECT_EQ(player->amount(POTION), 6);
     EXPECT_EQ(client.ask<msg::MallQueryRes>(msg::MallQueryReq()).goods_list(0).goods_buy_count(), 3);
 }
 
 TEST_F(PlayerRequests, LimitsGoldPurchases)
 {
-    int64_t diamonds = player->amount(3), gold = player->amount(1);
+    int64_t diamonds = player->amount(DIAMONDS), gold = player->amount(GOLD);
     msg::BuyGoldReq buy;
     buy.set_num(4);
     auto bought = client.ask<msg::BuyGoldRes>(buy);
-    EXPECT_EQ(player->amount(3), diamonds - 40);
+    EXPECT_EQ(player->amount(DIAMONDS), diamonds - 40);
     EXPECT_EQ(bought.used(), 4);
     int64_t total = 0;
     for (auto& result : bought.results())
         total += result.gold();
-    EXPECT_EQ(player->amount(1), gold + total);
+    EXPECT_EQ(player->amount(GOLD), gold + total);
     EXPECT_GE(total, 1100 + 1210 + 1320 + 1430);
     EXPECT_EQ(status<msg::BuyGoldRes>(buy), proto::LIMIT_REACHED);
     buy.set_num(-1);
@@ -1808,18 +1804,19 @@ TEST_F(PlayerRequests, LimitsGoldPurchases)
 
 TEST_F(PlayerRequests, RestoresEnergyUpToALimit)
 {
-    player->add(2, -player->amount(2) + 50);
+    constexpr int64_t INTERVAL = 300, MAXIMUM = 120;
+    player->add(ENERGY, -player->amount(ENERGY) + 50);
     client.role();
-    server->setTime(server->now() + 300 * 10 + 1);
+    server->setTime(server->now() + INTERVAL * 10 + 1);
     client.role();
-    EXPECT_EQ(player->amount(2), 60);
-    server->setTime(server->now() + 300 * 1000);
+    EXPECT_EQ(player->amount(ENERGY), 60);
+    server->setTime(server->now() + INTERVAL * 1000);
     client.role();
-    EXPECT_EQ(player->amount(2), 120);
-    player->add(2, 500);
-    server->setTime(server->now() + 300 * 1000);
+    EXPECT_EQ(player->amount(ENERGY), MAXIMUM);
+    player->add(ENERGY, 500);
+    server->setTime(server->now() + INTERVAL * 1000);
     client.role();
-    EXPECT_EQ(player->amount(2), 620);
+    EXPECT_EQ(player->amount(ENERGY), MAXIMUM + 500);
 }
 
 TEST_F(PlayerRequests, AnswersRequestsOfMissingFeatures)
@@ -1837,12 +1834,12 @@ TEST_F(PlayerRequests, AcceptsOnlyOwnedHeroesInALineup)
         return status<msg::SetLineupRes>(request);
     };
     EXPECT_NE(set({0, 0, 0, 0, 0, 0}, LINEUP_MINING_B), 0) << "nobody could attack its point of the mines";
-    EXPECT_EQ(set({0, 0, 0, 0, 0, 3011}), 0);
-    EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
-    for (auto& units :
-         std::vector<std::vector<int64_t>>{{3011}, {3011, 3011, 0, 0, 0, 0}, {2021, 0, 0, 0, 0, 0}, {0, 0, 0, 0, 0, 0}})
+    EXPECT_EQ(set({0, 0, 0, 0, 0, HERO}), 0);
+    EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, HERO));
+    for (auto& units : std::vector<std::vector<int64_t>>{
+             {HERO}, {HERO, HERO, 0, 0, 0, 0}, {OTHER_HERO, 0, 0, 0, 0, 0}, {0, 0, 0, 0, 0, 0}})
         EXPECT_NE(set(units), 0);
-    EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, 3011));
+    EXPECT_THAT(player->info().units(), ElementsAre(0, 0, 0, 0, 0, HERO));
 }
 
 /// A refused request can't undo changes to other players, so the player's saved size is checked first.

@@ -85,9 +85,32 @@ msg::GameNotice notice(const char* index, const std::string& picture, const std:
     return result;
 }
 
-std::string botName(Player& player, size_t number)
+/// Any bot; a number always means the same one.
+server::Player& bot(Player& player, size_t number = 0)
 {
-    return player.server->bots.all()[number]->info().nickname();
+    return *player.server->bots.all()[number];
+}
+
+/// How the player stands to somebody else, as the server saves it.
+auto& friendshipWith(int64_t other, server::Player& role)
+{
+    return (*role.state.change<save::Friends>().mutable_people())[other];
+}
+void addFriendWithGift(int64_t other, server::Player& role)
+{
+    friendshipWith(other, role).set_status(Relation::Friend);
+    friendshipWith(other, role).set_gift(GIFT_WAITS);
+}
+
+void say(const char* words)
+{
+    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {words});
+}
+/// Writes so much that the server refuses the next line for some seconds.
+void sayFiveLines()
+{
+    for (int i = 0; i < 5; i++)
+        say("羊");
 }
 
 }
@@ -139,19 +162,18 @@ TEST(Chat, ShowsTheNewestMessagesAndRefusesInvalidOnes)
     player.waits(1).taps("說點什麼").types("大家好 #1").taps("送出").waits(1);
     EXPECT_TRUE(player.sees("大家好"));
 
-    auto& other = *player.server->bots.all()[0];
+    auto& other = bot(player);
     for (int i = 0; i < 20; i++)
         server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"第" + std::to_string(i) + "句"}));
     player.waits(1);
     auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
-    EXPECT_EQ(lines.size(), 16);
+    EXPECT_EQ(lines.size(), 16) << "the chat keeps no more";
     EXPECT_EQ(lines.back().args(0), "第19句");
     EXPECT_TRUE(player.sees("第19句"));
 
     // A text that is refused because the player writes too fast stays in the input field.
     player.taps("說點什麼").types("第六隻羊");
-    for (int i = 0; i < 5; i++)
-        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
+    sayFiveLines();
     player.taps("送出").waits(1);
     auto isShown = [](const std::string& words) {
         return std::ranges::any_of(app.chatModel->getChatMessageByType(scene::WORLD),
@@ -162,7 +184,7 @@ TEST(Chat, ShowsTheNewestMessagesAndRefusesInvalidOnes)
     EXPECT_TRUE(isShown("第六隻羊"));
 
     // Players can't send announcements, nor more than one line.
-    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"一行\n又一行"});
+    say("一行\n又一行");
     app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_GM, {"假的公告"});
     app.chatModel->sendeMessage(scene::SYSTEM, NOTICE_ENTRY_TEXT, {"假的公告"});
     player.waits(1);
@@ -178,11 +200,10 @@ TEST(Chat, PutsARefusedLineBackOnASlowConnection)
     Player player(strongPlayer());
     app.chatModel->openChatDetailPanel();
     player.waits(1).server->delay(4);
-    for (int i = 0; i < 5; i++)
-        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
-    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"第六隻羊"});
+    sayFiveLines();
+    say("第六隻羊");
     player.waits(2.5);
-    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"晚安"});
+    say("晚安");
     player.waits(2.5);
     EXPECT_TRUE(player.sees("第六隻羊")) << player.reads();
 }
@@ -191,15 +212,14 @@ TEST(Chat, PutsARefusedLineBackOnASlowConnection)
 TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
 {
     Player player(strongPlayer());
-    auto &one = *player.server->bots.all()[0], &other = *player.server->bots.all()[1];
+    auto &one = bot(player), &other = bot(player, 1);
     server::sayTo(one, player.role(), server::lineOf("早"));
     server::sayTo(other, player.role(), server::lineOf("早"));
     constexpr int TALKS = 4;
     app.friendsModel = std::make_shared<FriendsModel>();
     app.friendsModel->requestMainData(TALKS);
     player.waits(1).taps(one.info().nickname()).server->delay(3);
-    for (int i = 0; i < 5; i++)
-        app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"羊"});
+    sayFiveLines();
     player.taps("說點什麼").types("只說給你聽").taps("送出").taps(other.info().nickname()).waits(5);
     EXPECT_FALSE(player.sees("只說給你聽")) << player.reads();
 }
@@ -208,7 +228,7 @@ TEST(Chat, PutsNoRefusedLineIntoAnotherTalk)
 TEST(Chat, GetsAnAnswerFromABot)
 {
     Player player(strongPlayer());
-    app.chatModel->sendeMessage(scene::WORLD, NOTICE_ENTRY_TEXT, {"大家好"});
+    say("大家好");
     player.waits(13);
     auto lines = app.chatModel->getChatMessageByType(scene::WORLD);
     ASSERT_GE(lines.size(), 2);
@@ -229,9 +249,10 @@ TEST(Chat, KeepsWordsForAGuildOutOfTheWorldChannel)
     app.chatModel->sendeMessage(scene::GUILD, NOTICE_ENTRY_TEXT, {"大家好"});
     player.waits(13);
     EXPECT_EQ(app.chatModel->getChatMessageByType(scene::WORLD).size(), before);
+    constexpr bool FOR_GUILD = true;
     std::set<std::string> forGuilds;
     for (int64_t turn = 0; turn < 20; turn++)
-        forGuilds.insert(server::remarkOf(true, turn, vz::localDate(player.server->now()).hour).words);
+        forGuilds.insert(server::remarkOf(FOR_GUILD, turn, vz::localDate(player.server->now()).hour).words);
     player.waits(1800);
     for (auto& line : app.chatModel->getChatMessageByType(scene::WORLD))
         EXPECT_FALSE(forGuilds.contains(line.args(0))) << line.args(0);
@@ -242,17 +263,17 @@ TEST(Chat, LeavesOutNoticesThatTheGameDoesNotKnow)
 {
     constexpr int64_t UNKNOWN = 999999;
     Player player(strongPlayer());
-    auto& bot = *player.server->bots.all()[0];
-    server::say(bot, server::WORLD, line(NOTICE_ENTRY_TEXT, {"晚安"}));
+    auto& other = bot(player);
+    server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"晚安"}));
     for (int i = 0; i < 5; i++)
-        server::say(bot, server::WORLD, line(UNKNOWN, {"1", "2", "3"}));
+        server::say(other, server::WORLD, line(UNKNOWN, {"1", "2", "3"}));
     EXPECT_TRUE(player.waits(1).sees("晚安")) << player.reads();
 }
 
 TEST(Chat, ReceivesMissedMessagesAfterReconnecting)
 {
     Player player(strongPlayer());
-    auto& other = *player.server->bots.all()[0];
+    auto& other = bot(player);
     app.chatModel->openChatDetailPanel();
     player.waits(2).server->cut();
     server::say(other, server::WORLD, line(NOTICE_ENTRY_TEXT, {"有人嗎"}));
@@ -280,13 +301,13 @@ TEST(Chat, ShowsEachMessageOnceAfterRepeatedQueries)
 TEST(Chat, PlaysSharedFights)
 {
     Player player(strongPlayer());
-    auto& other = player.server->bots.all()[3]->info();
+    auto& other = bot(player, 3).info();
     app.chatModel->requestPK(other.guid());
     player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
     app.scene->openView(HOME_VIEW);
     player.waits(2);
-    server::say(*player.server->bots.all()[1], server::WORLD,
-                line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", "1|16|{}"}));
+    constexpr const char* REPORT = "1|16|{}"; // report 1, fought in the arena's stage
+    server::say(bot(player, 1), server::WORLD, line(NOTICE_ENTRY_ARENA_REPORT, {"阿澈", "小滿", REPORT}));
     app.chatModel->openChatDetailPanel();
     player.waits(1).taps("觀看").waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; });
 }
@@ -324,15 +345,16 @@ TEST(Friends, AddFriendSendEnergyAndChat)
     Player player(strongPlayer());
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("找朋友").waits(1);
-    auto somebody = botName(player, 5);
-    int64_t id = player.server->bots.all()[5]->info().id();
-    player.taps("名字或編號").types(somebody).taps("搜尋").waits(1).taps("申請").waits(10);
+    auto somebody = bot(player, 5).info().nickname();
+    int64_t id = bot(player, 5).info().id();
+    player.taps("名字或編號").types(somebody).taps("搜尋").waits(1).taps("申請").waits(10); // the bot agrees
     EXPECT_EQ(server::relationOf(player.role(), id), Relation::Friend);
     player.goesBack().waits(1);
     EXPECT_TRUE(player.sees(somebody));
 
     int64_t energy = player.owns(ITEM_ENERGY_ENTRY);
-    player.taps("送體力").waits(25).taps("收體力").waits(1);
+    player.taps("送體力").waits(25); // the bot gives some back
+    player.taps("收體力").waits(1);
     EXPECT_EQ(player.owns(ITEM_ENERGY_ENTRY), energy + 2);
     EXPECT_TRUE(player.sees("今天還能收19次"));
 
@@ -353,9 +375,8 @@ TEST(Friends, ShowANewNameAtOnce)
 {
     Player player(strongPlayer());
     auto other = player.server->bots.all()[5];
-    player.changes([&](server::Player& role) {
-        (*role.state.change<save::Friends>().mutable_people())[other->info().id()].set_status(Relation::Friend);
-    });
+    player.changes(
+        [&](server::Player& role) { friendshipWith(other->info().id(), role).set_status(Relation::Friend); });
     auto takes = [&](const std::string& name) {
         msg::ChangeNicknameReq renaming;
         msg::ChangeNicknameRes reply;
@@ -379,11 +400,8 @@ TEST(Friends, ShowANewNameAtOnce)
 TEST(Friends, DeleteAfterConfirmation)
 {
     Player player(strongPlayer());
-    int64_t id = player.server->bots.all()[5]->info().id();
-    player.changes([&](server::Player& role) {
-        auto& people = *role.state.change<save::Friends>().mutable_people();
-        people[id].set_status(Relation::Friend);
-    });
+    int64_t id = bot(player, 5).info().id();
+    player.changes([&](server::Player& role) { friendshipWith(id, role).set_status(Relation::Friend); });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("管理").waits(.5).taps("刪除好友").waits(1).taps("確定").waits(1);
     EXPECT_EQ(server::relationOf(player.role(), id), Relation::Stranger);
@@ -393,8 +411,8 @@ TEST(Friends, DropUnansweredRequests)
 {
     constexpr int MAXIMUM = 50, FEW = 5;
     auto setRelation = [](server::Player& role, int64_t number, Relation relation) {
-        auto& people = *role.state.change<save::Friends>().mutable_people();
-        people[role.server.bots.all()[static_cast<size_t>(number)]->info().id()].set_status(relation);
+        int64_t other = role.server.bots.all()[static_cast<size_t>(number)]->info().id();
+        friendshipWith(other, role).set_status(relation);
     };
     Player full(strongPlayer());
     full.changes([&](server::Player& role) {
@@ -403,7 +421,7 @@ TEST(Friends, DropUnansweredRequests)
         setRelation(role, MAXIMUM, Relation::Asked);
     });
     full.restartsGame().signsIn().waits(10);
-    EXPECT_EQ(server::relationOf(full.role(), full.server->bots.all()[MAXIMUM]->info().id()), Relation::Stranger)
+    EXPECT_EQ(server::relationOf(full.role(), bot(full, MAXIMUM).info().id()), Relation::Stranger)
         << "an open request must not fill a place that becomes free";
 
     full.changes([&](server::Player& role) {
@@ -448,7 +466,7 @@ TEST(Friends, ShowAHeroOfAnotherPlayer)
 TEST(Friends, ShowASingleHeroOfAnotherPlayer)
 {
     Player player(strongPlayer());
-    auto& other = player.server->bots.all()[2]->info();
+    auto& other = bot(player, 2).info();
     app.chatModel->requestOtherInfo(other.id(), other.district(), 0, {.isHideCompare = false});
     player.waits(1).taps("比較").waits(1);
     vz::Node* hero = nullptr; // the card's heroes lie below
@@ -483,9 +501,8 @@ TEST(Friends, HideNewMessagesOfBlockedPlayers)
 {
     Player player(strongPlayer());
     auto spammer = player.server->bots.all()[5], other = player.server->bots.all()[6];
-    player.changes([&](server::Player& role) {
-        (*role.state.change<save::Friends>().mutable_people())[spammer->info().id()].set_status(Relation::Black);
-    });
+    player.changes(
+        [&](server::Player& role) { friendshipWith(spammer->info().id(), role).set_status(Relation::Black); });
     server::say(*spammer, server::WORLD, server::lineOf("買我的燈油"));
     server::say(*other, server::WORLD, server::lineOf("今天星星很亮"));
     app.chatModel->pullMessageByType(server::WORLD);
@@ -499,12 +516,16 @@ TEST(Friends, HideNewMessagesOfBlockedPlayers)
 TEST(Friends, AskNoBlockedPlayersTogetherWithOthers)
 {
     Player player(strongPlayer());
-    int64_t id = player.server->bots.all()[5]->info().id();
-    player.changes([id](server::Player& role) {
-        (*role.state.change<save::Friends>().mutable_people())[id].set_status(Relation::Black);
-    });
+    int64_t id = bot(player, 5).info().id();
+    player.changes([id](server::Player& role) { friendshipWith(id, role).set_status(Relation::Black); });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
-    player.waits(1).taps("找朋友").waits(1).taps("名字或編號").types(botName(player, 5)).taps("搜尋").waits(1);
+    player.waits(1)
+        .taps("找朋友")
+        .waits(1)
+        .taps("名字或編號")
+        .types(bot(player, 5).info().nickname())
+        .taps("搜尋")
+        .waits(1);
     player.taps("全部申請").waits(1);
     EXPECT_EQ(server::relationOf(player.role(), id), Relation::Black);
 }
@@ -513,12 +534,10 @@ TEST(Friends, KeepGiftsUntilThereIsRoomForTheirEnergy)
 {
     Player player(strongPlayer());
     int64_t most = app.configUtils->getItemInfoByEntry(ITEM_ENERGY_ENTRY)->stackable();
-    int64_t friendly = player.server->bots.all()[5]->info().id();
+    int64_t friendly = bot(player, 5).info().id();
     player.changes([&](server::Player& role) {
         role.add(ITEM_ENERGY_ENTRY, most);
-        auto& relation = (*role.state.change<save::Friends>().mutable_people())[friendly];
-        relation.set_status(Relation::Friend);
-        relation.set_gift(GIFT_WAITS);
+        addFriendWithGift(friendly, role);
     });
     auto takes = [&] {
         msg::GetEnergyReq request;
@@ -543,10 +562,8 @@ TEST(Friends, KeepGiftsUntilThereIsRoomForTheirEnergy)
 TEST(Friends, KeepGiftsUntilTheyAreTaken)
 {
     Player player(strongPlayer());
-    int64_t id = player.server->bots.all()[5]->info().id();
-    auto& people = *player.role().state.change<save::Friends>().mutable_people();
-    people[id].set_status(Relation::Friend);
-    people[id].set_gift(GIFT_WAITS);
+    int64_t id = bot(player, 5).info().id();
+    addFriendWithGift(id, player.role());
     for (int day = 0; day < 4; day++) {
         player.server->setTime(player.server->now() + 24 * server::HOUR);
         player.waits(1);
@@ -563,10 +580,10 @@ TEST(Friends, ShowWhoHasAskedDuringADisconnection)
     player.server->cut();
     player.changes([](server::Player& role) {
         int64_t id = role.server.bots.all()[5]->info().id();
-        (*role.state.change<save::Friends>().mutable_people())[id].set_status(Relation::HasAsked);
+        friendshipWith(id, role).set_status(Relation::HasAsked);
     });
     player.waits(20);
-    EXPECT_TRUE(player.sees(botName(player, 5))) << player.reads();
+    EXPECT_TRUE(player.sees(bot(player, 5).info().nickname())) << player.reads();
 }
 
 /// Two ask who stand above the other in the list. A tap must answer the player whom it is meant for.
@@ -607,7 +624,7 @@ TEST(Friends, StayClosed)
     player.waits(1);
     ASSERT_TRUE(app.friendsModel->panel());
     msg::FriendNotify notice;
-    notice.set_friend_owner(player.server->bots.all()[5]->info().id());
+    notice.set_friend_owner(bot(player, 5).info().id());
     notice.set_new_status(Relation::HasAsked);
     player.role().send(notice);
     player.waits(.5).server->delay(2);
@@ -619,11 +636,11 @@ TEST(Friends, StayClosed)
 TEST(Friends, KeepWhatThePlayerWritesOnASlowConnection)
 {
     Player player(strongPlayer());
-    server::sayTo(*player.server->bots.all()[5], player.role(), server::lineOf("你好"));
+    server::sayTo(bot(player, 5), player.role(), server::lineOf("你好"));
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1);
     msg::FriendNotify notice;
-    notice.set_friend_owner(player.server->bots.all()[6]->info().id());
+    notice.set_friend_owner(bot(player, 6).info().id());
     notice.set_new_status(Relation::HasAsked);
     player.role().send(notice);
     player.waits(.5).server->delay(4);
@@ -636,13 +653,13 @@ TEST(Friends, ShowEachTalkUnderItsPartnerOnASlowConnection)
 {
     Player player(strongPlayer());
     auto write = [&](size_t number, const char* words) {
-        server::sayTo(*player.server->bots.all()[number], player.role(), server::lineOf(words));
+        server::sayTo(bot(player, number), player.role(), server::lineOf(words));
         player.waits(2);
     };
     write(5, "我是甲"), write(6, "我是乙");
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).server->delay(2);
-    player.taps("私訊").waits(1).taps(botName(player, 5)).waits(1.5);
+    player.taps("私訊").waits(1).taps(bot(player, 5).info().nickname()).waits(1.5);
     EXPECT_TRUE(player.sees("我是甲")) << player.reads();
     EXPECT_FALSE(player.sees("我是乙")) << player.reads();
 }
@@ -655,9 +672,7 @@ TEST(Friends, TakeSeveralGiftsOnASlowConnection)
     player.changes([&ids](server::Player& role) {
         for (size_t number : {5, 6, 7}) {
             ids.push_back(role.server.bots.all()[number]->info().id());
-            auto& giver = (*role.state.change<save::Friends>().mutable_people())[ids.back()];
-            giver.set_status(Relation::Friend);
-            giver.set_gift(GIFT_WAITS);
+            addFriendWithGift(ids.back(), role);
         }
     });
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
@@ -680,7 +695,7 @@ TEST(Friends, ListStrangersWhoWriteFirst)
     Player player(strongPlayer());
     app.events.dispatch(OPEN_FUNCTION, FUNCTION_FRIEND);
     player.waits(1).taps("私訊").waits(1);
-    auto& stranger = *player.server->bots.all()[7];
+    auto& stranger = bot(player, 7);
     ASSERT_FALSE(player.sees(stranger.info().nickname()));
     server::sayTo(stranger, player.role(), line(NOTICE_ENTRY_TEXT, {"你好，我是新來的"}));
     player.waits(1);
@@ -694,39 +709,36 @@ TEST(Friends, ListStrangersWhoWriteFirst)
     EXPECT_EQ(app.roleModel->redDot("private_talk"), 0) << "the player has read it";
 }
 
+// Rows of `mail_info`.
+constexpr int64_t OPERATORS_MAIL = 10, ARENA_RANKING_MAIL = 20, GUILD_POSITION_MAIL = 144;
+
 TEST(Mail, GivesItsPrizesOnce)
 {
+    constexpr int64_t WELCOME_PRIZE = 100; // in another mail
     Player player;
     int64_t before = player.owns(ITEM_DIAMOND_ENTRY);
     player.changes([](server::Player& role) {
-        server::Mail mail{.entry = 10, .arguments = {"謝謝|大家"}, .subject = "補償"};
-        auto& prize = *mail.prizes.Add();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(ITEM_DIAMOND_ENTRY);
-        prize.set_amount(50);
+        server::Mail mail{.entry = OPERATORS_MAIL, .arguments = {"謝謝|大家"}, .subject = "補償"};
+        *mail.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
         server::sendMail(role, mail);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補償").waits(.5);
     EXPECT_TRUE(player.sees("謝謝|大家")) << "| must not separate arguments here";
     player.taps("全部領取").waits(2);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150); // including the welcome mail's
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 50 + WELCOME_PRIZE);
     player.waits(1).taps("點一下畫面繼續").waits(4);
     EXPECT_FALSE(player.sees("補償"));
     player.taps("已讀").waits(1);
     EXPECT_TRUE(player.sees("補償"));
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 150);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), before + 50 + WELCOME_PRIZE);
 }
 
 /// The connection is lost after the server has handled the request and before its reply arrives.
 TEST(StayingConnected, UpdatesMailsAndGifts)
 {
     Player player(strongPlayer());
-    int64_t id = player.server->bots.all()[5]->info().id();
-    player.changes([id](server::Player& role) {
-        auto& giver = (*role.state.change<save::Friends>().mutable_people())[id];
-        giver.set_status(Relation::Friend);
-        giver.set_gift(GIFT_WAITS);
-    });
+    int64_t id = bot(player, 5).info().id();
+    player.changes([id](server::Player& role) { addFriendWithGift(id, role); });
     auto loseConnectionAfter = [&player](std::string_view title) {
         player.server->delay(3);
         player.taps(title).waits(.5);
@@ -750,8 +762,8 @@ TEST(Mail, KeepsPrizesForAYear)
 {
     Player player({.level = 30});
     player.changes([](server::Player& role) {
-        server::sendMail(role, {.entry = 144, .arguments = {"左|右", "2"}});
-        server::Mail mail{.entry = 20, .arguments = {"7"}};
+        server::sendMail(role, {.entry = GUILD_POSITION_MAIL, .arguments = {"左|右", "2"}});
+        server::Mail mail{.entry = ARENA_RANKING_MAIL, .arguments = {"7"}};
         *mail.prizes.Add() = makePrize(ITEM_DIAMOND_ENTRY, 50);
         server::sendMail(role, mail);
     });
@@ -772,11 +784,8 @@ TEST(Mail, KeepsPrizesThatExceedALimit)
     auto hasDot = [] { return app.roleModel->getRedPointState(FUNCTION_EMAIL) > 0; };
     player.changes([](server::Player& role) {
         role.state.change<save::Letters>().clear_unread(); // the welcome mail
-        server::Mail mail{.entry = 10, .arguments = {"喝水"}, .subject = "補給"};
-        auto& prize = *mail.prizes.Add();
-        prize.set_category(TYPE_ITEM);
-        prize.set_refer(ITEM_VITALITY_ENTRY);
-        prize.set_amount(60);
+        server::Mail mail{.entry = OPERATORS_MAIL, .arguments = {"喝水"}, .subject = "補給"};
+        *mail.prizes.Add() = makePrize(ITEM_VITALITY_ENTRY, 60);
         server::sendMail(role, mail);
     });
     player.opens(MAIL_VIEW).waits(1).taps("補給").waits(.5).tapsPicture("ui/btn_yellow").waits(1);
@@ -786,7 +795,7 @@ TEST(Mail, KeepsPrizesThatExceedALimit)
     player.changes([](server::Player& role) { role.pay({{ITEM_VITALITY_ENTRY, 200}}); });
     EXPECT_TRUE(hasDot());
     player.waits(3).tapsPicture("ui/btn_yellow").waits(1);
-    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 150);
+    EXPECT_EQ(player.owns(ITEM_VITALITY_ENTRY), MAXIMUM - 10 - 200 + 60);
 }
 
 TEST(Mail, OmitsPrizesThatNoLongerExist)
@@ -834,7 +843,7 @@ TEST(Marquee, SumsUpPrizesAndIsHiddenAtLowLevels)
     msg::NoticeNotify notify;
     auto& wheel = *notify.add_notices();
     wheel.set_entry(NOTICE_TURNTABLE);
-    for (auto argument : {"小滿", "3|2", "1|1", "3|3", "999999|1"})
+    for (auto argument : {"小滿", "3|2", "1|1", "3|3", "999999|1"}) // who, then items and their amounts
         wheel.add_args(argument);
     notify.add_notices()->set_entry(NOTICE_ENTRY_GM);
     notify.mutable_notices(1)->add_args("今晚維修");
@@ -867,7 +876,7 @@ TEST(Marquee, AnnouncesRareHeroes)
         player.waits(.5);
         return std::exchange(lines, {}).size();
     };
-    auto& other = *player.server->bots.all()[3];
+    auto& other = bot(player, 3);
     EXPECT_EQ(announcements(other, 2), 0);
     EXPECT_EQ(announcements(other, 3), 1);
     EXPECT_EQ(announcements(player.role(), 3), 1);

@@ -20,10 +20,13 @@ auto& owned(Player& player)
 {
     return player.role().state.change<msg::QueryMyselfHeroRes>();
 }
+/// Of the player's first hero.
 double attack(Player& player)
 {
-    return server::attribute(owned(player).heroes(0), 2);
+    constexpr int ATTACK = 2;
+    return server::attribute(owned(player).heroes(0), ATTACK);
 }
+/// Keeps a finger on the label.
 void hold(Player& player, std::string_view title, double seconds)
 {
     auto& stage = vz::Stage::get();
@@ -116,7 +119,7 @@ TEST(Spirit, EquipsAndUpgradesJewels)
 TEST(Spirit, CountsAllSpiritsEverOwned)
 {
     Player player({.level = 40, .prepare = [](server::Player& role) {
-                       role.give(TYPE_SPRITE, LITTLE_LIGHT + 4, 1);
+                       role.give(TYPE_SPRITE, LITTLE_LIGHT + 4, 1); // the same spirit, four grades higher
                        role.give(TYPE_SPRITE, LITTLE_LIGHT, 1);
                    }});
     player.opens(SPIRIT_VIEW, {}).waits(1).tapsPicture("ui/func_collection").waits(1);

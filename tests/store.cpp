@@ -29,12 +29,59 @@
 #include "vz/calendar.h"
 #include <gtest/gtest.h>
 
-/// Enough diamonds for everything that is on sale.
-static Player::Options richPlayer()
+constexpr int PRIVILEGES = 1, PRODUCTS = 2; // pages of RECHARGE_VIEW
+constexpr int64_t DIAMONDS = 100'000;       // enough for everything that is on sale
+constexpr int64_t PELLET_PRICE = 30;        // of the day's first energy pellets
+constexpr int64_t FIRST_PAYMENT_HERO = 3021;
+
+static Player::Options richPlayer(std::function<void(server::Player&)> prepare = {})
 {
-    return {.has = {{ITEM_DIAMOND_ENTRY, 100000}, {ITEM_GOLD_ENTRY, 0}, {ITEM_REBORN_STONE, 1000}}, .level = 60};
+    return {.has = {{ITEM_DIAMOND_ENTRY, DIAMONDS}, {ITEM_GOLD_ENTRY, 0}, {ITEM_REBORN_STONE, 1000}},
+            .level = 60,
+            .prepare = std::move(prepare)};
 }
 
+/// Gives the player this many free refreshes of the soul stones' store. A new player would have all that he can keep.
+static void setFreeRefreshes(server::Player& role, int64_t count)
+{
+    role.changeStats().set_soul_store_free_cnt(count);
+    role.changeStats().set_last_soul_store_retime(role.server.now());
+}
+
+/// A player for whom payments are simulated, as only the developers' tools allow.
+struct PayingPlayer : Player
+{
+    explicit PayingPlayer(std::vector<server::Price> has = {})
+        : Player({.has = std::move(has), .level = 60, .world = {.isDevelopment = true, .seed = 7}})
+    {
+        app.isDevelopment = true;
+    }
+};
+
+struct Pauses
+{
+    double beforeAnswer = 1, afterAnswer = 1;
+};
+/// Asks for other goods. Agrees if the game asks about the price, and about goods that get lost.
+static void refreshStore(Player& player, Pauses pauses = {})
+{
+    player.taps("換一批").waits(pauses.beforeAnswer);
+    for (int i = 0; i < 2 && player.sees("確定"); i++)
+        player.taps("確定").waits(pauses.afterAnswer);
+}
+
+/// The connection breaks after the server has done what the player wants, and before its reply comes.
+static void loseReply(Player& player, const std::function<void()>& request)
+{
+    player.server->delay(3);
+    request();
+    player.waits(.5);
+    player.server->cut();
+    player.server->delay(0);
+    player.waits(14);
+}
+
+/// The list of the store's goods, found by one of them.
 static vz::ScrollView& goodsList()
 {
     auto node = screen::topmost(screen::shows("剩餘 1/1"));
@@ -74,45 +121,31 @@ TEST(Store, SellsNoGoodsOfAnotherStoreAfterAnUpdate)
 TEST(Store, UpdatesOffersAfterALostConnection)
 {
     Player player(richPlayer());
-    auto buyAndLoseConnection = [&player](const char* price) {
+    auto buyAndLoseReply = [&player](const char* price) {
         player.taps(price).waits(1);
-        player.server->delay(3);
-        player.taps("購買").waits(.5);
-        player.server->cut();
-        player.server->delay(0);
-        player.waits(14);
+        loseReply(player, [&player] { player.taps("購買"); });
     };
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
-    buyAndLoseConnection("250");
+    buyAndLoseReply("250");
     EXPECT_TRUE(player.sees("賣完了")) << player.reads();
-    player.goesBack().opens(VIP_STORE_VIEW, 1);
+    player.goesBack().opens(VIP_STORE_VIEW, MALL_GOODS);
     ASSERT_FALSE(player.sees("剩餘 4/5"));
-    buyAndLoseConnection("600");
+    buyAndLoseReply("600");
     EXPECT_TRUE(player.sees("剩餘 4/5")) << player.reads();
 }
 
 TEST(Store, RefreshesForFreeThenForDiamonds)
 {
-    auto options = richPlayer();
-    options.prepare = [](server::Player& role) {
-        role.changeStats().set_soul_store_free_cnt(1);
-        role.changeStats().set_last_soul_store_retime(role.server.now());
-    };
-    Player player(options);
+    Player player(richPlayer([](server::Player& role) { setFreeRefreshes(role, 1); }));
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
-    auto refresh = [&] {
-        player.taps("換一批").waits(1);
-        for (int i = 0; i < 2 && player.sees("確定"); i++) // one dialog for the price, one for the goods that get lost
-            player.taps("確定").waits(1);
-    };
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     ASSERT_TRUE(player.sees("1/5"));
-    refresh();
+    refreshStore(player);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds);
     EXPECT_TRUE(player.sees("0/5"));
-    refresh();
+    refreshStore(player);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 20);
-    player.waits(7300);
+    player.waits(2 * vz::HOUR + 100); // every two hours one comes
     EXPECT_TRUE(player.sees("1/5")) << player.reads();
 
     EXPECT_TRUE(player.sees("\n1\n")) << "refreshes left today";
@@ -123,13 +156,10 @@ TEST(Store, RefreshesForFreeThenForDiamonds)
 /// The player was led to the store's first goods, and has scrolled on.
 TEST(Store, HasItsFreeRefreshWhenTheCountdownEnds)
 {
-    Player player({.level = 60, .prepare = [](server::Player& role) {
-                       role.changeStats().set_soul_store_free_cnt(0);
-                       role.changeStats().set_last_soul_store_retime(role.server.now());
-                   }});
-    constexpr int64_t INTERVAL = 2 * 3600, WICK = 1031; // marks all wicks
-    int64_t now = player.server->now();
-    advanceTo(player, now + INTERVAL - (now - vz::startOfDay(now)) % INTERVAL - 5);
+    Player player({.level = 60, .prepare = [](server::Player& role) { setFreeRefreshes(role, 0); }});
+    constexpr int64_t INTERVAL = 2 * vz::HOUR, WICK = 1031; // marks all wicks
+    int64_t now = player.server->now(), secondsLeft = INTERVAL - (now - vz::startOfDay(now)) % INTERVAL;
+    advanceTo(player, now + secondsLeft - 5);
     player.opens(STORE_VIEW, {STORE_JIANG_HUN_ENTRY, {WICK}}).waits(2);
     ASSERT_TRUE(player.sees("0/5")) << player.reads();
     goodsList().scrollTo(100);
@@ -142,21 +172,16 @@ TEST(Store, HasItsFreeRefreshWhenTheCountdownEnds)
 /// A refresh costs a token as long as the player has one, then diamonds.
 TEST(Store, RefreshesForAToken)
 {
-    auto options = richPlayer();
     int64_t token = 0;
-    options.prepare = [&](server::Player& role) {
-        role.changeStats().set_soul_store_free_cnt(0);
-        role.changeStats().set_last_soul_store_retime(role.server.now());
+    Player player(richPlayer([&](server::Player& role) {
+        setFreeRefreshes(role, 0);
         token = app.configUtils->getStoreInfoByEntry(STORE_SOUL_ENTRY)->rep_cost_item();
         role.add(token, 1);
-    };
-    Player player(options);
+    }));
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
     for (int64_t paid : {0, 20}) {
-        player.taps("換一批").waits(1);
-        for (int i = 0; i < 2 && player.sees("確定"); i++)
-            player.taps("確定").waits(1);
+        refreshStore(player);
         EXPECT_EQ(player.owns(token), 0);
         EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - paid);
     }
@@ -165,35 +190,26 @@ TEST(Store, RefreshesForAToken)
 /// The refresh that is under way uses the last token. The next one costs diamonds.
 TEST(Store, RefreshesForTheShownPriceOnASlowConnection)
 {
-    auto options = richPlayer();
-    options.prepare = [](server::Player& role) {
-        role.changeStats().set_last_soul_store_retime(role.server.now());
+    Player player(richPlayer([](server::Player& role) {
+        setFreeRefreshes(role, 0);
         role.add(app.configUtils->getStoreInfoByEntry(STORE_SOUL_ENTRY)->rep_cost_item(), 1);
-    };
-    Player player(options);
+    }));
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
     player.server->delay(4);
-    for (double wait : {0., 5.}) {
-        player.taps("換一批").waits(wait + 1);
-        for (int i = 0; i < 2 && player.sees("確定"); i++)
-            player.taps("確定").waits(.5);
-    }
-    EXPECT_EQ(player.waits(5).owns(ITEM_DIAMOND_ENTRY), 100000);
+    refreshStore(player, {.afterAnswer = .5});
+    refreshStore(player, {.beforeAnswer = 6, .afterAnswer = .5}); // by then the first reply has come
+    EXPECT_EQ(player.waits(5).owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
 }
 
 /// The screen still shows the goods of the store before.
 TEST(Store, RefreshesNoStoreThatThePlayerIsLeaving)
 {
-    auto options = richPlayer();
-    options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
-    Player player(options);
+    Player player(richPlayer([](server::Player& role) { setFreeRefreshes(role, 0); }));
     player.opens(STORE_VIEW, STORE_SOUL_ENTRY);
     player.server->delay(3);
-    player.taps("星座").taps("換一批").waits(1);
-    for (int i = 0; i < 2 && player.sees("確定"); i++)
-        player.taps("確定").waits(.5);
+    refreshStore(player.taps("星座"), {.afterAnswer = .5});
     EXPECT_FALSE(player.waits(8).sees("燈芯\n5\n")) << player.reads();
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
 }
 
 /// While the server's reply is on its way, the screen still shows the former goods.
@@ -212,7 +228,7 @@ TEST(Store, SellsNoGoodsThatARefreshHasReplaced)
 TEST(Store, GoesOnSellingAfterNewGoodsHaveCome)
 {
     Player player({.has = {{ITEM_JJC_TOKEN_ENTRY, 1000}}, .level = 60});
-    player.server->setTime(vz::startOfDay(player.server->now()) + vz::DAY / 2 - 30);
+    player.server->setTime(vz::startOfDay(player.server->now()) + vz::DAY / 2 - 30); // new goods come at noon
     vz::Clock::get().setServerTime(player.server->now() + 5);
     player.opens(STORE_VIEW, STORE_ARENA_ENTRY).waits(60);
     for (int64_t left : {1000, 960}) {
@@ -245,9 +261,7 @@ TEST(Store, ShowsWhereToGetItsCurrency)
 /// Each store must open and show how much of its currency the player has.
 TEST(Store, ShowsItsCurrency)
 {
-    auto options = richPlayer();
-    options.prepare = [](server::Player& role) { role.changeInfo().set_vip(15); };
-    Player player(options);
+    Player player(richPlayer([](server::Player& role) { role.changeInfo().set_vip(15); }));
     app.GuildModel->CreateGuildReq("買得起"); // the guild's store needs a guild
     player.waits(1);
     for (auto& store : app.configUtils->getTable<table::StoreInfo>()) {
@@ -296,9 +310,7 @@ TEST(Store, OpensFromAnotherStore)
 /// The second tap comes before the reply to the first.
 TEST(Store, IgnoresASecondTapOnASlowConnection)
 {
-    auto options = richPlayer();
-    options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
-    Player player(options);
+    Player player(richPlayer([](server::Player& role) { setFreeRefreshes(role, 0); }));
     auto tapTwice = [&](const std::string& words) {
         auto button = app.scene->find([&](vz::Node& node) {
             auto found = dynamic_cast<vz::Button*>(&node);
@@ -313,10 +325,10 @@ TEST(Store, IgnoresASecondTapOnASlowConnection)
     };
     player.opensPanel(BUY_ENERGY_DIALOG, {});
     tapTwice("確定");
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - PELLET_PRICE);
     player.tapsPicture("ui/close").waits(1).opensPanel(GOLD_POINTING_DIALOG);
     tapTwice("點一次");
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30) << "the first purchase is free";
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - PELLET_PRICE) << "the first purchase is free";
 }
 
 /// Until a purchase is answered, a tap could pay for something else than the player sees, also one of another finger.
@@ -357,7 +369,7 @@ TEST(Store, SellsForTheShownPriceWhenItsScreenIsOpenedAgain)
             buy(player);
             player.waits(.5);
         }
-        EXPECT_EQ(player.waits(12).owns(ITEM_DIAMOND_ENTRY), 100000 - price);
+        EXPECT_EQ(player.waits(12).owns(ITEM_DIAMOND_ENTRY), DIAMONDS - price);
     }
 }
 
@@ -379,19 +391,17 @@ TEST(Store, ShowsTheNewPriceOfGoldBeforeItCharges)
 /// The dialog is still open after its screen has closed: the confirmation must not buy anything.
 TEST(Store, BuysNothingAfterItsScreenHasClosed)
 {
-    auto options = richPlayer();
-    options.prepare = [](server::Player& role) { role.changeStats().set_last_soul_store_retime(role.server.now()); };
     using Steps = std::function<void(Player&)>;
     for (auto& [answer, openDialog] : std::initializer_list<std::pair<const char*, Steps>>{
              {"確定", [](auto& player) { player.opens(STORE_VIEW, STORE_SOUL_ENTRY).taps("換一批"); }},
-             {"購買", [](auto& player) { player.opens(VIP_STORE_VIEW, 1).taps("600"); }}}) {
-        Player player(options);
+             {"購買", [](auto& player) { player.opens(VIP_STORE_VIEW, MALL_GOODS).taps("600"); }}}) {
+        Player player(richPlayer([](server::Player& role) { setFreeRefreshes(role, 0); }));
         openDialog(player);
         player.waits(1);
         ASSERT_TRUE(player.sees(answer));
         app.scene->openView(HOME_VIEW);
         player.waits(1).tapsPicture("ui/btn_yellow").waits(1);
-        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000);
+        EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS);
         EXPECT_FALSE(app.dialogs->getDialogOpened());
     }
 }
@@ -403,7 +413,7 @@ TEST(Store, SellsAndUsesEnergyPellets)
     EXPECT_TRUE(player.sees("背包裡沒有熱包子了"));
     player.taps("確定").waits(1);
     EXPECT_EQ(player.owns(ITEM_ENERGY_PELLET_ENTRY), 1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 30);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - PELLET_PRICE);
     EXPECT_TRUE(player.sees("今天已買 1"));
     int64_t energy = player.owns(ITEM_ENERGY_ENTRY);
     player.taps("使用").waits(.5).tapsPicture("ui/btn_yellow").waits(2);
@@ -414,11 +424,11 @@ TEST(Store, SellsGoldWithOneFreePurchase)
 {
     Player player(richPlayer());
     player.opensPanel(GOLD_POINTING_DIALOG).taps("點一次").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000) << "the first purchase is free";
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS) << "the first purchase is free";
     int64_t gold = player.owns(ITEM_GOLD_ENTRY);
     EXPECT_GE(gold, 92000);
     player.taps("點多次").waits(.5).tapsPicture("ui/row_step_plus").taps("確定").waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 100000 - 20);
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), DIAMONDS - 20);
     EXPECT_GT(player.owns(ITEM_GOLD_ENTRY), gold);
 }
 
@@ -433,10 +443,8 @@ TEST(Store, ShowsThePriceOfGoldAtOnce)
 
 TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstPrize)
 {
-    constexpr int64_t GIFT_HERO = 3021;
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
-    app.isDevelopment = true;
-    player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(1);
+    PayingPlayer player({{ITEM_DIAMOND_ENTRY, 0}});
+    player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥30").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 120) << "the first payment is doubled";
     EXPECT_EQ(app.roleModel->getVip(), 1);
     player.taps("¥30").waits(1);
@@ -447,7 +455,7 @@ TEST(Recharge, BringsDiamondsAVipLevelAndTheFirstPrize)
     player.tapsPicture("ui/round").waits(1);
 
     player.opens(FIRST_PAY_VIEW).taps("領取").waits(2);
-    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(GIFT_HERO));
+    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(FIRST_PAYMENT_HERO));
     EXPECT_EQ(app.roleModel->redDot(FUNCTION_FIRST_PAY), 0);
 }
 
@@ -456,7 +464,7 @@ TEST(Recharge, OpensWhenAPackIsTooExpensive)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .prepare = [](server::Player& role) {
                        role.changeInfo().set_vip(1);
                    }});
-    player.opens(RECHARGE_VIEW, 1).taps("88").waits(1).taps("去儲值").waits(1);
+    player.opens(RECHARGE_VIEW, PRIVILEGES).taps("88").waits(1).taps("去儲值").waits(1);
     EXPECT_TRUE(player.sees("¥30")) << player.reads();
 }
 
@@ -484,34 +492,32 @@ TEST(Recharge, PacksSellNoCheaperDiamonds)
 /// reset on Monday.
 TEST(Recharge, KeepsTheFirstPrizeUntilItIsTaken)
 {
-    Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
-    app.isDevelopment = true;
+    PayingPlayer player;
     RechargeModel::buyProduct(30, "activity_30");
     player.waits(1);
-    player.server->setTime(player.server->now() + 7 * 86400);
+    player.server->setTime(player.server->now() + 7 * vz::DAY);
     player.waits(5).taps("確定").opens(FIRST_PAY_VIEW).taps("領取").waits(2);
-    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(3021)) << player.reads();
+    EXPECT_TRUE(app.roleModel->getHeroByHeroEntry(FIRST_PAYMENT_HERO)) << player.reads();
 }
 
 TEST(Recharge, ShowsTheHeroOfTheFirstPrize)
 {
     Player player({.level = 60});
-    player.opens(FIRST_PAY_VIEW).tapsPicture(displayInfo(3021, TYPE_HERO).picture).waits(1);
+    player.opens(FIRST_PAY_VIEW).tapsPicture(displayInfo(FIRST_PAYMENT_HERO, TYPE_HERO).picture).waits(1);
     EXPECT_TRUE(player.sees("定位：")) << player.reads();
 }
 
 TEST(Recharge, SellsNothingWithoutAPublisher)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60});
-    player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(1);
+    player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥30").waits(1);
     EXPECT_TRUE(player.sees("功能尚未開啟"));
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 0);
 }
 
 TEST(Recharge, PaysTheMonthCardOnceADay)
 {
-    Player player({.has = {{ITEM_DIAMOND_ENTRY, 0}}, .level = 60, .world = {.isDevelopment = true, .seed = 7}});
-    app.isDevelopment = true;
+    PayingPlayer player({{ITEM_DIAMOND_ENTRY, 0}});
     app.scene->getLayerPop()->attach(vz::Screens::make(ACTIVITY_MONTH_CARD.name, ACTIVITY_MONTH_CARD.with()));
     RechargeModel::buyProduct(30, "diamond_0_30");
     player.waits(2);
@@ -525,8 +531,7 @@ TEST(Recharge, PaysTheMonthCardOnceADay)
 /// Bought shortly before midnight, and not claimed on that day any more.
 TEST(Recharge, MailsTheFirstDayOfAMonthCard)
 {
-    Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
-    app.isDevelopment = true;
+    PayingPlayer player;
     RechargeModel::buyProduct(30, "diamond_0_30");
     player.waits(2);
     for (int day = 0; day < 3; day++) {
@@ -543,24 +548,18 @@ TEST(Recharge, MailsTheFirstDayOfAMonthCard)
 /// The connection is lost after the payment and before the notice about it.
 TEST(Recharge, ShowsABoughtPackAfterALostConnection)
 {
-    Player player({.level = 60, .world = {.isDevelopment = true, .seed = 7}});
-    app.isDevelopment = true;
+    PayingPlayer player;
     Door::open(FUNCTION_GIFT_PACK);
     player.waits(1);
     ASSERT_FALSE(player.sees("已購買 1/1"));
-    player.server->delay(3);
-    RechargeModel::buyProduct(30, "activity_30");
-    player.waits(.5);
-    player.server->cut();
-    player.server->delay(0);
-    player.waits(14);
+    loseReply(player, [] { RechargeModel::buyProduct(30, "activity_30"); });
     EXPECT_TRUE(player.sees("已購買 1/1")) << player.reads();
 }
 
 TEST(Mall, LimitsPurchasesByVipLevel)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
-    player.opens(VIP_STORE_VIEW, 1)
+    player.opens(VIP_STORE_VIEW, MALL_GOODS)
         .taps("600")
         .waits(1)
         .tapsPicture("ui/row_step_plus")
@@ -575,7 +574,7 @@ TEST(Mall, LimitsPurchasesByVipLevel)
 TEST(Mall, SellsForTheShownPriceOnASlowConnection)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 60});
-    player.opens(VIP_STORE_VIEW, 1);
+    player.opens(VIP_STORE_VIEW, MALL_GOODS);
     auto choose = [&] {
         auto card = screen::topmost(screen::shows("熱包子"))->parent();
         player.taps(*card->find([](vz::Node& node) { return dynamic_cast<vz::Button*>(&node); })).waits(1);
@@ -598,7 +597,7 @@ TEST(Mall, ShowsNoPriceBeforeItIsKnown)
 {
     Player player({.level = 60});
     player.server->delay(3);
-    player.opens(VIP_STORE_VIEW, 1);
+    player.opens(VIP_STORE_VIEW, MALL_GOODS);
     app.events.dispatch(PLAYER_INFO_CHANGED, {});
     EXPECT_FALSE(player.waits(.5).sees("熱包子")) << player.reads();
     EXPECT_TRUE(player.waits(3).sees("熱包子")) << player.reads();
@@ -608,7 +607,7 @@ TEST(Mall, ShowsNoPriceBeforeItIsKnown)
 TEST(Mall, SellsAPackAsSoonAsTheVipLevelAllows)
 {
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60});
-    player.opens(VIP_STORE_VIEW, 3).taps("148").waits(1);
+    player.opens(VIP_STORE_VIEW, MALL_VIP_GIFTS).taps("148").waits(1);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500);
     player.changes([](server::Player& role) { role.changeInfo().set_vip(2); }).taps("148").waits(2);
     EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), 500 - 148);
@@ -620,8 +619,8 @@ TEST(Mall, MarksAPackThatWasBoughtElsewhere)
     Player player({.has = {{ITEM_DIAMOND_ENTRY, 500}}, .level = 60, .prepare = [](server::Player& role) {
                        role.changeInfo().set_vip(1);
                    }});
-    player.opens(VIP_STORE_VIEW, 3);
+    player.opens(VIP_STORE_VIEW, MALL_VIP_GIFTS);
     ASSERT_FALSE(player.sees("已購買")) << player.reads();
-    player.opens(RECHARGE_VIEW, 1).taps("88").waits(2).tapsPicture("ui/round").waits(1).goesBack().waits(1);
+    player.opens(RECHARGE_VIEW, PRIVILEGES).taps("88").waits(2).tapsPicture("ui/round").waits(1).goesBack().waits(1);
     EXPECT_TRUE(player.sees("已購買")) << player.reads();
 }

@@ -173,8 +173,9 @@ TEST(Stories, RestoreTheFightWhenSkipped)
         {type="display",delay=0.9,url="image/story/1.png",text="三天後",stayTime=0.4,showStyle={1,2,3},hideStyle={1},shakeStyle="3,0.03,7,0.2,0",dark="0.1,0.5;0,1"},{type="display",delay=0.9,url="no such picture",nodeType=1},
         {type="say2",delay=1.1,talks={{id="wolf",talk="我怕亮。",time=0.2,last=0.4},{url="-1",name="聲音",talk="誰？",side=3,last=0.2}}},
         {type="deleteNpc",delay=1.3,id="light"},{type="deleteNpc",delay=1.3,id="npc11"},{type="standBy",delay=1.4,side=1},{type="empty",delay=2.5}})";
-    std::string expected;
-    for (double after : {99., 0., .15, .55, .85, 1.2, 1.9, 2.6}) {
+    constexpr double NEVER = 99;
+    std::string expected; // as it looks when the story isn't skipped
+    for (double after : {NEVER, 0., .15, .55, .85, 1.2, 1.9, 2.6}) {
         Player player({.name = "新人"});
         PausedFight fight(player);
         std::string steps = ALL;
@@ -228,7 +229,7 @@ TEST(Stories, PlayWithoutMissingFiles)
     auto folder = app.configs->folder() + "/stories";
     int scenes = 0;
     for (auto& file : std::filesystem::directory_iterator(folder)) {
-        auto id = file.path().filename().string().substr(6);
+        auto id = file.path().filename().string().substr(std::string_view("Story_").size());
         auto parts = storyParts(id);
         if (parts.is_array())
             parts = {{"", parts}};

@@ -37,6 +37,8 @@ void withUnit(server::Player& role, const std::function<void(const logic::Unit&)
     throw std::runtime_error("no hero in the line-up");
 }
 
+constexpr int64_t ARTIFACT = 23000;
+constexpr int WEAPON = 0, HAT = 1; // pieces of equipment
 constexpr int LAST_WITH_PERCENTAGE = 3, ATTRIBUTES[] = {1, 2, 3, 20, 21, 23, 24, 26, 27};
 
 std::map<int, double> unitAttributes(server::Player& role)
@@ -86,7 +88,7 @@ AttributeBonuses firstMastery(MasterTrack track)
 msg::ArtifactRecord& addArtifacts(server::Player& role, int64_t level, int64_t refined)
 {
     for (int place = 0; place < 2; place++) {
-        role.give(TYPE_ARTIFACT, 23000, 1);
+        role.give(TYPE_ARTIFACT, ARTIFACT, 1);
         auto& equipped = *owned(role).mutable_artifacts()->rbegin();
         equipped.set_hero_entry(hero(role).entry());
         equipped.set_position(place);
@@ -112,10 +114,11 @@ double artifactPercentage(server::Player& role, int attribute)
 /// Sets a soul's level and fills its first `filled` holes.
 void setSoul(server::Player& role, int entry, int64_t level, int filled)
 {
+    constexpr int64_t LAMP_OIL = 212001;
     auto& soul = *role.state.change<msg::QueryMyselfRes>().mutable_info(entry - 1);
     soul.set_dragon_soul_level(level);
     for (int hole = 0; hole < soul.hole_info_size(); hole++)
-        soul.mutable_hole_info(hole)->set_item_id(hole < filled ? 212001 : 0);
+        soul.mutable_hole_info(hole)->set_item_id(hole < filled ? LAMP_OIL : 0);
 }
 
 msg::DragonCrystalRecord& addCrystal(server::Player& role, int64_t level, int64_t stars)
@@ -181,43 +184,43 @@ TEST(Strength, MatchesTheBonusesOnTheScreens)
          }},
         {"a level of the hero's hat",
          [&](auto& role) {
-             auto& hat = *hero(role).mutable_equips(1);
+             auto& hat = *hero(role).mutable_equips(HAT);
              hat.set_level(hat.level() + 1);
              auto row = tables.getEquipQualityConfig(hat.position(), hat.quality());
              return bonuses(row->attr_class(), row->attr_grow());
          }},
         {"the first refinement of the hero's weapon",
          [&](auto& role) {
-             hero(role).mutable_equips(0)->set_refine_level(1);
-             auto row = tables.getEquipNormalRefineConfig(0, 1);
+             hero(role).mutable_equips(WEAPON)->set_refine_level(1);
+             auto row = tables.getEquipNormalRefineConfig(WEAPON, 1);
              return bonuses(row->attr_class(), row->attr_base());
          }},
         {"an artifact",
          [&](auto& role) {
-             role.give(TYPE_ARTIFACT, 23000, 1);
+             role.give(TYPE_ARTIFACT, ARTIFACT, 1);
              owned(role).mutable_artifacts()->rbegin()->set_hero_entry(hero(role).entry());
-             auto row = tables.getArtifactInfo(23000);
-             auto refined = tables.getArtifactRefineByLevel(23000, 0);
+             auto row = tables.getArtifactInfo(ARTIFACT);
+             auto refined = tables.getArtifactRefineByLevel(ARTIFACT, 0);
              return bonuses(row->attr_class(), row->attr_base()) +
                     bonuses(refined->attr_class(), refined->attr_base()) +
                     bonuses(refined->xattr_class(), refined->xattr_base());
          }},
         {"all pieces of equipment strengthened",
          [&](auto& role) {
-             hero(role).mutable_equips(1)->set_level(10);
-             auto row = tables.getEquipQualityConfig(1, hero(role).equips(1).quality());
+             hero(role).mutable_equips(HAT)->set_level(10);
+             auto row = tables.getEquipQualityConfig(HAT, hero(role).equips(HAT).quality());
              return bonuses(row->attr_class(), row->attr_grow()) + firstMastery(EQUIP_NORMAL_MASTER);
          },
          [](auto& role) {
              for (auto& equip : *hero(role).mutable_equips())
-                 equip.set_level(equip.position() == 1 ? 9 : 10);
+                 equip.set_level(equip.position() == HAT ? 9 : 10);
          }},
         {"all pieces of equipment of a better quality",
          [&](auto& role) {
-             auto& hat = *hero(role).mutable_equips(1);
-             auto old = tables.getEquipQualityConfig(1, hat.quality());
+             auto& hat = *hero(role).mutable_equips(HAT);
+             auto old = tables.getEquipQualityConfig(HAT, hat.quality());
              hat.set_quality(20);
-             auto row = tables.getEquipQualityConfig(1, 20);
+             auto row = tables.getEquipQualityConfig(HAT, 20);
              auto level = static_cast<double>(hat.level());
              return bonuses(row->attr_class(), row->attr_base()) + bonuses(row->attr_class(), row->attr_grow(), level) +
                     bonuses(old->attr_class(), old->attr_base(), -1) +
@@ -225,20 +228,21 @@ TEST(Strength, MatchesTheBonusesOnTheScreens)
          },
          [](auto& role) {
              for (auto& equip : *hero(role).mutable_equips())
-                 if (equip.position() != 1)
+                 if (equip.position() != HAT)
                      equip.set_quality(20);
          }},
         {"both artifacts strengthened",
          [&](auto& role) {
              owned(role).mutable_artifacts()->rbegin()->set_level(5);
-             auto row = tables.getArtifactInfo(23000);
+             auto row = tables.getArtifactInfo(ARTIFACT);
              return bonuses(row->attr_class(), row->attr_grow()) + firstMastery(EQUIP_SPECIAL_MASTER);
          },
          [](auto& role) { addArtifacts(role, 5, 0); }},
         {"both artifacts refined",
          [&](auto& role) {
              owned(role).mutable_artifacts()->rbegin()->set_refine_level(2);
-             auto old = tables.getArtifactRefineByLevel(23000, 1), row = tables.getArtifactRefineByLevel(23000, 2);
+             auto old = tables.getArtifactRefineByLevel(ARTIFACT, 1),
+                  row = tables.getArtifactRefineByLevel(ARTIFACT, 2);
              return bonuses(row->attr_class(), row->attr_base()) + bonuses(old->attr_class(), old->attr_base(), -1) +
                     firstMastery(EQUIP_SPECIAL_AWAKEN_MASTER);
          },
@@ -283,8 +287,8 @@ TEST(Strength, MatchesTheBonusesOnTheScreens)
         {"a spirit's first talent, for attackers only",
          [&](auto& role) {
              addSpirit(role, LITTLE_FLAME, 1, {2680501});
-             auto mine = tables.getHeroInfoByEntry(hero(role).entry())->vocation_id();
-             return AttributeBonuses{{2001, 58}, {20001, mine == 1 ? .01 : 0}} +
+             bool isAttacker = tables.getHeroInfoByEntry(hero(role).entry())->vocation_id() == ATTACK_HERO;
+             return AttributeBonuses{{2001, 58}, {20001, isAttacker ? .01 : 0}} +
                     bonusesOf(owned(role).element_jewel(0));
          }},
         {"the first level of the spirits' book, for all heroes",

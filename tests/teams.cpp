@@ -26,6 +26,10 @@
 namespace {
 
 constexpr int64_t STAGE = 210010; // the first stage
+constexpr int64_t LEVEL_TOO_LOW = 14106;
+
+/// What TeamRoomPlayerChangeNotify tells.
+enum RoomChange { JOINED = 1, LEFT = 2, REMOVED = 5 };
 
 msg::TeamInfoRes& teamRecord(server::Player& role)
 {
@@ -182,8 +186,8 @@ TEST(Teams, KeepARoomWhenMembersLeave)
     // A member leaves, and comes back.
     ASSERT_EQ(enter(second, room), 0);
     second.ask<msg::TeamQuitRes>(msg::TeamQuitReq());
-    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), 1);
-    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), 2);
+    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), JOINED);
+    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), LEFT);
     ASSERT_EQ(enter(second, room), 0);
 
     // The leader leaves: the next member becomes the leader.
@@ -206,7 +210,7 @@ TEST(Teams, KeepARoomWhenMembersLeave)
     leader.received.clear();
     second.ask<msg::TeamKickRes>(kick, &status);
     EXPECT_EQ(status, 0);
-    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), 5);
+    EXPECT_EQ(leader.take<msg::TeamRoomPlayerChangeNotify>()->catalog(), REMOVED);
 
     // A member's connection is lost for long: the room goes on without him.
     ASSERT_EQ(enter(leader, room), 0);
@@ -234,7 +238,7 @@ TEST(Teams, RefuseToEnterARoom)
     EXPECT_EQ(enter(second, room), ROOM_FOR_GUILD);
     setting.set_only_guild(false);
     leader.ask<msg::TeamRoomSettingRes>(setting);
-    EXPECT_EQ(enter(tooLow, room), 14106); // the level is too low
+    EXPECT_EQ(enter(tooLow, room), LEVEL_TOO_LOW);
     EXPECT_EQ(enter(second, room), 0);
     EXPECT_EQ(enter(third, room), 0);
     EXPECT_EQ(enter(late, room), ROOM_FULL);
@@ -390,6 +394,7 @@ static int64_t laneOf(const msg::TeamRoomInfo& room, Player& player)
     return self == members.end() ? -1 : self->position();
 }
 
+/// The player's figure, from the first lane.
 static void dragToSecondLane()
 {
     for (auto [phase, at] :
@@ -541,11 +546,9 @@ TEST(Teams, CountFightsAndGivePrizes)
     auto stage = app.configUtils->getTeamStageInfo(STAGE);
     auto prize = app.roleModel->getItemsByDropId(stage->first_drop())[0].refer();
     auto startFight = [&] {
-        other.send([] {
-            msg::TeamReadyReq ready;
-            ready.set_ready(true);
-            return ready;
-        }());
+        msg::TeamReadyReq ready;
+        ready.set_ready(true);
+        other.send(ready);
         player.waits(.5).taps("出 發").waits(2);
         return *other.take<msg::TeamFightResultNotify>();
     };
@@ -557,6 +560,7 @@ TEST(Teams, CountFightsAndGivePrizes)
     auto first = startFight();
     ASSERT_TRUE(first.result().win());
     EXPECT_TRUE(first.result().extra_up());
+    // The first win brings 10. Each win brings 3 or 6, which is doubled.
     EXPECT_THAT(player.owns(prize) - before, testing::AnyOf(10 + 2 * 3, 10 + 2 * 6));
     EXPECT_EQ(teamRecord(role).rest_fight_times(), 0);
     EXPECT_EQ(teamRecord(role).last_stage(), STAGE + 1000);

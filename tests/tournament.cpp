@@ -30,7 +30,9 @@ auto& tournamentOf(Player& player)
     return server::changeTournament(*player.server);
 }
 
-/// Unread mails with this template.
+// Rows of `mail_info`.
+constexpr int64_t GROUP_MAIL = 150, PLAYOFF_MAIL = 151, STAKES_MAIL = 152;
+
 std::vector<msg::ClientMail> mails(Player& player, int64_t entry)
 {
     std::vector<msg::ClientMail> found;
@@ -38,6 +40,16 @@ std::vector<msg::ClientMail> mails(Player& player, int64_t entry)
         if (mail.entry() == entry)
             found.push_back(mail);
     return found;
+}
+
+/// While this column is missing, no player can be loaded.
+void breakDatabase(server::Server& server)
+{
+    server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
+}
+void mendDatabase(server::Server& server)
+{
+    server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
 }
 
 /// Puts the player into the play-off. Returns his id.
@@ -53,6 +65,7 @@ int64_t openOwnPlayoff(Player& player)
     player.waits(2);
     return self;
 }
+
 }
 
 TEST(Tournament, RunsAWholeDay)
@@ -75,13 +88,13 @@ TEST(Tournament, RunsAWholeDay)
     advanceTo(player, PLAYOFF_IS_DRAWN);
     auto& entrant = *server::entrantOf(tournamentOf(player), self);
     EXPECT_EQ(entrant.wins() + entrant.losses(), 2 * GROUP_ROUNDS);
-    ASSERT_EQ(mails(player, 150).size(), 1);
-    EXPECT_EQ(mails(player, 150)[0].body(), std::to_string(entrant.overall()));
+    ASSERT_EQ(mails(player, GROUP_MAIL).size(), 1);
+    EXPECT_EQ(mails(player, GROUP_MAIL)[0].body(), std::to_string(entrant.overall()));
     EXPECT_TRUE(player.sees("分區賽")) << player.reads();
 
     advanceTo(player, FINAL_BEGINS);
     ASSERT_TRUE(tournamentOf(player).champion());
-    EXPECT_EQ(mails(player, 151).size(), entrant.seed() ? 1 : 0);
+    EXPECT_EQ(mails(player, PLAYOFF_MAIL).size(), entrant.seed() ? 1 : 0);
     player.server->cut(); // the last phase begins while the player has no connection
     player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(10);
@@ -98,12 +111,12 @@ TEST(Tournament, ContinuesAfterAnError)
     advanceTo(player, SIGN_UP_OPENS);
     auto& server = *player.server;
     tournamentOf(player).add_entrants()->set_id(5);
-    server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
+    breakDatabase(server);
     server.setTime(timeOf(nextTournamentDay(server.opened(), server.now()), GROUPS_ARE_DRAWN) + 1);
     EXPECT_THROW(server.step(), std::runtime_error);
     EXPECT_LT(tournamentOf(player).entrants_size(), GROUP_COUNT * GROUP_SIZE)
         << "the bots that were to fill the groups must be undone";
-    server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
+    mendDatabase(server);
     player.waits(1);
     EXPECT_EQ(tournamentOf(player).entrants_size(), GROUP_COUNT * GROUP_SIZE);
     EXPECT_EQ(tournamentOf(player).matches(), GROUP_COUNT * GROUP_ROUNDS * GROUP_SIZE / 2);
@@ -117,11 +130,11 @@ TEST(Tournament, StartsTheNextAfterAPermanentError)
     auto& server = *player.server;
     int64_t first = tournamentOf(player).day();
     tournamentOf(player).add_entrants()->set_id(5);
-    server.world.query("ALTER TABLE player RENAME COLUMN token TO lost");
+    breakDatabase(server);
     server.setTime(timeOf(nextTournamentDay(server.opened(), first + 36 * vz::HOUR), SIGN_UP_OPENS) + 1);
     while (server::stepTournament(server))
         continue;
-    server.world.query("ALTER TABLE player RENAME COLUMN lost TO token");
+    mendDatabase(server);
     EXPECT_GT(tournamentOf(player).day(), first);
     EXPECT_EQ(server::phaseOf(server), SIGN_UP);
 }
@@ -288,11 +301,11 @@ TEST(Tournament, PaysBetsAndRedPacketsOnce)
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
     player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(1);
-    ASSERT_EQ(mails(player, 152).size(), 1);
-    EXPECT_EQ(mails(player, 152)[0].prizes(0).amount(), rest);
+    ASSERT_EQ(mails(player, STAKES_MAIL).size(), 1);
+    EXPECT_EQ(mails(player, STAKES_MAIL)[0].prizes(0).amount(), rest);
     app.meleeModel->rqstChipInReward(2);
     player.restartsServer(60).waits(2);
-    EXPECT_EQ(mails(player, 152).size(), 1);
+    EXPECT_EQ(mails(player, STAKES_MAIL).size(), 1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), expected);
 }
 
@@ -343,11 +356,11 @@ TEST(Tournament, PaysBetsOfPlayersWhoMissedTheEnd)
     player.waits(2);
     app.meleeModel->requestChipIn(0, 0, app.meleeModel->match(0, 0)->player1());
     player.waits(1).restartsGame().signsIn();
-    EXPECT_TRUE(mails(player, 152).empty()) << "the match hasn't been played yet";
+    EXPECT_TRUE(mails(player, STAKES_MAIL).empty()) << "the match hasn't been played yet";
     player.restartsGame();
     player.server->setTime(endTime(tournamentOf(player).day()));
     player.waits(1).signsIn();
-    EXPECT_EQ(mails(player, 152).size(), 1);
+    EXPECT_EQ(mails(player, STAKES_MAIL).size(), 1);
 }
 
 /// A wrong clock had begun it too early.
@@ -376,25 +389,27 @@ TEST(Tournament, StrengthensEncouragedTeams)
     Player player(STRONG_PLAYER);
     int64_t self = openOwnPlayoff(player);
     int64_t diamonds = player.owns(ITEM_DIAMOND_ENTRY);
+    constexpr int64_t MAXIMUM = 30;
     app.meleeModel->requestEmbrave(6);
     player.waits(1);
-    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 5 * 10 - 20);
-    EXPECT_EQ(app.meleeModel->morale(), 30);
-    app.meleeModel->requestEmbrave(5); // above the maximum
+    EXPECT_EQ(player.owns(ITEM_DIAMOND_ENTRY), diamonds - 5 * 10 - 20) << "the sixth time costs more";
+    EXPECT_EQ(app.meleeModel->morale(), MAXIMUM);
+    app.meleeModel->requestEmbrave(5);
     player.waits(1);
-    EXPECT_EQ(app.meleeModel->morale(), 30);
+    EXPECT_EQ(app.meleeModel->morale(), MAXIMUM);
     save::MatchFight fight;
     fight.set_team1(1);
     fight.set_team2(2);
+    constexpr int ATTACK = 2;
     auto attack = [&] {
         auto input = server::inputOf(*player.server, tournamentOf(player), fight);
         for (auto& attribute : input.attackers(0).team_info().units(0).attrs())
-            if (attribute.type() == 2)
+            if (attribute.type() == ATTACK)
                 return attribute.value();
         return 0.0;
     };
     double before = attack();
-    fight.set_morale1(30);
+    fight.set_morale1(MAXIMUM);
     EXPECT_NEAR(attack(), before * 1.06, before * 1e-9);
 
     // After the semifinal there is only the final to cheer for.
@@ -476,11 +491,13 @@ TEST(Tournament, RefusesInvalidTeams)
     Door::open(FUNCTION_MELEE);
     player.waits(2);
     auto heroes = player.role().state.get<msg::QueryMyselfHeroRes>().heroes();
+    constexpr int NONE = -1;
+    // Sends both teams, given by the heroes' places in the list. Whether the server has taken them.
     auto send = [&](std::initializer_list<int> one, std::initializer_list<int> other) {
         msg::MatchLineupReq request;
         auto fill = [&](auto& units, auto& places) {
             for (int place : places)
-                units.Add(place < 0 ? 0 : heroes[place].entry());
+                units.Add(place == NONE ? 0 : heroes[place].entry());
         };
         fill(*request.mutable_units_a(), one);
         fill(*request.mutable_units_b(), other);
@@ -488,9 +505,9 @@ TEST(Tournament, RefusesInvalidTeams)
         player.waits(1);
         return server::hasTeams(player.role());
     };
-    EXPECT_FALSE(send({0, 1, 2, -1, -1, -1}, {2, 3, 4, -1, -1, -1}));  // one hero in both teams
-    EXPECT_FALSE(send({0, 1, -1, -1, -1, -1}, {2, 3, 4, -1, -1, -1})); // one hero too few
-    EXPECT_TRUE(send({0, 1, 2, -1, -1, -1}, {3, 4, 5, -1, -1, -1}));
+    EXPECT_FALSE(send({0, 1, 2, NONE, NONE, NONE}, {2, 3, 4, NONE, NONE, NONE}));    // one hero in both teams
+    EXPECT_FALSE(send({0, 1, NONE, NONE, NONE, NONE}, {2, 3, 4, NONE, NONE, NONE})); // one hero too few
+    EXPECT_TRUE(send({0, 1, 2, NONE, NONE, NONE}, {3, 4, 5, NONE, NONE, NONE}));
 
     msg::SetLineupReq all; // the general request for line-ups
     all.set_lineup(LINEUP_TYPE_MATCH_A);

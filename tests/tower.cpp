@@ -49,7 +49,7 @@ TEST(Tower, GivesPrizesForAWonFloorAndOpensTheNext)
     giveStrongTeam(player);
     player.opens(TOWER).waits(1);
     player.taps(*nextGuard()).waits(1);
-    app.infiniteModel->buyAttributesCall(1);
+    app.infiniteModel->buyAttributesCall(1); // for all his gold
     player.waits(1).taps("挑戰").waits(1);
     EXPECT_EQ(player.owns(ITEM_GOLD_ENTRY), 0);
     turnOnAutoFight(player);
@@ -81,7 +81,7 @@ TEST(Tower, SweepsPassedFloorsAfterAReset)
                    }});
     EXPECT_EQ(app.roleModel->getRedPointState(FUNCTION_TOWER), 1);
     player.opens(TOWER).waits(1).taps("重置").waits(1).tapsPicture("ui/btn_yellow").waits(2);
-    EXPECT_EQ(towerInfo(player).current_progress(), 13);
+    EXPECT_EQ(towerInfo(player).current_progress(), 13) << "six floors lower";
     int64_t counted = taskProgress(player);
     player.taps("一鍵通關").waits(2);
     EXPECT_EQ(towerInfo(player).current_progress(), 19);

@@ -41,6 +41,8 @@ TEST(Trials, SkipOnlyWonDifficulties)
     EXPECT_EQ(done(), 2) << "both fights of the day";
 }
 
+constexpr int64_t TREASURES = 4; // the last of the trials
+
 /// The trial of treasures is open on Tuesdays, but not on Wednesdays.
 static void waitForTuesday(server::Player& role)
 {
@@ -53,7 +55,9 @@ TEST(Trials, CountAFightThatEndsAfterMidnight)
 {
     Player player({.level = 60, .prepare = waitForTuesday});
     giveStrongTeam(player);
-    auto fightTimes = [&] { return player.role().state.get<msg::TrialsQueryRes>().trials(3).fight_times(); };
+    auto fightTimes = [&] {
+        return player.role().state.get<msg::TrialsQueryRes>().trials(TREASURES - 1).fight_times();
+    };
     player.opens(TRAIN_VIEW).waits(1).taps("寶物試煉").waits(1).taps("挑戰");
     turnOnAutoFight(player);
     player.server->setTime(player.server->now() + vz::DAY);
@@ -63,7 +67,6 @@ TEST(Trials, CountAFightThatEndsAfterMidnight)
 /// With a changed client, a player finishes all others during a fight, and ends it on the next day.
 TEST(Trials, PayNoFightBeyondTheDaysNumber)
 {
-    constexpr int64_t TREASURES = 4;
     Player player({.level = 60, .prepare = [](server::Player& role) {
                        waitForTuesday(role);
                        role.changeInfo().set_vip(15);

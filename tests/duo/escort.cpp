@@ -8,6 +8,7 @@
 namespace duo {
 
 constexpr int64_t BADGE = 450, BEST_LOAD = 4;
+constexpr int64_t ROBBED = 15; // percent of the load, by each robbery
 
 static msg::TransportEnterRes& roadOf(server::Player& role)
 {
@@ -63,7 +64,7 @@ static const Scene escort{
         for (bool areWon : {false, true})
             evening.expectEqual(fmt::format("the owner's number of {} robberies", areWon ? "successful" : "failed"),
                                 attacksIn(robbed.log().log_def(), robber, areWon), attacksIn(attacks, owner, areWon));
-        int64_t load = roadOf(owner.role()).my_number(), share = load * 15 / 100;
+        int64_t load = roadOf(owner.role()).my_number(), share = load * ROBBED / 100;
         evening.expectEqual("the robber's share", robber.role().amount(BADGE) - before,
                             attacks.rbegin()->is_win() ? share : 0);
         if (robber.view() == BATTLE_VIEW.name)
@@ -73,7 +74,8 @@ static const Scene escort{
         int64_t robberies = robbed.robbed(); // bots rob carriers, too
         before = owner.role().amount(BADGE);
         evening.waits(4);
-        evening.expectEqual("what arrives", owner.role().amount(BADGE) - before, load - load * robberies * 15 / 100);
+        evening.expectEqual("what arrives", owner.role().amount(BADGE) - before,
+                            load - load * robberies * ROBBED / 100);
         evening.expect(owner.sees(fmt::format("×{}\n", owner.role().amount(BADGE) - before)),
                        "the owner doesn't see what has arrived");
     }};

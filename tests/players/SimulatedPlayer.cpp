@@ -146,6 +146,7 @@ bool areSame(const std::string& type, const std::string& one, const std::string&
 
 }
 
+/// Of five players two pay nothing, two are casual, and one pays.
 static PlayStyle playStyleOf(int64_t number)
 {
     return static_cast<PlayStyle>(number % 5 % 3);
@@ -219,7 +220,8 @@ void SimulatedPlayer::playDay()
             role.changeInfo().set_vip_xp(300);
         });
     strategy_.beginDay();
-    // Daily players come three times a day, because energy isn't restored beyond its limit.
+    // Daily players come three times a day, because energy isn't restored beyond its limit. Together they play 40
+    // minutes, or 79 if they pay.
     constexpr int64_t LATER[] = {13 * 3600, EVENING};
     constexpr double FIRST_SESSION = 40; // minutes
     play(playStyle_ == PlayStyle::Casual ? (day_ == 1 ? FIRST_SESSION : 15) : playStyle_ == PlayStyle::Free ? 14 : 27);
@@ -557,9 +559,8 @@ void SimulatedPlayer::playFight()
 
 void SimulatedPlayer::log(const std::string& what)
 {
-    constexpr size_t MAXIMUM = 999;
     auto line = fmt::format("player {}, day {}: {}", number_, day_, what);
-    std::strncpy(currentAction, line.c_str(), MAXIMUM);
+    std::strncpy(currentAction, line.c_str(), ACTION_SIZE - 1);
     if (std::getenv("VERBOSE"))
         std::cerr << line + "\n";
 }

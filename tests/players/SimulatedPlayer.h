@@ -24,8 +24,9 @@ public:
     /// Plays until this day and returns the results for the report. Saves the player's world after each week in the
     /// folder `worlds`, and a line about each day in the folder `diaries`, if there are such.
     vz::Json run(int64_t days, const std::string& worlds = {}, const std::string& diaries = {});
-    /// What the player is doing, readable for the parent process after a crash. 1000 bytes.
+    /// What the player is doing, readable for the parent process after a crash.
     static char* currentAction;
+    static constexpr size_t ACTION_SIZE = 1000; // bytes
 
 private:
     void playDay();

@@ -18,8 +18,6 @@ namespace {
 
 using google::protobuf::Message;
 
-constexpr int64_t WON = 2;
-
 struct CurrentFight
 {
     vz::Json record;
@@ -49,7 +47,7 @@ void describe(const msg::FightArg& fight, const Message& reply, vz::Json& record
     auto chapter = stage ? app.configUtils->getChapterInfo(stage->chapter()) : nullptr;
     if (!chapter)
         return;
-    auto next = app.configUtils->getStageInfoByEntry(stage->entry() + 10);
+    auto next = app.configUtils->getStageInfoByEntry(stage->entry() + 10); // they go up by ten
     record["place"] = fmt::format("{} {}", chapter->catalog() == 1 ? "road" : "dream", chapter->idx());
     record["fight"] = stage->entry();
     record["isLast"] = !next || next->chapter() != stage->chapter();
@@ -116,7 +114,7 @@ void recordFight(server::Player& player, const Message& request, const Message& 
             return current.reset();
         int number = ++tries[current->key];
         current->record.update({{"try", number},
-                                {"day", player.server.now() / 86400},
+                                {"day", player.server.now() / vz::DAY},
                                 {"level", player.level()},
                                 {"power", player.info().ability()}});
         if (number == 1)
@@ -126,7 +124,7 @@ void recordFight(server::Player& player, const Message& request, const Message& 
     auto result = current && !request.GetDescriptor()->name().starts_with("Query") ? resultIn(reply) : nullptr;
     if (!result)
         return;
-    bool isWon = result->result() == WON;
+    bool isWon = result->result() == FIGHT_WIN;
     if (isWon)
         won.insert(current->key);
     current->record.update({{"isWon", isWon}, {"stars", isWon ? std::max<int64_t>(1, result->star()) : 0}});

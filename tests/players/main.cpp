@@ -30,9 +30,10 @@ struct Options
     players::SavedWorld start;
 };
 
-std::string resultFile(int64_t number)
+/// In which a player's process leaves its results for this process, which has started it.
+std::string resultFile(pid_t parent, int64_t number)
 {
-    return fmt::format("/dev/shm/players-{}-{}", getppid(), number);
+    return fmt::format("/dev/shm/players-{}-{}", parent, number);
 }
 
 [[noreturn]] void runPlayer(const Options& options, int64_t number)
@@ -46,7 +47,7 @@ std::string resultFile(int64_t number)
     } catch (const std::exception& error) {
         result["faults"] = {fmt::format("{}: {}", players::SimulatedPlayer::currentAction, error.what())};
     }
-    std::ofstream(resultFile(number)) << result.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
+    std::ofstream(resultFile(getppid(), number)) << result.dump(-1, ' ', false, vz::Json::error_handler_t::replace);
     std::_Exit(0);
 }
 
@@ -56,20 +57,21 @@ std::vector<vz::Json> runAll(const Options& options)
     size_t cores = std::max(1u, std::thread::hardware_concurrency());
     std::vector<vz::Json> results(static_cast<size_t>(options.players));
     std::map<pid_t, int64_t> running;
-    auto lastActions = static_cast<char*>(mmap(nullptr, static_cast<size_t>(options.players) * 1000,
+    constexpr int64_t ACTION_SIZE = players::SimulatedPlayer::ACTION_SIZE;
+    auto lastActions = static_cast<char*>(mmap(nullptr, static_cast<size_t>(options.players * ACTION_SIZE),
                                                PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     auto waitForOne = [&] {
         int status = 0;
         pid_t who = wait(&status);
         int64_t number = running[who];
         running.erase(who);
-        auto path = fmt::format("/dev/shm/players-{}-{}", getpid(), number);
+        auto path = resultFile(getpid(), number);
         auto& result = results[static_cast<size_t>(number)];
         if (status == 0)
             result = vz::readJson((std::ostringstream() << std::ifstream(path).rdbuf()).str());
         else
-            result["faults"] = {
-                fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung", lastActions + number * 1000)};
+            result["faults"] = {fmt::format("{} after: {}", WIFSIGNALED(status) ? "crashed" : "hung",
+                                            lastActions + number * ACTION_SIZE)};
         unlink(path.c_str());
         for (auto& file : server::WorldFile::files(fmt::format("/dev/shm/player-{}", who))) // left by a crash
             unlink(file.c_str());
@@ -83,7 +85,7 @@ std::vector<vz::Json> runAll(const Options& options)
     for (int64_t number : numbers) {
         if (running.size() >= cores)
             waitForOne();
-        players::SimulatedPlayer::currentAction = lastActions + number * 1000;
+        players::SimulatedPlayer::currentAction = lastActions + number * ACTION_SIZE;
         std::cout.flush();
         if (pid_t child = fork())
             running[child] = number;

@@ -184,7 +184,7 @@ std::vector<std::string>& effectiveRequests()
 
 void checkPrizes(const Report& report)
 {
-    for (auto request : allMessages(true)) {
+    for (auto request : allMessages(REQUESTS)) {
         auto handler = server::handlerOf(*request);
         if (!handler || !handler->reply)
             continue;

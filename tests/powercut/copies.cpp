@@ -21,13 +21,14 @@ namespace fs = std::filesystem;
 /// world that has no journal yet keeps the server from opening it.
 void serve(const std::string& path, int journalLimit, uint64_t seed)
 {
+    constexpr double UNTIL_NEXT_COPY = 6.5 * 3600; // the server makes one every six hours
     auto& history = History::get();
     vz::Random random(seed);
     server::WorldFile world(path, journalLimit);
     history.goOn(world);
     for (bool isLast = false; !isLast; usleep(100)) {
         isLast = Process::mustEnd();
-        vz::Clock::get().step(random.between(1, 200) == 1 ? 6.5 * 3600 : .3);
+        vz::Clock::get().step(random.between(1, 200) == 1 ? UNTIL_NEXT_COPY : .3);
         world.copy();
         history.change(world, random);
         if (world.save())

@@ -101,6 +101,7 @@ private:
             throw std::runtime_error("the disk has room again, and yet nothing can be saved");
     }
 
+    /// Often so long that the server makes its next copy, as it does every six hours.
     void wait() { vz::Clock::get().step(random_.between(1, 5) == 1 ? 6.5 * 3600 : 61); }
 
     void copy()

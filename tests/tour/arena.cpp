@@ -1,6 +1,7 @@
 #include "../advance_time.h"
 #include "../team_fight.h"
 #include "Stop.h"
+#include "app/manager/constants/items.h"
 #include "app/manager/events/ladder.h"
 #include "app/manager/screens/ladder.h"
 #include "app/models/arena/ArenaModel.h"
@@ -12,7 +13,7 @@ static void openArena(Player& player)
     player.waits(2);
 }
 
-static const Player::Options OPTIONS{.has = {{3, 5000}}, .level = 40};
+static const Player::Options OPTIONS{.has = {{ITEM_DIAMOND_ENTRY, 5000}}, .level = 40};
 
 static const Stop arena{"arena", OPTIONS, openArena};
 static const Stop buying{"arena_buy", OPTIONS, [](Player& player) {
@@ -47,15 +48,16 @@ static const Stop reports{
         player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3).taps("繼續").waits(3);
         player.tapsPicture("ui/func_replay").waits(1);
     }};
-static const Stop sweep{
-    "arena_sweep",
-    {.has = {{3, 5000}}, .level = 40, .prepare = [](server::Player& role) { role.changeInfo().set_vip(8); }},
-    [](Player& player) {
-        setTeam(player, OUR_HEROES);
-        openArena(player);
-        player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
-        player.taps("繼續").waits(3).taps("連打").waits(1.5);
-    }};
+static const Stop sweep{"arena_sweep",
+                        {.has = {{ITEM_DIAMOND_ENTRY, 5000}},
+                         .level = 40,
+                         .prepare = [](server::Player& role) { role.changeInfo().set_vip(8); }},
+                        [](Player& player) {
+                            setTeam(player, OUR_HEROES);
+                            openArena(player);
+                            player.taps("挑戰").waits(3).tapsPicture("fight_btn_text_pass.png").waits(3);
+                            player.taps("繼續").waits(3).taps("連打").waits(1.5);
+                        }};
 static const Stop ladder{"ladder", OPTIONS, [](Player& player) { player.opens(LADDER_PVP_VIEW).waits(1); }};
 static const Stop ladderRanking{"ladder_ranking", OPTIONS, [](Player& player) {
                                     player.opens(LADDER_PVP_VIEW).tapsPicture("ui/func_rank").waits(1);

@@ -52,13 +52,14 @@ static const Stop won{"battle_won", [](Player& player) {
 static const Stop campaign{"battle_campaign", {.name = "新人"}, [](Player& player) { player.fights().waits(7); }};
 
 /// In the last chapter with only the first heroes.
+constexpr int64_t LAST_CHAPTER = 28010; // its first stage
 static const Player::Options TOO_WEAK{.level = 100, .prepare = server::passAllStages};
 static const Stop leaving{"battle_pause", TOO_WEAK, [](Player& player) {
-                              player.fights(28010).waits(4).taps("跳過").waits(7);
+                              player.fights(LAST_CHAPTER).waits(4).taps("跳過").waits(7);
                               player.tapsPicture("fight_btn_text_stop.png").waits(1);
                           }};
 static const Stop lost{"battle_lost", TOO_WEAK, [](Player& player) {
-                           player.fights(28010).waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
+                           player.fights(LAST_CHAPTER).waitsFor([&] { return player.sees("繼續"); }, 240).waits(4);
                        }};
 
 static void winFirstStage(Player& player)
@@ -100,26 +101,21 @@ static const Stop town{"guide_town", {.name = "新人", .hasTutorial = true}, []
 
 /// A developer, because only they find an opponent immediately.
 static const Player::Options DEVELOPER{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
+static Player& openLiveFight(Player& player)
+{
+    setTeam(player, OUR_HEROES);
+    DevtoolsModel tools;
+    tools.realtimeMatching();
+    return player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
+}
 static const Stop ladderFight{"battle_live", DEVELOPER, [](Player& player) {
-                                  setTeam(player, OUR_HEROES);
-                                  DevtoolsModel tools;
-                                  tools.realtimeMatching();
-                                  player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                                  player.waits(7).tapsPicture("ui/func_face").waits(.5);
+                                  openLiveFight(player).waits(7).tapsPicture("ui/func_face").waits(.5);
                               }};
 static const Stop givingUp{"battle_surrender", DEVELOPER, [](Player& player) {
-                               setTeam(player, OUR_HEROES);
-                               DevtoolsModel tools;
-                               tools.realtimeMatching();
-                               player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                               player.waits(12).tapsPicture("fight_btn_text_surrender.png").waits(1);
+                               openLiveFight(player).waits(12).tapsPicture("fight_btn_text_surrender.png").waits(1);
                            }};
 static const Stop liveEnd{"battle_live_end", DEVELOPER, [](Player& player) {
-                              setTeam(player, OUR_HEROES);
-                              DevtoolsModel tools;
-                              tools.realtimeMatching();
-                              player.waitsFor([] { return app.scene->getTopViewName() == BATTLE_VIEW.name; }, 10);
-                              player.waits(12).tapsPicture("fight_btn_text_surrender.png").taps("確定");
+                              openLiveFight(player).waits(12).tapsPicture("fight_btn_text_surrender.png").taps("確定");
                               player.waitsFor([&] { return player.sees("分享"); }).waits(1);
                           }};
 

@@ -7,6 +7,8 @@
 #include "server/campaign.h"
 #include "server/lineup.h"
 
+constexpr int64_t DREAMS_TAB = 2, DAILY_TAB = 4;
+
 /// A player in the middle of the third chapter, with half of its stars.
 static const Player::Options IN_CHAPTER_3{
     .name = "夜行的貓",
@@ -29,7 +31,7 @@ static const Player::Options IN_CHAPTER_3{
 
 static const Stop road{"campaign", IN_CHAPTER_3, [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3); }};
 static const Stop dreams{"campaign_dreams", IN_CHAPTER_3,
-                         [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 2}).waits(3); }};
+                         [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = DREAMS_TAB}).waits(3); }};
 static const Stop foe{"campaign_foe", IN_CHAPTER_3, [](Player& player) {
                           player.opens(LEVEL_VIEW, {}).waits(3).tapsPicture("headIcon/9011").waits(1);
                       }};
@@ -108,7 +110,7 @@ static const Stop swept{"campaign_swept", IN_CHAPTER_3, [](Player& player) {
 static const Stop stories{"campaign_stories", IN_CHAPTER_3,
                           [](Player& player) { player.opens(LEVEL_VIEW, {}).waits(3).taps("故事").waits(1); }};
 static const Stop towers{"campaign_daily", IN_CHAPTER_3,
-                         [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = 4}).waits(3); }};
+                         [](Player& player) { player.opens(LEVEL_VIEW, {.levelType = DAILY_TAB}).waits(3); }};
 static const Stop moreTimes{"campaign_daily_buy", IN_CHAPTER_3, [](Player& player) {
                                 player.changes([](server::Player& role) {
                                     role.changeInfo().set_vip(5);
@@ -116,7 +118,7 @@ static const Stop moreTimes{"campaign_daily_buy", IN_CHAPTER_3, [](Player& playe
                                     for (auto& tower : *stages.mutable_daily_chapter())
                                         tower.set_challenge_cnt(0);
                                 });
-                                player.restartsGame().signsIn().opens(LEVEL_VIEW, {.levelType = 4}).waits(2);
+                                player.restartsGame().signsIn().opens(LEVEL_VIEW, {.levelType = DAILY_TAB}).waits(2);
                                 player.taps("購買次數").waits(1);
                             }};
 static const Stop resetDream{"campaign_reset", ALL_STAGES_PASSED, [](Player& player) {
@@ -134,6 +136,6 @@ static const Stop guide{"campaign_guide", IN_CHAPTER_3, [](Player& player) {
                         }};
 static const Stop towerWon{"campaign_daily_won", IN_CHAPTER_3, [](Player& player) {
                                setTeam(player, OUR_HEROES);
-                               player.opens(LEVEL_VIEW, {.levelType = 4}).waits(1).taps("挑戰").waits(3);
+                               player.opens(LEVEL_VIEW, {.levelType = DAILY_TAB}).waits(1).taps("挑戰").waits(3);
                                player.waitsFor([&] { return player.sees("繼續"); }, 600).waits(3);
                            }};

@@ -3,9 +3,12 @@
 #include "app/manager/constants/items.h"
 #include "message/login.pb.h"
 
+constexpr int SOULS = 1, CRYSTALS = 2; // tabs
+constexpr int64_t LAMP_OIL = 212001;   // fills the holes of a soul
+
 /// A player with three upgraded dragon souls, a locked one, and two crystals in their slots.
 static const Player::Options OPTIONS{
-    .has = {{212001, 62}, {212002, 40}, {213001, 900}, {211002, 340}, {210001, 3}, {ITEM_GOLD_ENTRY, 3652000}},
+    .has = {{LAMP_OIL, 62}, {212002, 40}, {213001, 900}, {211002, 340}, {210001, 3}, {ITEM_GOLD_ENTRY, 3652000}},
     .level = 62,
     .prepare = [](server::Player& role) {
         constexpr int64_t LEVELS[] = {4, 3, 3, 0}, FILLED[] = {8, 2, 5, 0};
@@ -18,7 +21,7 @@ static const Player::Options OPTIONS{
             for (int pos = 0; pos < 8; pos++) {
                 auto& hole = *soul.add_hole_info();
                 hole.set_pos(pos);
-                hole.set_item_id(pos < FILLED[i] ? 212001 : 0);
+                hole.set_item_id(pos < FILLED[i] ? LAMP_OIL : 0);
             }
         }
         int64_t hole = 0;
@@ -33,21 +36,21 @@ static const Player::Options OPTIONS{
         }
     }};
 
-static const Stop wing{"dragonsoul", OPTIONS, [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1); }};
+static const Stop wing{"dragonsoul", OPTIONS, [](Player& player) { player.opens(DRAGON_SOUL_VIEW, SOULS).waits(1); }};
 static const Stop head{"dragonsoul_head", OPTIONS,
-                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍首").waits(1); }};
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, SOULS).waits(1).taps("龍首").waits(1); }};
 static const Stop claw{"dragonsoul_claw", OPTIONS,
-                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍爪").waits(1); }};
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, SOULS).waits(1).taps("龍爪").waits(1); }};
 static const Stop tail{"dragonsoul_tail", OPTIONS,
-                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("龍尾").waits(1); }};
+                       [](Player& player) { player.opens(DRAGON_SOUL_VIEW, SOULS).waits(1).taps("龍尾").waits(1); }};
 static const Stop totals{"dragonsoul_sums", OPTIONS,
-                         [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("總覽").waits(1); }};
+                         [](Player& player) { player.opens(DRAGON_SOUL_VIEW, SOULS).waits(1).taps("總覽").waits(1); }};
 static const Stop filled{"dragonsoul_filled", OPTIONS,
-                         [](Player& player) { player.opens(DRAGON_SOUL_VIEW, 1).waits(1).taps("啟動").waits(.8); }};
+                         [](Player& player) { player.opens(DRAGON_SOUL_VIEW, SOULS).waits(1).taps("啟動").waits(.8); }};
 
 static Player& openCrystals(Player& player)
 {
-    return player.opens(DRAGON_SOUL_VIEW, 2).waits(1);
+    return player.opens(DRAGON_SOUL_VIEW, CRYSTALS).waits(1);
 }
 static const Stop crystal{"dragoncrystal", OPTIONS, [](Player& player) { openCrystals(player); }};
 static const Stop level{"dragoncrystal_level", OPTIONS,

@@ -29,35 +29,42 @@ static Player::Options playerOptions(uint64_t seed = 7)
             .world = {.seed = seed}};
 }
 
-/// Adds a boss that has been found, with this share of its health left.
-static void addBoss(Player& player, int64_t entry, int64_t level, double left, int64_t minutes, bool isOwn)
+struct FoundBoss
 {
-    auto& bosses_ = player.server->state.change<save::ExploreBosses>();
-    bosses_.set_last(bosses_.last() + 1);
-    auto& boss = player.server->state.change<save::ExploreBoss>(bosses_.last());
+    int64_t entry, level;
+    double health;   // the share that is left
+    int64_t minutes; // until it leaves
+    bool isOwn;      // found by the player, not by a bot
+};
+
+static void addBoss(Player& player, const FoundBoss& found)
+{
+    auto& bosses = player.server->state.change<save::ExploreBosses>();
+    bosses.set_last(bosses.last() + 1);
+    auto& boss = player.server->state.change<save::ExploreBoss>(bosses.last());
     boss.add_guests(player.role().info().id());
-    player.role().state.change<save::Explorer>().add_bosses(bosses_.last());
+    player.role().state.change<save::Explorer>().add_bosses(bosses.last());
     auto& info = *boss.mutable_info();
-    info.set_boss_id(bosses_.last());
-    info.set_boss_entry(entry);
-    info.set_boss_level(level);
-    info.set_boss_owner(isOwn ? player.role().info().id() : server::Bots::FIRST_ID);
+    info.set_boss_id(bosses.last());
+    info.set_boss_entry(found.entry);
+    info.set_boss_level(found.level);
+    info.set_boss_owner(found.isOwn ? player.role().info().id() : server::Bots::FIRST_ID);
     info.set_boss_owner_name("小滿");
-    info.set_boss_create_time(player.server->now() - 60 * bosses_.last());
-    info.set_boss_boss_dateline(player.server->now() + 60 * minutes);
+    info.set_boss_create_time(player.server->now() - 60 * bosses.last());
+    info.set_boss_boss_dateline(player.server->now() + 60 * found.minutes);
     auto& unit = *info.mutable_boss_npc_hp()->add_deltas();
     unit.set_pos(2);
-    unit.set_max_hp(20000 * level);
-    unit.set_hp(static_cast<int64_t>(static_cast<double>(unit.max_hp()) * left));
+    unit.set_max_hp(20000 * found.level);
+    unit.set_hp(static_cast<int64_t>(static_cast<double>(unit.max_hp()) * found.health));
 }
 
 /// Opens the exploration with some bosses and points.
 static Player& openExploration(Player& player, const vz::Screen<ExploreReturn>& screen = EXPLORE_VIEW)
 {
-    addBoss(player, 3, 42, .6, 84, true);
-    addBoss(player, 9, 38, 1, 185, false);
-    addBoss(player, 5, 35, .4, 4, true);
-    addBoss(player, 12, 44, 0, 200, false);
+    addBoss(player, {.entry = 3, .level = 42, .health = .6, .minutes = 84, .isOwn = true});
+    addBoss(player, {.entry = 9, .level = 38, .health = 1, .minutes = 185, .isOwn = false});
+    addBoss(player, {.entry = 5, .level = 35, .health = .4, .minutes = 4, .isOwn = true});
+    addBoss(player, {.entry = 12, .level = 44, .health = 0, .minutes = 200, .isOwn = false});
     player.changes([](server::Player& role) {
         auto& own = role.state.change<save::Explorer>();
         own.set_points(9500);

@@ -12,7 +12,7 @@ template<int DAY_OF_YEAR>
 static void setDate(server::Player& role)
 {
     constexpr int64_t NEW_YEAR = 1798761600, EVENING = 19 * 3600; // 2027, UTC
-    role.server.setTime(vz::startOfDay(NEW_YEAR + DAY_OF_YEAR * 86400) + EVENING);
+    role.server.setTime(vz::startOfDay(NEW_YEAR + DAY_OF_YEAR * vz::DAY) + EVENING);
 }
 
 template<int DAY_OF_YEAR>
@@ -55,7 +55,7 @@ static const Stop nothing{"festival_nothing", OPTIONS<SPRING>, [](Player& player
 /// The festival ends while its screen is open.
 static const Stop over{"festival_over", OPTIONS<LAST_NIGHT>, [](Player& player) {
                            openFestival(player);
-                           player.waits(4 * 3600 + 3599);
+                           player.waits(4 * 3600 + 3599); // until midnight
                        }};
 
 static const Stop hub{"activity_tasks", OPTIONS<SPRING>,
@@ -69,7 +69,7 @@ static Player& comeBack(Player& player)
     player.server->refuseConnections(true);
     player.server->cut();
     player.waits(1);
-    player.server->setTime(player.server->now() + 35 * 86400);
+    player.server->setTime(player.server->now() + 35 * vz::DAY);
     player.waits(2);
     player.server->refuseConnections(false);
     player.restartsGame().signsIn();

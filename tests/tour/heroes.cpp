@@ -35,8 +35,8 @@ static const Player::Options OPTIONS{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                              units.Set(place++, entry);
                                          }
                                          *role.changeInfo().mutable_units() = units;
-                                         constexpr int64_t MUG = 25010, CHARM = 24500, FOOD = 23990;
-                                         for (int64_t artifact : {MUG, CHARM, MUG, FOOD, FOOD, FOOD})
+                                         constexpr int64_t WHETSTONE = 25010, CHARM = 24500, FOOD = 23990;
+                                         for (int64_t artifact : {WHETSTONE, CHARM, WHETSTONE, FOOD, FOOD, FOOD})
                                              role.give(TYPE_ARTIFACT, artifact, 1);
                                          auto& equipped =
                                              *role.state.change<msg::QueryMyselfHeroRes>().mutable_artifacts(0);
@@ -60,21 +60,23 @@ static void tapPlus(Player& player)
         .waits(1);
 }
 
-static void openHero(Player& player, int tab)
+enum Tab { LEVEL = 1, GRADE, TALENT, STARS, BREAKTHROUGH, BONDS, FRIENDSHIPS };
+
+static void openHero(Player& player, Tab tab)
 {
     player.opens(HERO_VIEW, {.hero_entry = 3011, .tab = tab}).waits(1);
 }
-template<int TAB>
+template<Tab TAB>
 static void openTab(Player& player)
 {
     openHero(player, TAB);
 }
-static const Stop attributes{"hero", OPTIONS, openTab<1>};
-static const Stop evolution{"hero_evolution", OPTIONS, openTab<2>};
-static const Stop talent{"hero_talent", OPTIONS, openTab<3>};
-static const Stop breakthrough{"hero_break", OPTIONS, openTab<5>};
-static const Stop bonds{"hero_bonds", OPTIONS, openTab<6>};
-static const Stop friendships{"hero_friendships", OPTIONS, openTab<7>};
+static const Stop attributes{"hero", OPTIONS, openTab<LEVEL>};
+static const Stop evolution{"hero_evolution", OPTIONS, openTab<GRADE>};
+static const Stop talent{"hero_talent", OPTIONS, openTab<TALENT>};
+static const Stop breakthrough{"hero_break", OPTIONS, openTab<BREAKTHROUGH>};
+static const Stop bonds{"hero_bonds", OPTIONS, openTab<BONDS>};
+static const Stop friendships{"hero_friendships", OPTIONS, openTab<FRIENDSHIPS>};
 
 template<int TAB>
 static void openEquipment(Player& player)
@@ -145,22 +147,22 @@ static const Stop artifactFree{"hero_artifact_free", OPTIONS, [](Player& player)
                                }};
 
 static const Stop comments{"hero_comments", OPTIONS, [](Player& player) {
-                               openHero(player, 1);
+                               openHero(player, LEVEL);
                                player.taps("留言").waits(1).tapsPicture("ui/input").types("他切菜很快，就是不會關火。");
                                player.taps("送出").waits(1);
                            }};
 static const Stop tip{"hero_tip", OPTIONS, [](Player& player) {
-                          openHero(player, 6);
+                          openHero(player, BONDS);
                           vz::make<HeroInfoTip>(3011, *app.scene->getTopView())->open();
                           player.waits(.5);
                       }};
 
 static const Stop masteries{"hero_masteries", OPTIONS, [](Player& player) {
-                                openHero(player, 1);
+                                openHero(player, LEVEL);
                                 player.taps("大師").waits(1);
                             }};
 static const Stop grades{"hero_grades", OPTIONS, [](Player& player) {
-                             openHero(player, 2);
+                             openHero(player, GRADE);
                              player.taps("一覽").waits(1);
                          }};
 static Player::Options optionsForStars()
@@ -169,14 +171,14 @@ static Player::Options optionsForStars()
     options.level = 52;
     return options;
 }
-static const Stop stars{"hero_stars", optionsForStars(), openTab<4>};
+static const Stop stars{"hero_stars", optionsForStars(), openTab<STARS>};
 static const Stop starSteps{"hero_star_steps", optionsForStars(), [](Player& player) {
-                                openHero(player, 4);
+                                openHero(player, STARS);
                                 player.taps("一覽").waits(1);
                             }};
 
 static const Stop evolved{"hero_evolved", OPTIONS, [](Player& player) {
-                              openHero(player, 2);
+                              openHero(player, GRADE);
                               player.changes([](server::Player& role) { role.changeHero(3011)->set_grade(4); });
                               player.waits(.8);
                           }};
@@ -186,10 +188,10 @@ static const Stop stranger{"hero_stranger", OPTIONS,
 static const Stop called{"hero_called", OPTIONS,
                          [](Player& player) { player.opens(NEW_HERO_LIST_VIEW).waits(1).taps("可召喚").waits(2); }};
 static const Stop potion{"hero_potion", OPTIONS, [](Player& player) {
-                             openHero(player, 1);
+                             openHero(player, LEVEL);
                              tapPlus<heroes::HeroUpgradePanel>(player);
                          }};
 static const Stop skills{"hero_skills", OPTIONS, [](Player& player) {
-                             openHero(player, 3);
+                             openHero(player, TALENT);
                              player.taps("一覽").waits(1);
                          }};

@@ -9,7 +9,7 @@
 
 static const Player::Options OPTIONS{.has = {{ITEM_DIAMOND_ENTRY, 12480}}, .level = 57, .prepare = copyBotHeroes};
 
-/// Opens the mine, where the player holds the fifth point and has just won the seventh.
+/// Opens the mine, where the player holds point 4 and has just won point 6, counted from 0; and one of these points.
 static Player& openMine(Player& player, int64_t place = 0)
 {
     advanceToNoon(player).opens(MINE_VIEW, 0).waits(2);

@@ -1,4 +1,5 @@
 #include "app/manager/screens/rebirth.h"
+#include "../rebirth_pages.h"
 #include "Stop.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/texts.h"
@@ -45,34 +46,34 @@ static const Player::Options OPTIONS{.has = {{ITEM_GOLD_ENTRY, 2'000'000},
                                          }
                                      }};
 
-static void openTab(Player& player, int feature, int way)
+static void openTab(Player& player, int tab, int kind = HEROES)
 {
-    player.opens(RENASCENCE_VIEW, way, feature).waits(1);
+    player.opens(RENASCENCE_VIEW, tab, kind).waits(1);
 }
-static const Stop exchange{"rebirth_exchange", OPTIONS, [](Player& player) { openTab(player, 1, 1); }};
+static const Stop exchange{"rebirth_exchange", OPTIONS, [](Player& player) { openTab(player, EXCHANGE); }};
 static const Stop reborn{"rebirth_hero", OPTIONS, [](Player& player) {
-                             openTab(player, 1, 2);
+                             openTab(player, REBIRTH);
                              player.taps("點這裡選擇").waits(.6).taps("緋燈").waits(1);
                          }};
 static const Stop asked{"rebirth_asked", OPTIONS, [](Player& player) {
-                            openTab(player, 1, 2);
+                            openTab(player, REBIRTH);
                             player.taps("點這裡選擇").waits(.6).taps("緋燈").waits(1);
                             player.tapsPicture("ui/btn_yellow").waits(1);
                         }};
 static const Stop quality{
     "rebirth_quality", OPTIONS, [](Player& player) {
         player.changes([](server::Player& role) { role.addHero(2031); }).waits(.5);
-        openTab(player, 1, 3);
+        openTab(player, QUALITY);
         player.taps("點這裡選擇").waits(.8).taps(text(app.configUtils->getHeroInfoByEntry(2031)->name()));
         player.waits(1);
     }};
-static const Stop transform{"rebirth_transform", OPTIONS, [](Player& player) { openTab(player, 1, 4); }};
+static const Stop transform{"rebirth_transform", OPTIONS, [](Player& player) { openTab(player, SWAP); }};
 static const Stop picker{"rebirth_picker", OPTIONS, [](Player& player) {
-                             openTab(player, 1, 4);
+                             openTab(player, SWAP);
                              player.taps("點這裡選擇").waits(1);
                          }};
 static const Stop spirits{"rebirth_spirits", OPTIONS, [](Player& player) {
-                              openTab(player, 2, 0);
+                              openTab(player, ONLY_TAB, SPIRITS);
                               player.taps("自動選擇").waits(1);
                           }};
 /// Chooses the first item in the dialog.
@@ -84,12 +85,12 @@ static void chooseFirstItem(Player& player)
 }
 static const Stop artifact{"rebirth_artifact", OPTIONS, [](Player& player) {
                                player.changes([](server::Player& role) { role.give(TYPE_ARTIFACT, 25010, 1); });
-                               openTab(player, 4, 2);
-                               chooseFirstItem(player);
-                               chooseFirstItem(player);
+                               openTab(player, ARTIFACT_EXCHANGE, ARTIFACTS);
+                               chooseFirstItem(player); // the artifact
+                               chooseFirstItem(player); // what it becomes
                                player.tapsPicture("ui/btn_yellow").waits(1);
                            }};
 static const Stop help{"rebirth_help", OPTIONS, [](Player& player) {
-                           openTab(player, 1, 3);
+                           openTab(player, QUALITY);
                            player.taps("?").waits(1);
                        }};

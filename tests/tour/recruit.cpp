@@ -8,6 +8,8 @@
 static const Player::Options OPTIONS{.has = {{ITEM_DIAMOND_ENTRY, 50000}, {ITEM_TAVERN_NORMAL_TICKET, 30}},
                                      .level = 30};
 
+constexpr int COMMON = 1, DIAMOND = 2; // pools whose card is unfolded
+
 /// Closes the cards of new heroes until the button for the next draw is there.
 static void closeHeroCards(Player& player)
 {
@@ -20,25 +22,28 @@ static void closeHeroCards(Player& player)
 }
 
 static const Stop pools{"recruit", OPTIONS, [](Player& player) { player.opens(RECRUIT_VIEW, 0).waits(1); }};
-static const Stop common{"recruit_common", OPTIONS, [](Player& player) { player.opens(RECRUIT_VIEW, 1).waits(1); }};
-static const Stop diamond{"recruit_diamond", OPTIONS, [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1); }};
+static const Stop common{"recruit_common", OPTIONS,
+                         [](Player& player) { player.opens(RECRUIT_VIEW, COMMON).waits(1); }};
+static const Stop diamond{"recruit_diamond", OPTIONS,
+                          [](Player& player) { player.opens(RECRUIT_VIEW, DIAMOND).waits(1); }};
 static const Stop lamp{"recruit_lamp", OPTIONS, [](Player& player) {
-                           player.opens(RECRUIT_VIEW, 2).waits(1).tapsPicture("ui/btn_yellow").waits(1.1);
+                           player.opens(RECRUIT_VIEW, DIAMOND).waits(1).tapsPicture("ui/btn_yellow").waits(1.1);
                        }};
 static const Stop ten{"recruit_ten", OPTIONS, [](Player& player) {
-                          player.opens(RECRUIT_VIEW, 2).waits(1).tapsPicture("ui/btn_yellow").waits(2);
+                          player.opens(RECRUIT_VIEW, DIAMOND).waits(1).tapsPicture("ui/btn_yellow").waits(2);
                           closeHeroCards(player);
                       }};
 static const Stop one{"recruit_one", OPTIONS,
-                      [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("召喚1次").waits(4); }};
-static const Stop lesson{"recruit_lesson", OPTIONS, [](Player& player) {
-                             constexpr int64_t HERO_RECRUITED = 1004;
-                             app.guideModel->setEnabled(true, false);
-                             app.guideModel->setLastGuideId(HERO_RECRUITED);
-                             player.opens(RECRUIT_VIEW, 1).waits(1).taps("召喚1次").waits(4).taps("點一下").waits(2);
-                         }};
+                      [](Player& player) { player.opens(RECRUIT_VIEW, DIAMOND).waits(1).taps("召喚1次").waits(4); }};
+static const Stop lesson{
+    "recruit_lesson", OPTIONS, [](Player& player) {
+        constexpr int64_t HERO_RECRUITED = 1004;
+        app.guideModel->setEnabled(true, false);
+        app.guideModel->setLastGuideId(HERO_RECRUITED);
+        player.opens(RECRUIT_VIEW, COMMON).waits(1).taps("召喚1次").waits(4).taps("點一下").waits(2);
+    }};
 static const Stop preview{"recruit_preview", OPTIONS,
-                          [](Player& player) { player.opens(RECRUIT_VIEW, 2).waits(1).taps("全部").waits(1); }};
+                          [](Player& player) { player.opens(RECRUIT_VIEW, DIAMOND).waits(1).taps("全部").waits(1); }};
 static const Stop box{"awaken", OPTIONS, [](Player& player) { player.opens(AWAKEN_BOX_VIEW).waits(1); }};
 static const Stop tree{"wish", OPTIONS, [](Player& player) { player.opens(WISH_VIEW).waits(2); }};
 static const Stop grown{"wish_grown", OPTIONS, [](Player& player) {

@@ -53,7 +53,8 @@ static const Stop chat{"chat", playerOptions(), [](Player& player) {
                        }};
 static const Stop system_{"chat_system", playerOptions(), [](Player& player) {
                               announce(player);
-                              app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, 1);
+                              constexpr int SYSTEM_TAB = 1;
+                              app.events.dispatch(OPEN_CHAT_DETAIL_PANEL_EVENT, SYSTEM_TAB);
                               player.waits(1);
                           }};
 static const Stop faces{"chat_faces", playerOptions(), [](Player& player) {
@@ -127,8 +128,9 @@ static const Stop talk{
 
 static const Stop mail{"mail", playerOptions(), [](Player& player) {
                            player.changes([](server::Player& role) {
-                               server::sendMail(role, {.entry = 160, .arguments = {"3"}, .days = 3});
-                               server::sendMail(role, {.entry = 10,
+                               constexpr int64_t CHAMPIONSHIP_MAIL = 160, OPERATORS_MAIL = 10;
+                               server::sendMail(role, {.entry = CHAMPIONSHIP_MAIL, .arguments = {"3"}, .days = 3});
+                               server::sendMail(role, {.entry = OPERATORS_MAIL,
                                                        .arguments = {"昨天晚上路燈修好了，大家走路不會再跌倒。"},
                                                        .subject = "路燈修好了"});
                            });

@@ -42,14 +42,16 @@ const Player::Options OPTIONS{
         }
     }};
 
-Player& openSpirit(Player& player, int tab = 1)
+constexpr int ATTRIBUTES = 1, JEWELS = 2, TALENTS = 3; // tabs
+
+Player& openSpirit(Player& player, int tab = ATTRIBUTES)
 {
     return player.opens(SPIRIT_VIEW, {.hero_tab_index = tab}).waits(1);
 }
 
 const Stop attributes{"spirit", OPTIONS, [](Player& player) { openSpirit(player); }};
-const Stop jewels{"spirit_beads", OPTIONS, [](Player& player) { openSpirit(player, 2); }};
-const Stop talents{"spirit_talents", OPTIONS, [](Player& player) { openSpirit(player, 3); }};
+const Stop jewels{"spirit_beads", OPTIONS, [](Player& player) { openSpirit(player, JEWELS); }};
+const Stop talents{"spirit_talents", OPTIONS, [](Player& player) { openSpirit(player, TALENTS); }};
 const Stop nobody{"spirit_none", {.level = 31}, [](Player& player) { openSpirit(player); }};
 const Stop choose{"spirit_choose", OPTIONS,
                   [](Player& player) { openSpirit(player).taps("放下").waits(1).taps("選擇星火").waits(1); }};
@@ -58,13 +60,13 @@ const Stop grade{"spirit_grow", OPTIONS, [](Player& player) { openSpirit(player)
 const Stop fed{"spirit_fed", OPTIONS,
                [](Player& player) { openSpirit(player).taps("升級").waits(1).taps("餵他").waits(.5); }};
 const Stop bag{"spirit_bag", OPTIONS,
-               [](Player& player) { openSpirit(player, 2).tapsPicture("ui/spirit_slot_free").waits(1); }};
-const Stop one{"spirit_bead", OPTIONS, [](Player& player) { openSpirit(player, 2).taps("二品").waits(1); }};
+               [](Player& player) { openSpirit(player, JEWELS).tapsPicture("ui/spirit_slot_free").waits(1); }};
+const Stop one{"spirit_bead", OPTIONS, [](Player& player) { openSpirit(player, JEWELS).taps("二品").waits(1); }};
 const Stop feeding{"spirit_bead_grow", OPTIONS, [](Player& player) {
-                       openSpirit(player, 2).taps("二品").waits(1).taps("升級").waits(1).taps("全選").waits(.5);
+                       openSpirit(player, JEWELS).taps("二品").waits(1).taps("升級").waits(1).taps("全選").waits(.5);
                    }};
 const Stop rise{"spirit_bead_grade", OPTIONS,
-                [](Player& player) { openSpirit(player, 2).taps("一品").waits(1).taps("升品").waits(1); }};
+                [](Player& player) { openSpirit(player, JEWELS).taps("一品").waits(1).taps("升品").waits(1); }};
 const Stop book{"spirit_book", OPTIONS,
                 [](Player& player) { openSpirit(player).tapsPicture("ui/func_collection").waits(1); }};
 

@@ -23,14 +23,16 @@ static const Stop soldOut{"store_sold_out", {.has = {{ITEM_REBORN_STONE, 900}}, 
 static const Stop one{"store_buy_one", [](Player& player) { player.opens(STORE_VIEW, {}).taps("150").waits(1); }};
 static const Stop marks{"store_marks", [](Player& player) { player.opens(STORE_VIEW, {}).taps("標記").waits(1); }};
 
-static const Stop products{"recharge", [](Player& player) { player.opens(RECHARGE_VIEW, 2); }};
-static const Stop privileges{"recharge_vip", [](Player& player) { player.opens(RECHARGE_VIEW, 1); }};
+constexpr int PRIVILEGES = 1, PRODUCTS = 2; // pages
+static const Stop products{"recharge", [](Player& player) { player.opens(RECHARGE_VIEW, PRODUCTS); }};
+static const Stop privileges{"recharge_vip", [](Player& player) { player.opens(RECHARGE_VIEW, PRIVILEGES); }};
 static const Stop firstPay{"recharge_first", [](Player& player) { player.opens(FIRST_PAY_VIEW); }};
-static const Stop mall{"mall", [](Player& player) { player.opens(VIP_STORE_VIEW, 1); }};
-static const Stop mallBuy{"mall_buy", [](Player& player) { player.opens(VIP_STORE_VIEW, 1).taps("600").waits(1); }};
-static const Stop mallWeek{"mall_week", [](Player& player) { player.opens(VIP_STORE_VIEW, 2); }};
-static const Stop mallGifts{"mall_gifts", [](Player& player) { player.opens(VIP_STORE_VIEW, 3); }};
-static const Stop mallDragon{"mall_dragon", [](Player& player) { player.opens(VIP_STORE_VIEW, 4); }};
+static const Stop mall{"mall", [](Player& player) { player.opens(VIP_STORE_VIEW, MALL_GOODS); }};
+static const Stop mallBuy{"mall_buy",
+                          [](Player& player) { player.opens(VIP_STORE_VIEW, MALL_GOODS).taps("600").waits(1); }};
+static const Stop mallWeek{"mall_week", [](Player& player) { player.opens(VIP_STORE_VIEW, MALL_WEEK_GIFTS); }};
+static const Stop mallGifts{"mall_gifts", [](Player& player) { player.opens(VIP_STORE_VIEW, MALL_VIP_GIFTS); }};
+static const Stop mallDragon{"mall_dragon", [](Player& player) { player.opens(VIP_STORE_VIEW, MALL_TREASURY); }};
 
 static void showPage(Player& player, int64_t page)
 {
@@ -42,12 +44,13 @@ static const Stop packPage{"hub_packs", [](Player& player) { showPage(player, AC
 static Player::Options DEVELOPMENT{.level = 60, .world = {.isDevelopment = true, .seed = 7}};
 static const Stop paid{"recharge_paid", DEVELOPMENT, [](Player& player) {
                            app.isDevelopment = true;
-                           player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4);
+                           player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥90").waits(4);
                        }};
-static const Stop firstGift{"recharge_first_paid", DEVELOPMENT, [](Player& player) {
-                                app.isDevelopment = true;
-                                player.opens(RECHARGE_VIEW, 2).taps("¥90").waits(4).opens(FIRST_PAY_VIEW).waits(1);
-                            }};
+static const Stop firstGift{
+    "recharge_first_paid", DEVELOPMENT, [](Player& player) {
+        app.isDevelopment = true;
+        player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥90").waits(4).opens(FIRST_PAY_VIEW).waits(1);
+    }};
 /// As many diamonds as other stops show, after the monthly card has added some.
 static Player::Options RICH_PLAYER{
     .has = {{ITEM_GOLD_ENTRY, 1'234'567}, {ITEM_DIAMOND_ENTRY, 98640}, {ITEM_ENERGY_ENTRY, 118}},
@@ -55,6 +58,6 @@ static Player::Options RICH_PLAYER{
     .world = {.isDevelopment = true, .seed = 7}};
 static const Stop runningCard{"hub_card_running", RICH_PLAYER, [](Player& player) {
                                   app.isDevelopment = true;
-                                  player.opens(RECHARGE_VIEW, 2).taps("¥30").waits(4).goesBack().waits(1);
+                                  player.opens(RECHARGE_VIEW, PRODUCTS).taps("¥30").waits(4).goesBack().waits(1);
                                   showPage(player, ACTIVITY_ID::MONTHCARD);
                               }};

@@ -59,16 +59,16 @@ static const Stop latest{"team_log", OPTIONS, [](Player& player) {
                              player.taps("離開").waits(1).goesBack().waits(1).taps("戰況").waits(1);
                          }};
 static const Stop field{"team_field", OPTIONS, [](Player& player) {
-                            player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(1.3);
+                            player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), FIGHT_FROM_BEGINNING).waits(1.3);
                         }};
-static const Stop secondTurn{"team_field_later", OPTIONS, [](Player& player) {
-                                 player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(7);
-                             }};
+static const Stop secondTurn{
+    "team_field_later", OPTIONS,
+    [](Player& player) { player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), FIGHT_FROM_BEGINNING).waits(7); }};
 static const Stop end{"team_field_end", OPTIONS, [](Player& player) {
-                          player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), false).waits(30);
+                          player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), FIGHT_FROM_BEGINNING).waits(30);
                       }};
 static const Stop fights{"team_field_log", OPTIONS, [](Player& player) {
-                             player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), true).waits(5);
+                             player.opens(TEAM_FIELD_VIEW, fightStage(player, 212010), FIGHT_AT_ITS_END).waits(5);
                          }};
 static const Stop cards{"team_cards", OPTIONS, [](Player& player) {
                             openRooms(player).taps("建立房間").waits(20).taps("出 發").waits(30);
@@ -82,16 +82,20 @@ static std::shared_ptr<const TeamFieldData> olderFightData(Player& player)
     auto data = fightStage(player, 212010);
     return std::make_shared<const TeamFieldData>(TeamFieldData{data->stageInfo, toOlderFormat(data->result)});
 }
-static const Stop olderField{"team_older", OPTIONS, [](Player& player) {
-                                 player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), false).waits(1.5);
-                             }};
-static const Stop olderEnd{"team_older_end", OPTIONS, [](Player& player) {
-                               player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), false).waits(30);
-                           }};
+static const Stop olderField{
+    "team_older", OPTIONS, [](Player& player) {
+        player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), FIGHT_FROM_BEGINNING).waits(1.5);
+    }};
+static const Stop olderEnd{
+    "team_older_end", OPTIONS, [](Player& player) {
+        player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), FIGHT_FROM_BEGINNING).waits(30);
+    }};
 static const Stop blows{"team_blows", OPTIONS,
                         [](Player& player) { player.opens(NEW_PVE_VIEW, olderFightData(player)).waits(1.6); }};
-static const Stop olderResult{
-    "result_older_team", OPTIONS, [](Player& player) {
-        result::useOlderPanelNext();
-        player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), false).waits(2).taps("跳過").waits(4);
-    }};
+static const Stop olderResult{"result_older_team", OPTIONS, [](Player& player) {
+                                  result::useOlderPanelNext();
+                                  player.opens(OLDER_TEAM_FIELD_VIEW, olderFightData(player), FIGHT_FROM_BEGINNING)
+                                      .waits(2)
+                                      .taps("跳過")
+                                      .waits(4);
+                              }};

@@ -21,21 +21,16 @@ static const Stop first{
 static const Stop high{"tower_high", atFloor13(), [](Player& player) { player.opens(TOWER).waits(1); }};
 static const Stop buy{"tower_buy", atFloor13(),
                       [](Player& player) { player.opens(TOWER).waits(1).tapsPicture("ui/plus").waits(1); }};
-static const Stop detail{"tower_floor", [](Player& player) {
-                             player.opens(TOWER).waits(1);
-                             auto guard = app.scene->getTopView()->find([](vz::Node& node) {
-                                 auto role = dynamic_cast<Role*>(&node);
-                                 return role && role->onClick;
-                             });
-                             player.taps(*guard).waits(1);
-                         }};
+static Player& tapNextGuard(Player& player)
+{
+    return player.taps(*app.scene->getTopView()->find([](vz::Node& node) {
+        auto role = dynamic_cast<Role*>(&node);
+        return role && role->onClick;
+    }));
+}
+static const Stop detail{"tower_floor", [](Player& player) { tapNextGuard(player.opens(TOWER).waits(1)).waits(1); }};
 static const Stop drum{"tower_drum", [](Player& player) {
-                           player.opens(TOWER).waits(1);
-                           player.taps(*app.scene->getTopView()->find([](vz::Node& node) {
-                               auto role = dynamic_cast<Role*>(&node);
-                               return role && role->onClick;
-                           }));
-                           player.waits(1).tapsPicture("ui/item_drum_1").waits(1);
+                           tapNextGuard(player.opens(TOWER).waits(1)).waits(1).tapsPicture("ui/item_drum_1").waits(1);
                        }};
 static const Stop trials{"trials_daily", [](Player& player) { player.opens(TRAIN_VIEW).waits(2); }};
 static const Stop difficulty{"trials_difficulty",
