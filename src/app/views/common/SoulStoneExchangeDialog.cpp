@@ -60,8 +60,7 @@ void SoulStoneExchangeDialog::show(int64_t quantity)
     remaining_->setText(std::to_string(app.roleModel->getItemNum(universal_) - quantity));
     amount_->setText(fmt::format("{} {}", text(TEXT_EXCHANGES), quantity));
     auto owned = std::to_string(app.roleModel->getItemNum(stone_) + quantity);
-    owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_)
-                          : owned); // with the number that the hero needs, if known
+    owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_) : owned); // "12/30": the hero needs 30
     owned_->setColor(style::GAIN);
 }
 
