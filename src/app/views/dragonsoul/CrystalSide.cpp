@@ -331,8 +331,10 @@ void CrystalSide::showCrystalGrowth()
     auto now = chosen();
     bool isSameCrystal = now && before_ && before_->id() == now->id();
     if (!isSameCrystal)
-        return remember();                                 // there is nothing to compare it with
-    std::vector<AttributeBonus> bonusesBefore, bonusesNow; // the same attributes in the same order
+        return remember();
+
+    // The same attributes in the same order, before and after the upgrade.
+    std::vector<AttributeBonus> bonusesBefore, bonusesNow;
     auto valuesBefore = bonusesOf(*before_);
     for (auto [kind, value] : bonusesOf(*now)) {
         bonusesBefore.push_back({kind, valuesBefore[kind]});

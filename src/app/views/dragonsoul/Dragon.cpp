@@ -81,8 +81,7 @@ void Dragon::snore()
     });
 }
 
-/// Shows the parts whose soul has a level alive, and the others of stone. The chosen soul's part has a golden glow; 0:
-/// none.
+/// Parts whose soul has a level look alive, the others are of stone. The part of the chosen soul glows.
 void Dragon::show(const Levels& levels, int64_t chosen)
 {
     for (auto& part : parts_) {

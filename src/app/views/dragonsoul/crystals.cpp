@@ -118,8 +118,7 @@ void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
         showSkill(slot, top - 47 * static_cast<float>(slot));
 }
 
-/// Shows one of the crystal's skills, as strong as it is now. A locked skill is gray, and names the star that unlocks
-/// it.
+/// Shows one of the crystal's skills, as strong as it is now; or in gray, with the star that unlocks it.
 void DragonCrystalInfoCell::showSkill(int slot, float top)
 {
     auto now = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
@@ -268,8 +267,7 @@ void DragonCrystalStarPanel::build()
     });
 }
 
-/// For each star, the player first feeds the crystal until the bar is full. Then he pays other items for the star
-/// itself.
+/// For each star, the player first feeds the crystal until the bar is full. Then he pays for the star with other items.
 void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
@@ -296,8 +294,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
         showStarUp(*star, next->required_level());
 }
 
-/// The button feeds the crystal several times at once, if the player has enough food, and shows the price of all of
-/// them.
+/// The button feeds the crystal as often as the player's food suffices. Above it is the price of all these feedings.
 void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& star)
 {
     int64_t item = star.level_up_item_id();
