@@ -173,8 +173,7 @@ static nlohmann::json coloredPart(const std::string& words, vz::Color color)
     return {{"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
 }
 
-/// Describes the spell, then lists the hero's grades that unlock or improve it. Those that the hero hasn't reached are
-/// pale.
+/// Describes the spell, then lists the grades that unlock or improve it. Grades that the hero hasn't reached are pale.
 void SpellTips::showGrades(const table::SpellInfo& spell)
 {
     addDescription(spell);

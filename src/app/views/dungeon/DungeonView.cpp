@@ -167,8 +167,7 @@ void DungeonView::showMap()
     vz::make<DungeonMapDialog>(model_->getMapNum(), [this] { model_->reqGetTreasureRewards(); })->open(this);
 }
 
-/// Asks whether to begin a new run. Its first fights, as many as the best run had, can be swept for a part of the
-/// prizes.
+/// Asks whether to begin a new run. The player can then sweep the fights of the best run, for a part of their prizes.
 void DungeonView::askReset()
 {
     if (model_->getMapNum() >= MAX_MAP_NUM)

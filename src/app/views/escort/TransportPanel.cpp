@@ -84,8 +84,7 @@ void TransportPanel::addFact(float y, const std::string& words, vz::Color color)
     kit::label(*content_, {.at = {44, y}, .anchor = {0, .5f}}, words, style::LABEL.sized(18).colored(color));
 }
 
-/// Before a transport begins, the player can draw other goods, have these delivered at once, buy the best ones, or
-/// start.
+/// Before a transport begins, the player can draw other goods, have these delivered at once, or buy the best ones.
 void TransportPanel::showChoices(int64_t costAtOnce)
 {
     auto& state = model_->state();

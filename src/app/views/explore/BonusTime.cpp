@@ -30,8 +30,8 @@ std::string hoursOf(ExploreBonus bonus)
 
 }
 
-/// Whether the sign is lit. It is during the bonus hours, except in their very first and last second, although the
-/// bonus itself already holds in these.
+/// Whether the sign is lit: during the bonus hours, except in their very first and last second. The bonus itself holds
+/// in these two seconds as well.
 bool BonusTime::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);
