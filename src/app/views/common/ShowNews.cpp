@@ -100,13 +100,14 @@ std::vector<Line> linesOf(const msg::TransportArriveNotify& news)
 
 std::vector<Line> linesOf(const msg::ExploreBossIsSharedNotify& news)
 {
+    constexpr int64_t BELOW_BLUE = 2; // colours that no boss has: the weakest one, of quality 1, is blue
     auto& boss = news.boss_info();
     auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());
     if (!row)
         return {};
     return {{word(boss.boss_owner_name(), colors::NOTIFY_NAME_COLOR), word(text(TEXT_SHARED_BOSS))},
             {link(fmt::format("{}{}{}", text(WORD_LV), boss.boss_level(), text(row->name())),
-                  colors::QUALITY_HERO_COLOR[row->quality() + 2])}}; // the weakest boss has the blue of rare heroes
+                  colors::QUALITY_HERO_COLOR[row->quality() + BELOW_BLUE])}};
 }
 
 std::vector<Line> linesOf(const msg::RelicRobNotify& news)
@@ -116,23 +117,28 @@ std::vector<Line> linesOf(const msg::RelicRobNotify& news)
              word(piece.name, colors::QUALITY_COLOR[static_cast<int>(piece.quality)])}};
 }
 
+/// The number of a round of the tournament's group stage. The news of the stage's end has the number 0.
+std::string groupRoundText(int64_t round)
+{
+    return round > 0 ? vz::format(text(WORD_ROUND), round) : text(WORD_OVER);
+}
+
 std::vector<Line> linesOf(const msg::MatchGroupNotify& news)
 {
     auto number = [](int64_t value) { return std::to_string(value); };
-    return {
-        {word(text(TEXT_GROUP) + (news.index() > 0 ? vz::format(text(WORD_ROUND), news.index()) : text(WORD_OVER)))},
-        {word(text(TEXT_RECORD)), word(number(news.win_times()) + text(WORD_VICTORIES), colors::GREEN),
-         word(number(news.lose_times()) + text(WORD_DEFEATS), colors::RED), word("  " + text(TEXT_RANK)),
-         word(number(news.rank()), colors::GOLD)},
-        {word(text(TEXT_SCORE)), word(number(news.score()), colors::GOLD), word("  " + text(TEXT_GLOBAL_RANK)),
-         word(number(news.global_rank()), colors::GOLD), link("  " + text(TEXT_SEE), colors::ORANGE)}};
+    return {{word(text(TEXT_GROUP) + groupRoundText(news.index()))},
+            {word(text(TEXT_RECORD)), word(number(news.win_times()) + text(WORD_VICTORIES), colors::GREEN),
+             word(number(news.lose_times()) + text(WORD_DEFEATS), colors::RED), word("  " + text(TEXT_RANK)),
+             word(number(news.rank()), colors::GOLD)},
+            {word(text(TEXT_SCORE)), word(number(news.score()), colors::GOLD), word("  " + text(TEXT_GLOBAL_RANK)),
+             word(number(news.global_rank()), colors::GOLD), link("  " + text(TEXT_SEE), colors::ORANGE)}};
 }
 
 std::vector<Line> linesOf(const msg::MatchMasterNotify& news)
 {
-    constexpr int64_t ROUNDS[] = {48067, 48068, 48977, 48069, 48070};
-    bool isKnown = news.index() >= 0 && news.index() < static_cast<int64_t>(std::size(ROUNDS));
-    return {{word(text(TEXT_KNOCKOUT)), word(isKnown ? text(ROUNDS[news.index()]) : "", vz::Color(0xffdd14))},
+    constexpr int64_t ROUND_NAMES[] = {48067, 48068, 48977, 48069, 48070}; // from the last sixteen to the final
+    bool hasName = news.index() >= 0 && news.index() < static_cast<int64_t>(std::size(ROUND_NAMES));
+    return {{word(text(TEXT_KNOCKOUT)), word(hasName ? text(ROUND_NAMES[news.index()]) : "", vz::Color(0xffdd14))},
             {word(text(TEXT_OPPONENT)), word(news.fight_name(), vz::Color(0x14d3f3)),
              link("  " + text(TEXT_SEE), colors::ORANGE)}};
 }
@@ -175,8 +181,18 @@ static Size sizeOf(int tip)
     return {530, 116};
 }
 
-/// On a tablet the card must not cover a figure in the middle of the screen: it is narrower, and a single line becomes
-/// two.
+/// Moves the second half of the first line to a line of its own.
+static void breakFirstLine(std::vector<Line>& lines)
+{
+    auto& first = lines.front();
+    auto half = first.begin() + (std::ssize(first) + 1) / 2;
+    Line second(half, first.end());
+    first.erase(half, first.end());
+    lines.push_back(std::move(second));
+}
+
+/// Makes the card narrower on a tablet, where it would cover a figure in the middle of the screen. A single line is
+/// then too long, and becomes two.
 static void narrowForTablet(ShowNews::News& news)
 {
     constexpr float BESIDE = 20; // distance from the middle
@@ -185,15 +201,11 @@ static void narrowForTablet(ShowNews::News& news)
     if (!isTablet || news.size.w <= screen / 2 - BESIDE)
         return;
     news.size.w = screen / 2 - BESIDE;
-    if (news.lines.size() > 1)
-        return;
-    auto& first = news.lines.front();
-    auto half = first.begin() + (std::ssize(first) + 1) / 2;
-    Line second(half, first.end());
-    first.erase(half, first.end());
-    news.lines.push_back(std::move(second));
+    if (news.lines.size() == 1)
+        breakFirstLine(news.lines);
 }
 
+/// The invitation to a team that the news brings; an empty one for all other news.
 static msg::GeneralTeamInviteNotify invitationOf(const NotifyTip& tip)
 {
     auto invitation = dynamic_cast<const msg::GeneralTeamInviteNotify*>(&tip.data);
@@ -232,14 +244,18 @@ static void openScreen(const std::string& view, const msg::GeneralTeamInviteNoti
         app.scene->pushView(vz::Screen<>{view.c_str()});
 }
 
-/// Whether the news needs no card while this screen is open: the screen is about it.
+/// Whether the news needs no card while this screen is open, as the player sees it there anyway.
 static bool showsByItself(const std::string& screen, int notify_type)
 {
-    if (notify_type == NOTIFY_GUILD_RED_PACKET && screen == "GuildGivePacketView")
-        return true;
-    std::string about = viewOfTip(notify_type);
-    bool needsCard = notify_type == NOTIFY_EXPLORE || notify_type == NOTIFY_TRANSPORT;
-    return !about.empty() && screen == about && !needsCard;
+    switch (notify_type) {
+    case NOTIFY_EXPLORE:
+    case NOTIFY_TRANSPORT:
+        return false; // a shared boss and an arrived transport have a card on every screen
+    case NOTIFY_GUILD_RED_PACKET:
+        return screen == viewOfTip(notify_type) || screen == "GuildGivePacketView";
+    default:
+        return !screen.empty() && screen == viewOfTip(notify_type);
+    }
 }
 
 /// Shows the news, unless the player is fighting or already sees it on the screen.
@@ -281,8 +297,8 @@ void ShowNews::tell(const std::vector<RankGain>& ranks)
 
 // --- the card
 
-/// Shows the news on a card. If there is a card already, it slides in again and stays longer: with the new text when
-/// both tell of the same thing, else with the old one, and the new one waits.
+/// Shows the news on a card. If the screen has a card already, news of the same kind replaces its text, and other news
+/// waits until that card has slid out. In both cases the card slides in again, and so stays longer.
 void ShowNews::showNews(News news)
 {
     constexpr int ABOVE_SCREEN = 100000;
@@ -319,10 +335,27 @@ void ShowNews::build()
     slideIn();
 }
 
+/// Adds a word or an icon to a line, at this x. Returns its width.
+float ShowNews::addSegment(vz::Node& row, const Segment& segment, float x)
+{
+    constexpr float ICON = 50;
+    if (segment.item) {
+        row.add<vz::Sprite>({.at = {x + ICON / 2, 0}}, displayInfo(segment.item).picture)->size = {ICON, ICON};
+        return ICON;
+    }
+    auto label = kit::label(row, {.at = {x, 0}, .anchor = {0, .5f}}, segment.text,
+                            style::LABEL.sized(segment.size).colored(segment.color));
+    if (segment.isLink) {
+        label->add<vz::ColorRect>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, segment.color);
+        links_.push_back(label);
+    }
+    return label->size.w;
+}
+
 /// Shows the lines, each in the middle, and smaller where it is too wide.
 void ShowNews::fill()
 {
-    constexpr float GAP = 8, ICON = 50, MARGINS = 50;
+    constexpr float GAP = 8, MARGINS = 50;
     if (content_)
         content_->remove();
     links_.clear();
@@ -332,20 +365,8 @@ void ShowNews::fill()
     for (auto& line : news_.lines) {
         auto row = content_->add<Node>({.at = {INDENT + width / 2, y}});
         float x = 0;
-        for (auto& segment : line) {
-            if (segment.item) {
-                row->add<vz::Sprite>({.at = {x + ICON / 2, 0}}, displayInfo(segment.item).picture)->size = {ICON, ICON};
-                x += ICON + GAP;
-                continue;
-            }
-            auto label = kit::label(*row, {.at = {x, 0}, .anchor = {0, .5f}}, segment.text,
-                                    style::LABEL.sized(segment.size).colored(segment.color));
-            if (segment.isLink) {
-                label->add<vz::ColorRect>({.at = {0, -2}, .anchor = {0, 0}}, Size{label->size.w, 1}, segment.color);
-                links_.push_back(label);
-            }
-            x += label->size.w + GAP;
-        }
+        for (auto& segment : line)
+            x += addSegment(*row, segment, x) + GAP;
         float scale = std::min(1.f, (width - MARGINS) / std::max(x, 1.f));
         row->scale = {scale, scale};
         row->position.x -= x * scale / 2;

@@ -37,6 +37,7 @@ public:
 
 private:
     void fill();
+    float addSegment(vz::Node& row, const Segment& segment, float x);
     void slideIn();
     void slideOut();
     bool isOnLink(vz::Vec2 at) const;

@@ -52,15 +52,17 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     if (!vz::contains(channels_.empty() ? model.getOpenChannel() : channels_, entry.scene))
         return false;
     auto speaker = ChatSender::of(entry.line);
-    bool isTooYoung = speaker.id && model.getLimitLevelFlag() && speaker.level < model.getLimitLevelNum();
-    if (isTooYoung || FriendsModel::checkInBackList(speaker.id))
+    bool isPlayer = speaker.id != 0, hidesLowLevels = model.getLimitLevelFlag();
+    if (isPlayer && hidesLowLevels && speaker.level < model.getLimitLevelNum())
+        return false;
+    if (FriendsModel::checkInBackList(speaker.id))
         return false;
     auto body = ChatModel::getBodyInfo(entry.line);
     if (!body)
         return false;
-    // Shared fights have a button; so have invitations, but these have fewer arguments.
-    bool isReport = body->special && entry.line.args_size() >= 3, hidesReports = model.getReportFlag();
-    return !isReport || !hidesReports;
+    // Only shared fights and invitations are `special`: they have a button. An invitation has fewer arguments.
+    bool isSharedFight = body->special && entry.line.args_size() >= 3, hidesSharedFights = model.getReportFlag();
+    return !(isSharedFight && hidesSharedFights);
 }
 
 /// Shows the latest lines, as many as fit.
@@ -84,28 +86,35 @@ void SimpleChatPanel::showBg(std::string_view picture)
     bg_->show(picture);
 }
 
+/// Replaces all lines. A few lines stand in the middle of the window's height.
 void SimpleChatPanel::fill(std::vector<ChatModel::ChannelLine> lines)
 {
     clearChat();
     const auto plain = style::LABEL.sized(16).aligned(vz::Align::Left);
     if (lines.empty())
         return invite(plain);
-    constexpr float UNWRAPPED = 0, EMOJI = 22;
     float y = size.h / 2 + LINE * (static_cast<float>(lines.size()) - 1) / 2;
-    for (auto& [scene, line] : lines) {
-        auto body = ChatModel::getBodyInfo(line);
-        auto channel = ChatModel::getLangByType(scene);
-        auto label =
-            kit::label(*container_, {.at = {0, y}, .anchor = {0, .5f}}, channel.text, plain.colored(channel.color));
-        float x = label->size.w + 8;
-        if (auto name = ChatSender::of(line).name; !name.empty())
-            x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", plain)->size.w;
-        auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
-                                     chat::richLine(readableNotice(body->text), UNWRAPPED, plain, EMOJI));
-        if (x + words->size.w > container_->size.w)
-            ellipsize(*words, plain);
+    for (auto& line : lines) {
+        addLine(line, y, plain);
         y -= LINE;
     }
+}
+
+/// Adds a line: its channel, who speaks, and the words, cut off where the window ends.
+void SimpleChatPanel::addLine(const ChatModel::ChannelLine& entry, float y, const vz::TextStyle& style)
+{
+    constexpr float UNWRAPPED = 0, EMOJI = 22;
+    auto body = ChatModel::getBodyInfo(entry.line);
+    auto channel = ChatModel::getLangByType(entry.scene);
+    auto label =
+        kit::label(*container_, {.at = {0, y}, .anchor = {0, .5f}}, channel.text, style.colored(channel.color));
+    float x = label->size.w + 8;
+    if (auto name = ChatSender::of(entry.line).name; !name.empty())
+        x += kit::label(*container_, {.at = {x, y}, .anchor = {0, .5f}}, name + "：", style)->size.w;
+    auto words = container_->add({.at = {x, y}, .anchor = {0, .5f}},
+                                 chat::richLine(readableNotice(body->text), UNWRAPPED, style, EMOJI));
+    if (x + words->size.w > container_->size.w)
+        ellipsize(*words, style);
 }
 
 /// Shows an invitation to chat while there are no lines.
@@ -117,7 +126,14 @@ void SimpleChatPanel::invite(const vz::TextStyle& style)
         ->opacity = .75f;
 }
 
-/// Ends a text that is too long for its line with dots.
+/// Takes letters off the label's end until it no longer reaches beyond this edge.
+static void cutAtEdge(vz::Label& label, float rightEdge)
+{
+    for (size_t letters = vz::countLetters(label.text()); letters > 0 && label.position.x + label.size.w > rightEdge;)
+        label.setText(std::string(vz::cutLetters(label.text(), 0, --letters)));
+}
+
+/// Cuts off a text that is too long for its line, and ends it with dots. The text consists of labels and emoji.
 void SimpleChatPanel::ellipsize(vz::Node& words, const vz::TextStyle& style)
 {
     constexpr float DOTS = 18;
@@ -127,8 +143,7 @@ void SimpleChatPanel::ellipsize(vz::Node& words, const vz::TextStyle& style)
         if (auto label = dynamic_cast<vz::Label*>(part.get())) {
             label->anchor.x = 0;
             label->position.x = left;
-            for (size_t letters = vz::countLetters(label->text()); letters > 0 && left + label->size.w > rightEdge;)
-                label->setText(std::string(vz::cutLetters(label->text(), 0, --letters)));
+            cutAtEdge(*label, rightEdge);
         }
         part->visible = left + part->size.w <= rightEdge;
         if (part->visible)

@@ -27,6 +27,7 @@ private:
     void invite(const vz::TextStyle& style);
     void ellipsize(vz::Node& words, const vz::TextStyle& style);
     void fill(std::vector<ChatModel::ChannelLine> lines);
+    void addLine(const ChatModel::ChannelLine& entry, float y, const vz::TextStyle& style);
 
     std::vector<std::string> channels_;
     vz::NinePatch* bg_ = nullptr;

@@ -11,11 +11,14 @@ namespace {
 
 enum Text : int64_t { TEXT_EXCHANGES = 2594 };
 
+/// The universal stone that is exchanged for a hero's stones. SSR and UR heroes have functions and stones of their own.
 int64_t universalStone(int64_t function)
 {
-    return function == FUNCTION_SSR_STONE  ? SSR_SOUL_STONE_ENTRY
-           : function == FUNCTION_UR_STONE ? UR_SOUL_STONE_ENTRY
-                                           : OMNIPOTENT_SOUL_STONE_ENTRY;
+    if (function == FUNCTION_SSR_STONE)
+        return SSR_SOUL_STONE_ENTRY;
+    if (function == FUNCTION_UR_STONE)
+        return UR_SOUL_STONE_ENTRY;
+    return OMNIPOTENT_SOUL_STONE_ENTRY;
 }
 
 }
@@ -29,18 +32,19 @@ SoulStoneExchangeDialog::SoulStoneExchangeDialog(int64_t stone, int64_t cost, in
     : BaseConfirmDialog({}), stone_(stone), cost_(cost), universal_(universalStone(function))
 {}
 
+/// The universal stones on the left, an arrow to the hero's stones on the right, and below them how many to exchange.
 void SoulStoneExchangeDialog::build()
 {
     BaseConfirmDialog::build();
     showOkOnly();
     auto& paper = *infoWarpBg;
     float middle = paper.size.w / 2, y = paper.size.h - 78;
-    auto put = [&](float x, int64_t item) {
+    auto addStones = [&](float x, int64_t item) { // returns the label for their number
         paper.add<Item>({.at = {x, y}}, Item::Data{.entry = item}, 88.f);
         return kit::label(paper, {.at = {x, y - 62}}, "", style::PAPER.sized(19));
     };
-    remaining_ = put(middle - 140, universal_);
-    owned_ = put(middle + 140, stone_);
+    remaining_ = addStones(middle - 140, universal_);
+    owned_ = addStones(middle + 140, stone_);
     paper.add<vz::Sprite>({.at = {middle, y + 8}, .scale = .8f}, "ui/arrow");
     amount_ = kit::label(paper, {.at = {middle, y - 36}}, "", style::PAPER.sized(20).colored(style::COST));
     picker_ =
@@ -50,12 +54,13 @@ void SoulStoneExchangeDialog::build()
     show(picker_->quantity());
 }
 
+/// Shows how many stones of both kinds the player would have after exchanging so many.
 void SoulStoneExchangeDialog::show(int64_t quantity)
 {
     remaining_->setText(std::to_string(app.roleModel->getItemNum(universal_) - quantity));
     amount_->setText(fmt::format("{} {}", text(TEXT_EXCHANGES), quantity));
     auto owned = std::to_string(app.roleModel->getItemNum(stone_) + quantity);
-    owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_) : owned);
+    owned_->setText(cost_ ? fmt::format("{}/{}", owned, cost_) : owned); // "12/30": the hero needs 30
     owned_->setColor(style::GAIN);
 }
 

@@ -35,14 +35,16 @@ std::string slotName(int slot)
     return text(SLOT_NAMES[std::clamp(slot, 1, 5) - 1]);
 }
 
-/// A word for the chance of a passive spell: the table has the word's number, from 1.
+/// A word for the chance of a passive spell, such as "often". The table has the word's number, from 1; 0: none.
 std::string chanceOf(const table::SpellInfo& spell)
 {
-    auto chances = app.configUtils->getLangJson(TEXT_CHANCES);
-    auto word = static_cast<size_t>(spell.chance() - 1);
-    return chances.is_array() && !chances.empty() && spell.chance() > 0 && word < chances[0].size()
-               ? chances[0][word].get<std::string>()
-               : "";
+    auto list = app.configUtils->getLangJson(TEXT_CHANCES); // [["sometimes", "often", ...]]
+    if (!list.is_array() || list.empty())
+        return "";
+    auto& words = list[0];
+    auto number = static_cast<size_t>(spell.chance());
+    bool hasWord = number >= 1 && number <= words.size();
+    return hasWord ? words[number - 1].get<std::string>() : "";
 }
 
 }
@@ -165,7 +167,13 @@ static const table::SpellInfo* spellGrantedBy(const table::HeroUpgrade& grade, i
                : nullptr;
 }
 
-/// Lists the grades that unlock or improve this kind of spell.
+/// A part of a line, in its own colour.
+static nlohmann::json coloredPart(const std::string& words, vz::Color color)
+{
+    return {{"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
+}
+
+/// Describes the spell, then lists the grades that unlock or improve it. Grades that the hero hasn't reached are pale.
 void SpellTips::showGrades(const table::SpellInfo& spell)
 {
     addDescription(spell);
@@ -174,15 +182,11 @@ void SpellTips::showGrades(const table::SpellInfo& spell)
         if (!better)
             continue;
         bool isReached = options_.hero.grade() >= row.grade();
-        auto part = [](const std::string& words, vz::Color color) {
-            return nlohmann::json{
-                {"Type", "TEXT"}, {"FontSize", 18}, {"Color", colors::toText(color)}, {"Text", words}};
-        };
+        auto grade = fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade());
+        auto gradeColor = isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT;
+        auto gain = spellText(*better, better->levelup_des(), row.spell_level());
         auto line = vz::make<vz::RichText>(width(), style::PAPER);
-        line->setElements(
-            {part(fmt::format("{}+{}  ", text(options_.hero.info().name()), row.grade()),
-                  isReached ? style::qualityInk(static_cast<int>(options_.hero.quality())) : FAINT),
-             part(spellText(*better, better->levelup_des(), row.spell_level()), isReached ? style::GAIN : FAINT)});
+        line->setElements({coloredPart(grade, gradeColor), coloredPart(gain, isReached ? style::GAIN : FAINT)});
         addNode(line, 8);
     }
 }

@@ -23,8 +23,10 @@ public:
                                  style::PAPER.sized(24).wrapped(card->size.w - 50).aligned(vz::Align::Center)));
         kit::button(*this, {.at = {size.w / 2, 50}}, text(WORD_OK), kit::ButtonKind::Yellow, [this] { close(); });
 
-        auto above = tips_.force ? app.dialogs->getDialogOpened() : nullptr;
-        setPriority(above ? std::max(tips_.priority, above->getPriority() + 1) : tips_.priority);
+        int priority = tips_.priority;
+        if (auto open = tips_.force ? app.dialogs->getDialogOpened() : nullptr) // this dialog must lie above that one
+            priority = std::max(priority, open->getPriority() + 1);
+        setPriority(priority);
         setClosedCallback([closed = tips_.closed](Answer) {
             if (closed)
                 closed();

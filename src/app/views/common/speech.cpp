@@ -1,6 +1,8 @@
 #include "app/views/common/speech.h"
 #include "app/views/common/style.h"
 
+/// The bubble's tail ends at `place`. With `hangs` the bubble is below that point and the tail is turned upwards.
+/// `point` says where along the bubble the tail is: 0 left, 1 right.
 vz::Node* speech(vz::Node& on, const vz::Place& place, std::string words, bool hangs, float point)
 {
     std::ranges::replace(words, '|', '\n');

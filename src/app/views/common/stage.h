@@ -11,8 +11,8 @@ inline float designScale(float width)
     return std::min(1.f, width / DESIGN_SIZE.w);
 }
 
-/// Adds a centred node of the designed size. On tablets it is scaled down, with equal free space above and below it,
-/// under the header.
+/// Adds a node of the designed size for a screen's content, in the middle of the screen. On tablets it is scaled down
+/// around the middle of the space below the header, so that it leaves as much space above it as below it.
 inline vz::Node* addDesignNode(vz::Node& view)
 {
     constexpr float MIDDLE = 288; // of the space below the header
@@ -39,7 +39,7 @@ inline vz::Node* addFooterRow(vz::Node& bar)
                              vz::Size{std::max(DESIGN_SIZE.w, bar.size.w), bar.size.h});
 }
 
-/// Scales down a dialog's window on tablets, when there is something beside it.
+/// Scales down a dialog's window on tablets, to make room for what the dialog shows beside the window.
 inline void shrinkOnTablet(vz::Node& window, vz::Size screen)
 {
     float zoom = designScale(screen.w);

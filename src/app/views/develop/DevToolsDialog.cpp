@@ -51,6 +51,30 @@ auto plain(DevtoolsModel& model)
 
 }
 
+/// Commands for screens that nothing in the game leads to any more.
+std::vector<DevToolsDialog::Command> DevToolsDialog::olderScreens()
+{
+    using TeamScreen = DevtoolsModel::OlderScreen;
+    auto& model = *model_;
+    std::vector<Command> commands{
+        {"上一場隊伍戰", nullptr, [&model](const std::string&) { model.showTeamFight(TeamScreen::Field); }},
+        {"上一場隊伍戰的結果", nullptr,
+         [&model](const std::string&) {
+             result::useOlderPanelNext();
+             model.showTeamFight(TeamScreen::Field);
+         }},
+        {"上一場隊伍戰，一來一往", nullptr, [&model](const std::string&) { model.showTeamFight(TeamScreen::Blows); }},
+    };
+    for (auto screen : OlderScreen::all()) // registered by the features
+        commands.push_back({screen->title, nullptr, [&model, screen](const std::string&) {
+                                model.openLevelView();
+                                screen->open();
+                            }});
+    return commands;
+}
+
+/// All commands, a panel for each subject. A command has its title, the first text of its input field, if it needs a
+/// value, and what it does.
 std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
 {
     auto& model = *model_;
@@ -75,29 +99,12 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         if (!model.reporterCheck(value))
             toast("這不是一場戰鬥");
     };
-    auto lastTeamFight = [&model](DevtoolsModel::OlderScreen screen) {
-        return [&model, screen](const std::string&) { model.showTeamFight(screen); };
-    };
     auto number = [](const std::string& value) { return static_cast<int64_t>(vz::toNumber(value).value_or(1)); };
     auto challenge = [&model, number](const std::string& value) {
         model.openLevelView();
         app.events.dispatch(START_STAGE, number(value));
     };
     auto& product = app.configUtils->getTable<table::RechargeInfo>().begin()->product_id();
-    std::vector<Command> olderScreens{
-        {"上一場隊伍戰", nullptr, lastTeamFight(DevtoolsModel::OlderScreen::Field)},
-        {"上一場隊伍戰的結果", nullptr,
-         [showField = lastTeamFight(DevtoolsModel::OlderScreen::Field)](auto& value) {
-             result::useOlderPanelNext();
-             showField(value);
-         }},
-        {"上一場隊伍戰，一來一往", nullptr, lastTeamFight(DevtoolsModel::OlderScreen::Blows)},
-    };
-    for (auto screen : OlderScreen::all()) // registered by the features
-        olderScreens.push_back({screen->title, nullptr, [&model, screen](const std::string&) {
-                                    model.openLevelView();
-                                    screen->open();
-                                }});
     return {
         {text(TEXT_PLAYER),
          {{"團長等級", "30", numberTo(model, &msg::DevChangeLevelReq::set_level)},
@@ -125,7 +132,7 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
         {text(TEXT_STAGES),
          {{"所有關卡都算通過", nullptr, plain<msg::DevGetAllStageReq>(model)}, {"挑戰關卡", "11010", challenge}}},
         {text(TEXT_VOLUMES), {}}, // which has sliders instead of commands
-        {"從前", olderScreens},
+        {"從前", olderScreens()},
     };
 }
 
@@ -164,7 +171,17 @@ void DevToolsDialog::showWaiting(const DevtoolsModel::Waiting& waiting)
     enter_->setEnabled(waiting.isOver);
 }
 
-/// Commands without a value are in two columns.
+/// Adds an input field for a command's value.
+static vz::TextField* addField(vz::Node& rows, float y, const char* value)
+{
+    auto box = rows.add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});
+    auto field = box->add<vz::TextField>({.at = box->center()},
+                                         vz::TextField::Options{.size = {240, 40}, .style = style::PAPER});
+    field->setText(value);
+    return field;
+}
+
+/// Lists a panel's commands. If none of them needs a value, their buttons are in two columns.
 void DevToolsDialog::show(const std::vector<Command>& commands)
 {
     bool isPlain = std::ranges::none_of(commands, [](auto& command) { return command.value; });
@@ -178,13 +195,7 @@ void DevToolsDialog::show(const std::vector<Command>& commands)
     auto& rows = *list->content();
     for (int place = 0; auto& command : commands) {
         float y = rows.size.h - ROW * (static_cast<float>(place / COLUMNS) + .5f);
-        vz::TextField* field = nullptr;
-        if (command.value) {
-            auto box = rows.add<vz::NinePatch>({.at = {160, y}}, "ui/input", vz::Size{270, 46});
-            field = box->add<vz::TextField>({.at = box->center()},
-                                            vz::TextField::Options{.size = {240, 40}, .style = style::PAPER});
-            field->setText(command.value);
-        }
+        vz::TextField* field = command.value ? addField(rows, y, command.value) : nullptr;
         float x = !isPlain ? 460 : rows.size.w * (place % COLUMNS == 0 ? .26f : .74f);
         auto button = kit::button(
             rows, {.at = {x, y}}, command.title, kit::ButtonKind::Small,

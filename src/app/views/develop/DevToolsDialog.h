@@ -25,6 +25,7 @@ private:
         std::vector<Command> commands;
     };
     std::vector<Panel> panels();
+    std::vector<Command> olderScreens();
     void show(const std::vector<Command>& commands);
     void showVolumes();
     void showWaiting(const DevtoolsModel::Waiting& waiting);

@@ -108,6 +108,7 @@ void DebugInputDialog::build()
         [this, field] { connect(field->text()); }, 220);
 }
 
+/// Sends all further lines of the log to this address, "host:port", and keeps it for the next time.
 void DebugInputDialog::connect(const std::string& address)
 {
     constexpr int64_t TEXT_NO_HOST = 500000813, TEXT_NO_PORT = 500000592;

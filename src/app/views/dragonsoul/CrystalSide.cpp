@@ -63,8 +63,7 @@ public:
     {
         LayerDialog::build();
         kit::label(*bg, {.at = {230, 160}}, text(TEXT_NONE_LOOSE), style::LABEL.sized(21));
-        bool composes = canCompose();
-        auto button = [&](int64_t title, kit::ButtonKind kind, float x, std::function<void()> go) {
+        auto addButton = [&](int64_t title, kit::ButtonKind kind, float x, std::function<void()> go) {
             kit::button(
                 *bg, {.at = {x, 68}}, text(title), kind,
                 [this, go] {
@@ -73,11 +72,12 @@ public:
                 },
                 160);
         };
-        if (composes)
-            button(TEXT_COMPOSE, kit::ButtonKind::Yellow, 138,
-                   [] { app.scene->pushView(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL); });
-        button(TEXT_SEEK, composes ? kit::ButtonKind::Blue : kit::ButtonKind::Yellow, composes ? 322 : 230,
-               [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); });
+        auto seek = [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); };
+        if (!canCompose())
+            return addButton(TEXT_SEEK, kit::ButtonKind::Yellow, 230, seek);
+        addButton(TEXT_COMPOSE, kit::ButtonKind::Yellow, 138,
+                  [] { app.scene->pushView(BAG_VIEW, ITEM_TAG_DRAGON_CRYSTAL); });
+        addButton(TEXT_SEEK, kit::ButtonKind::Blue, 322, seek);
     }
 };
 
@@ -90,15 +90,20 @@ void CrystalSide::build()
     stands_ = add<Node>({.anchor = {0, 0}}, size);
     createTabs();
     createPanel();
-    listen(model_.events, DragonSoulModel::DRAGON_CRYSTAL_STAR_UP, [this](int64_t times) {
-        if (!times) // not fed, but a new star
-            return;
-        vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_GIFT);
-        auto bites =
-            kit::label(*panel_, {.at = {168, 130}, .z = 5}, fmt::format("×{}", times), style::TITLE.colored(CHOSEN));
-        bites->run(vz::seq(vz::spawn(vz::moveBy({0, 60}, .7f, vz::Ease::QuadOut), vz::fadeOut(.7f)), vz::removeSelf()));
+    listen(model_.events, DragonSoulModel::DRAGON_CRYSTAL_STAR_UP, [this](int64_t feedings) {
+        if (feedings > 0) // else it got a new star
+            showFeedings(feedings);
     });
     tabs_->fill({text(TEXT_TABS), text(TEXT_TABS + 1), text(TEXT_TABS + 2), text(TEXT_TABS + 3)});
+}
+
+/// Lets "×3" rise in the window: how many times the crystal has just been fed at once.
+void CrystalSide::showFeedings(int64_t times)
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_GIFT);
+    auto label =
+        kit::label(*panel_, {.at = {168, 130}, .z = 5}, fmt::format("×{}", times), style::TITLE.colored(CHOSEN));
+    label->run(vz::seq(vz::spawn(vz::moveBy({0, 60}, .7f, vz::Ease::QuadOut), vz::fadeOut(.7f)), vz::removeSelf()));
 }
 
 void CrystalSide::createPanel()
@@ -196,28 +201,35 @@ void CrystalSide::updateCrystalHoles()
     replaceEmptyChoice();
     int64_t open = model_.getDragonCrystalHoles().open;
     for (int64_t hole = 1; hole <= CRYSTAL_HOLES; hole++) {
-        auto crystal = model_.getDragonCrystalInfo(hole);
-        auto at = standPosition(hole);
-        stands_
-            ->add<vz::Sprite>({.at = at}, hole > open ? "ui/dragonsoul_stand_lock"
-                                          : crystal   ? "ui/dragonsoul_stand_on"
-                                                      : "ui/dragonsoul_stand_off")
-            ->size = {132, 89};
-        kit::label(*stands_, {.at = at - Vec2{0, 33}, .z = 3}, text(TEXT_NUMBER, {hole}),
-                   style::LABEL.sized(17).colored(hole > open         ? SHUT
-                                                  : hole == position_ ? CHOSEN
-                                                                      : style::CREAM));
         if (hole > open) {
+            addStand(hole, "ui/dragonsoul_stand_lock", SHUT);
             showLock(hole, hole == open + 1);
-        } else if (crystal) {
+        } else if (auto crystal = model_.getDragonCrystalInfo(hole)) {
+            addStand(hole, "ui/dragonsoul_stand_on", hole == position_ ? CHOSEN : style::CREAM);
             showCrystal(hole, *crystal);
         } else {
-            auto plus = stands_->add<vz::Button>({.at = at + Vec2{0, 43}, .z = 2},
-                                                 vz::Button::Options{.picture = "ui/plus", .size = {48, 48}});
-            plus->run(vz::forever(vz::seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
-            plus->onClick = [this, hole] { openDragonCrystalBag(hole, DragonCrystalBag::Put); };
+            addStand(hole, "ui/dragonsoul_stand_off", style::CREAM);
+            showPlus(hole);
         }
     }
+}
+
+/// Adds the stand on which a slot's crystal lies, with the slot's number in this colour.
+void CrystalSide::addStand(int64_t hole, const char* picture, vz::Color color)
+{
+    auto at = standPosition(hole);
+    stands_->add<vz::Sprite>({.at = at}, picture)->size = {132, 89};
+    kit::label(*stands_, {.at = at - Vec2{0, 33}, .z = 3}, text(TEXT_NUMBER, {hole}),
+               style::LABEL.sized(17).colored(color));
+}
+
+/// A free slot has a button to choose a crystal for it.
+void CrystalSide::showPlus(int64_t hole)
+{
+    auto plus = stands_->add<vz::Button>({.at = standPosition(hole) + Vec2{0, 43}, .z = 2},
+                                         vz::Button::Options{.picture = "ui/plus", .size = {48, 48}});
+    plus->run(vz::forever(vz::seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
+    plus->onClick = [this, hole] { openDragonCrystalBag(hole, DragonCrystalBag::Put); };
 }
 
 void CrystalSide::showCrystal(int64_t hole, const msg::DragonCrystalRecord& crystal)
@@ -263,27 +275,33 @@ void CrystalSide::showLock(int64_t hole, bool isFirst)
                style::PAPER.sized(17).colored(style::NOT_ENOUGH));
 }
 
+/// Chooses a slot. If it is another one, forgets the crystal that was noted to show its growth after an upgrade.
 void CrystalSide::select(int64_t hole)
 {
-    if (std::exchange(position_, hole) != hole)
-        before_.reset(); // another crystal's growth isn't compared with this one
+    bool isNew = hole != position_;
+    position_ = hole;
+    if (isNew)
+        before_.reset();
 }
 
 // --- the window
 
+/// Shows the chosen tab. The last one is an index of all crystals; the others are about the chosen crystal, and say so
+/// if there is none.
 void CrystalSide::showTab()
 {
     int tab = tabs_->chosen();
+    bool isIndex = tab == Index;
     auto crystal = chosen();
-    for (int i = 0; i < Index; i++) // the tabs before it are about the chosen crystal
+    for (int i = 0; i < Index; i++)
         cards_[i]->visible = i == tab && crystal;
     buttons_->visible = tab == Attributes && crystal;
-    nothing_->visible = tab != Index && !crystal;
-    if (tab == Index && !index_)
+    nothing_->visible = !isIndex && !crystal;
+    if (isIndex && !index_)
         index_ = panel_->add<DragonCrystalIndex>({.anchor = {0, 0}});
     if (index_)
-        index_->visible = tab == Index;
-    if (tab == Index || !crystal)
+        index_->visible = isIndex;
+    if (isIndex || !crystal)
         return;
     cards_[tab]->updateUI(*crystal);
     if (!before_)
@@ -307,19 +325,23 @@ void CrystalSide::remember()
     abilityBefore_ = app.role().getTotalAbility();
 }
 
-/// Compares the crystal with what was shown before. A new star gets the whole screen.
+/// Shows which attributes an upgrade has raised: after a new star on the whole screen, else in a short notice.
 void CrystalSide::showCrystalGrowth()
 {
     auto now = chosen();
-    if (!now || !before_ || before_->id() != now->id())
+    bool isSameCrystal = now && before_ && before_->id() == now->id();
+    if (!isSameCrystal)
         return remember();
+
+    // The same attributes in the same order, before and after the upgrade.
     std::vector<AttributeBonus> bonusesBefore, bonusesNow;
-    auto old = bonusesOf(*before_);
+    auto valuesBefore = bonusesOf(*before_);
     for (auto [kind, value] : bonusesOf(*now)) {
-        bonusesBefore.push_back({kind, old[kind]});
+        bonusesBefore.push_back({kind, valuesBefore[kind]});
         bonusesNow.push_back({kind, value});
     }
-    if (now->star_level() > before_->star_level()) {
+    bool hasNewStar = now->star_level() > before_->star_level();
+    if (hasNewStar) {
         CrystalGrowth step{*now, bonusesBefore, bonusesNow, abilityBefore_, app.role().getTotalAbility()};
         app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));
     } else if (auto lines = getTeamAttrList(bonusesBefore, bonusesNow); !lines.empty()) {

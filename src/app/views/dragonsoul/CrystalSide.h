@@ -24,10 +24,13 @@ public:
 private:
     enum Tab { Attributes, LevelUp, StarUp, Index, TABS };
 
+    void showFeedings(int64_t times);
     void createPanel();
     void createTabs();
     void replaceEmptyChoice();
     void updateCrystalHoles();
+    void addStand(int64_t hole, const char* picture, vz::Color color);
+    void showPlus(int64_t hole);
     void showCrystal(int64_t hole, const msg::DragonCrystalRecord& crystal);
     void showLock(int64_t hole, bool isFirst);
     void select(int64_t hole);

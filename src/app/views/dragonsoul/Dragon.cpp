@@ -13,6 +13,10 @@ enum Soul : int64_t { Head = 1, Claw, Wing, Tail }; // a part of the dragon for 
 constexpr float ZOOM = .82f; // scale of the drawn parts
 constexpr Size SIZE{850 * ZOOM, 550 * ZOOM};
 
+/// The dragon's pictures with their souls, from the back to the front. "far" is the wing on the dragon's other side.
+constexpr std::pair<const char*, int64_t> PICTURES[] = {{"far", Wing},  {"body", Head}, {"tail", Tail},
+                                                        {"wing", Wing}, {"claw", Claw}, {"head", Head}};
+
 Dragon::Dragon() : Node(SIZE)
 {
     touchable = true;
@@ -21,27 +25,28 @@ Dragon::Dragon() : Node(SIZE)
 void Dragon::build()
 {
     add<vz::Sprite>({.at = {324, 31}}, "ui/shadow")->size = {640, 60};
-    // "far" is the wing on the other side.
-    for (auto [name, soul] : {std::pair<const char*, int64_t>{"far", Wing},
-                              {"body", Head},
-                              {"tail", Tail},
-                              {"wing", Wing},
-                              {"claw", Claw},
-                              {"head", Head}}) {
-        auto picture = [&](const char* state) {
-            auto made = add<vz::Sprite>({.at = center()}, fmt::format("ui/dragonsoul_dragon_{}_{}", name, state));
-            made->size = SIZE;
-            return made;
-        };
-        auto light = picture("glow");
-        parts_.push_back({name, soul, light, picture("off")});
-        light->visible = false;
-        light->run(vz::forever(vz::seq(vz::fadeTo(.25f, 2), vz::fadeIn(2))));
-        if (soul == Wing || name == std::string_view("body"))
-            breathe(*parts_.back().body);
-    }
+    for (auto& [name, soul] : PICTURES)
+        addPart(name, soul);
     addSnoringLetters();
     snore();
+}
+
+/// Adds a part of the dragon, still of stone, and behind it the glow that shows that its soul is chosen.
+void Dragon::addPart(const char* name, int64_t soul)
+{
+    auto addPicture = [&](const char* state) {
+        auto picture = add<vz::Sprite>({.at = center()}, fmt::format("ui/dragonsoul_dragon_{}_{}", name, state));
+        picture->size = SIZE;
+        return picture;
+    };
+    auto light = addPicture("glow");
+    light->visible = false;
+    light->run(vz::forever(vz::seq(vz::fadeTo(.25f, 2), vz::fadeIn(2))));
+    auto body = addPicture("off");
+    bool breathes = soul == Wing || name == std::string_view("body");
+    if (breathes)
+        breathe(*body);
+    parts_.push_back({name, soul, light, body});
 }
 
 /// Three letters Z, which rise from the sleeping dragon's head one after the other.
@@ -76,14 +81,14 @@ void Dragon::snore()
     });
 }
 
-/// The chosen part has a golden glow; 0: none.
+/// Parts whose soul has a level look alive, the others are of stone. The part of the chosen soul glows.
 void Dragon::show(const Levels& levels, int64_t chosen)
 {
     for (auto& part : parts_) {
         bool isAwake = levels[static_cast<size_t>(part.soul - 1)] > 0;
         part.body->show(fmt::format("ui/dragonsoul_dragon_{}_{}", part.name, isAwake ? "on" : "off"));
-        part.body->size = part.light->size = SIZE; // `show` sets the picture's own
-        // The first soul has head and body; only the head glows.
+        part.body->size = part.light->size = SIZE; // a new picture has brought its own size
+        // The first soul has the head and the body, but only the head glows.
         part.light->visible = part.soul == chosen && part.name != std::string_view("body");
     }
 }

@@ -30,6 +30,7 @@ private:
         vz::Sprite* light;
         vz::Sprite* body;
     };
+    void addPart(const char* name, int64_t soul);
     void breathe(vz::Sprite& part);
     void addSnoringLetters();
     void snore();

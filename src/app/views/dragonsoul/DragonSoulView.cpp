@@ -51,6 +51,7 @@ public:
 private:
     void createAbilityNode();
     void createTabs();
+    void setGuideSteps();
     void listenToModels();
     void show(Side side);
     void showDragon();
@@ -103,11 +104,17 @@ void DragonSoulView::build()
     createTabs();
     listenToModels();
     model_->init();
-    if (type_ == Souls) { // else `show` asks for the crystals
+    if (type_ == Souls) { // if the crystals' side opens first, `show` asks for them
         needRequestCrystal_ = false;
         model_->requestDragonCrystal();
     }
     tabs_->fill({text(WORD_DRAGON_SOULS), text(WORD_DRAGON_CRYSTALS)}, type_ - Souls);
+    setGuideSteps();
+}
+
+/// Tells the tutorial where its buttons are. The first soul can only be pointed at when it has slid in.
+void DragonSoulView::setGuideSteps()
+{
     app.guideModel->setCheckPoint(STEP_BACK, header_->backBtn(), FUNCTION_DRAGON_SOUL);
     app.guideModel->setCheckPoint(STEP_CRYSTALS, tabs_->tab(1), FUNCTION_DRAGON_SOUL);
     app.guideModel->check(STEP_CRYSTALS);
@@ -156,7 +163,8 @@ void DragonSoulView::left()
 {
     BaseView::left();
     app.guideModel->unsetCheckPoint(FUNCTION_DRAGON_SOUL);
-    if (app.dragonSoulModel == model_) // and not that of a newer screen
+    bool isReplaced = app.dragonSoulModel != model_; // another screen of this kind has opened since, with its own model
+    if (!isReplaced)
         app.dragonSoulModel.reset();
 }
 
@@ -210,7 +218,7 @@ void DragonSoulView::showDragon()
 /// The dots on the two tabs.
 void DragonSoulView::topRedPotHandler()
 {
-    if (dots_.empty()) // the tabs are filled last
+    if (dots_.empty()) // `build` is still at work: it adds the tabs last
         return;
     dots_[0]->visible = souls_->soulRedPot();
     dots_[1]->visible = crystals_->crystalRedPot();

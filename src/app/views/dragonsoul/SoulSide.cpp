@@ -164,7 +164,7 @@ void SoulSide::choose(int64_t soul)
         updateDragonSoul();
 }
 
-/// Shows the chosen soul: its slots, and the price of the next slot or of the next level.
+/// Shows the chosen soul: its level, its slots, and what the player can do next.
 void SoulSide::updateDragonSoul()
 {
     showBar();
@@ -181,7 +181,13 @@ void SoulSide::updateDragonSoul()
     level_->setText(std::to_string(level));
     nextHole_ = nextHole(soul);
     showHoles(soul, isAtMaximum);
+    showNextStep(level, isAtMaximum);
+}
 
+/// Shows the price of the next slot. When all slots are filled, shows the price of the soul's next level instead. A
+/// soul with the highest level has no next step.
+void SoulSide::showNextStep(int64_t level, bool isAtMaximum)
+{
     cost_->removeChildren();
     button_->visible = !isAtMaximum;
     button_->setEnabled(true);
@@ -221,6 +227,7 @@ void SoulSide::showBar()
 
 // --- slots
 
+/// Shows the soul's part of the dragon, and on it the slots that this level of the soul has.
 void SoulSide::showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum)
 {
     auto& shape = SHAPES[index_ - 1];
@@ -233,13 +240,21 @@ void SoulSide::showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum)
 
     holes_->removeChildren();
     auto row = holesOf(index_, isAtMaximum ? LAST_WITH_HOLES : soul.dragon_soul_level());
-    int filled = isAtMaximum ? SOUL_HOLES : nextHole_.value_or(SOUL_HOLES); // they are filled in order
+    int filled = isAtMaximum ? SOUL_HOLES : nextHole_.value_or(SOUL_HOLES); // slots are filled in order
     drawSoulLine(std::min(filled, SOUL_HOLES - 1));
-    for (int i = 0; row && i < std::min(SOUL_HOLES, soul.hole_info_size()); i++) {
-        bool isLocked = i >= row->cost_item_id_size() || !row->cost_item_id(i);
-        auto state = isLocked ? State::Locked : i < filled ? State::Filled : i == filled ? State::Next : State::Empty;
-        showHole(i, state, i <= filled ? gainText(*row, i) : "");
-    }
+    for (int i = 0; row && i < std::min(SOUL_HOLES, soul.hole_info_size()); i++)
+        showHole(i, stateOf(*row, i, filled), i <= filled ? gainText(*row, i) : "");
+}
+
+/// `filled`: how many slots are filled already. A slot without a price can't be filled at this level.
+SoulSide::State SoulSide::stateOf(const table::DragonSoul& row, int hole, int filled)
+{
+    bool hasPrice = hole < row.cost_item_id_size() && row.cost_item_id(hole);
+    if (!hasPrice)
+        return State::Locked;
+    if (hole < filled)
+        return State::Filled;
+    return hole == filled ? State::Next : State::Empty;
 }
 
 void SoulSide::showHole(int place, State state, const std::string& gain)
@@ -377,11 +392,18 @@ void SoulSide::showAttribute()
     vz::make<SoulAttrDialog>(model_, index_, isSingle_)->open();
 }
 
-/// Shows what an upgrade has brought: a notice for a slot, a panel for a level.
+static int64_t levelOf(const DragonSoulModel::Souls& souls, int64_t soul)
+{
+    auto found = souls.find(soul);
+    return found == souls.end() ? 0 : found->second.dragon_soul_level();
+}
+
+/// Shows which attributes an upgrade has raised: a short notice after a slot was filled, a panel after a new level. If
+/// the player looks at the attributes of a single soul, only what that soul gives is counted.
 void SoulSide::celebrate()
 {
-    constexpr int64_t ANY_SOUL = 1, ANY_LEVEL = 0, ALL = 0; // every row names the attributes of all souls
-    auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(ANY_SOUL, ANY_LEVEL);
+    constexpr int64_t ANY_SOUL = 1, ANY_LEVEL = 0, ALL = 0;
+    auto row = app.configUtils->getDragonSoulUpgradeInfoByLevel(ANY_SOUL, ANY_LEVEL); // each row lists all attributes
     if (!row)
         return;
     int64_t upgraded = model_.getUpgradedSoul();
@@ -392,18 +414,15 @@ void SoulSide::celebrate()
             bonuses.push_back({kind, sums[kind]});
         return bonuses;
     };
-    auto before = bonusesIn(model_.getOldDragonSoulInfo()), now = bonusesIn(model_.getDragonSoulInfo());
+    auto &soulsBefore = model_.getOldDragonSoulInfo(), &soulsNow = model_.getDragonSoulInfo();
+    auto before = bonusesIn(soulsBefore), now = bonusesIn(soulsNow);
     if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_ACTIVATE) {
         app.attrStyleType1->setType(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE);
         app.attrStyleType1->setHeroInfo(); // the heading names no hero
         app.attrStyleType1->show({.list = getTeamAttrList(before, now)});
     } else if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_UPGRADE) {
-        auto level = [upgraded](const DragonSoulModel::Souls& souls) {
-            auto soul = souls.find(upgraded);
-            return soul == souls.end() ? 0 : soul->second.dragon_soul_level();
-        };
-        AttrStyleType2::show(DragonSoulGrowth{static_cast<int>(upgraded), level(model_.getOldDragonSoulInfo()),
-                                              level(model_.getDragonSoulInfo()), before, now});
+        AttrStyleType2::show(DragonSoulGrowth{static_cast<int>(upgraded), levelOf(soulsBefore, upgraded),
+                                              levelOf(soulsNow, upgraded), before, now});
     }
 }
 

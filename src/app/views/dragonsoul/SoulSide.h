@@ -40,7 +40,9 @@ private:
     void createPanel();
     void showBar();
     void showHoles(const msg::DragonSoulRecord& soul, bool isAtMaximum);
+    static State stateOf(const table::DragonSoul& row, int hole, int filled);
     void showHole(int place, State state, const std::string& gain);
+    void showNextStep(int64_t level, bool isAtMaximum);
     void drawSoulLine(int last);
     void showFilling(const table::DragonSoul& row, int hole);
     void showAwakening(const table::DragonSoulUpgrade& row);

@@ -118,14 +118,15 @@ void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
         showSkill(slot, top - 47 * static_cast<float>(slot));
 }
 
+/// Shows one of the crystal's skills, as strong as it is now; or in gray, with the star that unlocks it.
 void DragonCrystalInfoCell::showSkill(int slot, float top)
 {
     auto now = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
-    auto first = unlockingStar(crystal.entry(), slot);
-    if (!now || !first)
+    auto unlocking = unlockingStar(crystal.entry(), slot);
+    if (!now || !unlocking)
         return;
     bool isOpen = slot < now->skill_size() && now->skill(slot);
-    auto& star = isOpen ? *now : *first;
+    auto& star = isOpen ? *now : *unlocking; // the star whose row describes the skill
     auto spell = app.configUtils->getSpellInfoByEntry(star.skill(slot));
     if (!spell)
         return;
@@ -133,7 +134,7 @@ void DragonCrystalInfoCell::showSkill(int slot, float top)
     icon->gray = !isOpen;
     icon->onClick = [id = spell->entry(), slot] { vz::make<NPCSpellTips>(id, slot + 1)->open(); };
     kit::label(*card, {.at = {70, top - 10}, .anchor = {0, .5f}},
-               text(spell->name()) + (isOpen ? "" : "  " + text(WORD_OPENS_AT_STARS, {first->star_level()})),
+               text(spell->name()) + (isOpen ? "" : "  " + text(WORD_OPENS_AT_STARS, {unlocking->star_level()})),
                style::PAPER.sized(17).colored(isOpen ? UNLOCKED : style::INK_LABEL));
     if (slot < star.skill_desc__size())
         kit::label(*card, {.at = {70, top - 31}, .anchor = {0, .5f}}, text(star.skill_desc_(slot)),
@@ -143,13 +144,16 @@ void DragonCrystalInfoCell::showSkill(int slot, float top)
 
 // --- levels
 
+/// Shows what the crystal can be fed with. If it can't get another level now, shows why: it has the highest one, or the
+/// player's own level is too low.
 void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
     materialIcons_.clear();
     picker_ = nullptr;
     forecast_ = card->add<Node>({.anchor = {0, 0}}, CARD);
-    if (experienceRoom(crystal, app.roleModel->getRoleLevel()) > 0)
+    bool canGrow = experienceRoom(crystal, app.roleModel->getRoleLevel()) > 0;
+    if (canGrow)
         return showMaterials();
     constexpr int64_t NOTHING = 0;
     preview(NOTHING);
@@ -159,14 +163,21 @@ void DragonCrystalUpgradePanel::updateUI(const msg::DragonCrystalRecord& record)
                style::LABEL.sized(20).colored(next ? style::NOT_ENOUGH_DARK : vz::Color(0xffe98a)));
 }
 
-/// The items that a crystal can be fed with, how many of them to give, and the button. The richest items come first:
-/// those with less experience are also needed for stars.
+/// The items that a crystal can be fed with. Those with the most experience come first, because the others are also
+/// needed for stars.
+static std::vector<const table::ItemInfo*> crystalFood()
+{
+    std::vector<const table::ItemInfo*> food;
+    for (auto& item : app.configUtils->getItemInfoByClass(DRAGON_EXP_ITEM))
+        food.push_back(&item);
+    std::ranges::sort(food, std::greater(), &table::ItemInfo::exp);
+    return food;
+}
+
+/// Shows the items that a crystal can be fed with, how many of them to give, and the button.
 void DragonCrystalUpgradePanel::showMaterials()
 {
-    std::vector<const table::ItemInfo*> all;
-    for (auto& item : app.configUtils->getItemInfoByClass(DRAGON_EXP_ITEM))
-        all.push_back(&item);
-    std::ranges::sort(all, std::greater(), &table::ItemInfo::exp);
+    auto all = crystalFood();
     float x = CARD.w / 2 - 40 * static_cast<float>(all.size() - 1);
     for (auto item : all) {
         auto material =
@@ -178,19 +189,28 @@ void DragonCrystalUpgradePanel::showMaterials()
     }
     picker_ = card->add<QuantityPicker>({.at = {CARD.w / 2, 42}, .anchor = {.5f, .5f}}, 0, CARD.w - 20);
     picker_->onChange = [this](int64_t amount) { preview(amount); };
-    auto first = std::ranges::find_if(all, [](auto item) { return app.roleModel->getItemNum(item->entry()) > 0; });
-    bool canKeepChoice = app.roleModel->getItemNum(chosenMaterial_) > 0;
     if (!all.empty())
-        chooseMaterial(canKeepChoice ? chosenMaterial_ : (first == all.end() ? all.front() : *first)->entry());
+        chooseMaterial(suggestedMaterial(all));
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow,
         [this] {
             if (int64_t amount = picker_->quantity())
                 model.levelUpCall(chosenMaterial_, amount, crystal.position(), crystal.id());
-            else
+            else // the player has none: says where to get some
                 vz::make<GainResourcePanel>(chosenMaterial_, amountToMaximum())->open();
         },
         180);
+}
+
+/// The last chosen item, while the player has any left; else the first one that he has; else the first of all.
+int64_t DragonCrystalUpgradePanel::suggestedMaterial(const std::vector<const table::ItemInfo*>& food) const
+{
+    if (app.roleModel->getItemNum(chosenMaterial_) > 0)
+        return chosenMaterial_;
+    for (auto item : food)
+        if (app.roleModel->getItemNum(item->entry()) > 0)
+            return item->entry();
+    return food.front()->entry();
 }
 
 /// How many of the chosen items the crystal can take before it has the highest level that is open now.
@@ -198,7 +218,7 @@ int64_t DragonCrystalUpgradePanel::amountToMaximum() const
 {
     auto item = app.configUtils->getItemInfoByEntry(chosenMaterial_);
     int64_t each = item ? std::max<int64_t>(1, item->exp()) : 1;
-    return (experienceRoom(crystal, app.roleModel->getRoleLevel()) + each - 1) / each;
+    return (experienceRoom(crystal, app.roleModel->getRoleLevel()) + each - 1) / each; // rounded up
 }
 
 /// Suggests the amount needed for the next level.
@@ -247,7 +267,7 @@ void DragonCrystalStarPanel::build()
     });
 }
 
-/// A star first takes several feedings; once the bar is full, it has a price of its own.
+/// For each star, the player first feeds the crystal until the bar is full. Then he pays for the star with other items.
 void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
 {
     CrystalCard::updateUI(record);
@@ -257,7 +277,7 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     raised.set_star_level(crystal.star_level() + 1);
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), raised.star_level());
     auto bar = kit::bar(*card, {.at = {CARD.w / 2, 268}}, kit::Bar::Experience, {WIDTH, 24});
-    if (!star || !next) {
+    if (!star || !next) { // it has all its stars
         showAttributes(*card, bonusesOf(crystal), NO_GAIN, 248);
         kit::label(*this, {.at = {168, 56}}, text(TEXT_ALL_STARS), style::LABEL.sized(20).colored(vz::Color(0xffe98a)));
         return;
@@ -267,16 +287,18 @@ void DragonCrystalStarPanel::updateUI(const msg::DragonCrystalRecord& record)
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", crystal.star_exp(), star->exp()),
                style::LABEL.sized(15));
     showAttributes(*card, bonusesOf(crystal), bonusesOf(raised), 248);
-    if (crystal.star_exp() < star->exp())
+    bool isBarFull = crystal.star_exp() >= star->exp();
+    if (!isBarFull)
         showUpgradeCost(*star);
     else
         showStarUp(*star, next->required_level());
 }
 
+/// The button feeds the crystal as often as the player's food suffices. Above it is the price of all these feedings.
 void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& star)
 {
     int64_t item = star.level_up_item_id();
-    // If the player can't pay for a single feeding, its price is shown.
+    // Without enough food for a single time, the price of one is shown.
     int64_t times = std::max<int64_t>(1, starFeedings(crystal, app.role().getItemNum(item)));
     int64_t needed = times * star.level_up_item_num();
     auto dust = card->add<Item>({.at = {CARD.w / 2, 84}}, Item::Data{.entry = item, .num = 0}, 80.f);
@@ -293,6 +315,7 @@ void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& s
         180);
 }
 
+/// Shows the items that the next star costs, and the button to get it; or the level that the crystal needs first.
 void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, int64_t requiredLevel)
 {
     int count = std::min(star.star_up_item_id_size(), star.star_up_item_num_size());
@@ -306,9 +329,11 @@ void DragonCrystalStarPanel::showStarUp(const table::DragonCrystalStarUp& star, 
         canPay &= price->isEnough();
         x += 86;
     }
-    if (requiredLevel > crystal.level())
-        return void(kit::label(*this, {.at = {168, 56}}, text(TEXT_NEEDS_CRYSTAL, {requiredLevel}),
-                               style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK)));
+    if (requiredLevel > crystal.level()) {
+        kit::label(*this, {.at = {168, 56}}, text(TEXT_NEEDS_CRYSTAL, {requiredLevel}),
+                   style::LABEL.sized(20).colored(style::NOT_ENOUGH_DARK));
+        return;
+    }
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_STAR_UP), kit::ButtonKind::Yellow,
         [this] { model.dragonCrystalStarUpCall(crystal.position(), crystal.id()); }, 180)

@@ -39,6 +39,7 @@ public:
 
 private:
     void showMaterials();
+    int64_t suggestedMaterial(const std::vector<const table::ItemInfo*>& food) const;
     void chooseMaterial(int64_t item);
     void preview(int64_t amount);
     int64_t amountToMaximum() const;

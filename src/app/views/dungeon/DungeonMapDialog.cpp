@@ -54,18 +54,20 @@ void addPieceInTheAir(vz::Node& board, int64_t number, bool falls)
 
 }
 
+/// Adds the map with the pieces that the player holds. `also` says what else it shows: the next piece in the air above
+/// its place, the newest piece falling down, or a mark where to dig.
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also)
 {
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
     board->size = BOARD;
     board->scale = board->scale * (width / BOARD.w);
-    int64_t lying = held - (also == Piece::Falls); // the newest piece is still in the air
+    int64_t lying = also == Piece::Falls ? held - 1 : held;
     for (int64_t number = 1; number <= lying; number++)
         addPiece(*board, number, 1);
     if (also == Piece::Treasure)
         addLight(*board, MAX_MAP_NUM, 190);
-    bool showsNext = also == Piece::Hovers || also == Piece::Falls;
-    if (showsNext && lying < MAX_MAP_NUM)
+    bool hasPieceInTheAir = also == Piece::Hovers || also == Piece::Falls;
+    if (hasPieceInTheAir && lying < MAX_MAP_NUM)
         addPieceInTheAir(*board, lying + 1, also == Piece::Falls);
     return board;
 }

@@ -36,25 +36,33 @@ void DungeonRightBattlePanel::show()
     showRewards(model.row().award_info());
 }
 
-/// The enemies as in the fight: three in front, three behind. Those are smaller, so that the title hides no heads.
+/// Adds an enemy. The places 0 to 2 are the front row. Those behind it are smaller, so that the panel's title hides
+/// none of their heads.
+static void addFoe(vz::Node& stage, const table::NpcInfo& npc, int place)
+{
+    auto hero = app.configUtils->getHeroInfoByEntry(npc.hero_entry());
+    if (!hero)
+        return;
+    bool isBehind = place >= 3;
+    float zoom = isBehind ? .84f : 1;
+    vz::Vec2 at{118 + 216 * static_cast<float>(place % 3) + (isBehind ? 100.f : 0.f), isBehind ? 116.f : 40.f};
+    auto figure = stage.add<vz::Figure>({.at = at, .z = isBehind ? 0 : 5}, std::to_string(hero->image_id()));
+    figure->scale = {-zoom, zoom}; // enemies look to the left
+    figure->play("idle");
+    auto name = fmt::format("Lv.{} {}", npc.level(), text(hero->name()));
+    kit::label(stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
+}
+
+/// Shows the enemies as they stand in the fight, and the power that a team should have against them.
 void DungeonRightBattlePanel::showFoes(int64_t entry)
 {
     auto group = app.configUtils->getNpcGroupInfo(entry);
     if (!group)
         return;
-    constexpr float BEHIND = .84f;
     for (int place = 0; place < group->npc_size(); place++) {
         auto npc = group->npc(place) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(place)) : nullptr;
-        auto hero = npc ? app.configUtils->getHeroInfoByEntry(npc->hero_entry()) : nullptr;
-        if (!hero)
-            continue;
-        bool isBehind = place >= 3;
-        vz::Vec2 at{118 + 216 * static_cast<float>(place % 3) + (isBehind ? 100.f : 0.f), isBehind ? 116.f : 40.f};
-        auto figure = stage->add<vz::Figure>({.at = at, .z = isBehind ? 0 : 5}, std::to_string(hero->image_id()));
-        figure->scale = isBehind ? vz::Vec2{-BEHIND, BEHIND} : vz::Vec2{-1, 1};
-        figure->play("idle");
-        auto name = fmt::format("Lv.{} {}", npc->level(), text(hero->name()));
-        kit::label(*stage, {.at = at - vz::Vec2{0, 14}, .z = 7}, name, style::LABEL.sized(15));
+        if (npc)
+            addFoe(*stage, *npc, place);
     }
     showAdvisedPower(*stage, {.at = {18, STAGE.h - 22}, .z = 9}, group->ability());
 }

@@ -83,20 +83,22 @@ void DungeonRightPanel::refreshUI()
     show();
 }
 
+/// Shows the kitchen behind everything. Its pictures are moved sideways so that the large pot is at this x. Where that
+/// leaves a gap on their left, they are shown once more.
 void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
 {
     constexpr float ZOOM = .84f, POT_IN_PICTURE = 490, ABOVE = 46, NEAR = 500;
-    auto addLayer = [&](const char* name, float x) {
-        auto picture = stage->add<vz::Sprite>({.at = {x, STAGE.h + ABOVE}, .anchor = {0, 1}, .z = -3, .scale = ZOOM},
-                                              fmt::format("ui/battle_kitchen_{}", name));
-        return picture->size.w * ZOOM; // its width
+    auto addPicture = [&](const char* name, float left) {
+        return stage->add<vz::Sprite>({.at = {left, STAGE.h + ABOVE}, .anchor = {0, 1}, .z = -3, .scale = ZOOM},
+                                      fmt::format("ui/battle_kitchen_{}", name));
     };
+    float left = pot - POT_IN_PICTURE * ZOOM;
     for (auto name : {"far", "mid"}) {
-        float x = pot - POT_IN_PICTURE * ZOOM, width = addLayer(name, x);
-        if (x > 0 && width > 0)
-            addLayer(name, x - width); // fills the gap on its left
+        float width = addPicture(name, left)->size.w * ZOOM;
+        if (left > 0)
+            addPicture(name, left - width);
     }
-    addLayer("near", -NEAR);
+    addPicture("near", -NEAR);
     stage->add<vz::ColorRect>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
     auto warmth = stage->add<vz::Sprite>({.at = light, .z = -2}, "ui/login_glow");
     warmth->size = {720, 500};
@@ -125,6 +127,8 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
     return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
 }
 
+/// Wraps a button's action. It does nothing once the player has gone on to the next step, or while the model still has
+/// the details of the last one: the tap was meant for what was there before.
 std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {

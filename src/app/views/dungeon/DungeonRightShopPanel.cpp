@@ -20,6 +20,7 @@ void DungeonRightShopPanel::build()
     model.queryBuyData();
 }
 
+/// Shows the trader at his cart, with his offer. Once he has sold everything, he sleeps.
 void DungeonRightShopPanel::show()
 {
     constexpr float POT = 744;

@@ -167,25 +167,34 @@ void DungeonView::showMap()
     vz::make<DungeonMapDialog>(model_->getMapNum(), [this] { model_->reqGetTreasureRewards(); })->open(this);
 }
 
+/// Asks whether to begin a new run. The player can then sweep the fights of the best run, for a part of their prizes.
 void DungeonView::askReset()
 {
-    ConfirmDialogData data{.titleTxt = text(WORD_REMINDER), .okTxt = text(WORD_ALL_RIGHT)};
-    if (model_->getMapNum() >= MAX_MAP_NUM) {
-        data.alertTxt = text(TEXT_USE_MAP_FIRST);
-        data.okFun = [self = vz::Ref<DungeonView>(this)] {
-            if (self)
-                self->showMap();
-        };
-    } else {
-        int64_t canSweep = model_->baseInfo()->refresh_clean_fight_progress(); // the first so many fights
-        int64_t percentOfPrizes = app.role().getVipTimes(VIP_DUNGEON_SWEEP);
-        data.alertTxt = text(TEXT_ASK_RESET, {canSweep, percentOfPrizes});
-        data.cancelTxt = text(WORD_CALL_OFF);
-        data.okFun = [model = std::weak_ptr(model_)] {
-            if (auto alive = model.lock())
-                alive->refreshDungeonData();
-        };
-    }
+    if (model_->getMapNum() >= MAX_MAP_NUM)
+        return sendToMap();
+    int64_t fightsToSweep = model_->baseInfo()->refresh_clean_fight_progress();
+    int64_t percentOfPrizes = app.role().getVipTimes(VIP_DUNGEON_SWEEP);
+    ConfirmDialogData data{.titleTxt = text(WORD_REMINDER),
+                           .alertTxt = text(TEXT_ASK_RESET, {fightsToSweep, percentOfPrizes}),
+                           .okTxt = text(WORD_ALL_RIGHT),
+                           .cancelTxt = text(WORD_CALL_OFF),
+                           .okFun = [model = std::weak_ptr(model_)] {
+                               if (auto alive = model.lock())
+                                   alive->refreshDungeonData();
+                           }};
+    vz::make<AlertDialog>(std::move(data))->open();
+}
+
+/// Says that a whole map has to be used before a new run can begin, and opens the map.
+void DungeonView::sendToMap()
+{
+    ConfirmDialogData data{.titleTxt = text(WORD_REMINDER),
+                           .alertTxt = text(TEXT_USE_MAP_FIRST),
+                           .okTxt = text(WORD_ALL_RIGHT),
+                           .okFun = [self = vz::Ref<DungeonView>(this)] {
+                               if (self)
+                                   self->showMap();
+                           }};
     vz::make<AlertDialog>(std::move(data))->open();
 }
 
@@ -206,24 +215,24 @@ void DungeonView::showRewards(const DungeonModel::Gains& gains)
         RewardsPanel::show(gained, then);
 }
 
-/// The box shakes and opens, then its prizes are shown. A tap skips the animation.
+/// The box shakes and opens. Its prizes are shown at the end of this animation, or as soon as the player taps.
 void DungeonView::openBox(const Prizes& prizes)
 {
     auto mask = createMaskPanel(.6f);
-    auto opened = [this, mask = vz::Ref<MaskLayer>(mask), prizes] {
+    auto showPrizesOnce = [this, mask = vz::Ref<MaskLayer>(mask), prizes] {
         if (!mask)
-            return; // a tap has opened the box before the animation ended
+            return;
         mask->remove();
         showRewards({.prizes = prizes, .updatePanel = true});
     };
-    mask->onClick = [opened](Vec2) { opened(); };
+    mask->onClick = [showPrizesOnce](Vec2) { showPrizesOnce(); };
     add({.at = center(), .z = ABOVE}, mask);
     auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.2f}, "ui/dungeon_box_shut");
     box->run(seq(vz::repeat(4, seq(vz::rotateTo(-5, .12f), vz::rotateTo(5, .12f))), vz::rotateTo(0, .06f),
                  vz::call([box] { box->show("ui/dungeon_box_open"); })));
     constexpr bool LOOPS = false;
     mask->add<vz::Effect>({.at = mask->center(), .scale = 1.4f}, "effects/effect_awaken_box/skeleton")
-        ->play("effect", LOOPS, opened);
+        ->play("effect", LOOPS, showPrizesOnce);
 }
 
 }

@@ -31,6 +31,7 @@ private:
     void openBox(const Prizes& prizes);
     void showMap();
     void askReset();
+    void sendToMap();
 
     std::shared_ptr<DungeonModel> model_;
     vz::GridView<int64_t>* list_ = nullptr;

@@ -150,14 +150,15 @@ double EggView::onLoseFocus()
     return 0;
 }
 
+/// The goose that guards the eggs, and what she says. Every few seconds she moves.
 void EggView::showGoose()
 {
-    constexpr int64_t GOOSE = 9092;
-    constexpr double EVERY = 6;
+    constexpr int64_t GOOSE = 9092; // figure
+    constexpr double EVERY = 6;     // seconds
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
     every(EVERY, [goose] { goose->playAction("skill0", !LOOPS, [goose] { goose->playAction("idle"); }); });
-    constexpr bool HANGS = true; // below the tip of the beak
+    constexpr bool HANGS = true; // the speech bubble is below the beak
     speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), HANGS, .8f);
 }
 

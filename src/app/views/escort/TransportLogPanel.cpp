@@ -21,6 +21,13 @@ enum Text : int64_t {
 
 constexpr int64_t LAMP_CHILD = 6011;
 
+/// What the log says about a robbery, by the player or of the player's own transport.
+int64_t wordsFor(bool isMine, bool hasRobberWon)
+{
+    if (isMine)
+        return hasRobberWon ? TEXT_ROBBED : TEXT_FAILED;
+    return hasRobberWon ? TEXT_WAS_ROBBED : TEXT_DEFENDED;
+}
 }
 
 TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)
@@ -43,15 +50,13 @@ void TransportLogPanel::build()
     std::ranges::stable_sort(lines, std::greater(), [](auto& line) { return line.entry.time(); });
     std::vector<ReportRow> rows;
     for (auto& [entry, isMine] : lines) {
-        bool isGood = isMine == entry.is_win(); // it says whether the robber has won
-        int64_t words =
-            isMine ? (entry.is_win() ? TEXT_ROBBED : TEXT_FAILED) : (entry.is_win() ? TEXT_WAS_ROBBED : TEXT_DEFENDED);
+        bool hasRobberWon = entry.is_win(), isGood = isMine == hasRobberWon;
         rows.push_back({.outcome = isGood ? ReportRow::WON : ReportRow::LOST,
                         .avatar = entry.avatar(),
                         .level = entry.level(),
                         .name = entry.name(),
                         .when = getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
-                        .words = text(words, {entry.name()}),
+                        .words = text(wordsFor(isMine, hasRobberWon), {entry.name()}),
                         .isGood = isGood});
         if (auto& id = entry.reporter_id(); !id.empty())
             rows.back().play = [id] {

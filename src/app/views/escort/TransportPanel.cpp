@@ -42,14 +42,15 @@ void TransportPanel::build()
     content_ = bg->add<Node>({.anchor = {0, 0}}, bg->size);
     listen(model_->events, TransportModel::TRANSPORT_STATE_CHANGE, &TransportPanel::refresh);
     listen(model_->events, TransportModel::TRANSPORT_ARRIVE_TIME_CHANGE, [this] {
-        if (model_->isOnTheRoad()) // it has just begun
+        if (model_->isOnTheRoad()) // the transport has just begun, so there is nothing left to choose
             close();
     });
     refresh();
 }
 
-/// Gives the player a moment when other buttons come under his finger: the transport has arrived, one escort less is
-/// left, another draw costs more, or the best goods have come. The tuple gets smaller then.
+/// Gives the player a moment when other buttons come under his finger. That happens when the transport has arrived, one
+/// escort less is left, the next draw costs more, or the best goods have come. In each of these cases, `offer` is
+/// smaller than it was.
 void TransportPanel::ignoreLateTapsOnNewOffer()
 {
     auto& state = model_->state();
@@ -69,24 +70,31 @@ void TransportPanel::refresh()
     int64_t chosen = isAway ? state.my_quality() : state.gold_goods_quality();
     for (int64_t quality = 1; quality <= BEST_GOODS; quality++)
         showGoods(quality, quality == chosen);
-    auto fact = [this](float y, const std::string& words, vz::Color color) {
-        kit::label(*content_, {.at = {44, y}, .anchor = {0, .5f}}, words, style::LABEL.sized(18).colored(color));
-    };
-    fact(70, text(TEXT_LEFT_TODAY, {state.rest_gold_times()}), PALE);
+    addFact(70, text(TEXT_LEFT_TODAY, {state.rest_gold_times()}), PALE);
     auto goods = app.configUtils->getTransportConfigByQuality(chosen);
-    int64_t cost = goods ? goods->onekey_cost() : 0;
-    if (isAway) {
-        fact(42, text(TEXT_ON_THE_ROAD), GREEN);
-        addActionButton(936, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportDirectReq);
-        return;
-    }
-    fact(42, text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}), GREEN);
+    int64_t costAtOnce = goods ? goods->onekey_cost() : 0;
+    if (!isAway)
+        return showChoices(costAtOnce);
+    addFact(42, text(TEXT_ON_THE_ROAD), GREEN);
+    addActionButton(936, 210, TEXT_AT_ONCE, costAtOnce, &TransportModel::TransportDirectReq);
+}
+
+void TransportPanel::addFact(float y, const std::string& words, vz::Color color)
+{
+    kit::label(*content_, {.at = {44, y}, .anchor = {0, .5f}}, words, style::LABEL.sized(18).colored(color));
+}
+
+/// Before a transport begins, the player can draw other goods, have these delivered at once, or buy the best ones.
+void TransportPanel::showChoices(int64_t costAtOnce)
+{
+    auto& state = model_->state();
+    addFact(42, text(TEXT_FREE_DRAWS, {std::max<int64_t>(0, state.refresh_times_gold())}), GREEN);
     bool mayGo = state.rest_gold_times() > 0;
     auto draw = addActionButton(337, 170, TEXT_DRAW, model_->drawPrice(), &TransportModel::TransportRefreshGoodsReq);
     if (mayGo && model_->drawPrice() == 0)
         kit::dot(*draw);
-    std::vector buttons{draw, addActionButton(543, 210, TEXT_AT_ONCE, cost, &TransportModel::TransportOnekeyReq)};
-    if (chosen < BEST_GOODS)
+    std::vector buttons{draw, addActionButton(543, 210, TEXT_AT_ONCE, costAtOnce, &TransportModel::TransportOnekeyReq)};
+    if (state.gold_goods_quality() < BEST_GOODS)
         buttons.push_back(
             addActionButton(749, 170, TEXT_BEST, BEST_GOODS_COST, &TransportModel::TransportRefreshBestGoodsReq));
     buttons.push_back(kit::button(

@@ -14,6 +14,8 @@ public:
 
 private:
     void refresh();
+    void showChoices(int64_t costAtOnce);
+    void addFact(float y, const std::string& words, vz::Color color);
     void ignoreLateTapsOnNewOffer();
     void showGoods(int64_t quality, bool isChosen);
     vz::Button* addActionButton(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());

@@ -55,6 +55,8 @@ TransportPlayerDialog::TransportPlayerDialog(std::shared_ptr<TransportModel> mod
       data_(std::move(data))
 {}
 
+/// Shows the owner's dragon and name, the guards, the power, and what the transport brings; below them the controls for
+/// a robbery, unless the transport is the player's own. Then the window is lower, and everything in it moves down.
 void TransportPlayerDialog::build()
 {
     LayerDialog::build();
@@ -100,7 +102,8 @@ void TransportPlayerDialog::showRobbery()
 {
     auto time =
         kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
-    countDown(*time, data_.arrives + 1, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });
+    int64_t closes = data_.arrives + 1; // a second after the arrival
+    countDown(*time, closes, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });
     times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
     auto plus = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
     plus->onClick = [this] { buyRobbery(model_); };

@@ -54,30 +54,36 @@ public:
     {
         anchor = {.5f, .5f};
     }
+    /// A dragon that floats in its place, with its owner's name. A tap asks for the details.
     void build() override
     {
-        constexpr float ZOOM[] = {.5f, .52f, .57f, .62f};
+        constexpr float ZOOM[] = {.5f, .52f, .57f, .62f}; // by the quality of the goods
         float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
         auto floats = add<Node>({.anchor = {0, 0}}, size);
         auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
         delay(1, [dragon] { dragon->flapWings(1); }); // it has arrived in its place, and glides
         float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
         floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
-        auto name = vz::make<vz::Label>(
-            carrier_.name(), style::LABEL.sized(16).colored(style::quality(static_cast<int>(carrier_.quality()))));
-        auto plate =
-            add<vz::NinePatch>({.at = {size.w / 2, size.h / 2 - 178 * zoom}}, "ui/name", Size{name->size.w + 70, 26});
-        plate->add<vz::Sprite>({.at = {22, 13}}, "ui/func_pvp")->size = {26, 26};
-        plate->add({.at = {plate->size.w / 2 + 12, 13}, .anchor = {.5f, .5f}}, name);
+        addName(178 * zoom);
         auto touch = add<vz::Button>({.at = center() - Vec2{0, 35}, .z = 3},
                                      vz::Button::Options{.picture = "", .size = {150, 220}});
         touch->onClick = [this] { model_.TransportQueryGoodsReq(carrier_); };
-        auto left = static_cast<double>(carrier_.rest_time()) - vz::Clock::get().serverTime();
-        after(std::max(1., left + 1), [this] { model_.TransportArrivedReq(carrier_); }); // another one takes its place
+        // A second after the transport has arrived, asks the server which one takes its place.
+        auto untilArrival = static_cast<double>(carrier_.rest_time()) - vz::Clock::get().serverTime();
+        after(std::max(1., untilArrival + 1), [this] { model_.TransportArrivedReq(carrier_); });
     }
     const msg::EscortCarrier& carrier() const { return carrier_; }
 
 private:
+    void addName(float below)
+    {
+        auto name = vz::make<vz::Label>(
+            carrier_.name(), style::LABEL.sized(16).colored(style::quality(static_cast<int>(carrier_.quality()))));
+        auto plate = add<vz::NinePatch>({.at = center() - Vec2{0, below}}, "ui/name", Size{name->size.w + 70, 26});
+        plate->add<vz::Sprite>({.at = {22, 13}}, "ui/func_pvp")->size = {26, 26};
+        plate->add({.at = {plate->size.w / 2 + 12, 13}, .anchor = {.5f, .5f}}, name);
+    }
+
     msg::EscortCarrier carrier_;
     TransportModel& model_;
 };
@@ -97,6 +103,7 @@ public:
 
 private:
     void listenToModel();
+    void watchBonusHours();
     void showGoods(const msg::TransportQueryGoodsRes& reply);
     void showOwnGoods(const msg::TransportQueryConvoyRes& reply);
     void showLand();
@@ -138,9 +145,16 @@ void TransportView::build()
         vz::make<PublicPanel>(PublicPanel::Options{.resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}, .hideBg = true}));
     showLevel();
     showFooter();
-    add<SimpleChatPanel>({.at = {8, 112}, .anchor = {0, 0}, .z = 7}, Size{384, 92})->setShowChannel({});
+    add<SimpleChatPanel>({.at = {8, 112}, .anchor = {0, 0}, .z = 7}, Size{384, 92});
     listenToModel();
-    // Bonus hours begin and end while the screen is open.
+    watchBonusHours();
+    if (showsReports_) // the player has watched one of the fights, and comes back to their list
+        model_->TransportLogReq();
+}
+
+/// Updates everything when bonus hours, in which the prizes are higher, begin or end while the screen is open.
+void TransportView::watchBonusHours()
+{
     every(1, [this, shown = TransportModel::prizeFactor()]() mutable {
         int64_t now = TransportModel::prizeFactor();
         if (now == shown)
@@ -148,8 +162,6 @@ void TransportView::build()
         shown = now;
         model_->events.dispatch(TransportModel::TRANSPORT_STATE_CHANGE);
     });
-    if (showsReports_)
-        model_->TransportLogReq();
 }
 
 void TransportView::listenToModel()
@@ -234,6 +246,16 @@ static void scroll(vz::Node& layer, float gone, float speed)
                 })));
 }
 
+/// Adds a layer's picture twice, side by side.
+static void addTwice(vz::Node& layer, const std::string& name)
+{
+    for (float x : {0.f, LAYER}) {
+        auto picture = layer.add<vz::Sprite>({.at = {x, 0}, .anchor = {0, 0}}, name);
+        float zoom = LAYER / std::max(1.f, picture->size.w);
+        picture->scale = {zoom, zoom};
+    }
+}
+
 /// Eight layers that scroll sideways, those in front faster. When the screen opens, the view first pans over them.
 void TransportView::showLand()
 {
@@ -242,18 +264,16 @@ void TransportView::showLand()
     listen(model_->events, TransportModel::TRANSPORT_ENTER_RES, [this] {
         land_->run(vz::moveTo({0, 0}, LOOKING, vz::Ease::ExpoOut));
     });
-    // Where each layer is, and how far it has scrolled already.
-    constexpr float HEIGHT[] = {0, 290, 522, 255, 0, 607, 0, 166}, FIRST[] = {330, 180, 420, 250, 120, 200, 300, 700};
-    for (int i = 0; i < 8; i++) {
-        float gone = FIRST[i] + size.w / 2;
-        // The front layer is drawn over the other players' transports.
-        auto layer = land_->add<Node>({.at = {-gone, HEIGHT[i]}, .anchor = {0, 0}, .z = i == 7 ? 2 : i - 10},
-                                      Size{2 * LAYER, 1});
-        for (int copy = 0; copy < 2; copy++) {
-            auto picture = layer->add<vz::Sprite>({.at = {LAYER * static_cast<float>(copy), 0}, .anchor = {0, 0}},
-                                                  fmt::format("ui/escort_layer_{}", i + 1));
-            picture->scale = {LAYER / std::max(1.f, picture->size.w), LAYER / std::max(1.f, picture->size.w)};
-        }
+    constexpr struct
+    {
+        float height, gone; // `gone`: how far it has scrolled already
+    } LAYERS[] = {{0, 330}, {290, 180}, {522, 420}, {255, 250}, {0, 120}, {607, 200}, {0, 300}, {166, 700}};
+    constexpr int FRONT = 7, OVER_TRANSPORTS = 2, BEHIND_TRANSPORTS = -10;
+    for (int i = 0; i <= FRONT; i++) {
+        float gone = LAYERS[i].gone + size.w / 2;
+        int z = i == FRONT ? OVER_TRANSPORTS : BEHIND_TRANSPORTS + i;
+        auto layer = land_->add<Node>({.at = {-gone, LAYERS[i].height}, .anchor = {0, 0}, .z = z}, Size{2 * LAYER, 1});
+        addTwice(*layer, fmt::format("ui/escort_layer_{}", i + 1));
         scroll(*layer, gone, 10 + 6 * static_cast<float>(i));
     }
 }
@@ -373,6 +393,7 @@ TransportItem* TransportView::flyIn(const msg::EscortCarrier& carrier, float wai
     return item;
 }
 
+/// The player has asked for other transports: all that were there fly away, and the new ones come.
 void TransportView::refreshPlayers()
 {
     for (auto& [slot, item] : players_)

@@ -12,10 +12,12 @@ static int64_t experienceOf(int64_t level)
     return row ? row->exp() : 0;
 }
 
+/// The result of a robbery: the experience for the player's escort level, if there is any, and the prizes.
 static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_ESCORT = 2624;
-    if (panel.has("old_level")) // the result brings experience
+    bool bringsExperience = panel.has("old_level");
+    if (bringsExperience)
         panel.caption(TEXT_ESCORT);
     panel.experienceBar(experienceOf);
     panel.listPrizes(panel.end().prizes);

@@ -236,20 +236,24 @@ void BotInfoPanel::showHeroes()
     auto heroes = chosen();
     if (heroes.empty() || state() == BotModel::State::Finished)
         return;
-    if (state() == BotModel::State::Running) {
-        auto hero = app.roleModel->getHeroByHeroEntry(heroes.front());
-        if (!hero)
-            return;
-        auto role = place_->add<Role>({.at = {40, 32}}, *hero, 1.18f);
-        role->opacity = 0;
-        role->run(vz::fadeIn(.8f));
-        role->playAction("move");
-        role->moveTo({200, 32}, 200, [role] { role->playAction("move"); });
-        return;
-    }
+    if (state() == BotModel::State::Running)
+        return showWalkingHero(heroes.front());
     for (size_t i = std::min(heroes.size(), std::size(STANDING)); i-- > 0;) // the first one stands in front
         if (auto hero = app.roleModel->getHeroByHeroEntry(heroes[i]))
             place_->add<Role>({.at = STANDING[i].feet, .z = i ? 0 : 1}, *hero, STANDING[i].zoom);
+}
+
+/// The hero walks into the picture, and then on the spot.
+void BotInfoPanel::showWalkingHero(int64_t entry)
+{
+    auto hero = app.roleModel->getHeroByHeroEntry(entry);
+    if (!hero)
+        return;
+    auto role = place_->add<Role>({.at = {40, 32}}, *hero, 1.18f);
+    role->opacity = 0;
+    role->run(vz::fadeIn(.8f));
+    role->playAction("move");
+    role->moveTo({200, 32}, 200, [role] { role->playAction("move"); });
 }
 
 void BotInfoPanel::showSlots()
@@ -268,6 +272,17 @@ void BotInfoPanel::showSlots()
     }
 }
 
+std::vector<int64_t> BotInfoPanel::chosenGrades() const
+{
+    std::vector<int64_t> grades;
+    for (int64_t entry : chosen())
+        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
+            grades.push_back(hero->grade());
+    return grades;
+}
+
+/// Three rows of prizes: those that the heroes bring for sure, those that they may find, and those that they have
+/// found. The first depend on how many heroes go, on their grades, and on the player's VIP level.
 void BotInfoPanel::showPrizes()
 {
     constexpr bool HAS_AMOUNTS = true;
@@ -277,10 +292,7 @@ void BotInfoPanel::showPrizes()
         return kit::label(*prizes_, {.at = {RIGHT, y}, .anchor = {0, .5f}}, text(words),
                           style::LABEL.sized(19).colored(GOLD));
     };
-    std::vector<int64_t> grades;
-    for (int64_t entry : chosen())
-        if (auto hero = app.roleModel->getHeroByHeroEntry(entry))
-            grades.push_back(hero->grade());
+    auto grades = chosenGrades();
     ExpeditionBonus bonus(grades, app.roleModel->getVip());
     auto base = title(514, TEXT_BASE);
     showVip(RIGHT + base->size.w + 14, 514);

@@ -20,6 +20,7 @@ private:
     void showFooter();
     void refresh();    // everything that depends on the state
     void showHeroes(); // on the picture
+    void showWalkingHero(int64_t entry);
     void showSlots();  // below the picture
     void showPrizes(); // basic and found prizes
     void showRow(float y, const Prizes& prizes, bool hasAmounts);
@@ -30,6 +31,7 @@ private:
     void start();
     BotModel::State state() const;
     std::vector<int64_t> chosen() const;
+    std::vector<int64_t> chosenGrades() const;
 
     const BotModel::Site& site_;
     std::vector<int64_t> picks_; // heroes by slot, from the left; 0: nobody

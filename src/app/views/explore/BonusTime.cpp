@@ -30,7 +30,8 @@ std::string hoursOf(ExploreBonus bonus)
 
 }
 
-/// Whether the sign is lit: during the bonus, without its first and its last second.
+/// Whether the sign is lit: during the bonus hours, except in their very first and last second. The bonus itself holds
+/// in these two seconds as well.
 bool BonusTime::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);
@@ -64,13 +65,14 @@ void BonusTime::refresh()
     hours_->setColor(on ? GOOD : OFF_HOURS);
 }
 
-/// Shows the tip for as long as a finger is on the sign.
+/// Shows the tip for as long as a finger is on the sign. Each touch event replaces the last tip, or takes it away.
 bool BonusTime::touched(const vz::Touch& touch)
 {
     if (tip_)
         tip_->remove();
     tip_ = nullptr;
-    if (touch.phase == vz::Touch::Began || touch.phase == vz::Touch::Moved)
+    bool isFingerDown = touch.phase == vz::Touch::Began || touch.phase == vz::Touch::Moved;
+    if (isFingerDown)
         showTip();
     return true;
 }

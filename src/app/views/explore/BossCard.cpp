@@ -25,14 +25,11 @@ vz::GridOptions BossCard::row(float width)
             .way = vz::ScrollView::Way::Sideways};
 }
 
-void BossCard::build()
+/// The picture of a card: the boss on a mound, in a frame of its quality. All of it is gray once the boss can't be
+/// fought any more.
+static void addPicture(vz::Node& paper, const BossDetails& details, bool isAlive)
 {
-    auto details = bossDetailsOf(boss_);
-    bool isAlive = ExploreModel::isAlive(boss_);
-    auto paper = add<Node>({.anchor = {0, 0}}, CARD);
-    if (isNext_)
-        kit::glow(*paper, CARD);
-    auto ground = paper->add<Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{CARD.w - 12, CARD.h - 12});
+    auto ground = paper.add<vz::Node>({.at = {6, 6}, .anchor = {0, 0}}, Size{CARD.w - 12, CARD.h - 12});
     ground->clips = true;
     ground->add<vz::Sprite>({.at = ground->center()}, fmt::format("ui/card_ground_{}", details.quality))->size = {
         CARD.w * 1.12f, CARD.h * 1.12f};
@@ -41,12 +38,20 @@ void BossCard::build()
     ground->add<vz::Sprite>({.at = {ground->size.w / 2, 4}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
         ground->size.w - 8, 240};
     constexpr int64_t PLAIN = 1; // quality of the frame
-    auto frame = paper->add<vz::NinePatch>({.at = paper->center(), .z = 1},
-                                           fmt::format("ui/card_hero_{}", isAlive ? details.quality : PLAIN), CARD);
-    auto figure = showFigure(*paper, {.at = {CARD.w / 2, 230}, .z = 2}, details, 1.5f);
+    auto frame = paper.add<vz::NinePatch>({.at = paper.center(), .z = 1},
+                                          fmt::format("ui/card_hero_{}", isAlive ? details.quality : PLAIN), CARD);
+    auto figure = showFigure(paper, {.at = {CARD.w / 2, 230}, .z = 2}, details, 1.5f);
     if (!isAlive)
         ground->gray = frame->gray = figure->gray = true;
+}
 
+void BossCard::build()
+{
+    auto details = bossDetailsOf(boss_);
+    auto paper = add<Node>({.anchor = {0, 0}}, CARD);
+    if (isNext_)
+        kit::glow(*paper, CARD);
+    addPicture(*paper, details, ExploreModel::isAlive(boss_));
     auto color = style::quality(static_cast<int>(details.quality));
     auto level = kit::label(*paper, {.at = {22, 160}, .anchor = {0, .5f}, .z = 3},
                             text(WORD_LV_OF, {boss_.boss_level()}), style::LABEL.sized(19).colored(GOLD));

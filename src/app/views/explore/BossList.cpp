@@ -15,7 +15,7 @@ namespace explore {
 BossList::BossList(ExploreModel& model) : Node(vz::Stage::get().size), model_(model)
 {
     touchable = true;
-    onTouch = [](auto&) { return true; }; // the screen behind gets no taps
+    onTouch = [](auto&) { return true; }; // takes all taps, which would else reach the screen behind
 }
 
 void BossList::build()
@@ -31,7 +31,7 @@ void BossList::build()
                                                                         if (onBack)
                                                                             onBack();
                                                                     }}));
-    header->setBackAction(false); // it only closes this list
+    header->setBackAction(false); // the header needn't slide out: it disappears together with this list
     header->add<Tickets>({.at = {size.w - 152, PublicPanel::HEIGHT / 2}, .z = 1});
 
     auto footer =
@@ -46,12 +46,13 @@ void BossList::build()
     playEntrance(*list_);
 }
 
+/// Shows the bosses, and how many of those that the player has found are still alive.
 void BossList::refresh()
 {
     list_->refill(model_.aliveFirst());
     constexpr int64_t TEXT_FOUND_BY_ME = 996152;
-    size_t count = model_.getMyFightBossList();
-    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), count, setting("EXPLORE_BOSS_MAX_NUM")));
+    size_t ownAlive = model_.getMyFightBossList();
+    own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), ownAlive, setting("EXPLORE_BOSS_MAX_NUM")));
 }
 
 vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)

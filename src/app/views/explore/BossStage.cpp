@@ -27,7 +27,7 @@ BossStage::BossStage(ExploreModel& model, const Boss& boss)
     : Node(vz::Stage::get().size), model_(model), boss_(boss), left_((size.w - DESIGN_SIZE.w) / 2)
 {
     touchable = true;
-    onTouch = [](auto&) { return true; }; // the screen behind gets no taps
+    onTouch = [](auto&) { return true; }; // takes all taps, which would else reach the screen behind
 }
 
 void BossStage::build()
@@ -41,7 +41,7 @@ void BossStage::build()
                                                                   onBack();
                                                           },
                                                       .hideBg = true}))
-        ->setBackAction(false); // it only leaves the boss
+        ->setBackAction(false); // the header needn't slide out: it disappears together with the boss
 }
 
 void BossStage::showLand()

@@ -56,7 +56,7 @@ enum More : int64_t {
 };
 
 constexpr const char* AUTO_KEY = "EXPLORE_ISAUTO";
-
+constexpr float WALK_STEP = .32f; // seconds for a step of the heroes
 }
 
 /// The exploration of a valley. Each step costs something, and finds items or a boss.
@@ -76,6 +76,7 @@ public:
 private:
     // --- the picture
     void showLand();
+    void showSnore();
     void showTeamFigures();
     void showLevel();
     void showBest();
@@ -84,6 +85,7 @@ private:
     void showFooter();
     void showBossButton();
     void showCancel();
+    void listenToModel();
     void refreshBosses();
 
     // --- a step
@@ -92,6 +94,8 @@ private:
     void onFound(const msg::ExploreBossRes& found);
     void resetLand();
     void walk(std::function<void()> then);
+    void enlargeLand(float step);
+    void fadeToNextLand();
     void showBag(const Prizes& prizes);
     void open(vz::Node& bag, const Prizes& prizes);
     void finishStep();
@@ -149,7 +153,19 @@ void ExploreViewNew::build()
     showControls();
     showFooter();
     showCancel();
+    listenToModel();
+    model_->sendEnterExploreReq();
+    model_->queryPoints();
+    model_->rankReq();
+    if (back_.outcome == ExploreReturn::Won)
+        delay(.3, [] { toast(TEXT_WON); });
+    // Later, because dialogs open on the top screen, and this one isn't there yet.
+    if (back_.rankings.rank_type)
+        delay(0, [shown = back_.rankings] { openRankings(shown); });
+}
 
+void ExploreViewNew::listenToModel()
+{
     auto& events = model_->events;
     listen(events, ExploreModel::ENTER_EXPLORE_SUCCESS, &ExploreViewNew::onBossesLoaded);
     listen(events, ExploreModel::EXPLORE_RESULT, &ExploreViewNew::onFound);
@@ -166,14 +182,6 @@ void ExploreViewNew::build()
     });
     listen(events, ExploreModel::RANK_RES, &ExploreViewNew::showBest);
     every(1, [this] { refreshBosses(); });
-    model_->sendEnterExploreReq();
-    model_->queryPoints();
-    model_->rankReq();
-    if (back_.outcome == ExploreReturn::Won)
-        delay(.3, [] { toast(TEXT_WON); });
-    // Later, because dialogs open on the top screen, and this one isn't there yet.
-    if (back_.rankings.rank_type)
-        delay(0, [shown = back_.rankings] { openRankings(shown); });
 }
 
 void ExploreViewNew::onFocus()
@@ -182,8 +190,11 @@ void ExploreViewNew::onFocus()
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
     showTeamFigures();
-    if (stage_) // the line-up may have changed
-        showBoss(Boss(stage_->boss())); // a copy, since the stage is replaced
+    if (stage_) {
+        // The heroes in front of the boss may be others now. `showBoss` removes the old stage, so the boss is copied.
+        Boss boss = stage_->boss();
+        showBoss(boss);
+    }
     app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
     delay(0, [] { app.guideModel->check(STEP); });
 }
@@ -201,7 +212,12 @@ void ExploreViewNew::showLand()
             layer->opacity = i == 0 ? 1.f : 0.f;
             layers[i] = layer;
         }
-    // The sleeping giant's breath.
+    showSnore();
+}
+
+/// The breath of the giant who sleeps in the picture.
+void ExploreViewNew::showSnore()
+{
     constexpr float BREATH = 110;
     auto snore =
         add<vz::Sprite>({.at = {std::min(size.w / 2 + 440, size.w - BREATH / 2), 496}, .z = -2}, "ui/fx_buff_sleep_1");
@@ -225,6 +241,7 @@ void ExploreViewNew::showTeamFigures()
     team_ = showTeam(*company_, stands);
 }
 
+/// The player's level and experience, which rise with each step.
 void ExploreViewNew::showLevel()
 {
     auto ground = kit::field(*hud_, {.at = {139, 608}}, {262, 44}, .85f);
@@ -242,7 +259,7 @@ void ExploreViewNew::showLevel()
     refresh();
     hud_->listen(app.events, PLAYER_INFO_CHANGED, [this, refresh] {
         refresh();
-        if (!ExploreModel::canAutoExplore()) // depends on the player's level and VIP level
+        if (!ExploreModel::canAutoExplore()) // the player's level or VIP level, which allowed it, may be lower now
             isAuto_ = false;
     });
 }
@@ -367,19 +384,25 @@ void ExploreViewNew::showBossButton()
     refreshBosses();
 }
 
-/// Updates the button for the bosses: how many are alive, and the head of the newest.
-void ExploreViewNew::refreshBosses()
+/// The boss that was found last, of those that can still be fought; null if there is none.
+static const Boss* newestAlive(const std::vector<Boss>& bosses)
 {
-    size_t alive = model_->getBossListCount();
-    auto& bosses = model_->getBossList();
     const Boss* newest = nullptr;
     for (auto& boss : bosses)
         if (ExploreModel::isAlive(boss) && (!newest || boss.boss_create_time() >= newest->boss_create_time()))
             newest = &boss;
+    return newest;
+}
+
+/// Updates the button for the bosses: how many are alive, and the head of the newest.
+void ExploreViewNew::refreshBosses()
+{
+    size_t alive = model_->getBossListCount();
+    auto newest = newestAlive(model_->getBossList());
     // While no boss is alive, the button shows the head of the first kind in grey.
     auto row = app.configUtils->getExploreEventInfo(newest ? newest->boss_entry() : 1);
-    if (auto picture = fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1);
-        bossHead_->path() != picture) {
+    auto picture = fmt::format("image/configImage/explore/bosshead/{}", row ? row->image_id() : 1);
+    if (bossHead_->path() != picture) {
         bossHead_->show(picture);
         auto drawn = bossHead_->pictureSize();
         float zoom = 100 / std::max({1.f, drawn.w, drawn.h});
@@ -403,12 +426,12 @@ void ExploreViewNew::showCancel()
 
 // --- a step
 
-/// Begins a step. If many bosses are waiting, the player is asked first.
+/// Begins a step. If many bosses are waiting, the player is asked first whether to go on.
 void ExploreViewNew::explore()
 {
     if (isExploring_)
         return;
-    vz::Ref<ExploreViewNew> self(this);
+    vz::Ref<ExploreViewNew> self(this); // when the player answers, this screen may have been closed
     auto go = [self] {
         if (self)
             self->startStep();
@@ -479,31 +502,39 @@ void ExploreViewNew::resetLand()
 /// size, fades in over it.
 void ExploreViewNew::walk(std::function<void()> then)
 {
-    constexpr float STEP = .32f, STEPS = 4, NEAR = .044f, FAR = .015f;
+    constexpr float STEPS = 4;
     resetLand();
     for (auto role : team_)
         role->playAction("move");
     for (float step = 1; step <= STEPS; step++)
-        delay(STEP * (step - 1), [this, step] {
-            near_[0]->run(vz::spawn(vz::scaleTo(coverScale_ * (1 + NEAR * step), STEP),
-                                    vz::seq(vz::moveBy({0, 5}, STEP / 2, vz::Ease::SineOut),
-                                            vz::moveBy({0, -8}, STEP / 2, vz::Ease::SineIn))));
-            far_[0]->run(vz::spawn(vz::scaleTo(coverScale_ * (1 + FAR * step), STEP),
-                                   vz::seq(vz::moveBy({0, 3}, STEP / 2, vz::Ease::SineIn),
-                                           vz::moveBy({0, -2}, STEP / 2, vz::Ease::SineOut))));
-        });
-    delay(STEP * (STEPS - 1) + .1, [this] {
-        for (auto layers : {far_, near_}) {
-            layers[0]->run(vz::fadeOut(2 * STEP));
-            layers[1]->opacity = .64f;
-            layers[1]->run(vz::fadeIn(.6f));
-        }
-    });
-    delay(STEP * STEPS, [this, then = std::move(then)] {
+        delay(WALK_STEP * (step - 1), [this, step] { enlargeLand(step); });
+    delay(WALK_STEP * (STEPS - 1) + .1, [this] { fadeToNextLand(); });
+    delay(WALK_STEP * STEPS, [this, then = std::move(then)] {
         for (auto role : team_)
             role->playAction("idle");
         then();
     });
+}
+
+/// Enlarges the picture as it looks after so many steps, the near layer more than the far one. Both bob up and down.
+void ExploreViewNew::enlargeLand(float step)
+{
+    constexpr float NEAR = .044f, FAR = .015f, HALF = WALK_STEP / 2;
+    near_[0]->run(
+        vz::spawn(vz::scaleTo(coverScale_ * (1 + NEAR * step), WALK_STEP),
+                  vz::seq(vz::moveBy({0, 5}, HALF, vz::Ease::SineOut), vz::moveBy({0, -8}, HALF, vz::Ease::SineIn))));
+    far_[0]->run(
+        vz::spawn(vz::scaleTo(coverScale_ * (1 + FAR * step), WALK_STEP),
+                  vz::seq(vz::moveBy({0, 3}, HALF, vz::Ease::SineIn), vz::moveBy({0, -2}, HALF, vz::Ease::SineOut))));
+}
+
+void ExploreViewNew::fadeToNextLand()
+{
+    for (auto layers : {far_, near_}) {
+        layers[0]->run(vz::fadeOut(2 * WALK_STEP));
+        layers[1]->opacity = .64f;
+        layers[1]->run(vz::fadeIn(.6f));
+    }
 }
 
 /// A bag jumps out of the bushes and opens.
@@ -607,7 +638,8 @@ void ExploreViewNew::leaveBoss()
         flyToBossButton(boss);
 }
 
-/// The boss's head flies to the button where it can be found again.
+/// The boss's head appears in the middle, then flies to the button where the player finds the boss again. Until it has
+/// arrived, the screen takes no taps.
 void ExploreViewNew::flyToBossButton(const Boss& boss)
 {
     auto row = app.configUtils->getExploreEventInfo(boss.boss_entry());

@@ -22,8 +22,21 @@ PrizesDialog::PrizesDialog(ExploreModel& model) : LayerDialog(text(WORD_POINT_PR
 
 void PrizesDialog::build()
 {
-    constexpr int AT_ONCE = 3; // so many cards; the others follow one a frame, so that the dialog opens at once
     LayerDialog::build();
+    showHead();
+    addCards();
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(!PLAYS_STAMPS); });
+    listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] {
+        refresh(PLAYS_STAMPS);
+        delay(1, [this] { scrollToPrize(); }); // after the player has seen the stamps
+    });
+    refresh(!PLAYS_STAMPS);
+    scrollToPrize();
+}
+
+/// The player's points, how many prizes are claimed, and the button to claim all others.
+void PrizesDialog::showHead()
+{
     auto head = kit::row(*bg, {.at = {WINDOW.w / 2, 438}}, {820, 62}, kit::Row::Blue);
     head->add<vz::Sprite>({.at = {44, 31}}, "ui/res_star_coin")->size = {46, 46};
     points_ = kit::label(*head, {.at = {76, 31}, .anchor = {0, .5f}}, "", style::LABEL.sized(20).colored(GOLD));
@@ -32,6 +45,12 @@ void PrizesDialog::build()
         *head, {.at = {728, 31}}, text(WORD_CLAIM_ALL), kit::ButtonKind::SmallYellow,
         [this] { model_.sendGetAward(ALL); }, 150);
     all_->run(vz::forever(vz::seq(vz::scaleTo(1.1f, .75f), vz::scaleTo(1, .35f))));
+}
+
+/// Adds as many cards as can be seen, and then one more in each frame. So the dialog opens without a delay.
+void PrizesDialog::addCards()
+{
+    constexpr int AT_ONCE = 3;
     view_ = bg->add<vz::ScrollView>({.at = {20, 38}, .anchor = {0, 0}}, Size{840, 364}, vz::ScrollView::Way::Sideways);
     auto& goals = model_.getAwardModelList();
     view_->setContentSize({std::max(840.f, PITCH * static_cast<float>(goals.size()) - 5), 364});
@@ -43,13 +62,6 @@ void PrizesDialog::build()
         else
             bg->everyFrame({}); // all are there
     });
-    listen(model_.events, ExploreModel::EXPLORE_AWARD_LIST_RES, [this] { refresh(!PLAYS_STAMPS); });
-    listen(model_.events, ExploreModel::EXPLORE_AWARD_GET_RES, [this] {
-        refresh(PLAYS_STAMPS);
-        delay(1, [this] { scrollToPrize(); }); // after the player has seen the stamps
-    });
-    refresh(!PLAYS_STAMPS);
-    scrollToPrize();
 }
 
 void PrizesDialog::addNextCard()
@@ -115,6 +127,7 @@ void PrizesDialog::showState(vz::Node& card, const Goal& goal, bool stamps)
     }
 }
 
+/// Updates the numbers and all cards. With `stamps`, the stamp comes down on prizes that have just been claimed.
 void PrizesDialog::refresh(bool stamps)
 {
     constexpr int64_t TEXT_CLAIMED_SO_FAR = 4484;

@@ -14,6 +14,8 @@ public:
 private:
     using Goal = ExploreModel::Goal;
 
+    void showHead();
+    void addCards();
     void addNextCard();
     void refresh(bool stamps);
     void showState(vz::Node& card, const Goal& goal, bool stamps);

@@ -17,35 +17,43 @@ namespace explore {
 using vz::Size;
 using vz::Vec2;
 
+/// Red if the player can't pay for the attack, green while it costs only half.
+static vz::Color costColor(ExploreAttack attack, int64_t cost, int64_t now)
+{
+    if (cost > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))
+        return style::NOT_ENOUGH_DARK;
+    bool isHalfPrice = attack == EXPLORE_SUPER && isInExploreHours(EXPLORE_HALF_TIME, now);
+    return isHalfPrice ? GOOD : style::CREAM;
+}
+
+/// Shows the tickets that an attack costs now, and updates them every second.
 void showCost(vz::Node& on, const vz::Place& place, ExploreAttack attack, float size)
 {
     auto tag = on.add<vz::Node>(place, Size{1, 1});
     auto refresh = [tag, attack, size] {
         int64_t now = vz::Clock::get().serverTime(), cost = exploreFightCost(attack, now);
-        bool isCheap = attack == EXPLORE_SUPER && isInExploreHours(EXPLORE_HALF_TIME, now);
         tag->removeChildren();
-        auto look = style::LABEL.sized(size).colored(cost > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT)
-                                                         ? style::NOT_ENOUGH_DARK
-                                                     : isCheap ? GOOD
-                                                               : style::CREAM);
-        kit::price(*tag, {}, displayInfo(ITEM_EXPLORE_FIGHT).picture, std::to_string(cost), look);
+        kit::price(*tag, {}, displayInfo(ITEM_EXPLORE_FIGHT).picture, std::to_string(cost),
+                   style::LABEL.sized(size).colored(costColor(attack, cost, now)));
     };
     refresh();
     tag->every(1, refresh);
 }
 
+/// Starts an attack. If the boss is beaten or gone, says so; if the player has too few tickets, offers some.
 void attack(ExploreModel& model, ExploreAttack attack, const Boss& boss, From from)
 {
     constexpr int64_t TEXT_DEFEATED = 3144;
     auto known = model.getBossDataById(boss.boss_id(), boss.boss_level());
-    auto& latest = known ? *known : boss; // others may have fought it meanwhile
+    auto& latest = known ? *known : boss; // `boss` is as old as the screen; others may have fought it since
     if (ExploreModel::getBossHp(latest).now <= 0)
         return toast(text(TEXT_DEFEATED), colors::ITEM_NAME_ORGIN_COLOR);
     if (ExploreModel::getBossLeftTime(latest) <= 0)
         return toast(text(TEXT_GONE), colors::ITEM_NAME_ORGIN_COLOR);
     if (exploreFightCost(attack, vz::Clock::get().serverTime()) > app.roleModel->getItemNum(ITEM_EXPLORE_FIGHT))
         return app.scene->openPanel(BUY_ENERGY_DIALOG, {.eType = BuyEnergy::TICKETS});
-    model.sendFightReq(attack, latest, from == From::List);
+    bool returnsToList = from == From::List;
+    model.sendFightReq(attack, latest, returnsToList);
 }
 
 void Tickets::build()

@@ -16,10 +16,10 @@ BossDetails bossDetailsOf(const Boss& boss)
     if (!row)
         return details;
     details.name = text(row->name());
-    // The table's 1 to 3 have the cards and colours of 4 to 6.
+    // Bosses have three qualities. They use the cards and colours of the heroes' three highest, 4 to 6.
     details.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
-    // The second argument is the boss's group of monsters.
-    auto leader = app.configUtils->getMaxClassNpcByGroupId(row->arg_size() > 1 ? row->arg(1) : 0).first;
+    int64_t monsters = row->arg_size() > 1 ? row->arg(1) : 0; // the group that the player fights
+    auto leader = app.configUtils->getMaxClassNpcByGroupId(monsters).first;
     details.hero = leader ? leader->hero_entry() : 0;
     return details;
 }
@@ -70,14 +70,22 @@ void BossHealthBar::refresh()
     bar_->setPercent(fullHp > 0 ? 100 * static_cast<float>(hp) / static_cast<float>(fullHp) : 0);
     health_->setText(fmt::format("{}/{}", hp, fullHp));
     health_->shrinkTo(size.w - 16, 9);
-    left_->setText(hp <= 0     ? text(TEXT_BEATEN)
-                   : left <= 0 ? text(TEXT_GONE)
-                               : vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)));
-    left_->setColor(hp <= 0       ? colors::LABEL_TEXT_GREEN
-                    : left <= 0   ? colors::LABEL_TEXT_RED
-                    : left < SOON ? colors::LABEL_TEXT_YELLOW
-                                  : colors::WHITE);
-    if ((hp <= 0 || left <= 0) && !std::exchange(isOver_, true) && onOver)
+    auto say = [this](const std::string& words, vz::Color color) {
+        left_->setText(words);
+        left_->setColor(color);
+    };
+    if (hp <= 0)
+        say(text(TEXT_BEATEN), colors::LABEL_TEXT_GREEN);
+    else if (left <= 0)
+        say(text(TEXT_GONE), colors::LABEL_TEXT_RED);
+    else
+        say(vz::format(text(TEXT_LEFT), app.timeUtils.getTimeStr4_2_diff(left)),
+            left < SOON ? colors::LABEL_TEXT_YELLOW : colors::WHITE);
+    bool isOver = hp <= 0 || left <= 0;
+    if (!isOver || isOver_) // `onOver` is called only once
+        return;
+    isOver_ = true;
+    if (onOver)
         onOver();
 }
 

@@ -9,37 +9,47 @@
 
 namespace explore {
 
-void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
+namespace {
+
+enum Words : int64_t {
+    TEXT_GUILD = 1056,
+    TEXT_FOR_POINTS = 4328,
+    TEXT_FOR_DAMAGE = 4329,
+    TEXT_DAMAGE = 4491,
+    TEXT_POINTS = 4492
+};
+
+/// The ranking by damage or by points. That number is the row's `arg2`, and `name` is its caption.
+RankingModel::Tab rankingTab(ExploreRanking kind, int64_t name)
 {
     using Row = RankingModel::Row;
-    enum : int64_t {
-        TEXT_GUILD = 1056,
-        TEXT_FOR_POINTS = 4328,
-        TEXT_FOR_DAMAGE = 4329,
-        TEXT_DAMAGE = 4491,
-        TEXT_POINTS = 4492
-    };
-    auto tab = [](ExploreRanking kind, int64_t name) { // `arg2` is the damage or the points
-        return RankingModel::Tab{.rank_type = kind,
-                                 .name = name,
-                                 .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
-                                 .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
-                                 .title = {WORD_RANK, WORD_PLAYER, TEXT_GUILD, name},
-                                 .values = {&Row::guid_name, &Row::arg2},
-                                 .request = RankingModel::rankingRequest<msg::ExploreBossLadderRes>(
-                                     &msg::ExploreBossLadderReq::set_ladder_type, kind)};
-    };
-    auto prizes = [](int64_t name, ExploreRanking kind, const char* setting) {
-        return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
-    };
+    return RankingModel::Tab{.rank_type = kind,
+                             .name = name,
+                             .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
+                             .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
+                             .title = {WORD_RANK, WORD_PLAYER, TEXT_GUILD, name},
+                             .values = {&Row::guid_name, &Row::arg2},
+                             .request = RankingModel::rankingRequest<msg::ExploreBossLadderRes>(
+                                 &msg::ExploreBossLadderReq::set_ladder_type, kind)};
+}
+
+/// The prizes for the places in a ranking, which this setting lists.
+rankings::PrizeTab prizeTab(int64_t name, ExploreRanking kind, const char* setting)
+{
+    return rankings::PrizeTab{name, kind, rankings::PrizeTab::bandsOf(app.configUtils->getVariable(setting))};
+}
+
+}
+
+void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& on)
+{
     vz::make<rankings::RankingDialog>(
         rankings::RankingDialog::Options{
-            .tabs = {tab(RANKING_EXPLORE_DAMAGE, TEXT_DAMAGE), tab(RANKING_EXPLORE_SCORE, TEXT_POINTS)},
-            .prizes = {prizes(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
-                       prizes(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
+            .tabs = {rankingTab(RANKING_EXPLORE_DAMAGE, TEXT_DAMAGE), rankingTab(RANKING_EXPLORE_SCORE, TEXT_POINTS)},
+            .prizes = {prizeTab(TEXT_FOR_DAMAGE, RANKING_EXPLORE_DAMAGE, "EXPLORE_DAMAGE_RANK_PRIZE"),
+                       prizeTab(TEXT_FOR_POINTS, RANKING_EXPLORE_SCORE, "EXPLORE_PLAYER_RANK_PRIZE")},
             .shown = shown,
             .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }}) // after a duel
         ->open();
 }
-
 }

@@ -11,7 +11,8 @@ using vz::Size;
 void offerToShare(const std::shared_ptr<ExploreModel>& model, const ExploreReturn& back, const Boss& boss)
 {
     enum : int64_t { TEXT_FOUND = 3163, TEXT_ASK = 3164 };
-    if (back.isReplay || !model->isMine(boss) || boss.is_share_friends() || !ExploreModel::isAlive(boss))
+    bool canShare = model->isMine(boss) && !boss.is_share_friends() && ExploreModel::isAlive(boss);
+    if (back.isReplay || !canShare)
         return;
     auto details = bossDetailsOf(boss);
     auto picture = vz::make<vz::Node>(Size{440, 200});

@@ -73,7 +73,7 @@ void FameHeroRender::build()
 void FameHeroRender::refresh()
 {
     light_->visible = dot_->visible = model_.canRaiseFame(*hero_);
-    if (!level_) // the player hasn't got the hero
+    if (!level_) // only heroes that the player has show a level
         return;
     auto fame = model_.getFame(hero_->entry());
     level_->setText(std::to_string(fame.level));

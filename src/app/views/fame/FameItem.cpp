@@ -25,12 +25,13 @@ void FameItem::build()
     listen(app.events, ITEM_INFO_CHANGED, &FameItem::refresh);
 }
 
-/// Without letters, a tap shows where to get some.
+/// Shows how many letters are left, without those that are being given now. If the player has none at all, a tap on the
+/// icon shows where to get some.
 void FameItem::refresh()
 {
     int64_t left = app.role().getItemNum(letter_) - count_;
     item_->setNum(left);
-    bool hasNone = left <= 0 && !count_;
+    bool isGiving = count_ > 0, hasNone = left <= 0 && !isGiving;
     item_->touchable = hasNone;
     item_->gray = hasNone || !isUsable_;
 }
@@ -53,19 +54,23 @@ void FameItem::give()
         onProgress(count_);
 }
 
+/// While the finger is down, letters are given one after the other. When it is lifted, `onUse` sends them together.
 bool FameItem::touched(const vz::Touch& touch)
 {
-    constexpr double PACE = .15;
+    constexpr double PACE = .15; // seconds for each letter
+    if (touch.phase == vz::Touch::Moved)
+        return true;
     if (touch.phase == vz::Touch::Began) {
         if (app.role().getItemNum(letter_) <= 0)
-            return false; // nothing to give
+            return false; // there is nothing to give
         holding_ = every(PACE, [this] { give(); });
         give();
-    } else if (touch.phase != vz::Touch::Moved) {
-        stop();
-        if (int64_t count = std::exchange(count_, 0); count && onUse)
-            onUse(count);
+        return true;
     }
+    stop();
+    int64_t given = std::exchange(count_, 0);
+    if (given && onUse)
+        onUse(given);
     return true;
 }
 

@@ -102,6 +102,8 @@ public:
     vz::Button* attributes() const { return attributes_; }
 
 private:
+    void showGains(int64_t level);
+
     std::shared_ptr<HeroModel> hero_;
     const FameModel& model_;
     vz::Node* figure_ = nullptr;
@@ -154,11 +156,17 @@ void FameLargeHero::showFame(const Fame& fame)
     progress_->setText(step ? fmt::format("{}/{}", fame.exp, step->exp()) : text(TEXT_HIGHEST));
     if (letters_)
         letters_->setUsable(step);
-    gains_->removeChildren();
-    auto next = nextFameBonus(fame.level);
-    auto now = fameBonuses(fame.level);
-    // Attack, defence and health, which the first three levels raise. The button below shows all five attributes.
+    showGains(fame.level);
+}
+
+/// Lists attack, defence and health, which the first three levels raise; beside one of them what the next level adds.
+/// The button below shows all five attributes.
+void FameLargeHero::showGains(int64_t level)
+{
     constexpr int SHOWN = 3;
+    gains_->removeChildren();
+    auto next = nextFameBonus(level);
+    auto now = fameBonuses(level);
     for (int i = 0; i < SHOWN; i++) {
         FameBonus bonus{.kind = nextFameBonus(i).kind, .value = 0};
         if (auto found = std::ranges::find(now, bonus.kind, &FameBonus::kind); found != now.end())

@@ -53,6 +53,8 @@ private:
     void showTodayButton();
     void showDays();
     void showBox(size_t index, Vec2 at);
+    const char* boxPicture(size_t index) const;
+    float paidPart() const;
     void tapBox(size_t index);
     bool isLast(size_t index) const { return index + 1 == days_.size(); }
 
@@ -138,6 +140,7 @@ void ActivityRecharge::updateUI(const GMActivityDetail& detail)
     glow_->visible = !isDone;
 }
 
+/// Reads the rows: one for each day, then the one for the large prize. The highest day in them is the number of days.
 void ActivityRecharge::readDetail()
 {
     days_ = detail_.tasks2;
@@ -217,6 +220,15 @@ void ActivityRecharge::showTodayButton()
         kit::dot(*button);
 }
 
+/// How much of the current day is paid, from 0 to 1.
+float ActivityRecharge::paidPart() const
+{
+    if (days_[current_].state != GMActivityTask::NotYet)
+        return 1;
+    return total_ > 0 ? static_cast<float>(paid_) / static_cast<float>(total_) : 0;
+}
+
+/// A bar from the first day to the last, with each day's box above it, and the large prize at its end.
 void ActivityRecharge::showDays()
 {
     constexpr float FROM = 20, PRIZE = 120;
@@ -228,10 +240,7 @@ void ActivityRecharge::showDays()
     bool hasGreat = days_.size() > count_;
     float width = boxes_->size.w - FROM - (hasGreat ? PRIZE : 40);
     auto bar = kit::bar(*boxes_, {.at = {FROM, 50}, .anchor = {0, .5f}}, kit::Bar::Experience, {width, 22});
-    float part = days_[current_].state != GMActivityTask::NotYet ? 1
-                 : total_ > 0 ? static_cast<float>(paid_) / static_cast<float>(total_)
-                              : 0;
-    bar->setPercent(100 * (static_cast<float>(current_) + part) / static_cast<float>(count_));
+    bar->setPercent(100 * (static_cast<float>(current_) + paidPart()) / static_cast<float>(count_));
     for (size_t i = 0; i < count_; i++) {
         auto day = static_cast<float>(dayOf(days_[i]));
         showBox(i, {FROM + width * day / static_cast<float>(count_) - 26, 74});
@@ -245,18 +254,25 @@ void ActivityRecharge::showDays()
                style::LABEL.sized(18).colored(vz::Color(0xffe98a)));
 }
 
+const char* ActivityRecharge::boxPicture(size_t index) const
+{
+    bool isFirstDay = index == 0, isLastDay = index + 1 == count_;
+    if (days_[index].state == GMActivityTask::Done)
+        return "ui/star_box_open";
+    if (isFirstDay)
+        return "ui/star_box_shut";
+    return isLastDay ? "ui/item_box_5" : "ui/item_box_3";
+}
+
 void ActivityRecharge::showBox(size_t index, Vec2 at)
 {
     auto state = days_[index].state;
     bool isLastDay = index + 1 == count_;
     if (index == current_ && state != GMActivityTask::Done)
         boxes_->add<vz::Sprite>({.at = at}, "ui/light_round_white")->size = {104, 104};
-    auto box = boxes_->add<vz::Button>({.at = at, .z = 1},
-                                       vz::Button::Options{.picture = state == GMActivityTask::Done ? "ui/star_box_open"
-                                                                      : index == 0                  ? "ui/star_box_shut"
-                                                                      : isLastDay                   ? "ui/item_box_5"
-                                                                                                    : "ui/item_box_3",
-                                                           .size = isLastDay ? Size{76, 76} : Size{62, 62}});
+    auto box = boxes_->add<vz::Button>(
+        {.at = at, .z = 1},
+        vz::Button::Options{.picture = boxPicture(index), .size = isLastDay ? Size{76, 76} : Size{62, 62}});
     box->onClick = [this, index] { tapBox(index); };
     if (state != GMActivityTask::Ready)
         return;

@@ -42,6 +42,7 @@ private:
     void showKeeper();
     vz::Ptr<vz::Button> tabOf(const GMActivityTab& tab);
     void fill();
+    int tabToOpen(const std::vector<GMActivityTab>& activities) const;
     void showDots();
 
     Node* content_ = nullptr; // in the middle of wide screens
@@ -59,6 +60,14 @@ const vz::RegisterScreen<FestivalActivityView> registration{FESTIVAL_ACTIVITY_VI
 const Door door{FUNCTION_FESTIVAL, FESTIVAL_ACTIVITY_VIEW};
 
 constexpr Size TAB{142, 106};
+
+/// Whether it is new year 2018, when the market has a name of its own. A server's clock can still be set to those days.
+bool isNewYear()
+{
+    constexpr int64_t FROM = 1518624000, TO = 1519574399; // both exclusive
+    int64_t now = vz::Clock::get().serverTime();
+    return FROM < now && now < TO;
+}
 
 void FestivalActivityView::build()
 {
@@ -94,17 +103,13 @@ void FestivalActivityView::onFocus()
     left_->run(vz::moveTo({}, .2f));
 }
 
-/// The sign with the market's name, and the tabs below it. In the new year days of 2018 the market has a name of its
-/// own: a server's clock can stand at any time.
+/// The sign with the market's name, and the column for the tabs below it.
 void FestivalActivityView::showSign()
 {
-    constexpr int64_t NEW_YEAR_FROM = 1518624000, NEW_YEAR_TO = 1519574399; // both exclusive
-    int64_t now = vz::Clock::get().serverTime();
-    bool isNewYear = NEW_YEAR_FROM < now && now < NEW_YEAR_TO;
     column_ = kit::field(*left_, {.at = {85, left_->size.h / 2 - 46}}, {158, left_->size.h - 108}, .82f);
     list_ = left_->add<vz::ScrollView>({.at = {8, 14}, .anchor = {0, 0}}, Size{154, left_->size.h - 120});
     auto sign = left_->add<vz::Sprite>({.at = {87, left_->size.h + 4}, .anchor = {.5f, 1}, .z = 1}, "ui/festival_sign");
-    kit::label(*left_, {.at = {87, left_->size.h - 48}, .z = 2}, text(isNewYear ? TEXT_NEW_YEAR : TEXT_MARKET),
+    kit::label(*left_, {.at = {87, left_->size.h - 48}, .z = 2}, text(isNewYear() ? TEXT_NEW_YEAR : TEXT_MARKET),
                style::TITLE.sized(30).colored(vz::Color(0xfff6c8)));
     sign->size = {182, sign->size.h * 182 / std::max(1.f, sign->size.w)};
 }
@@ -137,6 +142,17 @@ vz::Ptr<vz::Button> FestivalActivityView::tabOf(const GMActivityTab& tab)
     return button;
 }
 
+/// The tab of the activity that is shown already; else the first one with a red dot; else the first one.
+int FestivalActivityView::tabToOpen(const std::vector<GMActivityTab>& activities) const
+{
+    auto tab = std::ranges::find(activities, host_->shown(), &GMActivityTab::keyName);
+    if (tab == activities.end())
+        tab = std::ranges::find_if(activities,
+                                   [this](auto& each) { return host_->model().getRedPotByKeyName(each.keyName); });
+    return tab == activities.end() ? 0 : static_cast<int>(tab - activities.begin());
+}
+
+/// Lists the present activities as tabs, or says that there are none.
 void FestivalActivityView::fill()
 {
     constexpr float STEP = 110, MINIMUM = 480;
@@ -145,19 +161,12 @@ void FestivalActivityView::fill()
     content.removeChildren();
     dots_.clear();
     list_->setContentSize({154, std::max({MINIMUM, list_->size.h, STEP * static_cast<float>(activities.size())})});
-    // Keeps the shown activity; else chooses the first one with a red dot, or the first one of all.
-    auto chosen = std::ranges::find(activities, host_->shown(), &GMActivityTab::keyName);
-    if (chosen == activities.end())
-        chosen = std::ranges::find_if(activities,
-                                      [this](auto& tab) { return host_->model().getRedPotByKeyName(tab.keyName); });
-    if (chosen == activities.end())
-        chosen = activities.begin();
     tabs_ = content.add<vz::TabGroup<GMActivityTab>>(
         {.at = {6, content.size.h - 6}}, vz::TabGroup<GMActivityTab>::Options{.column = true, .gap = STEP - TAB.h},
         [this](const GMActivityTab& tab, int) { return tabOf(tab); });
     tabs_->onLook = [](vz::Button& tab, bool isChosen) { static_cast<FestivalTab&>(tab).light->visible = isChosen; };
     tabs_->onChange = [this](const GMActivityTab& tab) { host_->show(tab.keyName); };
-    tabs_->fill(activities, static_cast<int>(chosen - activities.begin()));
+    tabs_->fill(activities, tabToOpen(activities));
     for (int i = 0; i < tabs_->count(); i++)
         dots_.emplace_back(activities[static_cast<size_t>(i)].keyName, kit::dot(*tabs_->tab(i)));
     nothing_->visible = activities.empty();

@@ -13,6 +13,8 @@ void Headline::show(const GMActivityDetail* detail) const
     keeper->show(detail ? detail->keeper : 0, detail ? detail->says : "");
 }
 
+/// The panels say by events what the player wants to claim, exchange or buy. This passes it on to the server, shows the
+/// prizes, and updates the panel.
 void FestivalHost::build()
 {
     using Model = FestivalActivityModel;

@@ -200,6 +200,7 @@ private:
         return feasts;
     }
 
+    /// The months as leaves on a board, four in a row, and below them the last line of the description.
     void showYear(const std::vector<Feast>& year)
     {
         constexpr Size LEAF{150, 144};
@@ -207,15 +208,16 @@ private:
         constexpr float SIDE = 7, BEYOND = 12; // up to the frame
         add<vz::Sprite>({.at = {(size.w + SIDE) / 2, size.h / 2}}, "ui/calendar_board")->size = {size.w + SIDE,
                                                                                                  size.h + BEYOND};
-        auto now = static_cast<size_t>(app.timeUtils.getDateBySec().month);
+        auto thisMonth = static_cast<size_t>(app.timeUtils.getDateBySec().month);
         float left = (size.w - IN_A_ROW * LEAF.w - 9) / 2;
         for (size_t i = 0; i < year.size(); i++) {
-            Vec2 at{left + LEAF.w / 2 + (LEAF.w + 3) * static_cast<float>(i % IN_A_ROW),
-                    size.h - 10 - LEAF.h / 2 - (LEAF.h + 4) * static_cast<float>(i / IN_A_ROW)};
-            showMonth(year[i], at, i + 1, i + 1 == now);
+            auto column = static_cast<float>(i % IN_A_ROW), row = static_cast<float>(i / IN_A_ROW);
+            Vec2 at{left + LEAF.w / 2 + (LEAF.w + 3) * column, size.h - 10 - LEAF.h / 2 - (LEAF.h + 4) * row};
+            size_t month = i + 1;
+            showMonth(year[i], at, month, month == thisMonth);
         }
         auto footer = kit::card(*this, {.at = {size.w / 2, 33}}, {size.w - 18, 48});
-        auto lastLine = detail_.desc.substr(detail_.desc.rfind('|') + 1); // what follows the months
+        auto lastLine = detail_.desc.substr(detail_.desc.rfind('|') + 1);
         kit::label(*footer, {.at = footer->center()}, lastLine, style::PAPER.sized(20))
             ->shrinkTo(footer->size.w - 30, 13);
     }

@@ -47,10 +47,12 @@ void FestivalPanelTask::build()
     updateUI(detail_);
 }
 
+/// Tasks whose prize can be claimed come first, unless the activity has a fixed order, such as the days of signing in.
 void FestivalPanelTask::updateUI(const GMActivityDetail& detail)
 {
     FestivalPanel::updateUI(detail);
-    if (!detail_.isSorted) // days of signing in stay in order
+    bool hasFixedOrder = detail_.isSorted;
+    if (!hasFixedOrder)
         sortByState(detail_.tasks);
     list_->refill(detail_.tasks);
 }

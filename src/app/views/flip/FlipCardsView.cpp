@@ -147,13 +147,14 @@ void FlipCardsView::showFooter()
 
 // --- the game
 
+/// Shows the cards that the server has dealt, with a gesture of the dealer, and everything around them.
 void FlipCardsView::showBoard()
 {
     constexpr bool LOOPS = true;
     cards_->updateUI();
     dealer_->playAction("skill0", !LOOPS, [this] { dealer_->playAction("idle"); });
-    if (auto& window = app.roleModel->getTarotTime(); window.has_end_time())
-        countDown(*time_, window.end_time(), "", [this] {
+    if (auto& eventTime = app.roleModel->getTarotTime(); eventTime.has_end_time())
+        countDown(*time_, eventTime.end_time(), "", [this] {
             time_->setText(text(WORD_EVENT_OVER));
             refresh_->setEnabled(false);
         });

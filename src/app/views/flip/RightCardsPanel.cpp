@@ -19,6 +19,15 @@ bool isFaceDown(vz::Button& button)
     return button.face()->path() == BACK;
 }
 
+/// Where a card lies, seen from the middle of the board. `position` counts from 1, through the upper row and then
+/// through the lower one.
+Vec2 placeOf(int64_t position, int columns)
+{
+    auto index = static_cast<int>(position - 1);
+    bool isInUpperRow = index < columns;
+    float columnsFromMiddle = static_cast<float>(index % columns) - static_cast<float>(columns - 1) / 2;
+    return {columnsFromMiddle * STEP, (isInUpperRow ? ROW : -ROW) / 2};
+}
 }
 
 /// Shows all cards. New ones fly in from the dealer's hand.
@@ -39,16 +48,12 @@ void RightCardsPanel::updateUI()
     }
 }
 
-/// Adds a card in its place, as the server says that it lies.
+/// Adds a card in its place: face down, turned up, or won already. If there are many cards, all are smaller.
 void RightCardsPanel::deal(const Card& card)
 {
     auto columns = static_cast<int>(model_->cards.size() + ROWS - 1) / ROWS;
     float fitting = std::min(1.f, SIZE.w / (STEP * static_cast<float>(columns)));
-    auto index = static_cast<int>(card.pos - 1);
-    float fromMiddle = static_cast<float>(index % columns) - static_cast<float>(columns - 1) / 2; // in columns
-    bool isInUpperRow = index < columns;
-    Vec2 place{fromMiddle * STEP * fitting, (isInUpperRow ? ROW : -ROW) / 2 * fitting};
-    auto button = add<vz::Button>({.at = center() + place, .scale = fitting},
+    auto button = add<vz::Button>({.at = center() + placeOf(card.pos, columns) * fitting, .scale = fitting},
                                   vz::Button::Options{.picture = BACK, .size = CARD, .sound = ""});
     buttons_.push_back(button);
     button->onClick = [this, button, position = card.pos] {

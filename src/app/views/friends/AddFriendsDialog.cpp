@@ -31,26 +31,12 @@ void AddFriendsDialog::build()
     constexpr float ROWS_SEEN = 5.3f;
     LayerDialog::build();
     auto& model = *app.friendsModel;
-    auto ground = bg->add<vz::NinePatch>({.at = {226, WINDOW.h - 76}}, "ui/input", vz::Size{380, 50});
-    field_ = ground->add<vz::TextField>(
-        {.at = ground->center()},
-        vz::TextField::Options{
-            .size = {344, 44}, .style = style::PAPER.sized(19), .placeholder = text(TEXT_NAME), .maxLength = 20});
-    auto search = [this, &model] { model.findFriendsCall(field_->text()); };
-    field_->onEnter = search;
-    kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
+    showSearch();
     list_ = bg->add<vz::ScrollView>({.at = {32, 88}, .anchor = {0, 0}},
                                     vz::Size{WINDOW.w - 64, FriendRow::HEIGHT * ROWS_SEEN});
     kit::button(
         *bg, {.at = {140, 54}}, text(TEXT_OTHERS), kit::ButtonKind::Blue, [&model] { model.findFriendsCall(); }, 180);
-    kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this, &model] {
-        std::vector<int64_t> ids;
-        for (auto& one : found_)
-            if (mayAsk(one))
-                ids.push_back(one.owner());
-        if (!ids.empty())
-            model.batchApplyFriends(ids);
-    });
+    kit::button(*bg, {.at = {WINDOW.w - 140, 54}}, text(TEXT_ASK_ALL), kit::ButtonKind::Yellow, [this] { askAll(); });
     listen(app.events, FRIEND_FIND_NEW_PLYAERS_EVENT, &AddFriendsDialog::show);
     listen(app.events, FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, [this](const std::vector<int64_t>& ids) {
         asked_.insert(ids.begin(), ids.end());
@@ -58,6 +44,30 @@ void AddFriendsDialog::build()
     });
     constexpr bool IS_FIRST_SEARCH = true;
     model.findFriendsCall("", IS_FIRST_SEARCH); // without a word, the server suggests some
+}
+
+/// The field for a player's name, and the button to search for it.
+void AddFriendsDialog::showSearch()
+{
+    auto ground = bg->add<vz::NinePatch>({.at = {226, WINDOW.h - 76}}, "ui/input", vz::Size{380, 50});
+    field_ = ground->add<vz::TextField>(
+        {.at = ground->center()},
+        vz::TextField::Options{
+            .size = {344, 44}, .style = style::PAPER.sized(19), .placeholder = text(TEXT_NAME), .maxLength = 20});
+    auto search = [this] { app.friendsModel->findFriendsCall(field_->text()); };
+    field_->onEnter = search;
+    kit::button(*bg, {.at = {WINDOW.w - 130, WINDOW.h - 76}}, text(TEXT_SEARCH), kit::ButtonKind::Blue, search, 180);
+}
+
+/// Asks everybody in the list for friendship who hasn't been asked yet.
+void AddFriendsDialog::askAll()
+{
+    std::vector<int64_t> ids;
+    for (auto& one : found_)
+        if (mayAsk(one))
+            ids.push_back(one.owner());
+    if (!ids.empty())
+        app.friendsModel->batchApplyFriends(ids);
 }
 
 bool AddFriendsDialog::mayAsk(const msg::FriendInfo& one) const

@@ -17,6 +17,8 @@ public:
     void build() override;
 
 private:
+    void showSearch();
+    void askAll();
     void show(const Friends& found);
     bool mayAsk(const msg::FriendInfo& one) const;
 

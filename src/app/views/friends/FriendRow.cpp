@@ -13,7 +13,7 @@
 
 namespace friends {
 
-/// After a duel with a friend.
+/// Called when the player comes back from a duel with a friend: shows the town, and the friends' panel over it.
 static void reopenFriends()
 {
     app.scene->openView(HOME_VIEW);

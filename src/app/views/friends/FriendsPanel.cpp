@@ -94,9 +94,10 @@ FriendsPanel::FriendsPanel(const FriendsOpening& opening)
     takeLists(opening.serData);
 }
 
+/// Takes over the lists of a reply. The chat's model has them already, sorted by the players' ids.
 void FriendsPanel::takeLists(const msg::FriendListRes& lists)
 {
-    auto& people = app.chatModel->friendsKVData(); // the same lists, by the players' ids
+    auto& people = app.chatModel->friendsKVData();
     friends_ = people.friends;
     applicants_ = people.applys;
     blockedPlayers_ = people.blacks;
@@ -122,6 +123,17 @@ void FriendsPanel::build()
                                          vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = [this] { close(); };
     onBackKey(*cross, [this] { close(); });
+    addTabs();
+    content_ = frame_->add<Node>({.at = {(WINDOW.w - CONTENT.w) / 2, 34}, .anchor = {0, 0}},
+                                 Size{CONTENT.w, CONTENT.h + FOOTER - 20});
+    listenToAll();
+    choose(tab_);
+    window_->scale = {.4f, .4f};
+    window_->run(vz::scaleTo(fitting, .25f, vz::Ease::BackOut));
+}
+
+void FriendsPanel::addTabs()
+{
     float y = WINDOW.h - 90;
     for (auto [tab, title] : {std::pair(List, TEXT_FRIENDS), std::pair(Applications, TEXT_APPLICATIONS),
                               std::pair(BlackList, TEXT_BLACK), std::pair(Talk, TEXT_TALK)}) {
@@ -131,12 +143,6 @@ void FriendsPanel::build()
         tabs_[tab] = button;
         y -= 76;
     }
-    content_ = frame_->add<Node>({.at = {(WINDOW.w - CONTENT.w) / 2, 34}, .anchor = {0, 0}},
-                                 Size{CONTENT.w, CONTENT.h + FOOTER - 20});
-    listenToAll();
-    choose(tab_);
-    window_->scale = {.4f, .4f};
-    window_->run(vz::scaleTo(fitting, .25f, vz::Ease::BackOut));
 }
 
 void FriendsPanel::listenToAll()
@@ -191,27 +197,33 @@ void FriendsPanel::listenToGifts()
 
 void FriendsPanel::listenToTalks()
 {
-    listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, [this](const TalkLines& lines) {
-        auto isFromOtherTalk = [this](auto& line) {
-            return line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId();
-        };
-        auto elsewhere = static_cast<int>(std::ranges::count_if(lines, isFromOtherTalk));
-        int inThisTalk = lines.size() - elsewhere;
-        dots_[Talk]->visible |= elsewhere > 0;
-        if (tab_ == Talk && !talk_)
-            return choose(Talk); // opens the first talk
-        showPartners();
-        if (inThisTalk > 0)
-            addToTalk(inThisTalk);
-    });
+    listen(app.events, CHAT_PRIVATE_HAVE_NEW_MESSAGE_EVENT, &FriendsPanel::onNewLines);
     listen(app.events, CHAT_PULL_PRIVATE_MESSAGE_SUCCES_EVENT, &FriendsPanel::showLines);
     listen(app.events, UPDATE_AFTER_CHANGE_RECENTLY_CHAT_LIST, &FriendsPanel::updateRecentlyList);
     listen(app.events, FRIEND_RENDER_CLICK_EVENT, [this](const FriendChoice& choice) { talkTo(choice.data); });
 }
 
+/// Adds new private lines to the open talk. For lines of other talks, the tab gets a red dot.
+void FriendsPanel::onNewLines(const TalkLines& lines)
+{
+    auto isFromOtherTalk = [this](auto& line) {
+        return line.sender().id() != partner_.owner() && line.sender().id() != app.role().getRoleId();
+    };
+    auto elsewhere = static_cast<int>(std::ranges::count_if(lines, isFromOtherTalk));
+    int inThisTalk = lines.size() - elsewhere;
+    if (elsewhere > 0)
+        dots_[Talk]->visible = true;
+    if (tab_ == Talk && !talk_) // there was no talk yet: opens this one
+        return choose(Talk);
+    showPartners();
+    if (inThisTalk > 0)
+        addToTalk(inThisTalk);
+}
+
 void FriendsPanel::left()
 {
-    if (app.friendsModel && app.friendsModel->panel() == this) // and not a newer one
+    bool isModelsPanel = app.friendsModel && app.friendsModel->panel() == this; // a newer panel may have replaced it
+    if (isModelsPanel)
         app.friendsModel->setPanel(nullptr);
 }
 
@@ -225,11 +237,13 @@ void FriendsPanel::update(const FriendsOpening& opening)
     showDots();
 }
 
+/// Lets the window shrink and disappear. The model forgets the panel at once, so that it shows nothing in it any more.
 void FriendsPanel::close()
 {
-    if (std::exchange(isClosing_, true))
+    if (isClosing_)
         return;
-    left(); // at once: the model mustn't use the panel while it shrinks
+    isClosing_ = true;
+    left();
     window_->stopActions();
     window_->run(seq(vz::scaleTo(1.1f, .05f), vz::scaleTo(0, .15f), vz::call([this] { remove(); })));
 }
@@ -293,19 +307,26 @@ void FriendsPanel::showPeople(const People& people, int64_t whenEmpty,
         kit::label(*content_, {.at = content_->center()}, text(whenEmpty), style::LABEL.sized(20));
 }
 
+/// What the player can do with a friend: manage the friendship, give energy, and take the energy that the friend has
+/// given.
+static void addFriendButtons(FriendRow& row, const msg::FriendInfo& one, int index)
+{
+    auto& model = *app.friendsModel;
+    row.addButton(TEXT_MANAGE, [&model, one, index] { model.openManagePanel(one, index); });
+    row.addButton(one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); })
+        ->setEnabled(!one.given());
+    if (one.gift() != GIFT_NONE)
+        row.addButton(
+               one.gift() == GIFT_TAKEN ? TEXT_TAKEN : TEXT_TAKE,
+               [&model, one] { model.requestGetEnergy(one.owner()); }, kit::ButtonKind::SmallYellow)
+            ->setEnabled(one.gift() == GIFT_WAITS);
+}
+
+/// The list of friends, and below it the numbers of friends and of gifts, with buttons for all friends together.
 void FriendsPanel::showFriends()
 {
     auto& model = *app.friendsModel;
-    showPeople(friends_, TEXT_NO_FRIENDS, [&model](FriendRow& row, const msg::FriendInfo& one, int index) {
-        row.addButton(TEXT_MANAGE, [&model, one, index] { model.openManagePanel(one, index); });
-        row.addButton(one.given() ? TEXT_GIVEN : TEXT_GIVE, [&model, one] { model.requestGiveEnergy(one.owner()); })
-            ->setEnabled(!one.given());
-        if (one.gift() != GIFT_NONE)
-            row.addButton(
-                   one.gift() == GIFT_TAKEN ? TEXT_TAKEN : TEXT_TAKE,
-                   [&model, one] { model.requestGetEnergy(one.owner()); }, kit::ButtonKind::SmallYellow)
-                ->setEnabled(one.gift() == GIFT_WAITS);
-    });
+    showPeople(friends_, TEXT_NO_FRIENDS, addFriendButtons);
     kit::label(*content_, {.at = {10, 38}, .anchor = {0, .5f}},
                text(TEXT_COUNT, {friends_.size(), model.getMaxFriendNum()}), style::LABEL);
     kit::label(*content_, {.at = {10, 12}, .anchor = {0, .5f}}, text(TEXT_GIFTS_LEFT, {model.getGetEnergyTime()}),
@@ -316,14 +337,26 @@ void FriendsPanel::showFriends()
     auto all = kit::button(
         *content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_GIVE_AND_TAKE), kit::ButtonKind::Yellow,
         [&model] { model.requestOneForEnergy(); }, 190);
-    // Grey when there is nothing to give or take; a tap still says so.
-    all->gray = std::ranges::none_of(friends_, [mayTake = model.getGetEnergyTime() > 0](auto& one) {
-        return !one.second.given() || (mayTake && one.second.gift() == GIFT_WAITS);
-    });
+    auto canGiveOrTake = [mayTakeMore = model.getGetEnergyTime() > 0](auto& one) {
+        return !one.second.given() || (mayTakeMore && one.second.gift() == GIFT_WAITS);
+    };
+    all->gray = std::ranges::none_of(friends_, canGiveOrTake); // a tap still says that there is nothing
     if (friends_.empty())
         all->setEnabled(false);
 }
 
+/// Gives the player a moment when a row shows somebody else than before: he may just be accepting the former one.
+void FriendsPanel::ignoreLateTapsOnOthers()
+{
+    auto ids = std::views::keys(applicants_);
+    auto [before, now] = std::ranges::mismatch(shownApplicants_, ids); // the first row that has changed
+    bool showsSomebodyElse = before != shownApplicants_.end() && now != ids.end();
+    if (showsSomebodyElse)
+        ignoreLateTaps(*this, size);
+    shownApplicants_.assign(ids.begin(), ids.end());
+}
+
+/// The players who ask for friendship, with buttons to accept or refuse each, and one to accept them all.
 void FriendsPanel::showApplications()
 {
     auto& model = *app.friendsModel;
@@ -333,12 +366,7 @@ void FriendsPanel::showApplications()
             kit::ButtonKind::SmallYellow);
         row.addButton(WORD_REFUSE, [&model, one] { model.treateApple(one.owner(), REFUSE_FRIEND); });
     });
-    auto ids = std::views::keys(applicants_);
-    auto [before, now] = std::ranges::mismatch(shownApplicants_, ids); // the first row that has changed
-    bool showsSomebodyElse = before != shownApplicants_.end() && now != ids.end();
-    if (showsSomebodyElse)
-        ignoreLateTaps(*this, size);
-    shownApplicants_.assign(ids.begin(), ids.end());
+    ignoreLateTapsOnOthers();
     if (applicants_.empty())
         return;
     kit::button(*content_, {.at = {CONTENT.w - 100, 24}}, text(TEXT_ACCEPT_ALL), kit::ButtonKind::Yellow,
@@ -423,9 +451,10 @@ void FriendsPanel::confirmAction(const FriendQuestion& question)
 
 // --- private talks
 
+/// The column with the player's partners, and the talk with the chosen one: at first the first of them.
 void FriendsPanel::showTalk()
 {
-    rows_ = nullptr; // the list of the last tab
+    rows_ = nullptr; // the last tab's list is gone, and this tab has none
     auto partners = app.chatModel->getRecentlyData();
     partners_ = content_->add<vz::ScrollView>({.at = {0, 0}, .anchor = {0, 0}}, Size{PARTNERS, content_->size.h});
     if (partners.empty()) {
@@ -435,6 +464,12 @@ void FriendsPanel::showTalk()
     if (!vz::contains(partners, partner_.owner(), &msg::FriendInfo::owner))
         partner_ = partners.front();
     showPartners();
+    openTalk();
+}
+
+/// Shows the lines of the talk with `partner_` and the field for the player's own words, and asks for older lines.
+void FriendsPanel::openTalk()
+{
     Size talk{CONTENT.w - PARTNERS - 12, content_->size.h - chat::TalkInput::HEIGHT - 4};
     auto field = kit::field(*content_, {.at = {PARTNERS + 12, chat::TalkInput::HEIGHT + 4}, .anchor = {0, 0}}, talk);
     talk_ = field->add<chat::TalkList>({.at = field->center(), .anchor = {.5f, .5f}}, Size{talk.w - 8, talk.h - 8});
@@ -500,7 +535,7 @@ void FriendsPanel::addToTalk(int added)
     app.chatModel->chatReadCall(scene::PRIVATE, partner_.owner());
 }
 
-/// Opens the first talk: the model has just put its partner there.
+/// Called when the player wants to talk to somebody, whom the model has just made the first partner in the list.
 void FriendsPanel::privateChatCall()
 {
     auto partners = app.chatModel->getRecentlyData();

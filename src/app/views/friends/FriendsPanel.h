@@ -1,4 +1,5 @@
 #pragma once
+#include "app/manager/events/chat.h"
 #include "app/models/friends/FriendsModel.h"
 #include "app/views/chat/TalkList.h"
 #include "app/views/common/kit.h"
@@ -25,17 +26,21 @@ private:
     using People = std::map<int64_t, msg::FriendInfo>;
 
     void takeLists(const msg::FriendListRes& lists);
+    void addTabs();
     void listenToAll();
     void listenToGifts();
     void listenToTalks();
+    void onNewLines(const TalkLines& lines);
     void choose(int tab);
     void showDots();
     void close();
 
     void showFriends();
     void showApplications();
+    void ignoreLateTapsOnOthers();
     void showBlackList();
     void showTalk();
+    void openTalk();
     void showPartners();
     /// A list of players, or a text when there are none.
     void showPeople(const People& people, int64_t whenEmpty,

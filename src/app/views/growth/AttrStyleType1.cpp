@@ -42,8 +42,8 @@ constexpr float APPEARS = .08f;
 constexpr float STAYS = 1;
 constexpr float PITCH = 44;
 
-/// Whether the next upgrade of this kind shows notices again after `pause` or `close`. Most of the others are shown by
-/// a panel instead.
+/// A screen can hold back the notices, with `pause` or `close`. The next upgrade shows them again, if it is of a kind
+/// for which this is true. Most of the other kinds have a panel instead of a notice.
 bool restartsNotices(int kind)
 {
     switch (kind) {
@@ -65,19 +65,26 @@ bool restartsNotices(int kind)
     return true;
 }
 
+std::string partText(int64_t id)
+{
+    return text(id);
+}
+std::string partText(const std::string& words)
+{
+    return words;
+}
+
+/// Joins the parts of a heading. Each is the id of a text, or a string.
+template<class... Parts>
+std::string join(const Parts&... parts)
+{
+    return (partText(parts) + ...);
+}
+
 /// The heading, such as "強化25級" or "神器設定": texts, with the hero's values between them. Empty if the kind has
 /// none.
 std::string headingOf(int kind, int64_t position, const HeroModel* hero)
 {
-    auto join = [](auto... parts) {
-        auto toText = [](auto part) {
-            if constexpr (std::is_same_v<decltype(part), std::string>)
-                return part;
-            else
-                return text(part);
-        };
-        return (toText(parts) + ...);
-    };
     using std::to_string;
     switch (kind) {
     case AttrStyleTYPE::HERO_LV_UP:
@@ -260,6 +267,19 @@ void AttrStyleType1::onLineFaded()
     show(next);
 }
 
+/// Adds a line's number to the sum for the same attribute. Lines without a number are left out.
+static void addToSums(std::vector<AttrLine>& sums, const AttrLine& line)
+{
+    auto number = std::get_if<double>(&line.value);
+    if (!number)
+        return;
+    auto same = std::ranges::find(sums, line.title, &AttrLine::title);
+    if (same == sums.end())
+        sums.push_back(line);
+    else
+        same->value = std::get<double>(same->value) + *number;
+}
+
 /// Shows the newest heading with the sum of all notices that were collected.
 void AttrStyleType1::start()
 {
@@ -272,14 +292,7 @@ void AttrStyleType1::start()
     for (auto& notice : std::exchange(waiting_, {}))
         for (auto& line : notice.list) {
             sign = line.flag;
-            auto number = std::get_if<double>(&line.value);
-            if (!number)
-                continue;
-            auto same = std::ranges::find(sum.list, line.title, &AttrLine::title);
-            if (same == sum.list.end())
-                sum.list.push_back(line);
-            else
-                same->value = std::get<double>(same->value) + *number;
+            addToSums(sum.list, line);
         }
     for (auto& line : sum.list)
         line.flag = sign; // one sign for all lines: the attributes all rise or all fall
