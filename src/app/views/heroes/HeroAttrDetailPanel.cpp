@@ -136,9 +136,9 @@ void HeroAttrDetailPanel::refreshDots()
     auto hero = isOwn_ ? app.role().getHeroByHeroEntry(entry_) : nullptr;
     for (auto& slot : slots_) {
         int number = slot.position + 1; // dots count slots from 1
-        slot.dot->visible = hero && std::ranges::any_of(slot.gear == Equip ? EQUIP_DOTS : ARTIFACT_DOTS, [&](int kind) {
-                                return hero->getHeroEquipRedPot(kind, number);
-                            });
+        auto& kinds = slot.gear == Equip ? EQUIP_DOTS : ARTIFACT_DOTS;
+        auto has = [&](int kind) { return hero->getHeroEquipRedPot(kind, number); };
+        slot.dot->visible = hero && std::ranges::any_of(kinds, has);
     }
 }
 

@@ -157,17 +157,13 @@ void Town::createHeroList()
 void Town::sendFormerHeroesAway()
 {
     staying_.clear();
-    for (auto it = roles_.begin(); it != roles_.end();) {
-        auto role = it->second;
-        bool stays = vz::contains(line_, role->hero_entry);
-        it = stays ? std::next(it) : roles_.erase(it);
-        if (stays) {
-            staying_[role->hero_entry] = role;
+    for (auto [place, role] : std::exchange(roles_, {}))
+        if (vz::contains(line_, role->hero_entry)) {
+            roles_[place] = staying_[role->hero_entry] = role;
         } else {
             float edge = role->position.x > size.w / 2 ? size.w + 150 : -150;
-            role->moveTo({edge, role->position.y}, LEAVING_SPEED, [role] { role->remove(); });
+            role->moveTo({edge, role->position.y}, LEAVING_SPEED, [role = role] { role->remove(); });
         }
-    }
 }
 
 /// The best heroes get the places in front.

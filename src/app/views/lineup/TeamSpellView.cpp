@@ -333,7 +333,7 @@ void TeamSpellView::showBonuses(float& y)
         [this] { openOverview(); }, 108);
     auto bonuses = model_->getTeamSpellExtraAttr(chosen_->spell->entry());
     if (bonuses.empty())
-        bonuses.push_back({"---", "---", "---", 0}); // a row that says so
+        bonuses.push_back({"---", "---", "---", 0}); // an empty row
     bool areFew = bonuses.size() <= 2;               // then there is more room between the rows
     float delay = 0, step = areFew ? 54 : 47;
     for (auto& bonus : bonuses) {
