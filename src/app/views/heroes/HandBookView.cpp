@@ -28,20 +28,25 @@ void HandBookView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(WORD_HEROES)}));
     auto stage = addDesignNode(*this);
     page_ = stage->add<Node>({.at = {stage->size.w / 2, 0}, .anchor = {.5f, 0}}, Size{1000, size.h});
-    // The arrow on the left leads to the next hero, the one on the right back.
-    auto arrow = [this](float x, int step) {
-        auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
-                                      vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
-        button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow")->scale = {step > 0 ? -.9f : .9f,
-                                                                                             .9f};
-        button->onClick = [this, step] { setPage(step); };
-        return button;
-    };
-    next_ = arrow(34, 1);
-    previous_ = arrow(size.w - 34, -1);
+    constexpr int NEXT = 1, PREVIOUS = -1;
+    next_ = addArrow(34, NEXT); // at the left edge of the screen
+    previous_ = addArrow(size.w - 34, PREVIOUS);
+    // The page opens at the hero who was asked for, else at the first one.
     auto wanted = std::ranges::find_if(param_.heroes, [&](auto& hero) { return hero->entry() == param_.hero_entry; });
     index_ = wanted == param_.heroes.end() ? 0 : static_cast<size_t>(wanted - param_.heroes.begin());
     updateView();
+}
+
+/// A button that shows another hero: with step 1 the next one, with -1 the one before.
+vz::Button* HandBookView::addArrow(float x, int step)
+{
+    bool isOnLeft = x < size.w / 2;
+    auto button = add<vz::Button>({.at = {x, size.h / 2 - 30}, .z = 9},
+                                  vz::Button::Options{.picture = "", .size = {60, 80}, .coolDown = .1});
+    auto picture = button->face()->add<vz::Sprite>({.at = button->size.center()}, "ui/arrow");
+    picture->scale = {isOnLeft ? -.9f : .9f, .9f}; // the picture points to the right
+    button->onClick = [this, step] { setPage(step); };
+    return button;
 }
 
 /// With these the screen opens again at the same hero.

@@ -15,6 +15,7 @@ public:
     std::any arguments() const override;
 
 private:
+    vz::Button* addArrow(float x, int step);
     void setPage(int step); // 1: the next hero, -1: the one before
     void updateView();
 

@@ -64,7 +64,7 @@ bool fits(const table::ArtifactInfo& artifact, int64_t hero, int slot)
     return artifact.can_equip() == 1 && !(other && other->info->catalog() == artifact.catalog());
 }
 
-/// Those among the artifacts that no hero wears.
+/// The artifacts that the player can put into that slot of the hero: no hero wears them.
 RoleModel::Artifacts fittingArtifacts(int64_t hero, int slot)
 {
     auto all = app.roleModel->getArtifacts(hero);
@@ -174,15 +174,23 @@ void HeroArtifactPanel::showWornArtifact(const Artifact& artifact)
     showArtifact(artifact, fmt::format("{} {}   {}", text(WORD_LEVEL), record.level(),
                                        text(WORD_REFINED_STEP, {record.refine_level()})));
     shine(*card, displayInfo(info->entry(), TYPE_ARTIFACT).picture);
-    int place = FIRST_BONUS_PLACE;
-    for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
-        if (kind)
-            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()));
+    showLevelBonuses(artifact, record.level());
     showAction(
         text(WORD_TAKE_OFF), ALWAYS, [this, id = record.id()] { model.artifactUnsetReq(id); }, SIZE.w * .26f,
         kit::ButtonKind::Blue);
     showAction(
         text(WORD_REPLACE), ALWAYS, [this] { chooseArtifact(); }, SIZE.w * .74f);
+}
+
+/// The attributes that the artifact grants at its level, and how much more it grants at the level `next`.
+void HeroArtifactPanel::showLevelBonuses(const Artifact& artifact, int64_t next)
+{
+    auto& [record, info] = artifact;
+    int place = FIRST_BONUS_PLACE;
+    for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
+        if (kind)
+            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()),
+                               base + growth * static_cast<double>(next));
 }
 
 /// Offers the spare artifacts that can be worn together with the hero's other one.
@@ -218,28 +226,31 @@ static void showExperience(vz::Node& card, const Artifact& artifact, int64_t fro
                fmt::format("{} + {} / {:.0f}", record.exp(), fromMaterials, needed), style::LABEL.sized(15));
 }
 
-/// Shows what the chosen materials will bring, or what the next level would.
-void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
+/// The experience that the chosen materials will give to the artifact. Forgets materials that have been used up.
+int64_t HeroArtifactPanel::chosenExperience()
 {
-    auto& [record, info] = artifact;
     auto& role = *app.roleModel;
     std::erase_if(chosenMaterials_, [&](int64_t id) { return !role.getArtifactById(id); });
     int64_t exp = 0;
     for (int64_t id : chosenMaterials_)
         exp += RoleModel::artifactMaterialExp(*role.getArtifactById(id));
-    int64_t reached = role.getMaxLevel(artifact, exp).level;
+    return exp;
+}
+
+/// Shows the level that the chosen materials lead to. Without enough materials it shows what the next level grants.
+void HeroArtifactPanel::showStrengthening(const Artifact& artifact)
+{
+    auto& role = *app.roleModel;
+    int64_t exp = chosenExperience();
+    int64_t now = artifact.record.level(), reached = role.getMaxLevel(artifact, exp).level;
     int64_t highest = app.configUtils->getArtifactLimitedLevel(role.getRoleLevel());
-    showArtifact(artifact, reached > record.level()
-                               ? fmt::format("{} {}  →  {}", text(WORD_LEVEL), record.level(), reached)
-                               : fmt::format("{} {} / {}", text(WORD_LEVEL), record.level(), highest));
-    int place = FIRST_BONUS_PLACE;
-    int64_t next = std::max(reached, record.level() + 1);
-    for (auto [kind, base, growth] : vz::zip(info->attr_class(), info->attr_base(), info->attr_grow()))
-        if (kind)
-            showAttributeBonus(place++, kind, base + growth * static_cast<double>(record.level()),
-                               record.level() < highest ? base + growth * static_cast<double>(next) : 0);
-    if (record.level() >= highest)
+    showArtifact(artifact, reached > now ? fmt::format("{} {}  →  {}", text(WORD_LEVEL), now, reached)
+                                         : fmt::format("{} {} / {}", text(WORD_LEVEL), now, highest));
+    if (now >= highest) {
+        showLevelBonuses(artifact, now);
         return showHighestReached();
+    }
+    showLevelBonuses(artifact, std::max(reached, now + 1));
     showExperience(*card, artifact, exp);
     showChosenMaterials();
     showStrengthenButtons(artifact, exp);
@@ -271,7 +282,16 @@ void HeroArtifactPanel::showStrengthenButtons(const Artifact& artifact, int64_t 
         [this, id = record.id(), reached, gold] { strengthen(id, reached.level, reached.rest, gold); }, SIZE.w * .74f);
 }
 
-/// Shows the artifacts that will be used up. A tap lets the player choose others.
+/// Opens a window in which the player chooses the artifacts that will be used up.
+void HeroArtifactPanel::chooseMaterials()
+{
+    vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
+        chosenMaterials_ = std::move(chosen);
+        refresh();
+    })->open();
+}
+
+/// Shows five places with the artifacts that will be used up. A tap lets the player choose others.
 void HeroArtifactPanel::showChosenMaterials()
 {
     constexpr float STEP = 82;
@@ -281,15 +301,12 @@ void HeroArtifactPanel::showChosenMaterials()
     for (size_t i = 0; i < SHOWN; i++, x += STEP) {
         auto artifact = material == chosenMaterials_.end() ? nullptr : app.roleModel->getArtifactById(*material++);
         auto icon = card->add<ArtifactItem>({.at = {x, -52}}, artifact, 70.f);
-        icon->onClick = [this] {
-            vz::make<ArtifactMaterials>(chosenMaterials_, [this](std::set<int64_t> chosen) {
-                chosenMaterials_ = std::move(chosen);
-                refresh();
-            })->open();
-        };
-        if (i == SHOWN - 1 && chosenMaterials_.size() > SHOWN) // the last one stands for all that don't fit, too
-            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", chosenMaterials_.size() - SHOWN + 1),
-                       style::LABEL.sized(24));
+        icon->onClick = [this] { chooseMaterials(); };
+        bool isLastPlace = i == SHOWN - 1;
+        if (isLastPlace && chosenMaterials_.size() > SHOWN) { // a number says how many artifacts this place stands for
+            auto standsFor = chosenMaterials_.size() - i;
+            kit::label(*icon, {.at = icon->center(), .z = 6}, fmt::format("+{}", standsFor), style::LABEL.sized(24));
+        }
     }
 }
 
@@ -338,16 +355,19 @@ static RoleModel::Artifacts copiesOf(int64_t entry)
     return copies;
 }
 
-/// What the next part of a refinement adds, or the break through to the next level.
+/// The attributes that the refinement grants, and what the next step adds. That step is a further part of this level
+/// or, with `isBreak`, the break through to the next level, whose row says what it grants.
 void HeroArtifactPanel::showRefinementBonuses(const table::ArtifactRefine& now, const table::ArtifactRefine* next,
                                               int64_t part, bool isBreak)
 {
     int place = FIRST_BONUS_PLACE;
     for (int i = 0; i < std::min({now.attr_class_size(), now.attr_base_size(), now.attr_micro_grow_size()}); i++) {
         double value = now.attr_base(i) + now.attr_micro_grow(i) * static_cast<double>(part);
-        double after = 0; // nothing to add at the highest level
-        if (next)
-            after = isBreak && i < next->attr_base_size() ? next->attr_base(i) : value + now.attr_micro_grow(i);
+        double after = value + now.attr_micro_grow(i);
+        if (!next)
+            after = value; // nothing follows the highest level
+        else if (isBreak && i < next->attr_base_size())
+            after = next->attr_base(i);
         if (now.attr_class(i))
             showAttributeBonus(place++, now.attr_class(i), value, after);
     }
@@ -363,21 +383,22 @@ RoleModel::Artifacts HeroArtifactPanel::showCopies(const Artifact& artifact, siz
     return copies;
 }
 
-/// Each refinement has several parts, which cost a little; breaking through to the next one also uses up copies.
+/// Shows the next step of the refinement and its costs. Each level of it has several parts. After the last part the
+/// artifact breaks through to the next level, which also uses up copies of this artifact.
 void HeroArtifactPanel::showRefining(const Artifact& artifact)
 {
     auto& record = artifact.record;
     auto now = app.configUtils->getArtifactRefineByLevel(record.entry(), record.refine_level());
     auto next = app.configUtils->getArtifactRefineByLevel(record.entry(), record.refine_level() + 1);
-    auto parts = app.roleModel->getArtifactRefineLimitMaxLevelByPosition().steps;
+    auto partsPerLevel = app.roleModel->getArtifactRefineLimitMaxLevelByPosition().steps;
     showArtifact(artifact, fmt::format("{}   {} / {}", text(WORD_REFINED_STEP, {record.refine_level()}),
-                                       record.refine_part(), parts));
+                                       record.refine_part(), partsPerLevel));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 40}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
         [this, entry = record.entry()] { openRefinementList(entry); }, 84);
-    if (!now)
+    if (!now) // this artifact can't be refined
         return;
-    bool isBreak = record.refine_part() >= parts;
+    bool isBreak = record.refine_part() >= partsPerLevel;
     showRefinementBonuses(*now, next, record.refine_part(), isBreak);
     if (!next)
         return showHighestReached();

@@ -24,6 +24,9 @@ private:
     void showEmpty();
     void showArtifact(const Artifact& artifact, const std::string& words);
     void showWornArtifact(const Artifact& artifact);
+    void showLevelBonuses(const Artifact& artifact, int64_t next);
+    int64_t chosenExperience();
+    void chooseMaterials();
     void showStrengthening(const Artifact& artifact);
     void showStrengthenButtons(const Artifact& artifact, int64_t exp);
     /// Shows the artifacts that will be used up. A tap lets the player choose others.

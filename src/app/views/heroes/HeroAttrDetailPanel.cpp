@@ -72,6 +72,7 @@ void HeroAttrDetailPanel::cheer()
         });
 }
 
+/// The hero's name with the grade behind it, the sign of the vocation, and the stars.
 void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
 {
     facts_->removeChildren();
@@ -81,53 +82,63 @@ void HeroAttrDetailPanel::showFacts(const HeroModel& hero)
     auto label = kit::label(*facts_, {.at = {size.w / 2, size.h - 36}}, name,
                             style::TITLE.colored(style::quality(static_cast<int>(hero.quality()))));
     label->shrinkTo(size.w - 120, 18);
-    if (auto job = hero.info().vocation_id(); job >= 1 && job <= 5)
-        facts_->add<vz::Sprite>({.at = {36, size.h - 36}}, fmt::format("ui/card_job_{}", job))->size = {48, 48};
+    int64_t vocation = hero.info().vocation_id();
+    bool hasSign = vocation >= 1 && vocation <= 5; // there are pictures for these
+    if (hasSign)
+        facts_->add<vz::Sprite>({.at = {36, size.h - 36}}, fmt::format("ui/card_job_{}", vocation))->size = {48, 48};
     constexpr int MAX_STARS = 6;
     constexpr float STAR = 30;
     kit::stars(*facts_, {.at = {size.w / 2, 88}}, static_cast<int>(hero.star()), MAX_STARS, STAR);
 }
 
-/// Weapon, hat, armour and boots; the two artifacts below them.
+/// Adds the icon of a slot to the left or right of the hero. Equipment takes the upper two rows, artifacts the third.
+void HeroAttrDetailPanel::addGearIcon(Gear gear, int position, const vz::Ptr<GearIcon>& icon)
+{
+    constexpr float TOP = 392, STEP = 78;
+    constexpr int ARTIFACT_ROW = 2;
+    int row = gear == Artifact ? ARTIFACT_ROW : position / 2;
+    bool isOnRight = position % 2;
+    gear_->add({.at = {isOnRight ? size.w - 46 : 46, TOP - STEP * static_cast<float>(row)}}, icon);
+    icon->onClick = [this, gear, position] {
+        if (onGear)
+            onGear(gear, position);
+    };
+    icon->setSelected(gear == chosenGear_ && position == chosen_);
+    auto dot = kit::dot(*icon);
+    dot->visible = false;
+    slots_.push_back({gear, position, icon.get(), dot});
+}
+
+/// Shows the hero's weapon, hat, armour and boots, and the two artifacts below them.
 void HeroAttrDetailPanel::showGear(const HeroModel& hero)
 {
     gear_->removeChildren();
     slots_.clear();
-    constexpr float TOP = 392, STEP = 78;
-    auto place = [&](Gear gear, int position, const vz::Ptr<GearIcon>& icon) {
-        int row = gear == Artifact ? 2 : position / 2;
-        gear_->add({.at = {position % 2 ? size.w - 46 : 46, TOP - STEP * static_cast<float>(row)}}, icon);
-        icon->onClick = [this, gear, position] {
-            if (onGear)
-                onGear(gear, position);
-        };
-        icon->setSelected(gear == chosenGear_ && position == chosen_);
-        auto dot = kit::dot(*icon);
-        dot->visible = false;
-        slots_.push_back({gear, position, icon.get(), dot});
-    };
     for (int position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = hero.getEquip(position))
-            place(Equip, position, vz::make<EquipItem>(*equip, ICON));
+            addGearIcon(Equip, position, vz::make<EquipItem>(*equip, ICON));
     // Empty slots are only shown to the player who can fill them.
     bool showsArtifacts =
         isOwn_ ? app.role().isOpen(FUNCTION_ARTIFACT_ATTR) : hero.getArtifact(0) || hero.getArtifact(1);
     if (showsArtifacts)
         for (int position = 0; position < ARTIFACT_SLOTS; position++)
-            place(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
+            addGearIcon(Artifact, position, vz::make<ArtifactItem>(hero.getArtifact(position), ICON));
     refreshDots();
 }
 
+/// An icon has a red dot if the player can improve what is in its slot, in any of the ways listed here.
 void HeroAttrDetailPanel::refreshDots()
 {
+    static const std::vector<int> EQUIP_DOTS{HERO_EQUIP_STRONG_LV_UP, HERO_EQUIP_QUALITY_RED_POT,
+                                             HERO_EQUIP_AWAKEN_RED_POT};
+    static const std::vector<int> ARTIFACT_DOTS{HERO_ARTIFACT_ATTR_RED_POT, HERO_ARTIFACT_STRONG_RED_POT,
+                                                HERO_ARTIFACT_REFINE_RED_POT, HERO_ARTIFACT_FUSHI_RED_POT};
     auto hero = isOwn_ ? app.role().getHeroByHeroEntry(entry_) : nullptr;
     for (auto& slot : slots_) {
         int number = slot.position + 1; // dots count slots from 1
-        auto has = [&](auto... kinds) { return hero && (hero->getHeroEquipRedPot(kinds, number) || ...); };
-        slot.dot->visible = slot.gear == Equip
-                                ? has(HERO_EQUIP_STRONG_LV_UP, HERO_EQUIP_QUALITY_RED_POT, HERO_EQUIP_AWAKEN_RED_POT)
-                                : has(HERO_ARTIFACT_ATTR_RED_POT, HERO_ARTIFACT_STRONG_RED_POT,
-                                      HERO_ARTIFACT_REFINE_RED_POT, HERO_ARTIFACT_FUSHI_RED_POT);
+        auto& kinds = slot.gear == Equip ? EQUIP_DOTS : ARTIFACT_DOTS;
+        auto has = [&](int kind) { return hero->getHeroEquipRedPot(kind, number); };
+        slot.dot->visible = hero && std::ranges::any_of(kinds, has);
     }
 }
 
@@ -139,16 +150,18 @@ void HeroAttrDetailPanel::setSelected(Gear gear, int position)
         slot.icon->setSelected(slot.gear == gear && slot.position == position);
 }
 
+/// Adds a button to the row at the bottom. The row has room for three.
 vz::Button* HeroAttrDetailPanel::addFunction(const std::string& title, std::function<void()> click)
 {
-    constexpr float WIDTH = 112, IN_THE_MIDDLE = 1; // the second of three
-    float x = size.w / 2 + (static_cast<float>(functions_.size()) - IN_THE_MIDDLE) * (WIDTH + 6);
+    constexpr float WIDTH = 112, GAP = 6;
+    float left = size.w / 2 - (WIDTH + GAP); // the middle of the first button
+    float x = left + static_cast<float>(functions_.size()) * (WIDTH + GAP);
     functions_.push_back(
         kit::button(*this, {.at = {x, 38}, .z = 5}, title, kit::ButtonKind::Small, std::move(click), WIDTH));
     return functions_.back();
 }
 
-/// Called when a mastery has risen: the first button opens the masteries.
+/// Draws attention to the first button, which opens the masteries, when one of them has risen.
 void HeroAttrDetailPanel::shakeFirstButton()
 {
     if (functions_.empty())

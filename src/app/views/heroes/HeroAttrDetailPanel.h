@@ -35,6 +35,7 @@ public:
 private:
     void showFacts(const HeroModel& hero);
     void showGear(const HeroModel& hero);
+    void addGearIcon(Gear gear, int position, const vz::Ptr<GearIcon>& icon);
     void refreshDots();
 
     bool isOwn_;

@@ -60,6 +60,20 @@ void HeroDiscussPanel::submit()
     words_->setText("");
 }
 
+/// An arrow that likes (`isUp`) or dislikes the comment, with the number of such votes. It is in colour once the player
+/// has voted so.
+void HeroDiscussPanel::addVote(Node& cell, float x, const Comment& comment, bool isUp)
+{
+    auto vote = cell.add<vz::Button>({.at = {x, CELL.h / 2}}, vz::Button::Options{.picture = "", .size = {60, 64}});
+    auto arrow = vote->face()->add<vz::Sprite>({.at = {30, 42}}, isUp ? "ui/arrow_up" : "ui/arrow_down");
+    arrow->size = {30, 30};
+    arrow->gray = !(isUp ? comment.is_up() : comment.is_down());
+    kit::label(*vote->face(), {.at = {30, 16}}, std::to_string(isUp ? comment.up() : comment.down()),
+               style::PAPER.sized(16));
+    vote->onClick = [this, id = comment.id(), isUp] { model_->sendDiscussUpOrDown(id, isUp); };
+}
+
+/// A row with a comment, its author, and the arrows for votes.
 vz::Ptr<vz::Node> HeroDiscussPanel::cellOf(const Comment& comment)
 {
     auto cell = vz::make<Node>(CELL);
@@ -70,19 +84,9 @@ vz::Ptr<vz::Node> HeroDiscussPanel::cellOf(const Comment& comment)
     kit::label(*cell, {.at = {92, 62}, .anchor = {0, .5f}}, comment.name(),
                style::PAPER.sized(16).colored(style::INK_LABEL));
     kit::label(*cell, {.at = {92, 48}, .anchor = {0, 1}}, comment.content(), style::PAPER.sized(17).wrapped(360));
-    float x = CELL.w - 112;
-    for (bool isUp : {true, false}) {
-        bool isChosen = isUp ? comment.is_up() : comment.is_down(); // the player has voted so
-        auto vote =
-            cell->add<vz::Button>({.at = {x, CELL.h / 2}}, vz::Button::Options{.picture = "", .size = {60, 64}});
-        auto arrow = vote->face()->add<vz::Sprite>({.at = {30, 42}}, isUp ? "ui/arrow_up" : "ui/arrow_down");
-        arrow->size = {30, 30};
-        arrow->gray = !isChosen;
-        kit::label(*vote->face(), {.at = {30, 16}}, std::to_string(isUp ? comment.up() : comment.down()),
-                   style::PAPER.sized(16));
-        vote->onClick = [this, id = comment.id(), isUp] { model_->sendDiscussUpOrDown(id, isUp); };
-        x += 64;
-    }
+    constexpr bool UP = true, DOWN = false;
+    addVote(*cell, CELL.w - 112, comment, UP);
+    addVote(*cell, CELL.w - 48, comment, DOWN);
     return cell;
 }
 }

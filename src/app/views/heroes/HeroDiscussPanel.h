@@ -16,6 +16,7 @@ public:
 private:
     using Comment = msg::TopicComment;
     vz::Ptr<Node> cellOf(const Comment& comment);
+    void addVote(Node& cell, float x, const Comment& comment, bool isUp);
     void submit();
 
     int64_t hero_;

@@ -88,28 +88,37 @@ bool HeroEquipPanel::checkPlayerLevel(int64_t level)
 
 // --- level
 
-/// Level and attributes, and what the next level costs.
+/// The attributes that the piece grants at its level and, if it can rise now, what the next level adds.
+void HeroEquipPanel::showLevelBonuses(const msg::HeroEquipRecord& equip, bool canRise)
+{
+    auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality());
+    if (!row)
+        return;
+    int place = FIRST_BONUS_PLACE;
+    for (auto [kind, base, growth] : vz::zip(row->attr_class(), row->attr_base(), row->attr_grow())) {
+        if (!kind)
+            continue;
+        double now = base + growth * static_cast<double>(equip.level());
+        showAttributeBonus(place++, kind, now, canRise ? now + growth : now);
+    }
+}
+
+/// Shows the piece's level and attributes, and what the next level costs. The player's level limits that of the piece.
 void HeroEquipPanel::showStrengthening(const msg::HeroEquipRecord& equip)
 {
-    int64_t most = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
+    int64_t highest = app.roleModel->getEquipUpLimitMaxLevelByPosition(position_);
+    bool canRise = equip.level() < highest;
     kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}},
-               fmt::format("{} {} / {}", text(WORD_LEVEL), equip.level(), most), style::PAPER.sized(19));
-    if (auto row = app.configUtils->getEquipQualityConfig(equip.position(), equip.quality())) {
-        int place = FIRST_BONUS_PLACE;
-        for (auto [kind, base, growth] : vz::zip(row->attr_class(), row->attr_base(), row->attr_grow())) {
-            if (!kind)
-                continue;
-            double now = base + growth * static_cast<double>(equip.level());
-            showAttributeBonus(place++, kind, now, equip.level() < most ? now + growth : 0);
-        }
-    }
+               fmt::format("{} {} / {}", text(WORD_LEVEL), equip.level(), highest), style::PAPER.sized(19));
+    showLevelBonuses(equip, canRise);
     auto cost = app.configUtils->getEquipLevelUpCost(equip.position(), equip.level() + 1);
-    if (!cost || (equip.level() >= most && isAtMaxPlayerLevel()))
+    bool isFinished = !cost || (!canRise && isAtMaxPlayerLevel()); // the highest level stays as it is
+    if (isFinished)
         return showHighestReached();
-    bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}}) && equip.level() < most;
-    if (equip.level() >= most)
+    bool isEnough = showCosts({{ITEM_GOLD_ENTRY, cost->cost_value()}});
+    if (!canRise)
         showLimit(text(TEXT_AS_PLAYER));
-    showStrengthenButtons(isEnough);
+    showStrengthenButtons(isEnough && canRise);
 }
 
 /// One button strengthens this piece once, the other one all pieces as far as the gold lasts.
@@ -174,7 +183,7 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip)
     if (position_ == WEAPON_SLOT) {
         auto now = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level);
         auto next = app.configUtils->getWeaponAwakenConfigByEntry(equip.entry(), level + 1);
-        auto spellRow = now && now->spell() ? now : next;
+        auto spellRow = now && now->spell() ? now : next; // without a spell yet, that of the next awakening
         auto spell = spellRow ? app.configUtils->getSpellInfoByEntry(spellRow->spell()) : nullptr;
         if (spell) {
             card->add<SpellItem>({.at = {CARD.w - 48, CARD.h - 46}}, *spell, 52.f);
@@ -218,12 +227,15 @@ void HeroEquipPanel::showAwakening(const msg::HeroEquipRecord& equip, const Row*
         kit::dot(*button);
 }
 
-/// Asks whether to undo the last awakening, which returns its costs.
+/// The server has said what undoing the last awakening gives back. Asks the player whether to undo it.
 void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund)
 {
+    bool isForThisPiece = refund.hero_entry() == hero().entry() && refund.position() == position_;
+    if (!isForThisPiece) // the player has gone on to another one
+        return;
     auto piece = hero().getEquip(position_);
-    if (refund.hero_entry() != hero().entry() || refund.position() != position_ || !piece || piece->awaken_level() < 1)
-        return; // the player has gone on to another piece
+    if (!piece || piece->awaken_level() < 1) // nothing to undo
+        return;
     auto& equip = *piece;
     auto row = app.configUtils->getEquipInfoByEntry(equip.entry());
     int64_t levelAfter = equip.awaken_level() - 1;
@@ -245,9 +257,9 @@ void HeroEquipPanel::confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& 
 
 // --- refining
 
+/// Shows what the next refinement grants, and the experience that it still needs.
 void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
 {
-    constexpr float STEP = 96;
     auto now = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level());
     auto next = app.configUtils->getEquipNormalRefineConfig(position_, equip.refine_level() + 1);
     kit::label(*card, {.at = {122, CARD.h - 78}, .anchor = {0, .5f}}, text(WORD_REFINED_STEP, {equip.refine_level()}),
@@ -261,7 +273,14 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
     bar->setPercent(100 * static_cast<float>(equip.refine_exp()) / static_cast<float>(next->exp()));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {}", equip.refine_exp(), next->exp()),
                style::LABEL.sized(15));
-    auto materials = getRefineConsume();
+    showRefiningMaterials(equip);
+}
+
+/// The materials that give experience, and a button that uses the cheapest one that the player has.
+void HeroEquipPanel::showRefiningMaterials(const msg::HeroEquipRecord& equip)
+{
+    constexpr float STEP = 96;
+    auto materials = getRefineConsume(); // the cheapest first
     float x = CARD.w / 2 - STEP * static_cast<float>(std::ssize(materials) - 1) / 2;
     int64_t firstOwned = 0;
     for (auto material : materials) {
@@ -273,20 +292,22 @@ void HeroEquipPanel::showRefining(const msg::HeroEquipRecord& equip)
             firstOwned = entry;
         x += STEP;
     }
+    bool ownsAny = firstOwned != 0;
     int64_t used = firstOwned;
-    if (!used && !materials.empty())
-        used = materials[0]->entry(); // then a tap shows where to get it
-    showAction(text(WORD_REFINE), firstOwned != 0, [this, equip, used] { refineEquip(equip, used); });
+    if (!ownsAny && !materials.empty())
+        used = materials[0]->entry(); // a tap then shows where to get this material
+    showAction(text(WORD_REFINE), ownsAny, [this, equip, used] { refineEquip(equip, used); });
 }
 
-/// Uses as much of this material as the next level needs.
+/// Uses as much of this material as the next level needs, or all that the player has. Without any, shows where to get
+/// the material.
 void HeroEquipPanel::refineEquip(const msg::HeroEquipRecord& equip, int64_t material)
 {
     auto item = app.configUtils->getItemInfoByEntry(material);
-    int64_t owned = app.roleModel->getItemNum(material);
     if (!item || !checkOwned())
         return;
-    int64_t needed = (refiningExpNeeded(equip) + item->exp() - 1) / item->exp();
+    int64_t owned = app.roleModel->getItemNum(material);
+    int64_t needed = (refiningExpNeeded(equip) + item->exp() - 1) / item->exp(); // rounded up
     if (owned == 0)
         return app.scene->openPanel(GAIN_RESOURCE_PANEL, material, needed);
     app.roleModel->HeroEquipRefineReq(hero().entry(), position_, material, std::min(owned, needed));

@@ -22,6 +22,7 @@ private:
     void show() override;
     void showPiece(const msg::HeroEquipRecord& equip);
     void showStrengthening(const msg::HeroEquipRecord& equip);
+    void showLevelBonuses(const msg::HeroEquipRecord& equip, bool canRise);
     void showStrengthenButtons(bool isPossible);
     void showQuality(const msg::HeroEquipRecord& equip);
     void showAwakening(const msg::HeroEquipRecord& equip);
@@ -30,6 +31,7 @@ private:
     /// Asks whether to undo the last awakening, which returns its costs.
     void confirmUndoAwakening(const msg::HeroEquipDownStarQueryRes& refund);
     void showRefining(const msg::HeroEquipRecord& equip);
+    void showRefiningMaterials(const msg::HeroEquipRecord& equip);
     /// Uses as much of this material as the next level needs.
     void refineEquip(const msg::HeroEquipRecord& equip, int64_t material);
     /// Returns false when the player needs a higher level, and shows which.

@@ -17,10 +17,12 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t { TEXT_EVOLVE = 4001, TEXT_NEEDS_LEVEL = 990111 };
-constexpr int GRADES = 1; // of the dialog that lists all steps
-constexpr int64_t NO_LEVEL = 0; // that dialog takes one for team spells
+// Arguments of CAPACITY_DIALOG: it lists the grades of a hero. Only its list of a team spell's levels needs a level.
+constexpr int LIST_GRADES = 1;
+constexpr int64_t NO_LEVEL = 0;
 }
 
+/// Shows the next grade: what it adds to the hero, and its costs.
 void HeroEvolutionNew::show()
 {
     int64_t key = hero().qualityInfo().sub_entry();
@@ -30,22 +32,22 @@ void HeroEvolutionNew::show()
                    : fmt::format("+{}", hero().grade()));
     kit::button(
         *card, {.at = {CARD.w - 60, CARD.h - 34}}, text(WORD_AT_A_GLANCE), kit::ButtonKind::Small,
-        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, GRADES, entry, NO_LEVEL); }, 84);
+        [entry = hero().entry()] { app.scene->openPanel(CAPACITY_DIALOG, LIST_GRADES, entry, NO_LEVEL); }, 84);
     showNextSpell();
-    if (!now)
+    if (now)
+        showAttributes(*now, next);
+    if (!now || !next)
         return showHighestReached();
-    showAttributes(*now, next);
-    if (!next)
-        return showHighestReached();
-    bool isEnough = showCosts(costsOf(*now));
-    bool isGrown = hero().level() >= now->require_level();
-    if (!isGrown)
+    bool canPay = showCosts(costsOf(*now));
+    bool hasLevel = hero().level() >= now->require_level();
+    if (!hasLevel)
         showLimit(text(TEXT_NEEDS_LEVEL, {now->require_level()}));
-    auto button = showAction(text(TEXT_EVOLVE), isEnough && isGrown, [this] {
+    bool canEvolve = canPay && hasLevel;
+    auto button = showAction(text(TEXT_EVOLVE), canEvolve, [this] {
         lockTouches();
         hero().evolution();
     });
-    if (isEnough && isGrown)
+    if (canEvolve)
         kit::dot(*button);
 }
 

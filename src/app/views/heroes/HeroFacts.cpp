@@ -70,7 +70,7 @@ static std::vector<std::pair<std::string, std::string>> attributesOf(const HeroM
                 values.emplace_back(bonusName(classes[static_cast<size_t>(i)]),
                                     bonusValueText(classes[static_cast<size_t>(i)], row->attr_base(i)));
     } else {
-        constexpr int CLASSES_PER_ATTRIBUTE = 1000; // of bonuses
+        constexpr int CLASSES_PER_ATTRIBUTE = 1000; // a bonus's class begins with the attribute's id: 7000 raises 7
         for (auto& [id, value] : hero.getAttrValues())
             if (auto attribute = app.configUtils->getAttributeInfoById(id);
                 attribute && attribute->show_value_ratio() > 0 && value > 0)
@@ -79,6 +79,7 @@ static std::vector<std::pair<std::string, std::string>> attributesOf(const HeroM
     return values;
 }
 
+/// The hero's attributes in two columns, each with its name on the left and its value on the right.
 void HeroFacts::addAttributes()
 {
     auto values = attributesOf(hero_);
@@ -87,7 +88,8 @@ void HeroFacts::addAttributes()
     auto rows = (values.size() + 1) / 2;
     auto table = vz::make<Node>(Size{width_, ROW * static_cast<float>(rows)});
     for (size_t i = 0; i < values.size(); i++) {
-        vz::Vec2 at{half * static_cast<float>(i % 2), table->size.h - ROW * (static_cast<float>(i / 2) + .5f)};
+        auto column = static_cast<float>(i % 2), row = static_cast<float>(i / 2);
+        vz::Vec2 at{half * column, table->size.h - ROW * (row + .5f)};
         table->add<vz::ColorRect>({.at = at, .anchor = {0, .5f}}, Size{half - 10, 34}, vz::Color(0xc99b58, 64));
         auto name = kit::label(*table, {.at = at + vz::Vec2{10, 0}, .anchor = {0, .5f}}, values[i].first,
                                style::PAPER.colored(style::INK_LABEL));
@@ -98,6 +100,7 @@ void HeroFacts::addAttributes()
     addRow(table, 4);
 }
 
+/// The hero's three spells, and that of the weapon.
 void HeroFacts::addSpells()
 {
     auto row = app.configUtils->getHeroSpellInfo(hero_.qualityInfo().sub_entry());
@@ -112,11 +115,17 @@ void HeroFacts::addSpells()
         if (spell)
             addSpell(*spell, {.hero = hero_, .spell = spell->entry(), .slot = SLOTS[i]});
     }
-    // The spell of the hero's awakened weapon, also shown before the first awakening.
+    addWeaponSpell();
+}
+
+/// The spell that the hero gets from an awakened weapon. Before the first awakening, the spell that it will bring.
+void HeroFacts::addWeaponSpell()
+{
     auto weapon = hero_.getEquip(WEAPON_SLOT);
-    int64_t level = weapon ? weapon->awaken_level() : 0;
-    auto step =
-        weapon ? app.configUtils->getWeaponAwakenConfigByEntry(weapon->entry(), std::max<int64_t>(1, level)) : nullptr;
+    if (!weapon)
+        return;
+    int64_t level = weapon->awaken_level();
+    auto step = app.configUtils->getWeaponAwakenConfigByEntry(weapon->entry(), std::max<int64_t>(1, level));
     if (auto spell = step ? app.configUtils->getSpellInfoByEntry(step->spell()) : nullptr)
         addSpell(*spell, {.hero = hero_,
                           .spell = spell->entry(),

@@ -14,6 +14,7 @@ public:
 private:
     void addAttributes();
     void addSpells();
+    void addWeaponSpell();
     void addSpell(const table::SpellInfo& spell, const SpellTips::Options& tips);
     void addFriendships();
     void addStory();

@@ -36,6 +36,7 @@ bool markSeen(HeroModel& hero, const std::vector<const table::FriendshipInfo*>& 
 }
 }
 
+/// Lists the hero's friendships. (What messages and tables call a fetter is in HeroFriendPanel.)
 void HeroFetterPanel::show()
 {
     using Row = const table::FriendshipInfo*;
@@ -46,8 +47,9 @@ void HeroFetterPanel::show()
     list->fill(rows);
     if (rows.empty())
         kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
-    if (markSeen(hero(), rows))
-        nextFrame([entry = hero().entry()] { // removes the red dot, once this panel has been built
+    bool hasSeenNews = markSeen(hero(), rows);
+    if (hasSeenNews) // the tab's red dot goes out, once this panel has been built
+        nextFrame([entry = hero().entry()] {
             if (auto model = app.roleModel->getHeroByHeroEntry(entry))
                 model->calRedPot();
         });

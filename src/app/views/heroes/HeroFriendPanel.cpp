@@ -45,20 +45,29 @@ void HeroFriendPanel::show()
         kit::label(*card, {.at = card->center()}, text(WORD_NO_FRIENDS), style::PAPER.sized(20));
 }
 
-/// The figures of the hero and the partners, below the bonds. Those that the player doesn't have are grey.
-void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bonds)
+/// The heroes with whom these bonds are.
+static std::vector<const table::HeroInfo*> partnersOf(const std::vector<msg::HeroFetterRecord>& bonds)
 {
-    constexpr float SPACE = 10, APART = 150;
-    constexpr float FULL_HEIGHT = 260, LEAST_HEIGHT = 150; // between them, the figures are smaller
-    vz::Size view{SIZE.w, SIZE.h - cardHeight - SPACE};
-    if (view.h < LEAST_HEIGHT)
-        return;
-    std::vector<const table::HeroInfo*> friends{&hero().info()};
+    std::vector<const table::HeroInfo*> partners;
     for (auto& bond : bonds)
         if (auto step = app.configUtils->getFetterUpgradeInfo(bond.entry(), bond.level()))
             for (int64_t partner : step->hero())
                 if (auto info = app.configUtils->getHeroInfoByEntry(partner))
-                    friends.push_back(info);
+                    partners.push_back(info);
+    return partners;
+}
+
+/// Shows the figures of the hero and the partners in the space below the bonds, if there is enough. Heroes that the
+/// player doesn't have are grey.
+void HeroFriendPanel::showFriends(const std::vector<msg::HeroFetterRecord>& bonds)
+{
+    constexpr float SPACE = 10, APART = 150;
+    constexpr float FULL_HEIGHT = 260, LEAST_HEIGHT = 150; // in less than the full height the figures are smaller
+    vz::Size view{SIZE.w, SIZE.h - cardHeight - SPACE};
+    if (view.h < LEAST_HEIGHT)
+        return;
+    auto friends = partnersOf(bonds);
+    friends.insert(friends.begin(), &hero().info());
     auto frame = card->add<vz::NinePatch>({.at = {0, -SPACE}, .anchor = {0, 1}}, "ui/inset", view);
     auto stage = frame->add<Node>({.at = {4, 4}, .anchor = {0, 0}}, vz::Size{view.w - 8, view.h - 8});
     stage->clips = true;

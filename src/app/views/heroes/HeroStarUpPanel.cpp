@@ -15,10 +15,10 @@ namespace heroes {
 namespace {
 
 enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115 };
-constexpr int64_t NO_LEVEL = 0; // the dialog that lists all steps takes one for team spells
+constexpr int64_t NO_LEVEL = 0; // an argument of CAPACITY_DIALOG that only its list for team spells needs
 }
 
-/// The next star first needs some items, then it costs stones and gold.
+/// Shows the next step towards a star. The player first places some items; then the step costs stones and gold.
 void HeroStarUpPanel::show()
 {
     starBtn_ = nullptr;
@@ -31,28 +31,35 @@ void HeroStarUpPanel::show()
     constexpr float STAR = 28;
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h - 72}}, static_cast<int>(hero().star()), MAX_STARS, STAR);
     auto last = app.configUtils->getMaxHeroStarInfo();
-    if (!step || !last || step->entry() == last->entry()) {
+    bool isFinished = !step || !last || step->entry() == last->entry();
+    if (isFinished) {
         if (step)
             showAllBonuses(*step);
         return showHighestReached();
     }
     showNextBonuses(*step);
     showItems(*step);
-    bool isEnough = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
-                               {hero().entry(), step->soul_stone()},
-                               {ITEM_GOLD_ENTRY, step->gold()}});
-    if (auto missing = missingItems(*step); !missing.empty())
-        return showPlaceAll(missing);
-    bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step->require_level();
+    bool canPay = showCosts({{ITEM_STAR_STONE_ENTRY, step->star_stone()},
+                             {hero().entry(), step->soul_stone()},
+                             {ITEM_GOLD_ENTRY, step->gold()}});
+    auto missing = missingItems(*step);
+    missing.empty() ? showStarUpButton(*step, canPay) : showPlaceAll(missing);
+}
+
+/// A button that takes the step. If the player's level is too low, a line above the costs says so.
+void HeroStarUpPanel::showStarUpButton(const table::HeroStarInfo& step, bool canPay)
+{
+    bool hasPlayerLevel = app.roleModel->getRoleLevel() >= step.require_level();
     if (!hasPlayerLevel) {
-        limit = text(WORD_NEEDS_PLAYER_LEVEL, {step->require_level()});
+        limit = text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()});
         kit::label(*card, {.at = {CARD.w / 2, -12}}, limit, style::LABEL.colored(style::NOT_ENOUGH_DARK));
     }
-    starBtn_ = showAction(text(TEXT_STAR_UP), isEnough && hasPlayerLevel, [this] {
+    bool isPossible = canPay && hasPlayerLevel;
+    starBtn_ = showAction(text(TEXT_STAR_UP), isPossible, [this] {
         lockTouches();
         hero().upStar();
     });
-    if (isEnough && hasPlayerLevel)
+    if (isPossible)
         kit::dot(*starBtn_);
 }
 
@@ -77,22 +84,32 @@ void HeroStarUpPanel::showPlaceAll(const std::vector<int64_t>& missing)
         kit::dot(*button);
 }
 
-/// Shows what the next step adds to the hero. It uses up the placed items, with all that they grant.
-void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
+/// The bonuses that the hero's present step and the placed items grant, by attribute class.
+std::map<int64_t, double> HeroStarUpPanel::presentBonuses(const table::HeroStarInfo& step) const
 {
-    auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
-    if (!next)
-        next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
-    std::map<int64_t, double> present; // what this step and the placed items grant, by class
+    std::map<int64_t, double> present;
     for (auto [kind, value] : vz::zip(step.attr_class(), step.attr_value()))
         present[kind] += value;
     for (int64_t item : hero().record.star_items())
         if (auto placed = item ? app.configUtils->getItemAttrInfo(item) : nullptr)
             for (auto [kind, value] : vz::zip(placed->attr_class(), placed->attr_value()))
                 present[kind] += value;
+    return present;
+}
+
+/// Shows how much more the next step grants than the hero has now. The step uses up the placed items, and their bonuses
+/// with them.
+void HeroStarUpPanel::showNextBonuses(const table::HeroStarInfo& step)
+{
+    auto next = app.configUtils->getHeroStarInfo(hero().star(), hero().starLevel() + 1);
+    if (!next) // this was the last step of the star
+        next = app.configUtils->getHeroStarInfo(hero().star() + 1, 0);
+    if (!next)
+        return;
+    auto present = presentBonuses(step);
     constexpr int MOST_IN_LINE = 3;
     float x = 24;
-    for (int i = 0; next && i < std::min({next->attr_class_size(), next->attr_value_size(), MOST_IN_LINE}); i++) {
+    for (int i = 0; i < std::min({next->attr_class_size(), next->attr_value_size(), MOST_IN_LINE}); i++) {
         double gain = next->attr_value(i) - present[next->attr_class(i)];
         if (!next->attr_class(i) || gain <= 0)
             continue;

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/views/heroes/GrowthPanel.h"
+#include <map>
 
 namespace table {
 class HeroStarInfo;
@@ -23,6 +24,8 @@ private:
     void showAllBonuses(const table::HeroStarInfo& step);
     void showItems(const table::HeroStarInfo& step);
     void showPlaceAll(const std::vector<int64_t>& missing);
+    void showStarUpButton(const table::HeroStarInfo& step, bool canPay);
+    std::map<int64_t, double> presentBonuses(const table::HeroStarInfo& step) const;
     std::vector<int64_t> missingItems(const table::HeroStarInfo& step) const;
 
     vz::Button* starBtn_ = nullptr;

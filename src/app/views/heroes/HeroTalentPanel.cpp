@@ -46,11 +46,12 @@ std::vector<const table::TalentSkill*> skillsOf(const HeroModel& hero)
 
 }
 
+/// The server keeps a training's result only after the client has confirmed it.
 void HeroTalentPanel::build()
 {
     GrowthPanel::build();
     listen(app.events, HERO_TALENT_UP, &HeroTalentPanel::onTrained);
-    // After a reconnection: confirm a result that the player has paid for.
+    // The connection may have broken before the confirmation. The player has paid, so it is sent after the new login.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         pendingTraining_ = 0;
         if (unconfirmedTraining_)
@@ -80,7 +81,8 @@ void HeroTalentPanel::onTrained(const msg::TalentUpgradeRes& reply)
                                           .attributes = {}});
 }
 
-/// Confirms a training whose reply hasn't arrived yet: nobody else will.
+/// If the player leaves before the reply to a training has arrived, confirms the training now: `onTrained` won't be
+/// called any more.
 void HeroTalentPanel::left()
 {
     if (pendingTraining_)
@@ -130,6 +132,7 @@ void HeroTalentPanel::showAttributes()
     }
 }
 
+/// Shows the talent skill with its level, and the talent power at which the next level begins.
 void HeroTalentPanel::showSkill()
 {
     auto skills = skillsOf(hero());
@@ -137,17 +140,17 @@ void HeroTalentPanel::showSkill()
         return;
     auto& talent = hero().record.talent_info();
     auto level = std::clamp<int64_t>(talent.talent_skill_level(), 0, static_cast<int64_t>(skills.size()));
-    // The row of this level. At level 0 that of the first one, in grey.
-    auto row = skills[static_cast<size_t>(std::max<int64_t>(1, level)) - 1];
+    bool isLearned = level > 0, isHighest = level == static_cast<int64_t>(skills.size());
+    auto row = isLearned ? skills[static_cast<size_t>(level) - 1] : skills[0];
     if (auto spell = app.configUtils->getSpellInfoByEntry(row->skill_id())) {
         auto icon = card->add<SpellItem>({.at = {54, 60}}, *spell, 64.f);
-        icon->gray = level == 0;
+        icon->gray = !isLearned;
         kit::label(*card, {.at = {98, 82}, .anchor = {0, .5f}}, text(WORD_NAME_AND_LEVEL, {text(spell->name()), level}),
                    {.size = 20, .color = style::COST, .face = vz::Face::Serif});
         kit::label(*card, {.at = {98, 66}, .anchor = {0, 1}},
-                   level < static_cast<int64_t>(skills.size())
-                       ? text(TEXT_NEXT_AT, {talent.ability(), skills[static_cast<size_t>(level)]->unlock_ability()})
-                       : text(WORD_LIMIT_REACHED),
+                   isHighest
+                       ? text(WORD_LIMIT_REACHED)
+                       : text(TEXT_NEXT_AT, {talent.ability(), skills[static_cast<size_t>(level)]->unlock_ability()}),
                    style::PAPER.sized(16));
     }
     kit::button(
@@ -163,27 +166,31 @@ GrowthPanel::Costs HeroTalentPanel::costOf(const table::TalentUpgradeCost& way) 
     return costs;
 }
 
+/// The ways to pay for a training, a button that trains once, and one that starts or stops automatic training.
 void HeroTalentPanel::showTrainingCosts()
 {
     std::vector<Costs> costs;
     for (auto& way : ways())
         costs.push_back(costOf(way));
     bool canPay = showPaymentOptions(costs, way_);
+    constexpr int64_t ONCE = 1;
     showAction(
-        text(TEXT_TRAIN), canPay, [this] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue)
+        text(TEXT_TRAIN), canPay, [this] { train(ONCE); }, SIZE.w * .26f, kit::ButtonKind::Blue)
         ->setCoolDown(0); // for many taps in a row
     showAction(
-        text(isAuto_ ? TEXT_STOP : TEXT_AUTO), canPay || isAuto_,
-        [this] {
-            if (isAuto_)
-                return stopAuto();
-            isAuto_ = true;
-            train(AT_ONCE);
-        },
-        SIZE.w * .74f);
+        text(isAuto_ ? TEXT_STOP : TEXT_AUTO), canPay || isAuto_, [this] { toggleAuto(); }, SIZE.w * .74f);
 }
 
-/// Trains the hero this many times, or as often as the player can pay for.
+void HeroTalentPanel::toggleAuto()
+{
+    if (isAuto_)
+        return stopAuto();
+    isAuto_ = true;
+    train(AT_ONCE);
+}
+
+/// Trains the hero this many times, or as often as the player can pay for. If something is missing even for one
+/// training, shows where to get it.
 void HeroTalentPanel::train(int64_t times)
 {
     auto& way = ways()[way_];
@@ -194,7 +201,8 @@ void HeroTalentPanel::train(int64_t times)
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, amount);
         }
     }
-    pendingTraining_ = unconfirmedTraining_ = hero().entry();
+    pendingTraining_ = hero().entry();     // until the reply
+    unconfirmedTraining_ = hero().entry(); // until the server has taken the confirmation
     model.talentUp(pendingTraining_, way.index(), times);
 }
 
@@ -218,6 +226,7 @@ void HeroTalentPanel::stopAuto()
         nextFrame([this] { refresh(); });
 }
 
+/// Opens a window with all levels of the talent skill. Those that the hero hasn't reached are grey.
 void HeroTalentPanel::openSkillList()
 {
     auto list = [entry = hero().entry()] {
@@ -229,7 +238,6 @@ void HeroTalentPanel::openSkillList()
                                 .name = text(WORD_NAME_AND_LEVEL, {text(spell->name()), row->level()}),
                                 .quality = static_cast<int>(hero->quality()),
                                 .words = spellText(*spell, spell->effect_des(), row->level()),
-                                // grey: not reached yet
                                 .isGray = row->level() > hero->record.talent_info().talent_skill_level()});
         return rows;
     };

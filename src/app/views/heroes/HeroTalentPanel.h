@@ -26,6 +26,7 @@ private:
     /// Automatic training: continues after each confirmed result until something is missing.
     void continueAutoTraining();
     void stopAuto();
+    void toggleAuto();
     void openSkillList();
     Rows<table::TalentUpgradeCost> ways() const; // ways to pay
     Costs costOf(const table::TalentUpgradeCost& way) const;

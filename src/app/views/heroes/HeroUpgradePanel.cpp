@@ -105,8 +105,9 @@ void HeroUpgradePanel::buy(int64_t item)
     if (!potion)
         return;
     item = potion->entry();
-    if (potion->price() <= 0)
-        return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, 0);
+    constexpr int64_t ANY_NUMBER = 0;
+    if (potion->price() <= 0) // not for sale
+        return app.scene->openPanel(GAIN_RESOURCE_PANEL, item, ANY_NUMBER);
     // As many as the gold pays for and as fit into the bag.
     constexpr int64_t AT_ONCE = 9999;
     int64_t room = potion->stackable() > 0 ? potion->stackable() - app.roleModel->getItemNum(item) : AT_ONCE;

@@ -86,6 +86,7 @@ vz::Node* showProgress(vz::Node& tab)
 
 // --- opening
 
+/// Builds the screen: the hero's figure on the left, and the tabs with their panel on the right.
 void HeroView::build()
 {
     app.roleModel->setHeroView(true);
@@ -98,8 +99,25 @@ void HeroView::build()
     ground_ = addDesignNode(*this);
     showHeader();
     auto window = kit::panel(*ground_, {.at = AREA, .anchor = {0, 0}}, WINDOW);
+    showDetail(*window);
+    area_ = ground_->add<Node>({.at = AREA, .anchor = {0, 0}, .z = 2}, WINDOW);
+    showTabs();
+    attach(vz::make<GrowthFeedback>(
+        GrowthFeedback::Screen{.model = *model_,
+                               .badge = *badge_,
+                               .detail = *detail_,
+                               .hero = [this] { return hero(); },
+                               .isCovered = [this] { return isCovered_; },
+                               .shine = [this](std::function<void()> done) { shine(std::move(done)); }}));
+    listenToEvents();
+    open();
+}
+
+/// The hero's figure with equipment and artifacts, and buttons for masteries, card and comments below it.
+void HeroView::showDetail(Node& window)
+{
     constexpr bool IS_OWN = true;
-    detail_ = window->add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
+    detail_ = window.add({.at = {32, 28}, .anchor = {0, 0}}, vz::make<HeroAttrDetailPanel>(IS_OWN));
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(detail_);
     detail_->onTurn = [this](int by) { turn(by); };
     detail_->onGear = [this](Gear gear, int position) { showGear(gear, position, NO_TAB); };
@@ -115,17 +133,6 @@ void HeroView::build()
         if (auto model = hero())
             vz::make<HeroDiscussPanel>(model->entry(), model_)->open(this);
     });
-    area_ = ground_->add<Node>({.at = AREA, .anchor = {0, 0}, .z = 2}, WINDOW);
-    showTabs();
-    attach(vz::make<GrowthFeedback>(
-        GrowthFeedback::Screen{.model = *model_,
-                               .badge = *badge_,
-                               .detail = *detail_,
-                               .hero = [this] { return hero(); },
-                               .isCovered = [this] { return isCovered_; },
-                               .shine = [this](std::function<void()> done) { shine(std::move(done)); }}));
-    listenToEvents();
-    open();
 }
 
 /// Only what grows from now on is announced.
@@ -135,28 +142,26 @@ void HeroView::compareFromNow(const HeroModel& hero)
     model_->setHeroData(hero);
 }
 
-/// The arrows go through the main line-up, or through all heroes when one outside of it is asked for.
+/// Lists the heroes that the arrows go through: the main line-up, or all heroes if the player has opened one who isn't
+/// in it. A player who has chosen the hero from a list of one vocation sees only heroes of that vocation.
 void HeroView::listHeroes()
 {
     auto& role = *app.roleModel;
-    auto all = role.getAllHeroes();
-    std::vector<int64_t> lineUp;
+    std::vector<int64_t> all, lineUp;
+    for (auto each : role.getAllHeroes())
+        all.push_back(each->entry());
     for (auto each : role.getOrderHeroesData())
         if (vz::contains(role.getLineInfo(), each->entry()))
             lineUp.push_back(each->entry());
     bool isOutside = param_.hero_entry && !vz::contains(lineUp, param_.hero_entry);
-    if (isOutside || lineUp.empty())
-        for (auto each : all)
-            heroes_.push_back(each->entry());
-    else
-        heroes_ = lineUp;
-    if (param_.hero_entry && param_.hero_type != ALL_HERO) // chosen among one vocation: the arrows stay within it
+    heroes_ = isOutside || lineUp.empty() ? all : lineUp;
+    bool isOneVocation = param_.hero_entry && param_.hero_type != ALL_HERO;
+    if (isOneVocation)
         std::erase_if(heroes_, [&](int64_t entry) {
             return role.getHeroModeByEntry(entry)->info().vocation_id() != param_.hero_type;
         });
-    if (heroes_.empty()) // nobody has this vocation
-        for (auto each : all)
-            heroes_.push_back(each->entry());
+    if (heroes_.empty()) // none of them has this vocation
+        heroes_ = all;
     auto wanted = std::ranges::find(heroes_, param_.hero_entry);
     index_ = wanted == heroes_.end() ? 0 : static_cast<size_t>(wanted - heroes_.begin());
 }
@@ -256,10 +261,10 @@ void HeroView::open()
     showRightAction(ENTERS);
 }
 
-/// Slides tabs and panel in from the right. Then the player can tap, and the tutorial goes on.
+/// Slides tabs and panel in from the right after a delay. Then the player can tap, and the tutorial goes on.
 void HeroView::showRightAction(float delay)
 {
-    constexpr int MOVING = 1;
+    constexpr int MOVING = 1; // a tag, shared with the movement in `onClose`, which replaces this one
     area_->run(seq(vz::wait(delay), vz::show(), vz::moveTo(AREA, .38f, vz::Ease::BounceOut), vz::call([this] {
                        enableTouch(true);
                        guideCheck();
@@ -416,6 +421,8 @@ std::vector<HeroView::Page> HeroView::functionPages()
     };
 }
 
+/// Describes a tab for the chosen slot of equipment or artifacts. `Panel` is the class of its panel; `tab` says which
+/// way of improving the piece the panel offers.
 template<class Panel>
 HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, typename Panel::Tab tab,
                                   HeroModel::Progress (HeroModel::*progress)() const)
@@ -425,10 +432,11 @@ HeroView::Page HeroView::gearPage(int64_t title, int64_t function, int dot, type
             [this, tab] { return vz::make<Panel>(hero()->entry(), *model_, position_, tab); }, progress};
 }
 
+/// The tabs for a piece of equipment. Refining is unlocked together with awakening.
 std::vector<HeroView::Page> HeroView::equipPages()
 {
     using Panel = HeroEquipPanel;
-    constexpr int NO_DOT = 0;
+    constexpr int NO_DOT = 0; // refining has no red dot
     return {gearPage<Panel>(TEXT_STRENGTHENING, FUNCTION_EQUIP_STRONG, HERO_EQUIP_STRONG_LV_UP, Panel::Strengthen,
                             &HeroModel::getEquipIntensifyProgressValue),
             gearPage<Panel>(TEXT_QUALITY, FUNCTION_EQUIP_QUAILITY, HERO_EQUIP_QUALITY_RED_POT, Panel::Quality,
@@ -467,21 +475,22 @@ void HeroView::showFunctions(int tab)
     showPages(functionPages(), tab);
 }
 
-/// Tabs count from 1. Without one, another piece of the same kind opens on the same tab.
+/// Shows a slot of equipment or artifacts. `tab` counts from 1. Without `tab`, the one that is open stays open if the
+/// slot before was of the same kind; else the first one opens.
 void HeroView::showGear(Gear gear, int position, std::optional<int> tab)
 {
     if (!app.roleModel->conditionsTest(gear == Gear::Equip ? FUNCTION_EQUIP_STRONG : FUNCTION_ARTIFACT_ATTR,
                                        RoleModel::Message_))
         return;
     if (top_ == Hero)
-        functionTab_ = std::max(0, column_->chosen());
-    else if (gear == gear_ && !tab)
-        tab = column_->chosen() + 1;
+        functionTab_ = std::max(0, column_->chosen()); // `chooseTopTab` comes back to it
+    bool isSameKind = top_ == Equipment && gear == gear_;
+    int index = tab ? *tab - 1 : isSameKind ? column_->chosen() : 0;
     top_ = Equipment;
     gear_ = gear;
     position_ = position;
     detail_->setSelected(gear, position);
-    showPages(gear == Gear::Equip ? equipPages() : artifactPages(), tab.value_or(1) - 1);
+    showPages(gear == Gear::Equip ? equipPages() : artifactPages(), index);
 }
 
 /// Fills the column with these pages. If the tab is still locked, the first one opens.

@@ -52,6 +52,7 @@ private:
     std::vector<Page> artifactPages();
 
     void listHeroes();
+    void showDetail(Node& window);
     void compareFromNow(const HeroModel& hero);
     void showHeader();
     void showTabs();
@@ -91,7 +92,7 @@ private:
     std::vector<Page> pages_;
     std::vector<std::pair<Node*, HeroModel::Progress (HeroModel::*)() const>> progress_;
     vz::Ref<Node> panel_;
-    int functionTab_ = 0;
+    int functionTab_ = 0; // the page of the tab "hero" that was open last
     Gear gear_ = Gear::None;
     int position_ = 0;
 };

@@ -67,6 +67,7 @@ int64_t strongestOfLineUp()
 
 }
 
+/// Builds the screen: cards in the middle, a tab for each vocation on the right, sums at the bottom.
 void NewHeroListView::build()
 {
     showBg("ui/bg_roster");
@@ -76,7 +77,7 @@ void NewHeroListView::build()
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_PAGE),
                                                    .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_ENERGY_ENTRY},
                                                    .backCall = [this] { leave(); }}))
-        ->setBackAction(false);
+        ->setBackAction(false); // the header stays while `leave` slides the cards out
     add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
     lineUp_ = add<vz::Button>({.at = {58, 140}, .z = 4}, vz::Button::Options{.picture = "ui/func_lineup"});
@@ -87,6 +88,14 @@ void NewHeroListView::build()
     list_ = add<vz::ScrollView>({.at = {0, FOOTER}, .anchor = {0, 0}, .z = 1},
                                 Size{size.w - TABS_WIDTH, size.h - FOOTER - HEADER}, vz::ScrollView::Way::Sideways);
     kit::edge(*this, size.w - TABS_WIDTH, FOOTER, size.h - FOOTER - HEADER)->z = 2;
+    showTabs();
+    listenToEvents();
+    after(MOVING, [this] { setLineUpGuidePoint(); });
+}
+
+/// A tab for all heroes, and one for each vocation. Choosing one fills the list.
+void NewHeroListView::showTabs()
+{
     tabs_ = add<vz::TabGroup<int64_t>>(
         {.at = {size.w - TABS_WIDTH + 10, size.h - HEADER - 30}, .z = 2},
         vz::TabGroup<int64_t>::Options{.column = true, .gap = 18}, [](int64_t vocation, int) {
@@ -96,13 +105,15 @@ void NewHeroListView::build()
     tabs_->onChange = [this](int64_t vocation) { fill(vocation); };
     constexpr int64_t ALL = 0;
     tabs_->fill({ALL, ATTACK_HERO, DEFEND_HERO, CONTROL_HERO, SPELL_HERO});
+}
 
+void NewHeroListView::listenToEvents()
+{
     listen(app.events, HEROES_CHANGED, [this] { hasChanged_ = true; });
     listen(app.events, LINE_CHANGE, &NewHeroListView::rebuild);
     listen(app.events, PLAYER_INFO_CHANGED, &NewHeroListView::showSum); // a new line-up changes the power
     listen(app.events, HEROE_CARDS_ENOUGH, &NewHeroListView::rebuild);
     listen(app.events, NEW_HERO, &NewHeroListView::showNewHero);
-    after(MOVING, [this] { setLineUpGuidePoint(); });
 }
 
 void NewHeroListView::onFocus()
@@ -126,10 +137,11 @@ void NewHeroListView::leave()
 
 // --- the cards
 
+/// Shows all cards anew, with the heroes as they are now.
 void NewHeroListView::rebuild()
 {
     hasChanged_ = false;
-    model_.dealDatas(); // loads the heroes as they are now
+    model_.dealDatas(); // loads the heroes
     fill(tabs_->value());
 }
 
@@ -191,6 +203,16 @@ void NewHeroListView::showNewHero(const msg::HeroRecord& hero)
                                           }});
 }
 
+/// Adds a name and its value to the bar at the bottom. Returns where the value ends.
+static float addFact(vz::Node& footer, float x, int64_t name, const std::string& value, vz::Color color)
+{
+    auto label = kit::label(footer, {.at = {x, 34}, .anchor = {0, .5f}}, text(name),
+                            style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
+    auto number = kit::label(footer, {.at = {x + label->size.w + 10, 34}, .anchor = {0, .5f}}, value,
+                             style::LABEL.sized(22).colored(color));
+    return number->position.x + number->size.w;
+}
+
 /// The bar at the bottom: how many heroes the player has and can call, and the total power.
 void NewHeroListView::showSum()
 {
@@ -198,23 +220,13 @@ void NewHeroListView::showSum()
     auto owned = std::ranges::count_if(all, [](auto& entry) { return entry.hero != nullptr; });
     auto ready = std::ranges::count_if(all, [](auto& entry) { return entry.stone && entry.stone->canActive; });
     footer_->removeChildren();
-    float x = 34;
-    auto fact = [&](int64_t name, const std::string& value, vz::Color color) {
-        auto label = kit::label(*footer_, {.at = {x, 34}, .anchor = {0, .5f}}, text(name),
-                                style::LABEL.sized(19).colored(vz::Color(0xb9c8ff)));
-        auto number = kit::label(*footer_, {.at = {x + label->size.w + 10, 34}, .anchor = {0, .5f}}, value,
-                                 style::LABEL.sized(22).colored(color));
-        x = number->position.x + number->size.w;
-    };
     constexpr vz::Color SHINING{0xffe98a};
-    fact(WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
+    float x = addFact(*footer_, 34, WORD_OWNED, fmt::format("{} / {}", owned, all.size()), style::CREAM);
     float length = std::clamp(250 - (DESIGN_SIZE.w - size.w), 110.f, 250.f); // shorter on narrow screens
     auto bar = kit::bar(*footer_, {.at = {x + 16, 34}, .anchor = {0, .5f}}, kit::Bar::Experience, {length, 24});
     bar->setPercent(100 * static_cast<float>(owned) / static_cast<float>(std::max<size_t>(all.size(), 1)));
-    x += length + 56;
-    fact(WORD_CAN_CALL, std::to_string(ready), SHINING);
-    x += 60;
-    fact(TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);
+    x = addFact(*footer_, x + length + 56, WORD_CAN_CALL, std::to_string(ready), SHINING);
+    addFact(*footer_, x + 60, TEXT_POWER, std::to_string(app.roleModel->getTotalAbility()), SHINING);
     kit::label(*footer_, {.at = {footer_->size.w - 24, 34}, .anchor = {1, .5f}}, text(TEXT_HOLD),
                style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
 }

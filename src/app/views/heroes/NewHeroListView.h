@@ -16,6 +16,8 @@ public:
     double onLoseFocus() override;
 
 private:
+    void showTabs();
+    void listenToEvents();
     void rebuild();
     void fill(int64_t vocation);
     void showCard(int index, const HeroListModel::Entries& entries);

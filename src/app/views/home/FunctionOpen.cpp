@@ -29,19 +29,25 @@ bool FunctionOpen::isShown()
     return openCardCount() > 0;
 }
 
+/// How far above the middle of the screen the newest card stands. Several can be open at once: the first stands in the
+/// middle, the next two above it, the next two below it.
+static float heightOfNewestCard()
+{
+    constexpr float STEP = 96;
+    constexpr float PLACES[] = {0, 1, 2, -1, -2};
+    size_t others = openCardCount() - 1; // the newest one is counted, too
+    return STEP * PLACES[others % std::size(PLACES)];
+}
+
 void FunctionOpen::build()
 {
     constexpr int64_t TEXT_NEW = 2652;
-    constexpr float SHOWN = 47 / 30.f; // 47 frames
-    constexpr float STEP = 96;
+    constexpr float SHOWN = 47 / 30.f; // seconds
     constexpr vz::Size CARD{380, 90};
     size = vz::Stage::get().size; // covers everything, to take all touches
     touchable = true;
-    onBackKey(*this, [] {});                      // closes by itself
-    constexpr float PLACES[] = {0, 1, 2, -1, -2}; // upwards while there is room
-    // This card is counted, too.
-    float place = PLACES[(openCardCount() - 1) % std::size(PLACES)];
-    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, STEP * place}}, "ui/ribbon_toast",
+    onBackKey(*this, [] {}); // the back key does nothing: the card closes by itself
+    auto card = add<vz::NinePatch>({.at = center() + vz::Vec2{0, heightOfNewestCard()}}, "ui/ribbon_toast",
                                    vz::Size{CARD.w + 120, CARD.h});
     card->add<vz::Effect>({.at = {100, CARD.h / 2}, .z = 2}, "effects/new_function/skeleton")->playAndRemove();
     card->add<vz::Sprite>({.at = {100, CARD.h / 2}, .z = 1},

@@ -30,13 +30,14 @@ bool isEnergyFull()
     return app.roleModel->getItemNum(ITEM_ENERGY_ENTRY) >= refillLimit(ITEM_ENERGY_ENTRY);
 }
 
-/// Whether something can be claimed there, or would be lost by tomorrow. What can be bought or made stronger at any
-/// time lights no icon of the town. Some functions also show the dots of others.
+/// Whether a function's icon in the town has a red dot: the player can claim something there, or would lose something
+/// by tomorrow. Things that can be bought or made stronger at any time don't count; see `canImprove`. An icon that
+/// leads to several functions has a dot if one of them has.
 bool isWaiting(int64_t function)
 {
     auto& role = *app.roleModel;
     switch (function) {
-    case FUNCTION_HERO:
+    case FUNCTION_HERO: // there are enough stones to call a hero
         return std::ranges::any_of(role.getGhostStone(), &RoleModel::GhostStone::canActive);
     case FUNCTION_LINE:
         return role.canHeroLineUp();
@@ -44,24 +45,24 @@ bool isWaiting(int64_t function)
         return TaskModel::hasDot(TaskModel::Daily) || TaskModel::hasDot(TaskModel::Achievements);
     case FUNCTION_LEVEL:
         return isEnergyFull() || role.getRedPointState(function) > 0;
-    case FUNCTION_FULI:
+    case FUNCTION_FULI: // daily gifts
         return role.getFuLiRedStatus();
     case FUNCTION_ACTIVITY:
         return role.getActivityRedStatus();
     case FUNCTION_SHOP:
         return role.getStoreRedStatus();
-    case FUNCTION_ANGLE: {
+    case FUNCTION_ANGLE: {       // the spirits
         constexpr int PRIZE = 1; // for the collection; the other state only says that a spirit can be made stronger
         return role.getRedPointState(function) == PRIZE;
     }
     case FUNCTION_ASTROLOGY:
     case FUNCTION_FAME:
-        return false;
+        return false; // there the player can only make something stronger
     case FUNCTION_FESTIVAL:
         return role.isShowActivityRedPot(RoleModel::ActivityScreen::Festival);
     case FUNCTION_CALLBACK:
         return role.getHomeUIActivityRed(FUNCTION_CALLBACK);
-    case FUNCTION_SOCIATY:
+    case FUNCTION_SOCIATY: // the guild
         return anyDot(std::array<int64_t, 5>{FUNCTION_GUILD_HALL, FUNCTION_GUILD_GVE, FUNCTION_GUILD_GVG,
                                              FUNCTION_GUILD_RED_PACKET, FUNCTION_GUILD_EXCHANGE});
     case FUNCTION_TRAIN:
@@ -72,14 +73,14 @@ bool isWaiting(int64_t function)
         return role.activityDot("activity_limit_timed_hero") > 0;
     case FUNCTION_LIMIT_DRAGON_CRYSTAL:
         return role.activityDot("activity_limit_timed_dragon_crystal") > 0;
-    case FUNCTION_TUENTABLE:
+    case FUNCTION_TUENTABLE: // the turntable
         return role.activityDot("lucky_turntable_free_times") > 0;
     case FUNCTION_CARNIVAL:
     case FUNCTION_CARNIVAL_2:
         return CarnivalModel::get().getCarnivalRedPot();
     case FUNCTION_BAG:
         return role.getBagRedStatus();
-    case FUNCTION_KFJJ:
+    case FUNCTION_KFJJ: // the growth fund
         return role.canClaimFund();
     case FUNCTION_SHOP_PANEL:
     case FUNCTION_FUN_PANEL:
@@ -127,31 +128,46 @@ FunctionWidget::FunctionWidget(const table::Function& function, int64_t place)
     : Button({.picture = "", .size = sizeOf(place)}), function_(function), place_(place)
 {}
 
+/// The icon in the corner: a round one that glows, with its name on a yellow button.
+void FunctionWidget::showLargeIcon(const std::string& picture)
+{
+    auto& on = *face();
+    float middle = size.w / 2;
+    on.add<vz::Sprite>({.at = {middle, 92}, .z = -2}, "ui/login_glow")->size = {250, 230};
+    on.add<vz::Sprite>({.at = {middle, 92}}, "ui/round")->size = {150, 150};
+    on.add<vz::Sprite>({.at = {middle, 100}}, picture)->size = {108, 108};
+    on.add<vz::NinePatch>({.at = {middle, 30}}, "ui/btn_yellow", Size{190, 60});
+    kit::label(on, {.at = {middle, 31}, .z = 1}, text(function_.name()),
+               {.size = 30,
+                .color = style::CREAM,
+                .face = vz::Face::Serif,
+                .outline = 4,
+                .outlineColor = vz::Color(0x7a2a0c)});
+}
+
+/// An icon with its name below. The picture takes the height that the name leaves.
+void FunctionWidget::showIcon(const std::string& picture)
+{
+    auto& on = *face();
+    float middle = size.w / 2, letters = size.h > 90 ? 18 : 15, nameHeight = letters + 4;
+    float side = size.h - nameHeight;
+    on.add<vz::Sprite>({.at = {middle, nameHeight + side / 2}}, picture)->size = {side, side};
+    kit::label(on, {.at = {middle, letters / 2 + 2}, .z = 1}, text(function_.name()), style::LABEL.sized(letters))
+        ->shrinkTo(size.w + 14, 11);
+}
+
 void FunctionWidget::build()
 {
     Button::build();
-    auto& on = *face();
-    auto icon = fmt::format("image/configImage/functionIcon/{}", function_.icon());
-    float middle = size.w / 2;
-    Vec2 dot{size.w - 14, size.h - (size.h > 80 ? 8.f : 14.f)}; // keeps clear of the name above
+    auto picture = fmt::format("image/configImage/functionIcon/{}", function_.icon());
+    Vec2 dot{size.w - 14, size.h - 8};
     if (place_ == HOME_CORNER) {
-        on.add<vz::Sprite>({.at = {middle, 92}, .z = -2}, "ui/login_glow")->size = {250, 230};
-        on.add<vz::Sprite>({.at = {middle, 92}}, "ui/round")->size = {150, 150};
-        on.add<vz::Sprite>({.at = {middle, 100}}, icon)->size = {108, 108};
-        on.add<vz::NinePatch>({.at = {middle, 30}}, "ui/btn_yellow", Size{190, 60});
-        kit::label(on, {.at = {middle, 31}, .z = 1}, text(function_.name()),
-                   {.size = 30,
-                    .color = style::CREAM,
-                    .face = vz::Face::Serif,
-                    .outline = 4,
-                    .outlineColor = vz::Color(0x7a2a0c)});
-        dot = {size.w - 16, 58};
+        showLargeIcon(picture);
+        dot = {size.w - 16, 58}; // at the yellow button
     } else {
-        float letters = size.h > 90 ? 18 : 15, nameHeight = letters + 4;
-        on.add<vz::Sprite>({.at = {middle, nameHeight + (size.h - nameHeight) / 2}}, icon)->size = {
-            size.h - nameHeight, size.h - nameHeight};
-        kit::label(on, {.at = {middle, letters / 2 + 2}, .z = 1}, text(function_.name()), style::LABEL.sized(letters))
-            ->shrinkTo(size.w + 14, 11);
+        showIcon(picture);
+        if (size.h <= 80) // small icons stand close together: the dot keeps clear of the name above it
+            dot.y = size.h - 14;
     }
     dot_ = add<vz::Sprite>({.at = dot, .z = 5}, "ui/dot");
     dot_->size = {24, 24};

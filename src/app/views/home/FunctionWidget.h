@@ -16,6 +16,8 @@ public:
     static vz::Size sizeOf(int64_t place);
 
 private:
+    void showLargeIcon(const std::string& picture);
+    void showIcon(const std::string& picture);
     void refreshDot();
     void listenForDot();
 

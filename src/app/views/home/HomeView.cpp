@@ -123,13 +123,18 @@ void HomeView::addHint()
 
 void HomeView::listenToEvents()
 {
-    listen(app.events, LINE_CHANGE,
-           [this](const LineChange& change) { hasLineupChanged_ |= change.lineType == FIGHT_TYPE_LEVEL; });
+    // the player's name and power
+    listen(app.events, LINE_CHANGE, [this](const LineChange& change) {
+        bool isMainLineup = change.lineType == FIGHT_TYPE_LEVEL;
+        hasLineupChanged_ |= isMainLineup;
+    });
     listen(app.events, PLAYER_INFO_CHANGED, &HomeView::updatePanel);
     listen(app.events, PLAYER_NICK_NAME_CHANGE_SUCCES_EVENT, &HomeView::updatePanel);
+    // the figures in the town
     listen(app.events, HEROES_CHANGED, [this] { town_->updateHeroModel(); });
     listen(app.events, HOME_VIEW_RED_POT_REFRESH, [this] { town_->updateHeroModel(); });
     listen(app.events, HERO_TRANSFORM_SUCCESS, [this] { town_->heroTransform(); });
+    // the icons, the tutorial and announcements
     listen(app.events, FUNCTION_OPEN_ACTION, &HomeView::showNewFunction);
     listen(app.events, GUIDE_STEP_COMPLETE, &HomeView::onGuideStepComplete);
     listen(app.events, OPEN_FUNCTION, &HomeView::openFunction);
@@ -139,7 +144,7 @@ void HomeView::listenToEvents()
         listen(app.events, event, &HomeView::refreshBars);
     listen(app.events, UPDATE_ACTIVITY_ICON_EVENT, [this](const FunctionSwitch&) { refreshBars(); });
     listen(app.events, HOME_HIDE_FUNC, [this] {
-        if (auto preview = icon(FUNCTION_FUNCTION_ADVANCE))
+        if (auto preview = icon(FUNCTION_FUNCTION_ADVANCE)) // the preview of functions that will open
             preview->visible = false;
     });
     listen(app.events, GET_PAY_BACK_AWARD, &HomeView::onRefundClaimed);
@@ -226,15 +231,24 @@ bool HomeView::isShowFuncIcon(const table::Function& function) const
            app.roleModel->isOpen(function.entry());
 }
 
+static bool isWorldCupOpen()
+{
+    auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers(); // begin and end
+    auto now = static_cast<double>(vz::Clock::get().serverTime());
+    return times.size() > 1 && times[0] <= now && now <= times[1];
+}
+
+/// Whether the icon of an activity is on the home screen now. For some activities the server says so by a state that it
+/// sends like that of a red dot.
 bool HomeView::isActivityShown(const table::Function& function) const
 {
     auto& role = *app.roleModel;
     int64_t entry = function.entry();
     if (!isShowFuncIcon(function))
         return false;
-    constexpr bool CHECKS_LOCK = false; // it is open
+    constexpr bool CHECKS_LOCK = false; // `isShowFuncIcon` has checked that the function is open
     switch (entry) {
-    case FUNCTION_RESOURCE_REGAIN:
+    case FUNCTION_RESOURCE_REGAIN: // missed prizes
         return role.getRecoveryFlag();
     case FUNCTION_GIFT_PACK:
         return role.isActivityGiftPackOpen();
@@ -243,11 +257,8 @@ bool HomeView::isActivityShown(const table::Function& function) const
         return role.getRedPointState(entry + proto::ICON_SHOWN_OFFSET, CHECKS_LOCK) == 1;
     case FUNCTION_KFJJ: // the growth fund
         return role.getRedPointState(entry, CHECKS_LOCK) == 1;
-    case FUNCTION_WORLDCUP: {
-        auto times = app.configUtils->getVariable("WORLDCAP_OPEN_TIME").numbers();
-        auto now = static_cast<double>(vz::Clock::get().serverTime());
-        return times.size() > 1 && times[0] <= now && now <= times[1];
-    }
+    case FUNCTION_WORLDCUP:
+        return isWorldCupOpen();
     default:
         return role.isActivityIconVisible(entry);
     }
@@ -278,6 +289,7 @@ Vec2 HomeView::slotOnRight(int index) const
     return {size.w - 50 - 84 * static_cast<float>(index / inColumn), top - STEP * static_cast<float>(index % inColumn)};
 }
 
+/// Where an icon stands that is at this index among the icons of its place.
 Vec2 HomeView::slotOf(int64_t place, int index) const
 {
     auto i = static_cast<float>(index);
@@ -285,16 +297,18 @@ Vec2 HomeView::slotOf(int64_t place, int index) const
     case HOME_LEFT:
     case HOME_LEFT_SECOND:
         return slotOnLeft(place, index);
-    case HOME_ACTIVITIES:
-        return {size.w - 50 - 82 * static_cast<float>(index % ACTIVITIES_IN_A_ROW),
-                size.h - 98 - 80 * static_cast<float>(index / ACTIVITIES_IN_A_ROW)};
+    case HOME_ACTIVITIES: { // rows that begin at the right
+        auto row = static_cast<float>(index / ACTIVITIES_IN_A_ROW);
+        auto column = static_cast<float>(index % ACTIVITIES_IN_A_ROW);
+        return {size.w - 50 - 82 * column, size.h - 98 - 80 * row};
+    }
     case HOME_RIGHT:
         return slotOnRight(index);
     case HOME_CORNER:
         return {size.w - 104, 86};
     case HOME_BAR_LEFT:
         return {62 + 108 * i, 50};
-    default:
+    default: // HOME_BAR_RIGHT, which begins at the right
         return {size.w - 262 - 108 * i, 50};
     }
 }
@@ -378,12 +392,20 @@ void HomeView::showNewFunction(const NewFunctionIcon& newIcon)
     parent ? flyIn(*parent, done) : done();
 }
 
+/// Moves all icons of a place to where they belong.
+void HomeView::slideToPlaces(int64_t place, float seconds)
+{
+    int index = 0;
+    for (auto icon : iconsOf(place))
+        icon->run(vz::moveTo(slotOf(place, index++), seconds, vz::Ease::SineIn));
+}
+
 /// The icon flies from the middle of the screen to its place, where the others make room.
 void HomeView::flyIn(const table::Function& function, std::function<void()> done)
 {
     constexpr float FLIGHT = .3f, REST = .6f;
     int64_t place = function.pos_type();
-    bool canFlyThere = vz::contains(
+    bool canFlyThere = vz::contains( // `refreshBars` fills the other places
         std::initializer_list<int64_t>{HOME_LEFT, HOME_LEFT_SECOND, HOME_BAR_LEFT, HOME_ACTIVITIES, HOME_BAR_RIGHT},
         place);
     if (!canFlyThere || icon(function.entry()))
@@ -391,13 +413,11 @@ void HomeView::flyIn(const table::Function& function, std::function<void()> done
     auto arriving = addIcon(function, place);
     arriving->position = center();
     lockWhileMoving(FLIGHT + REST);
-    std::vector<int64_t> rearranged{place};
-    if (place == HOME_LEFT || place == HOME_LEFT_SECOND) // these columns share their rows
-        rearranged = {HOME_LEFT, HOME_LEFT_SECOND};
-    for (int64_t each : rearranged) {
-        auto icons = iconsOf(each);
-        for (size_t i = 0; i < icons.size(); i++)
-            icons[i]->run(vz::moveTo(slotOf(each, static_cast<int>(i)), FLIGHT, vz::Ease::SineIn));
+    if (place == HOME_LEFT || place == HOME_LEFT_SECOND) { // these columns share their rows: both change
+        slideToPlaces(HOME_LEFT, FLIGHT);
+        slideToPlaces(HOME_LEFT_SECOND, FLIGHT);
+    } else {
+        slideToPlaces(place, FLIGHT);
     }
     delay(FLIGHT, [this, done] {
         registerGuide();
@@ -436,31 +456,36 @@ void HomeView::showUIMove(bool shows)
     hub_->visible = shows;
 }
 
+/// Called when the player comes to this screen, for the first time or back from another one.
 void HomeView::onFocus()
 {
     if (functionPanel_)
         functionPanel_->remove();
     town_->showDecorates(Town::getBgType());
-    enableTouch(false);
-    delay(0, [this] {
-        if (std::exchange(hasLineupChanged_, false))
-            updateTeamAbility();
-        else
-            updatePanel();
-        town_->createHeroList();
-        app.events.dispatch(HOME_VIEW_ON_FOCUS);
-        enableTouch(true);
-        if (isNew_ && resumeTutorial())
-            return showUIMove(false); // the story shows the town without buttons
-        if (isNew_)
-            app.chatModel->pullAllMessages();
-        showUIMove(true);
-        registerGuide();
-        checkShowGuide();
-    });
+    enableTouch(false); // until `arrive` has updated the screen in the next frame
+    delay(0, [this] { arrive(); });
     app.chatModel->setHomeStat(true); // hides the floating chat button: this screen has a chat panel of its own
     delay(1, [this] { openNoticeView(); });
     hintTimer_ = after(3, [this] { showHint(); });
+}
+
+/// Brings power, heroes and red dots up to date, then continues the tutorial.
+void HomeView::arrive()
+{
+    if (std::exchange(hasLineupChanged_, false))
+        updateTeamAbility();
+    else
+        updatePanel();
+    town_->createHeroList();
+    app.events.dispatch(HOME_VIEW_ON_FOCUS);
+    enableTouch(true);
+    if (isNew_ && resumeTutorial())
+        return showUIMove(false); // the story shows the town without buttons
+    if (isNew_)
+        app.chatModel->pullAllMessages();
+    showUIMove(true);
+    registerGuide();
+    checkShowGuide();
 }
 
 double HomeView::onLoseFocus()
@@ -481,17 +506,24 @@ void HomeView::showNextNotice()
     openNoticeView();
 }
 
+/// Whether a notice may cover the screen now: not for new players, and not while something else wants their attention.
+bool HomeView::canShowNotice() const
+{
+    constexpr int64_t FROM_LEVEL = 9;
+    bool isInTutorial = app.guideModel->isOnGuiding2() || app.guideModel->activeStep();
+    bool isAnnouncing = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag();
+    return !isInTutorial && !isAnnouncing && app.roleModel->getRoleLevel() >= FROM_LEVEL &&
+           app.scene->getTopView() == this;
+}
+
 /// Shows the operators' notices one by one. If the player follows one, the next appears after coming back.
 void HomeView::openNoticeView()
 {
-    constexpr int64_t FROM_LEVEL = 9;
     constexpr int ABOVE_PANELS = 100002;
-    bool isInTutorial = app.guideModel->isOnGuiding2() || app.guideModel->activeStep(); // or a step is due
-    bool isBusy = isMoving_ || notice_ || FunctionOpen::isShown() || app.roleModel->getLevelUpFlag() || isInTutorial;
-    if (isBusy || app.roleModel->getRoleLevel() < FROM_LEVEL || app.scene->getTopView() != this)
+    if (!canShowNotice())
         return;
     auto notice = app.noticeModel->getNoticeData();
-    if (notice.id().empty())
+    if (notice.id().empty()) // there are no more
         return;
     auto view = add<NoticeView>({.anchor = {0, 0}, .z = ABOVE_PANELS}, notice);
     notice_ = view;
@@ -516,12 +548,13 @@ void HomeView::left()
     BaseView::left();
 }
 
-/// Points at the campaign when a new player does nothing for some more seconds.
+/// Shows new players the way to the campaign, if they stay on this screen for five more seconds. `onLoseFocus` stops
+/// the timer.
 void HomeView::showHint()
 {
-    constexpr int64_t GROWN_UP = 25;
+    constexpr int64_t LAST_LEVEL = 25; // of those who need the hint
     constexpr double IDLE = 5;
-    if (isMoving_ || app.roleModel->getRoleLevel() > GROWN_UP || app.guideModel->isOnGuiding())
+    if (isMoving_ || app.roleModel->getRoleLevel() > LAST_LEVEL || app.guideModel->isOnGuiding())
         return;
     hintTimer_ = after(IDLE, [this] { hint_->visible = icon(FUNCTION_LEVEL) && hasEnergyForStage(); });
 }
@@ -554,22 +587,30 @@ void HomeView::registerGuide()
                 app.guideModel->setCheckPoint(step, isGuideStepPossible(step) ? at : nullptr, FUNCTION_HOME);
 }
 
+enum class Callable { Smith, AnotherHero };
+
+/// Whether the player has enough soul stones to call the smith, or to call any other hero.
+static bool canCall(Callable who)
+{
+    return std::ranges::any_of(app.roleModel->getGhostStone(), [who](auto& stone) {
+        bool isSmith = stone.info->entry() == HERO_ENTRY_OSGRAVE;
+        return stone.canActive && isSmith == (who == Callable::Smith);
+    });
+}
+
 /// Whether the player can do now what this step of the tutorial asks for.
 bool HomeView::isGuideStepPossible(int64_t step) const
 {
-    constexpr bool SMITH = true, ANOTHER = false;
-    auto canCall = [](bool isSmith) {
-        return std::ranges::any_of(app.roleModel->getGhostStone(), [isSmith](auto& stone) {
-            return stone.canActive && (stone.info->entry() == HERO_ENTRY_OSGRAVE) == isSmith;
-        });
-    };
-    if (step == CALL_NEXT)
-        return canCall(ANOTHER) && !app.guideModel->isOnGuiding();
-    if (step == FILL_PLACE)
+    switch (step) {
+    case CALL_SMITH:
+        return app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || canCall(Callable::Smith);
+    case CALL_NEXT:
+        return canCall(Callable::AnotherHero) && !app.guideModel->isOnGuiding();
+    case FILL_PLACE:
         return app.roleModel->canHeroLineUp() && !app.guideModel->isOnGuiding();
-    if (step == CALL_SMITH)
-        return app.roleModel->getHeroByHeroEntry(HERO_ENTRY_OSGRAVE) || canCall(SMITH);
-    return true;
+    default:
+        return true;
+    }
 }
 
 /// Goes back or ahead to the step that fits what the player has done since.
@@ -595,11 +636,11 @@ void HomeView::checkShowGuide()
     auto& guide = *app.guideModel;
     if (isMoving_ || FunctionOpen::isShown() || app.scene->getTopView() != this)
         return;
+    // After a start of the game, a step that was interrupted goes on.
     if (isNew_ && guide.getLastGuideId() > 0 && guide.check(guide.getLastGuideId(), RESUMES))
         return;
     correctGuideStep();
-    // The main lessons first, then optional ones.
-    for (bool isSideGuide : {false, true})
+    for (bool isSideGuide : {false, true}) // the main lessons first, then the optional ones, called side guides
         for (auto& [function, steps] : GUIDE_LIST)
             for (int64_t step : steps)
                 if (GuideModel::isSideGuide(step) == isSideGuide && guide.check(step))

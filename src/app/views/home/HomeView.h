@@ -42,6 +42,7 @@ private:
     void buildBar(int64_t place);
     void refreshBars();
     void placeIcons(int64_t place);
+    void slideToPlaces(int64_t place, float seconds);
     vz::Vec2 slotOf(int64_t place, int index) const;
     vz::Vec2 slotOnLeft(int64_t place, int index) const;
     vz::Vec2 slotOnRight(int index) const;
@@ -63,6 +64,8 @@ private:
 
     void showNextNotice();
     void openNoticeView();
+    bool canShowNotice() const;
+    void arrive();
 
     // --- the tutorial
     void registerGuide();

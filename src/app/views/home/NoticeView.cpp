@@ -27,14 +27,10 @@ vz::Vec2 readPlace(const std::string& text)
 
 NoticeView::NoticeView(msg::GameNotice notice) : Node(vz::Stage::get().size), notice_(std::move(notice)) {}
 
+/// Shows the picture as large as the screen allows. A tap beside it closes the notice.
 void NoticeView::build()
 {
-    constexpr int64_t TEXT_LOOK = 48738;
-    auto close = [this] {
-        if (close_)
-            close_();
-    };
-    add<MaskLayer>({.at = center()})->onClick = [close](vz::Vec2) { close(); };
+    add<MaskLayer>({.at = center()})->onClick = [this](vz::Vec2) { close(); };
     container_ = add<Node>({.at = center(), .anchor = {.5f, .5f}, .z = 1});
     container_->scale = {.4f, .4f};
     container_->opacity = 0;
@@ -43,20 +39,34 @@ void NoticeView::build()
     auto file = NoticeModel::pictureOf(notice_);
     vz::Pictures::get().add(file);
     auto picture = container_->add<vz::Sprite>({}, file);
-    auto& known = vz::Pictures::get().find(file);
-    float point = known.area.w > 0 ? known.size.w / known.area.w : 1; // points per pixel
-    // The picture is as large as the screen allows; the buttons on it keep their size.
     float fit = std::min(size.w / std::max(1.f, picture->size.w), size.h / std::max(1.f, picture->size.h));
     picture->scale = {fit, fit};
-    picture->touchable = true; // only taps outside of it close it
+    picture->touchable = true; // so that taps on it don't close the notice
     picture->onTouch = [](const vz::Touch&) { return true; };
-    auto cross = picture->add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * point, .scale = 1 / fit},
-                                          vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
-    cross->onClick = close;
+    auto& known = vz::Pictures::get().find(file);
+    addButtons(*picture, known.area.w > 0 ? known.size.w / known.area.w : 1);
+}
+
+void NoticeView::close()
+{
+    if (close_)
+        close_();
+}
+
+/// A cross, and a button that leads to what the notice is about, if it leads anywhere. The operators say where on the
+/// picture the buttons are. They keep their size however large the picture is shown.
+void NoticeView::addButtons(vz::Node& picture, float pointsPerPixel)
+{
+    constexpr int64_t TEXT_LOOK = 48738;
+    float fit = picture.scale.x;
+    auto cross = picture.add<vz::Button>({.at = readPlace(notice_.close_btn_pos()) * pointsPerPixel, .scale = 1 / fit},
+                                         vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
+    cross->onClick = [this] { close(); };
     auto kind = vz::split(notice_.forward_action(), ":")[0];
-    if (kind != "function" && kind != "url") // leads nowhere: no button
+    bool leadsAnywhere = kind == "function" || kind == "url";
+    if (!leadsAnywhere)
         return;
-    kit::button(*picture, {.at = readPlace(notice_.forward_btn_pos()) * point, .scale = 1.2f / fit},
+    kit::button(picture, {.at = readPlace(notice_.forward_btn_pos()) * pointsPerPixel, .scale = 1.2f / fit},
                 text(kind == "url" ? TEXT_LOOK : WORD_GO_THERE), kit::ButtonKind::Yellow, [this] {
                     if (click_)
                         click_(notice_.forward_action());

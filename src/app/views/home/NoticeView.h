@@ -17,6 +17,9 @@ public:
     void vanish(std::function<void()> done);
 
 private:
+    void close();
+    void addButtons(vz::Node& picture, float pointsPerPixel);
+
     msg::GameNotice notice_;
     vz::Node* container_ = nullptr;
     std::function<void(const std::string&)> click_;

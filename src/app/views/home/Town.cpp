@@ -70,17 +70,20 @@ Town::Hour Town::getBgType()
     return hour < 5 || hour >= 19 ? Night : hour < 7 ? Dawn : hour < 17 ? Day : Dusk;
 }
 
+/// Gives the town the picture, the music and the decorations of this time of day.
 void Town::showDecorates(Hour hour)
 {
     constexpr const char* PICTURES[] = {"home_dawn", "home_day", "home_dark", "home_night"};
     constexpr const char* MUSIC[] = {UI_EFFECT_MUSIC::CITY_DAWN, UI_EFFECT_MUSIC::CITY_DAY, UI_EFFECT_MUSIC::CITY_DUSK,
                                      UI_EFFECT_MUSIC::CITY_NIGHT};
     constexpr int64_t NEWCOMER = 8; // up to this level, the dawn's music plays all day
-    background_->show(fmt::format("image/common/bg/{}.jpg", PICTURES[hour - 1]));
+    int index = hour - 1;           // hours count from 1
+    background_->show(fmt::format("image/common/bg/{}.jpg", PICTURES[index]));
     auto picture = background_->pictureSize();
     float cover = std::max(size.w / std::max(picture.w, 1.f), size.h / std::max(picture.h, 1.f));
     background_->scale = {cover, cover};
-    vz::Audio::get().playMusic(app.role().getRoleLevel() <= NEWCOMER ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[hour - 1]);
+    bool isNewcomer = app.role().getRoleLevel() <= NEWCOMER;
+    vz::Audio::get().playMusic(isNewcomer ? UI_EFFECT_MUSIC::CITY_DAWN : MUSIC[index]);
     smoke_->visible = hour == Dawn || hour == Dusk;
     flag_->tint = hour == Night ? vz::Color(0x7b7b7b) : vz::Color();
     showSky(hour);
@@ -110,10 +113,12 @@ void Town::showMeteor()
     meteor->playAndRemove();
 }
 
+/// Called every second of the night. Mostly no star twinkles, sometimes one or two.
 void Town::showStars()
 {
-    constexpr int COUNTS[] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2}; // mostly none
-    for (int i = vz::Random::get().oneOf(COUNTS); i > 0; i--)
+    constexpr int COUNTS[] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2}; // all equally likely
+    int stars = vz::Random::get().oneOf(COUNTS);
+    for (int i = 0; i < stars; i++)
         sky_->add<vz::Effect>({.at = {random(0, size.w), random(size.h / 2 + 100, size.h)}, .scale = random(.2f, 1)},
                               "effects/new_effect_zc_star/skeleton")
             ->playAndRemove();
@@ -147,20 +152,18 @@ void Town::createHeroList()
     arrivalTimer_ = every(.1, [this] { createOneHero(); });
 }
 
+/// Figures whose heroes have left the line-up walk off over the nearer edge of the screen. `createOneHero` finds the
+/// others in `staying_`.
 void Town::sendFormerHeroesAway()
 {
     staying_.clear();
-    for (auto it = roles_.begin(); it != roles_.end();) {
-        auto role = it->second;
+    for (auto [place, role] : std::exchange(roles_, {}))
         if (vz::contains(line_, role->hero_entry)) {
-            staying_[role->hero_entry] = role;
-            ++it;
-            continue;
+            roles_[place] = staying_[role->hero_entry] = role;
+        } else {
+            float edge = role->position.x > size.w / 2 ? size.w + 150 : -150;
+            role->moveTo({edge, role->position.y}, LEAVING_SPEED, [role = role] { role->remove(); });
         }
-        float edge = role->position.x > size.w / 2 ? size.w + 150 : -150;
-        role->moveTo({edge, role->position.y}, LEAVING_SPEED, [role] { role->remove(); });
-        it = roles_.erase(it);
-    }
 }
 
 /// The best heroes get the places in front.
@@ -189,15 +192,17 @@ Vec2 Town::standOf(int rank) const
     return {narrower * static_cast<float>(offsets[place][0]), static_cast<float>(offsets[place][1])};
 }
 
-/// Adds one hero at a time, so that the screen opens at once.
+/// Lets the next hero of the line-up walk to the place that the rank gives. One hero at a time, so that the screen
+/// opens at once.
 void Town::createOneHero()
 {
-    if (next_ == line_.size()) {
+    bool haveAllCome = next_ == line_.size();
+    if (haveAllCome) {
         arrivalTimer_.stop();
         return updateHeroRedPot();
     }
-    int place = static_cast<int>(++next_);
-    int64_t entry = line_[next_ - 1];
+    int64_t entry = line_[next_++];
+    int place = static_cast<int>(next_); // in the line-up, from 1
     auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
     if (!hero)
         return;

@@ -32,9 +32,12 @@ const Door community{FUNCTION_COMMUNITY, [] { app.vantorplaysdk->show(); }};
 
 }
 
+/// Opens a function, or says why it is locked. Before that, closes the panel of icons and the operators' notice.
 void HomeView::openFunction(int64_t function)
 {
-    if (functionPanel_ && openPanel_ != function) // else `showFunctionPanel` closes it
+    // A second tap on the icon of the open panel is left to `showFunctionPanel`, which closes the panel.
+    bool isOpenPanel = openPanel_ == function;
+    if (functionPanel_ && !isOpenPanel)
         functionPanel_->remove();
     if (notice_)
         notice_->remove();
@@ -70,12 +73,14 @@ static std::vector<const table::Function*> functionsIn(int64_t panel)
     return functions;
 }
 
-/// Opens a panel of icons beside the icon that it belongs to. A tap elsewhere closes it.
+/// Opens a panel of icons beside the icon that it belongs to, or closes this panel if it is open. A tap elsewhere
+/// closes it, too.
 void HomeView::showFunctionPanel(int64_t function)
 {
     if (functionPanel_) {
         functionPanel_->remove();
-        if (openPanel_ == function)
+        bool wasThisPanel = openPanel_ == function;
+        if (wasThisPanel)
             return;
     }
     auto owner = icon(function);
@@ -86,7 +91,7 @@ void HomeView::showFunctionPanel(int64_t function)
     auto layer = add({.anchor = {0, 0}, .z = 3}, createMaskPanel(INVISIBLE, [](MaskLayer& mask) { mask.remove(); }));
     functionPanel_ = layer;
     addPanelIcons(*layer, *owner, function);
-    registerGuide();
+    registerGuide(); // the tutorial may point at one of the panel's icons
     checkShowGuide();
 }
 

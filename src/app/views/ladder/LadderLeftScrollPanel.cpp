@@ -31,7 +31,17 @@ static void showFighter(vz::Node& row, const msg::RealtimeFighter& who, float x,
         ->shrinkTo(nameWidth, 11);
 }
 
-/// A row for one fight, with both fighters or only the opponent.
+/// Adds "victory" or "defeat" on a ribbon. The caller places it.
+static vz::Node* addResult(vz::Node& row, bool isWin)
+{
+    auto result = row.add<vz::Sprite>({}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
+    result->size = {84, 44};
+    kit::label(*result, {.at = {42, 18}}, text(isWin ? WORD_VICTORIES : WORD_DEFEATS), style::TITLE.sized(19));
+    return result;
+}
+
+/// A row for one fight. Between both fighters the result stands in the middle; with only the opponent it is smaller, on
+/// the right.
 vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Shown shown)
 {
     enum { PLAYER, OPPONENT };
@@ -39,11 +49,7 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Show
     auto row = vz::make<vz::Node>(size);
     row->anchor = {.5f, .5f};
     kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Mine : kit::Row::Plain);
-    auto result =
-        row->add<vz::Sprite>({}, battle.is_win() ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg");
-    result->size = {84, 44};
-    kit::label(*result, {.at = {42, 18}}, text(battle.is_win() ? WORD_VICTORIES : WORD_DEFEATS),
-               style::TITLE.sized(19));
+    auto result = addResult(*row, battle.is_win());
     bool hasPlayer = battle.fighters_size() > PLAYER, hasOpponent = battle.fighters_size() > OPPONENT;
     if (shown == Shown::BothFighters) {
         constexpr float NAME = 130;
@@ -53,8 +59,9 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Show
             showFighter(*row, battle.fighters(OPPONENT), size.w - 46, !NAME_ON_RIGHT, NAME);
         result->position = row->center();
     } else {
+        float head = size.h - MARGIN, nameWidth = size.w - head - 104; // what head and result leave
         if (hasOpponent)
-            showFighter(*row, battle.fighters(OPPONENT), 36, NAME_ON_RIGHT, size.w - (size.h - MARGIN) - 104);
+            showFighter(*row, battle.fighters(OPPONENT), 36, NAME_ON_RIGHT, nameWidth);
         result->position = {size.w - 40, size.h / 2};
         result->scale = {.78f, .78f};
     }

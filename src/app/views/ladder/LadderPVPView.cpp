@@ -220,39 +220,45 @@ void LadderPVPView::showProgress(vz::Node& on, const table::RealtimeInfo* grade)
                style::LABEL.sized(16).colored(vz::Color(0xd4deff)));
 }
 
-/// Daily boxes: each needs one more win than the one before.
+static constexpr Size BOX_ROW{178, 72};
+
+/// The daily boxes with prizes. The first needs one win today, each other one more than the box before.
 void LadderPVPView::showBoxes()
 {
-    constexpr Size ROW{178, 72};
     constexpr float STEP = 80;
     constexpr int64_t TEXT_BOXES = 990170;
-    boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{ROW.w, 40});
-    auto head = kit::row(*boxes_, {.at = boxes_->center()}, {ROW.w, 40}, kit::Row::Blue);
+    boxes_ = home_->add<Node>({.at = {size.w - 8, size.h - 82}, .anchor = {1, 1}}, Size{BOX_ROW.w, 40});
+    auto head = kit::row(*boxes_, {.at = boxes_->center()}, {BOX_ROW.w, 40}, kit::Row::Blue);
     kit::label(*head, {.at = head->center()}, text(TEXT_BOXES, {record_.daily_win_times()}),
                style::LABEL.sized(20).colored(BRIGHT));
-    float y = -6 - ROW.h / 2;
-    bool isNext = true; // the first box that needs more wins is brighter than the others
+    float y = -6 - BOX_ROW.h / 2;
     for (auto& box : app.configUtils->getTable<table::RealtimeWinAward>()) {
-        bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
-        bool isReady = !isClaimed && record_.daily_win_times() >= box.idx();
-        auto row = kit::row(*boxes_, {.at = {ROW.w / 2, y}}, ROW,
-                            isClaimed ? kit::Row::Done
-                            : isReady ? kit::Row::Mine
-                                      : kit::Row::Blue);
-        addBoxPreview(*row, box);
-        Vec2 right{128, ROW.h / 2};
-        if (isReady) {
-            auto claim = kit::button(
-                *row, {.at = right}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
-                [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 92);
-            kit::dot(*claim);
-        } else if (isClaimed) {
-            row->add<vz::Sprite>({.at = right}, "ui/row_check_done")->size = {44, 44};
-        } else {
-            kit::label(*row, {.at = right}, fmt::format("{}/{}", record_.daily_win_times(), box.idx()),
-                       style::LABEL.sized(24).colored(std::exchange(isNext, false) ? BRIGHT : vz::Color(0xd4deff)));
-        }
+        addBox(y, box);
         y -= STEP;
+    }
+}
+
+/// A row with a box, and beside it either a button that claims the prizes, or a tick, or the wins so far.
+void LadderPVPView::addBox(float y, const table::RealtimeWinAward& box)
+{
+    int64_t wins = record_.daily_win_times(), needed = box.idx();
+    bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
+    bool isReady = !isClaimed && wins >= needed;
+    auto look = isClaimed ? kit::Row::Done : isReady ? kit::Row::Mine : kit::Row::Blue;
+    auto row = kit::row(*boxes_, {.at = {BOX_ROW.w / 2, y}}, BOX_ROW, look);
+    addBoxPreview(*row, box);
+    Vec2 right{128, BOX_ROW.h / 2};
+    if (isClaimed) {
+        row->add<vz::Sprite>({.at = right}, "ui/row_check_done")->size = {44, 44};
+    } else if (isReady) {
+        auto claim = kit::button(
+            *row, {.at = right}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
+            [this, entry = box.entry()] { model_->realtimeDailyAwardReq(entry); }, 92);
+        kit::dot(*claim);
+    } else {
+        bool isNext = needed == wins + 1; // brighter than the boxes after it
+        kit::label(*row, {.at = right}, fmt::format("{}/{}", wins, needed),
+                   style::LABEL.sized(24).colored(isNext ? BRIGHT : vz::Color(0xd4deff)));
     }
 }
 
@@ -356,6 +362,7 @@ void LadderPVPView::updateWaiting(int waited)
     matching_ = after(1, [this, waited] { updateWaiting(waited + 1); });
 }
 
+/// The server has ended the search, with or without an opponent.
 void LadderPVPView::onOpponentFound(const msg::RealtimeMatchingNotify& notice)
 {
     if (mode_ == Mode::Found) // an opponent is already shown

@@ -29,6 +29,7 @@ private:
     void showStanding();
     void showProgress(vz::Node& on, const table::RealtimeInfo* grade);
     void showBoxes();
+    void addBox(float y, const table::RealtimeWinAward& box);
     void addBoxPreview(vz::Node& row, const table::RealtimeWinAward& box);
     void showBattles();
     void addFunctions();

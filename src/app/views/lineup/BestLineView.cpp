@@ -57,6 +57,8 @@ void BestLineView::build()
     after(OPENED, [this] { requestLineups(); });
 }
 
+/// The window, which grows as it opens, with places for the spell's description, the line-ups, and the heroes most
+/// used.
 void BestLineView::showFrame()
 {
     frame_ = kit::panel(*this, {.at = center(), .scale = .3f}, FRAME);
@@ -73,18 +75,28 @@ void BestLineView::showFrame()
     notice_->visible = false;
     mostUsed_ = frame_->add<Node>({.at = {(FRAME.w - 3 * CARD.w - 2 * GAP) / 2, 24}, .anchor = {0, 0}},
                                   Size{FRAME.w - 260, 130});
+    showButtons();
+}
+
+/// A round button at the window's edge that turns to the next spell, or with -1 to the one before.
+vz::Button* BestLineView::addArrow(float x, int by)
+{
+    auto button = frame_->add<vz::Button>({.at = {x, MIDDLE}, .z = 3},
+                                          vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
+    button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {by < 0 ? -.5f : .5f, .5f};
+    button->onClick = [this, by] { turn(by); };
+    return button;
+}
+
+/// A button that asks for other line-ups, the arrows, and the cross that closes the window.
+void BestLineView::showButtons()
+{
     kit::button(
         *frame_, {.at = {FRAME.w - 118, 76}}, text(TEXT_OTHERS), kit::ButtonKind::Yellow, [this] { requestLineups(); },
         170);
-    auto arrow = [this](float x, int by) {
-        auto button = frame_->add<vz::Button>(
-            {.at = {x, MIDDLE}, .z = 3}, vz::Button::Options{.picture = "ui/round", .size = {56, 56}, .coolDown = 0});
-        button->face()->add<vz::Sprite>({.at = {28, 28}}, "ui/arrow")->scale = {by < 0 ? -.5f : .5f, .5f};
-        button->onClick = [this, by] { turn(by); };
-        return button;
-    };
-    back_ = arrow(8, -1);
-    next_ = arrow(FRAME.w - 8, 1);
+    constexpr int BACK = -1, NEXT = 1;
+    back_ = addArrow(8, BACK);
+    next_ = addArrow(FRAME.w - 8, NEXT);
     auto cross = frame_->add<vz::Button>({.at = {FRAME.w - 14, FRAME.h - 14}, .z = 4},
                                          vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = [this] { close(); };
@@ -119,18 +131,19 @@ void BestLineView::showArrows()
     next_->visible = next < spells.size() && app.role().getRoleLevel() >= spells[next].level;
 }
 
-/// Turns to the spell before or after.
+/// Turns to the spell before or after, and asks for its line-ups.
 void BestLineView::turn(int by)
 {
     constexpr int64_t PAUSE = 600;
     int64_t now = vz::Clock::get().milliseconds();
-    if (now - turnedAt_ < PAUSE)
+    if (now - turnedAt_ < PAUSE) // a double tap turns one page only
         return;
     int before = page_, last = static_cast<int>(model_->getTeamSpellList().size()) - 1;
     page_ = std::clamp(page_ + by, 0, last);
-    if (requestLineups())
+    bool hasAsked = requestLineups(); // false just after a tap on "others"
+    if (hasAsked)
         turnedAt_ = now;
-    else // too soon: the page stays
+    else // the cards would still be those of the page before
         page_ = before;
 }
 

@@ -22,6 +22,8 @@ private:
     };
 
     void showFrame();
+    void showButtons();
+    vz::Button* addArrow(float x, int by);
     void showSpell();
     void showArrows();
     void turn(int by);

@@ -92,23 +92,30 @@ battle::BackgroundOptions LineView::ground() const
     return {.name = "battle"};
 }
 
+/// Announces that team spells have risen, with their old and new levels.
+static void announceSpellRise(const TeamSpellRise& rise)
+{
+    TeamSpellGrowth growth;
+    for (auto& spell : rise.oldData)
+        growth.before.push_back({spell.entry(), spell.level()});
+    for (auto& spell : rise.newData)
+        growth.now.push_back({spell.entry(), spell.level()});
+    AttrStyleType2::show(growth);
+}
+
 void LineView::addListeners()
 {
     listen(app.events, LINE_SERVER_INIT, &LineView::updateLineupRight);
+    // The number at the top shows the power of the edited line-up; that of the main one is the player's own.
     listen(app.events, SHOW_ABILITY_TEMP, [this] { onTeamAbilityChange(model_->curAbility()); });
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) {
-        if (before.contains(proto::PLAYER_ABILITY) && model_->getLineTypeId() == LINEUP_TYPE_MAIN)
+        bool hasPowerChanged = before.contains(proto::PLAYER_ABILITY);
+        if (hasPowerChanged && model_->getLineTypeId() == LINEUP_TYPE_MAIN)
             onTeamAbilityChange(app.role().getTotalAbility());
     });
-    listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; }); // the number at the top shows it
-    listen(app.events, SHOW_ATTRSTYLETYPE, [](const TeamSpellRise& rise) {
-        TeamSpellGrowth growth;
-        for (auto& spell : rise.oldData)
-            growth.before.push_back({spell.entry(), spell.level()});
-        for (auto& spell : rise.newData)
-            growth.now.push_back({spell.entry(), spell.level()});
-        AttrStyleType2::show(growth);
-    });
+    // Elsewhere a message tells of a new power. Here the number at the top is enough.
+    listen(app.events, SHOW_ABILITY_TIPS, [] { return vz::Pass::Stop; });
+    listen(app.events, SHOW_ATTRSTYLETYPE, [](const TeamSpellRise& rise) { announceSpellRise(rise); });
     // Figures further down are drawn in front.
     everyFrame([this](float) {
         constexpr int STANDING = 15000, DRAGGED = 20000;
@@ -125,7 +132,7 @@ void LineView::createOptions()
 {
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = functionName(FUNCTION_LINE), .backCall = [this] { onClose(); }, .hideBg = true}));
-    header_->setBackAction(false); // leaves together with everything else
+    header_->setBackAction(false); // `showUIMove` slides the header out, together with everything else
     header_->position.y = size.h + PublicPanel::HEIGHT;
     power_ = add<vz::NinePatch>({.at = {size.w / 2, size.h + 40}, .z = 5}, "ui/ribbon_toast", Size{380, 52});
     powerLabel_ = kit::label(*power_, {.at = power_->center()}, "", style::LABEL.sized(27).colored(GOLD));
@@ -133,25 +140,32 @@ void LineView::createOptions()
         app.guideModel->setCheckPoint(step, header_->backBtn(), FUNCTION_LINE);
 }
 
+/// A row with a vocation's picture and name, the description of its aura, and the aura's bonus. `showAura` fills it.
+void LineView::addAuraRow(int job)
+{
+    constexpr float ROW = 44, FIRST = 296;
+    float y = FIRST - ROW * static_cast<float>(job - 1) - 16;
+    auto row = kit::field(*info_, {.at = {info_->size.w / 2, y}}, {info_->size.w - 24, ROW - 5});
+    auto picture = row->add<vz::Sprite>({.at = {22, row->size.h / 2}}, fmt::format("ui/card_job_{}", job));
+    picture->size = {33, 33};
+    auto at = [row](float x) { return vz::Place{.at = {x, row->size.h / 2}, .anchor = {0, .5f}}; };
+    auto name = kit::label(*row, at(44), text(HERO_TYPE_LIST[job - 1]), style::LABEL.sized(18));
+    auto description = kit::label(*row, at(92), "", style::LABEL.sized(16));
+    auto bonus = kit::label(*row, at(0), "", style::LABEL.sized(17).colored(GOLD)); // moves behind the description
+    jobs_.push_back({picture, name, description, bonus});
+}
+
+/// The panel on the left: the auras of the vocations, and the team's spell.
 void LineView::createInfoPanel()
 {
     constexpr Size PANEL{318, 352};
-    constexpr float ROW = 44, FIRST = 296;
-    float zoom = designScale(size.w); // so that it covers nobody on the field
+    // Smaller on tablets, so that the panel covers nobody on the field. Its upper edge stays at the same height.
+    float zoom = designScale(size.w);
     info_ = kit::row(*this, {.at = {-PANEL.w, 220 + (1 - zoom) * PANEL.h}, .anchor = {0, 0}, .z = 4, .scale = zoom},
                      PANEL, kit::Row::Blue);
     kit::label(*info_, {.at = {16, PANEL.h - 28}, .anchor = {0, .5f}}, text(TEXT_JOBS), style::TITLE.sized(20));
-    for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
-        float y = FIRST - ROW * static_cast<float>(job - 1) - 16;
-        auto row = kit::field(*info_, {.at = {PANEL.w / 2, y}}, {PANEL.w - 24, ROW - 5});
-        auto picture = row->add<vz::Sprite>({.at = {22, row->size.h / 2}}, fmt::format("ui/card_job_{}", job));
-        picture->size = {33, 33};
-        auto at = [row](float x) { return vz::Place{.at = {x, row->size.h / 2}, .anchor = {0, .5f}}; };
-        jobs_.push_back({picture, kit::label(*row, at(44), text(HERO_TYPE_LIST[job - 1]), style::LABEL.sized(18)),
-                         kit::label(*row, at(92), "", style::LABEL.sized(16)),
-                         // follows the description, see `showAura`
-                         kit::label(*row, at(0), "", style::LABEL.sized(17).colored(GOLD))});
-    }
+    for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++)
+        addAuraRow(job);
     kit::label(*info_, {.at = {16, 102}, .anchor = {0, .5f}}, text(TEXT_SPELL), style::TITLE.sized(20));
     spellPicture_ = info_->add<vz::Sprite>({.at = {42, 50}});
     spellName_ =
@@ -176,6 +190,7 @@ void LineView::createHeroListPanel()
         addBottomButton(size.w - 56, "ui/func_spell", text(WORD_TEAM_SPELLS), [this] { onTeamSkillClick(); });
 }
 
+/// A button with a picture and a title, above the cards.
 vz::Button* LineView::addBottomButton(float x, const char* picture, const std::string& title,
                                       std::function<void()> click)
 {
@@ -243,12 +258,14 @@ vz::Ptr<LineHeroIcon> LineView::createHeroIcon(const LineHero& hero, LineHeroIco
     return vz::make<LineHeroIcon>(hero, std::move(touched));
 }
 
+/// Fills the list with the cards of all heroes.
 void LineView::initHeroIconList()
 {
     filling_.stop();
     list_->content()->removeChildren();
     icons_.clear();
-    // Until the saved line-up has come, no lesson begins: these cards will be replaced.
+    // The tutorial can point at two of these cards. Before the saved line-up has come, all its lessons count as shown,
+    // since the cards will be replaced.
     constexpr int ALL = std::size(JOIN_GUIDE_STEPS);
     joinStepsShown_ = model_->isLoaded() ? 0 : ALL;
     list_->setContentSize(
@@ -275,24 +292,34 @@ void LineView::addNextIcon(size_t index)
     filling_ = after(.035, [this, index] { addNextIcon(index + 1); });
 }
 
-/// Lets the tutorial point at the first cards whose heroes can join.
+/// The tutorial has two lessons in which a hero joins the line-up. Lets the next one point at this card, if its hero
+/// can join.
 void LineView::setGuidePoints(LineHeroIcon& icon)
 {
-    auto saved = app.role().getLineInfo(); // the first hero may have joined before the second card comes
-    auto joined = std::ranges::count_if(saved, [](int64_t hero) { return hero > 0; }) + joinStepsShown_;
-    bool canJoin = joined < model_->getCanLineUpNum().now && !app.role().isLineHero(icon.hero().entry);
+    bool haveAllBegun = joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS);
     bool isSeen = icon.position.x < size.w;
-    if (joinStepsShown_ == std::ssize(JOIN_GUIDE_STEPS) || !canJoin || !isSeen)
+    if (haveAllBegun || !isSeen)
+        return;
+    auto saved = app.role().getLineInfo();
+    auto joined = std::ranges::count_if(saved, [](int64_t hero) { return hero > 0; });
+    bool hasRoom = joined + joinStepsShown_ < model_->getCanLineUpNum().now; // each lesson fills a place
+    if (!hasRoom || app.role().isLineHero(icon.hero().entry))
         return;
     for (int64_t step : JOIN_GUIDE_STEPS[joinStepsShown_++]) {
-        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] {
-            if (!model_->getHeroRightPos(hero.entry)) // the player may have added the hero before the lesson came
-                onTouchHeadEnd(hero);
-            if (!filling_.isRunning()) // else the next cards are still coming
-                nextFrame([this] { skipRemainingSteps(); });
-        });
+        app.guideModel->setCheckPoint(step, &icon, FUNCTION_LINE, [this, hero = icon.hero()] { joinInLesson(hero); });
         app.guideModel->check(step);
     }
+}
+
+/// The player has tapped the card that the tutorial points at.
+void LineView::joinInLesson(const LineHero& hero)
+{
+    bool hasJoined = model_->getHeroRightPos(hero.entry); // the player may have added the hero before the lesson came
+    if (!hasJoined)
+        onTouchHeadEnd(hero);
+    bool haveAllCardsCome = !filling_.isRunning();
+    if (haveAllCardsCome)
+        nextFrame([this] { skipRemainingSteps(); });
 }
 
 /// Skips the steps for which there is no hero who could join.
@@ -336,37 +363,51 @@ void LineView::onTeamAbilityChange(int64_t ability)
     rollPower(model_->getLineupNum() ? ability : 0, ROLL);
 }
 
-/// Of each vocation, only the strongest aura counts.
-void LineView::updateAuras(bool shines)
+static auto strengthOf(const table::SpellInfo& aura)
 {
-    std::map<int64_t, const table::SpellInfo*> best;
-    auto strength = [](const table::SpellInfo* aura) { return aura && aura->base_size() ? aura->base(0) : 0; };
-    for (int64_t entry : model_->getRightHeroes()) {
+    return aura.base_size() ? aura.base(0) : 0;
+}
+
+/// The strongest aura among the heroes of each vocation. Only these count.
+static std::map<int64_t, const table::SpellInfo*> strongestAuras(const LineModel::Units& heroes)
+{
+    std::map<int64_t, const table::SpellInfo*> auras;
+    for (int64_t entry : heroes) {
         auto hero = app.role().getHeroByHeroEntry(entry);
         auto aura = hero ? hero->getAureoleInfo() : nullptr;
         if (!aura)
             continue;
-        auto& strongest = best[hero->info().vocation_id()];
-        if (!strongest || strength(aura) > strength(strongest))
+        auto& strongest = auras[hero->info().vocation_id()];
+        if (!strongest || strengthOf(*aura) > strengthOf(*strongest))
             strongest = aura;
     }
+    return auras;
+}
+
+/// Shows the auras of the line-up. With `shines`, new ones flash.
+void LineView::updateAuras(bool shines)
+{
+    auto auras = strongestAuras(model_->getRightHeroes());
     for (int job = ATTACK_HERO; job <= CONTROL_HERO; job++) {
-        auto aura = best.contains(job) ? best[job] : nullptr;
-        showAura(job, aura ? text(aura->basic_des()) : "",
-                 aura ? fmt::format("+{}{}", strength(aura), text(job == CONTROL_HERO ? TEXT_POINTS : TEXT_PERCENT))
-                      : "",
-                 shines);
+        std::string description, bonus; // empty without an aura
+        if (auto found = auras.find(job); found != auras.end()) {
+            auto& aura = *found->second;
+            description = text(aura.basic_des());
+            bonus = fmt::format("+{}{}", strengthOf(aura), text(job == CONTROL_HERO ? TEXT_POINTS : TEXT_PERCENT));
+        }
+        showAura(job, description, bonus, shines);
     }
 }
 
+/// Shows a vocation's aura in its row, which is grey without one. With `shines`, the row flashes if the aura is new.
 void LineView::showAura(int job, const std::string& description, const std::string& bonus, bool shines)
 {
     auto& row = jobs_[static_cast<size_t>(job - 1)];
-    bool isOn = !bonus.empty(), isNew = isOn && row.description->text() != description;
-    row.picture->gray = !isOn;
-    row.title->setColor(isOn ? style::CREAM : PALE);
-    row.description->setText(isOn ? description : text(TEXT_NO_AURA + job - 1));
-    row.description->setColor(isOn ? vz::WHITE : PALE);
+    bool hasAura = !bonus.empty(), isNew = hasAura && row.description->text() != description;
+    row.picture->gray = !hasAura;
+    row.title->setColor(hasAura ? style::CREAM : PALE);
+    row.description->setText(hasAura ? description : text(TEXT_NO_AURA + job - 1));
+    row.description->setColor(hasAura ? vz::WHITE : PALE);
     row.bonus->setText(bonus);
     row.bonus->position.x = row.description->position.x + row.description->size.w + 4;
     if (!isNew || !shines)

@@ -100,6 +100,8 @@ private:
     void addNextIcon(size_t index);
     void setGuidePoints(LineHeroIcon& icon);
     void skipRemainingSteps();
+    void addAuraRow(int job);
+    void joinInLesson(const LineHero& hero);
     void updateAuras(bool shines);
     void showAura(int job, const std::string& description, const std::string& bonus, bool shines);
     void rollPower(int64_t to, float seconds);

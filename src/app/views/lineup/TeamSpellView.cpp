@@ -32,6 +32,7 @@ namespace {
 
 constexpr Size LIST{216, 548}, TAB{192, 100};
 constexpr float LIST_X = 14, CARD_X = 238, GAP = 10, BOTTOM = 12, HEIGHT = 544;
+constexpr float USE_WIDTH = 144; // of the button "use"
 constexpr vz::Color GREEN{0x8ff27a};
 
 enum Text : int64_t {
@@ -80,6 +81,7 @@ void addNextArrow(vz::Node& on, Vec2 at)
 
 TeamSpellView::TeamSpellView(std::shared_ptr<LineModel> model) : model_(model ? model : vz::make<LineModel>()) {}
 
+/// The spells are tabs on the left. Choosing one shows its card in the middle and the next level on the right.
 void TeamSpellView::build()
 {
     showBg("ui/bg_plain");
@@ -105,6 +107,15 @@ bool TeamSpellView::isUsed(const TeamSpell& spell) const
 
 // --- the spells
 
+/// The tab of the spell that the line-up uses, from 0.
+std::optional<int> TeamSpellView::usedTab() const
+{
+    auto& spells = model_->getTeamSpellList();
+    auto used = std::ranges::find_if(spells, [this](auto& spell) { return isUsed(spell); });
+    return used == spells.end() ? std::nullopt : std::optional(static_cast<int>(used - spells.begin()));
+}
+
+/// A scrolling column with a tab for each spell, which slides in. Opens the spell that the line-up uses.
 void TeamSpellView::showTabs()
 {
     constexpr int IN_VIEW = 4;
@@ -117,17 +128,14 @@ void TeamSpellView::showTabs()
     view->setContentSize({LIST.w, std::max(view->size.h, height)});
     view->scrolls = height > view->size.h;
     std::vector<const TeamSpell*> values;
-    int used = 0;
-    for (auto& spell : spells) {
-        if (isUsed(spell))
-            used = static_cast<int>(values.size());
+    for (auto& spell : spells)
         values.push_back(&spell);
-    }
+    int opened = usedTab().value_or(0);
     addTabs(*view->content(), {BESIDE, view->content()->size.h - BESIDE});
-    tabs_->fill(values, used);
+    tabs_->fill(values, opened);
     markUsed();
-    if (used >= IN_VIEW)
-        view->scrollToChild(*tabs_->tab(used));
+    if (opened >= IN_VIEW)
+        view->scrollToChild(*tabs_->tab(opened));
 }
 
 void TeamSpellView::addTabs(vz::Node& on, Vec2 at)
@@ -176,11 +184,9 @@ void TeamSpellView::markUsed()
 /// When the line-up screen wasn't open before, the levels and the chosen spell arrive only now.
 void TeamSpellView::onLineupLoaded()
 {
-    auto& spells = model_->getTeamSpellList();
-    auto used = std::ranges::find_if(spells, [this](auto& spell) { return isUsed(spell); });
     markUsed();
-    if (used != spells.end())
-        tabs_->choose(static_cast<int>(used - spells.begin()));
+    if (auto used = usedTab())
+        tabs_->choose(*used);
     refresh();
 }
 
@@ -230,23 +236,30 @@ void TeamSpellView::showCard()
 /// Level and effect of the chosen spell, with the button that uses it.
 void TeamSpellView::showPresentEffect()
 {
-    constexpr int64_t STEP_USE = 30004;
-    constexpr float TEXTS = 126, BUTTON = 144, LEFT = 22;
+    constexpr float TEXTS = 126, LEFT = 22;
     auto& spell = *chosen_->spell;
     auto field = kit::field(*card_, {.at = {16, 16}, .anchor = {0, 0}, .z = 1}, {card_->size.w - 32, TEXTS});
     int64_t level = model_->getTeamSpellLevel(spell.entry());
     kit::label(*field, {.at = {LEFT, 96}, .anchor = {0, .5f}}, levelText(level), style::LABEL.sized(23).colored(GREEN));
-    float room = field->size.w - BUTTON - LEFT - 28;
+    float room = field->size.w - USE_WIDTH - LEFT - 28;
     auto words = field->add<vz::RichText>({.at = {LEFT, 78}, .anchor = {0, 1}}, room,
                                           style::LABEL.sized(room < 200 ? 15 : 17).aligned(vz::Align::Left));
-    words->setText(level > 0 || isLocked() ? model_->getTeamSpellDesc(spell.entry()) : text(WORD_NOT_LEARNED));
-    Vec2 corner{field->size.w - 16 - BUTTON / 2, TEXTS / 2};
+    bool isLearned = level > 0;
+    bool hasEffect = isLearned || isLocked(); // a locked spell shows what it will do at its highest level
+    words->setText(hasEffect ? model_->getTeamSpellDesc(spell.entry()) : text(WORD_NOT_LEARNED));
+    showUseButton(*field, {field->size.w - 16 - USE_WIDTH / 2, TEXTS / 2}, isLearned);
+}
+
+/// The button that puts the spell into the line-up. A ribbon takes its place while the spell is in use.
+void TeamSpellView::showUseButton(vz::Node& on, Vec2 at, bool isLearned)
+{
+    constexpr int64_t STEP_USE = 30004;
     useButton_ = kit::button(
-        *field, {.at = corner}, text(TEXT_USE), kit::ButtonKind::Blue, [this] { use(); }, BUTTON);
-    useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && level > 0);
+        on, {.at = at}, text(TEXT_USE), kit::ButtonKind::Blue, [this] { use(); }, USE_WIDTH);
+    useButton_->setEnabled(!isUsed(*chosen_) && !isLocked() && isLearned);
     if (isUsed(*chosen_)) {
         useButton_->visible = false;
-        auto ribbon = field->add<vz::NinePatch>({.at = corner}, "ui/ribbon_tag_green", Size{118, 36});
+        auto ribbon = on.add<vz::NinePatch>({.at = at}, "ui/ribbon_tag_green", Size{118, 36});
         kit::label(*ribbon, {.at = ribbon->center()}, text(TEXT_IN_USE), style::LABEL.sized(19));
     }
     app.guideModel->setCheckPoint(STEP_USE, useButton_, FUNCTION_LINE);
@@ -301,24 +314,28 @@ vz::Node* TeamSpellView::addChange(float y, const std::string& name, const std::
     return line;
 }
 
-/// The attributes that the spell grants, now and with the next level. `y` moves down below them.
+/// Opens a window with what all learned spells grant together.
+void TeamSpellView::openOverview()
+{
+    if (model_->getAllActiveTeamSpell().empty())
+        toast(TEXT_NONE_LEARNED);
+    else
+        vz::make<TeamSpellAttrDialog>(model_)->open();
+}
+
+/// The attributes that the spell grants, now and with the next level. The rows slide in one after the other. `y` moves
+/// down below them.
 void TeamSpellView::showBonuses(float& y)
 {
-    constexpr size_t FEW = 2; // with more room between them
     kit::label(*details_, {.at = {24, y}, .anchor = {0, .5f}}, text(TEXT_BONUSES), style::PAPER.sized(23));
     kit::button(
         *details_, {.at = {details_->size.w - 76, y}}, text(WORD_OVERVIEW), kit::ButtonKind::Small,
-        [this] {
-            if (model_->getAllActiveTeamSpell().empty())
-                toast(TEXT_NONE_LEARNED);
-            else
-                vz::make<TeamSpellAttrDialog>(model_)->open();
-        },
-        108);
+        [this] { openOverview(); }, 108);
     auto bonuses = model_->getTeamSpellExtraAttr(chosen_->spell->entry());
     if (bonuses.empty())
-        bonuses.push_back({"---", "---", "---", 0});
-    float delay = 0, step = bonuses.size() > FEW ? 47 : 54;
+        bonuses.push_back({"---", "---", "---", 0}); // an empty row
+    bool areFew = bonuses.size() <= 2;               // then there is more room between the rows
+    float delay = 0, step = areFew ? 54 : 47;
     for (auto& bonus : bonuses) {
         y -= step;
         auto line = addChange(y, bonus.name, bonus.value, bonus.newValue);
@@ -326,7 +343,7 @@ void TeamSpellView::showBonuses(float& y)
         line->run(seq(vz::wait(delay), vz::moveBy({size.w, 0}, .1f)));
         delay += .1f;
     }
-    y -= step - 44;
+    y -= step - 44; // `showEffects` moves on by 44
 }
 
 void TeamSpellView::showEffects(float& y)
@@ -461,6 +478,22 @@ static void showLearnedSpells(vz::Node& on, LineModel& model, float y)
         stripe(on, {.at = {x, y}}, {120, 110});
 }
 
+/// Shows the bonuses in two columns that begin at this height. Returns the height of the last row.
+static float showSum(vz::Node& on, const std::vector<LineModel::Bonus>& bonuses, float top)
+{
+    float y = top;
+    for (size_t i = 0; i < bonuses.size(); i++) {
+        bool isOnRight = i % 2;
+        y = top - 34 * static_cast<float>(i / 2);
+        Vec2 at{isOnRight ? on.size.w / 2 + 20 : 50, y};
+        kit::label(on, {.at = at, .anchor = {0, .5f}}, bonuses[i].name + "：",
+                   style::PAPER.sized(19).colored(style::INK_LABEL));
+        kit::label(on, {.at = at + Vec2{170, 0}, .anchor = {0, .5f}}, bonuses[i].value, style::PAPER.sized(19));
+    }
+    return y;
+}
+
+/// Shows the learned spells, what they grant together, and below that the team.
 void TeamSpellAttrDialog::build()
 {
     BaseConfirmDialog::build();
@@ -471,14 +504,7 @@ void TeamSpellAttrDialog::build()
     kit::label(on, {.at = {26, top - 34}, .anchor = {0, .5f}}, text(TEXT_LEARNED), style::PAPER.sized(22));
     showLearnedSpells(on, *model_, top - 118);
     kit::label(on, {.at = {26, top - 212}, .anchor = {0, .5f}}, text(TEXT_SUM), style::PAPER.sized(22));
-    int place = 0;
-    for (auto& bonus : model_->getAllActiveTeamSpellAttrs()) {
-        Vec2 at{place % 2 ? on.size.w / 2 + 20 : 50, top - 252 - 34 * static_cast<float>(place / 2)};
-        kit::label(on, {.at = at, .anchor = {0, .5f}}, bonus.name + "：",
-                   style::PAPER.sized(19).colored(style::INK_LABEL));
-        kit::label(on, {.at = at + Vec2{170, 0}, .anchor = {0, .5f}}, bonus.value, style::PAPER.sized(19));
-        place++;
-    }
-    addTeamFigures(on, *model_, top - 274 - 34 * static_cast<float>((place - 1) / 2));
+    float lastRow = showSum(on, model_->getAllActiveTeamSpellAttrs(), top - 252);
+    addTeamFigures(on, *model_, lastRow - 22);
 }
 }

@@ -20,15 +20,18 @@ private:
     void addTabs(vz::Node& on, vz::Vec2 at);
     vz::Ptr<vz::Button> makeTab(const TeamSpell& spell);
     void markUsed();
+    std::optional<int> usedTab() const;
     void onLineupLoaded();
     void choose(const TeamSpell& spell);
     void refresh();
 
     void showCard();
     void showPresentEffect();
+    void showUseButton(vz::Node& on, vz::Vec2 at, bool isLearned);
     void showDetails();
     vz::Node* addChange(float y, const std::string& name, const std::string& now, const std::string& next);
     void showBonuses(float& y);
+    void openOverview();
     void showEffects(float& y);
     void addEffect(float& y, const std::string& title, const std::string& description);
     void showCosts();

@@ -45,13 +45,14 @@ Vec2 LineView::slotPoint(int place) const
     return origin - Vec2{row * WIDTH + column * SLANT, column * HEIGHT};
 }
 
-/// The place at a point of the field; 0: none.
+/// The place at a point of the field; 0 if there is none. The grid's right edge slants to the left on its way down.
 int LineView::slotAt(Vec2 point) const
 {
     Vec2 origin = gridCorner(center());
-    float down = origin.y - point.y, shift = down / HEIGHT * SLANT; // to the left, at this height
-    int column = static_cast<int>(std::floor(down / HEIGHT));
-    int row = static_cast<int>(std::floor((origin.x - point.x - shift) / WIDTH));
+    float down = origin.y - point.y;         // from the grid's upper edge
+    float slant = down / HEIGHT * SLANT;     // how far left of `origin` the right edge is at this height
+    float left = origin.x - point.x - slant; // from the right edge
+    int column = static_cast<int>(std::floor(down / HEIGHT)), row = static_cast<int>(std::floor(left / WIDTH));
     bool isOnGrid = row >= 0 && row < ROWS && column >= 0 && column < COLUMNS;
     return isOnGrid ? row * COLUMNS + column + 1 : 0;
 }
@@ -114,7 +115,7 @@ void LineView::walkOff(int64_t hero)
     role->moveTo({-OUTSIDE, role->position.y}, walkingSpeed(), [this, hero] { removeRole(hero); });
 }
 
-/// The saved line-up walks in. Its ultimates keep their order.
+/// Lets the heroes of the saved line-up walk to their places. The order of their ultimates stays as it was saved.
 void LineView::initLineupHeroes()
 {
     auto units = model_->getRightHeroes();
@@ -133,7 +134,8 @@ bool LineView::canUpHero(const LineHero& hero, bool tells, int64_t leaving)
     return refusal == LineModel::None;
 }
 
-/// Adds a hero, who replaces the one in that place. Returns the place; 0 when there is none.
+/// Puts a hero on a place, and whoever stood there leaves. The figure walks in from the left, or from where it is.
+/// Returns the place; 0 when there is none.
 int LineView::addToLineup(const LineHero& hero, const Way& way)
 {
     constexpr float OUTSIDE = 150, FARTHER = 270;
@@ -144,11 +146,14 @@ int LineView::addToLineup(const LineHero& hero, const Way& way)
         removeFromLineup(there, {.refresh = false, .isFirst = way.isFirst});
     auto at = slotPoint(place);
     auto known = roles_.find(hero.entry);
-    auto role = known == roles_.end() ? createLineRole(hero) : known->second;
+    bool isNewFigure = known == roles_.end();
+    auto role = isNewFigure ? createLineRole(hero) : known->second;
     if (!role)
         return 0;
-    if (known == roles_.end() && way.walks)
-        role->position = {way.farther && place > COLUMNS ? -FARTHER : -OUTSIDE, at.y};
+    if (isNewFigure && way.walks) {
+        bool isInBackRow = place > COLUMNS;
+        role->position = {way.farther && isInBackRow ? -FARTHER : -OUTSIDE, at.y};
+    }
     role->visible = true;
     model_->lineupHero(place, hero.entry, way.isFirst);
     placeFigure(*role, at, way.walks);
@@ -183,7 +188,8 @@ void LineView::refreshPower()
     model_->getServerAbility();
 }
 
-/// Returns the former place; 0 when there was none.
+/// Takes a hero out of the line-up. The figure walks off or disappears at once. Returns the former place; 0 when there
+/// was none.
 int LineView::removeFromLineup(int64_t hero, const Way& way)
 {
     constexpr int64_t NOBODY = 0;
@@ -243,7 +249,8 @@ void LineView::showDragged(Role& role, bool isDragged)
 
 // --- touches on a figure
 
-/// A long touch shows the hero's details. True when it has done so; then the touch means nothing else.
+/// Shows the hero's details when a finger rests on the figure or card for half a second. Returns true from then on: the
+/// caller must not take this touch for a tap or a drag.
 bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Touch& touch)
 {
     constexpr double LONG = .5;
@@ -256,14 +263,18 @@ bool LineView::showsDetailsWhenHeld(int64_t hero, vz::Node& shown, const vz::Tou
             holding_[finger].hasShownDetails = true;
             vz::make<HeroInfoTip>(hero, *shown)->open();
         });
-    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) { // let go, or dragged
-        held.timer.stop();
     }
+    bool isResting = touch.phase == vz::Touch::Began || (touch.phase == vz::Touch::Moved && touch.isTap());
+    if (!isResting) // the finger has let go, or drags
+        held.timer.stop();
     return held.hasShownDetails;
 }
 
+/// A tap on a figure takes the hero out of the line-up. A drag moves the figure, and lights up the place below it.
 void LineView::onTouchRole(Role& role, const vz::Touch& touch)
 {
+    constexpr bool DRAGGED = true;
+    constexpr int NO_PLACE = 0;
     if (showsDetailsWhenHeld(role.hero_entry, role, touch))
         return;
     auto finger = field_->fromScreen(touch.at);
@@ -274,12 +285,12 @@ void LineView::onTouchRole(Role& role, const vz::Touch& touch)
         return;
     }
     if (touch.phase == vz::Touch::Moved) {
-        showDragged(role, true);
+        showDragged(role, DRAGGED);
         role.position = finger - grabbed_;
         return highlightPlace(slotAt(role.position));
     }
-    highlightPlace(0);
-    showDragged(role, false);
+    highlightPlace(NO_PLACE);
+    showDragged(role, !DRAGGED);
     if (touch.phase == vz::Touch::Ended && touch.isTap())
         removeFromLineup(role.hero_entry);
     else
@@ -381,6 +392,8 @@ void LineView::endFigureDrag()
     dragRole_ = nullptr;
 }
 
+/// Ends the drag of a card. On the field the hero takes a place. Back on the cards, the figure that was dragged
+/// disappears.
 void LineView::dropCard(const LineHero& hero, Vec2 finger)
 {
     endDrag();
@@ -388,21 +401,24 @@ void LineView::dropCard(const LineHero& hero, Vec2 finger)
         dropOnField(hero, finger);
     } else if (dragRole_) {
         removeRole(hero.entry);
-        if (model_->getHeroRightPos(hero.entry)) // stays in the line-up, with a new figure; the ultimate comes last now
+        bool isInLineup = model_->getHeroRightPos(hero.entry);
+        if (isInLineup) // the hero stays there and needs a new figure; the hero's ultimate comes last now
             addToLineup(hero, {.walks = false});
     }
     dragRole_ = nullptr;
 }
 
-/// A new hero replaces the one in that place. Two heroes of the line-up change places.
+/// A hero's card was dropped on a place, or beside all places; then the first free one counts. A hero who is in the
+/// line-up changes places with the one there. A new hero replaces the one there, or can't join.
 void LineView::dropOnField(const LineHero& hero, Vec2 finger)
 {
-    int target = slotAt(field_->fromScreen(finger)), own = model_->getHeroRightPos(hero.entry);
+    int target = slotAt(field_->fromScreen(finger));
     if (!target)
         target = model_->getFirstEmptyPos(hero.entry);
-    if (own) {
+    bool isInLineup = model_->getHeroRightPos(hero.entry);
+    if (isInLineup) {
         if (dragRole_)
-            dragRole_->touchable = true;
+            dragRole_->touchable = true; // `dragCard` has turned that off
         return moveWithin(hero.entry, target);
     }
     int64_t there = target ? model_->heroAt(target) : 0;
@@ -413,10 +429,11 @@ void LineView::dropOnField(const LineHero& hero, Vec2 finger)
     addToLineup(hero, {.place = target, .walks = false});
 }
 
-/// After a tap on the card: adds the hero, or removes one who is in the line-up.
+/// The player has tapped a hero's card: adds the hero, or takes out one who is in the line-up.
 void LineView::onTouchHeadEnd(const LineHero& hero)
 {
-    if (model_->getHeroRightPos(hero.entry))
+    bool isInLineup = model_->getHeroRightPos(hero.entry);
+    if (isInLineup)
         removeFromLineup(hero.entry);
     else if (canUpHero(hero, TELLS))
         addToLineup(hero);

@@ -83,18 +83,21 @@ void LoginControls::addSideButtons()
         kit::button(*this, {.at = {size.w - 44, y}}, "调试", kit::ButtonKind::Small, actions_.debug, 80);
 }
 
+/// Shows the chosen server with a light: green for new servers, red for others, grey for those that are closed.
 void LoginControls::showServer(const ServerInfo& server)
 {
     name_->setText(server.server_name);
     number_->setText(text(WORD_SERVER_NUMBER, {server.number()}));
-    bool isGreen = server.open_new || server.status == ServerInfo::New; // only new servers
-    bool isRed = server.status == ServerInfo::Normal || server.status == ServerInfo::Busy;
-    statusLight_->show(isGreen ? "image/loginScene/green_pot"
-                       : isRed ? "image/loginScene/red_pot"
-                               : "image/loginScene/gray_pot");
+    bool isNew = server.open_new || server.status == ServerInfo::New;
+    bool isOpen = server.status == ServerInfo::Normal || server.status == ServerInfo::Busy;
+    auto light = isNew    ? "image/loginScene/green_pot"
+                 : isOpen ? "image/loginScene/red_pot"
+                          : "image/loginScene/gray_pot";
+    statusLight_->show(light);
 }
 
-/// While the player is being signed in, only the button to enter works. The others are enabled again after a while.
+/// Turns all buttons except "enter" on or off. They are off while the player is being signed in. In case no reply ever
+/// comes, they turn on again by themselves.
 void LoginControls::enableOtherButtons(bool enabled)
 {
     coolDownTimer_.stop();

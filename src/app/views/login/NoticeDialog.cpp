@@ -27,6 +27,7 @@ NoticeDialog::NoticeDialog()
     : BaseConfirmDialog({.titleTxt = text(WORD_ANNOUNCEMENT), .size = {COLUMN.w + 270, COLUMN.h + 100}})
 {}
 
+/// Builds an empty column for the text on the right, and asks for the notices, whose titles get the space on the left.
 void NoticeDialog::build()
 {
     BaseConfirmDialog::build();

@@ -51,11 +51,13 @@ void MailCell::build()
 void MailCell::showIcon()
 {
     constexpr float SIDE = 70;
-    constexpr int64_t QUALITY = 2; // of the letter's frame
     vz::Vec2 at{50, HEIGHT / 2};
-    if (mail.prizes().empty())
-        return kit::framedIcon(*add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE}), "ui/func_mail",
-                               QUALITY);
+    if (mail.prizes().empty()) {
+        constexpr int64_t QUALITY = 2; // gives the letter's frame its color
+        auto place = add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE});
+        kit::framedIcon(*place, "ui/func_mail", QUALITY);
+        return;
+    }
     auto first = prizeOf(mail.prizes(0));
     add<Item>({.at = at}, Item::Data{.entry = first.refer(), .category = first.category()}, SIDE)->touchable = false;
 }

@@ -64,7 +64,18 @@ void MailViewNew::build()
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{
         .pageName = text(WORD_MAILBOX),
         .resType = {ITEM_DIAMOND_ENTRY, ITEM_GOLD_ENTRY, ITEM_VITALITY_ENTRY, ITEM_ENERGY_ENTRY}}));
+    addWindows();
+    tabs_->fill({Unread, Read});
+    tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); }; // after `fill`: there are no mails yet
+    showNoMail();
 
+    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
+    listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
+}
+
+/// The window with the letter on the left, the list on the right, and over both the picture for an empty mailbox.
+void MailViewNew::addWindows()
+{
     auto stage = addDesignNode(*this);
     float left = (stage->size.w - DETAIL.w - LIST.w - TABS) / 2, y = (stage->size.h - PublicPanel::HEIGHT) / 2 - 2;
     detail_ = kit::panel(*stage, {.at = {left + DETAIL.w / 2, y}}, DETAIL);
@@ -77,12 +88,6 @@ void MailViewNew::build()
                               Size{DETAIL.w + LIST.w - 8, DETAIL.h});
     showEmptyBox(*empty_);
     empty_->visible = false;
-    tabs_->fill({Unread, Read});
-    tabs_->onChange = [this](int tab) { choose(static_cast<Tab>(tab)); };
-    showNoMail();
-
-    listen(model_.events, MailModelNew::MAIL_QUERY_SUCCESS, [this] { choose(tab_); });
-    listen(model_.events, MailModelNew::MAIL_READ_SUCCESS, &MailViewNew::onRead);
 }
 
 /// The right side: the list, with the tabs and a button on its right.
@@ -134,6 +139,8 @@ void MailViewNew::onFocus()
     delay(0, [this] { model_.QueryMailReq(); });
 }
 
+/// Slides the letter out to the left and the list to the right. Then both go back to their places, where `onFocus`
+/// expects them.
 double MailViewNew::onLoseFocus()
 {
     header_->onlyRunOutAction();
@@ -283,25 +290,25 @@ void MailViewNew::showPrizes(const msg::ClientMail& mail)
     }
 }
 
-/// A button to claim or confirm, later a tag that says so; and one for the mail's link.
+/// Below the letter are a button that claims the prizes or confirms a pinned mail, and one that opens the mail's link.
+/// After claiming or confirming, a tag takes the place of the first button.
 void MailViewNew::showButtons(const msg::ClientMail& mail)
 {
     constexpr float Y = 74, APART = 90;
     bool isRead = model_.isMailRead(mail.id()), hasPrizes = !mail.prizes().empty();
     bool hasLink = !mail.link().empty() && mail.link() != "0";
-    bool canClaim = hasPrizes && !isRead;
     bool asksToConfirm = tab_ == Unread && mail.entry() == MailModelNew::PINNED && !hasPrizes;
-    bool canConfirm = asksToConfirm && !isRead;
-    bool hasButton = canClaim || canConfirm;
-    float middle = DETAIL.w / 2, side = hasLink && hasButton ? APART : 0;
+    bool hasTask = hasPrizes || asksToConfirm;
+    bool isTaskOpen = hasTask && !isRead;
+    float middle = DETAIL.w / 2, side = hasLink && isTaskOpen ? APART : 0;
     auto read = [this, id = mail.id()] {
         vz::playButtonSound(UI_EFFECT_MUSIC::OPEN_BOX);
         model_.ReadOneMailReq(id);
     };
-    if (hasButton)
-        kit::button(*letter_, {.at = {middle - side, Y}}, text(canClaim ? WORD_COLLECT : TEXT_CONFIRM),
+    if (isTaskOpen)
+        kit::button(*letter_, {.at = {middle - side, Y}}, text(hasPrizes ? WORD_COLLECT : TEXT_CONFIRM),
                     kit::ButtonKind::Yellow, read, 170);
-    else if ((hasPrizes || asksToConfirm) && !hasLink)
+    else if (hasTask && !hasLink)
         kit::tag(*letter_, {.at = {middle, Y}, .scale = 1.4f}, text(asksToConfirm ? TEXT_CONFIRMED : WORD_COLLECTED),
                  "green");
     if (hasLink)
@@ -390,19 +397,16 @@ void MailViewNew::sweep(const google::protobuf::RepeatedField<int64_t>& ids)
     enableTouch(false);
     size_t gone = 0;
     std::vector<vz::Ref<MailCell>> rest;
-    for (auto& cell : cells_) {
-        if (!cell)
-            continue;
-        if (!model_.isMailRead(cell->mail.id())) {
+    for (auto& cell : cells_)
+        if (cell && model_.isMailRead(cell->mail.id()))
+            flashAndLeave(*cell, STEP * turnOf(gone++));
+        else if (cell)
             rest.push_back(cell);
-            continue;
-        }
-        flashAndLeave(*cell, STEP * turnOf(gone++));
-    }
     cells_ = rest;
     chosen_ = nullptr;
-    float allGone = STEP * turnOf(static_cast<size_t>(ids.size()) - 1) + FLASH;
-    delay(static_cast<double>(closeGaps(rest, gone, allGone)), [this] {
+    float allGone = STEP * turnOf(static_cast<size_t>(ids.size()) - 1) + FLASH; // seconds from now
+    float allArrived = closeGaps(rest, gone, allGone);
+    delay(static_cast<double>(allArrived), [this] {
         claimAll_->visible = model_.canAward();
         layOut();
         enableTouch(true);

@@ -42,6 +42,7 @@ public:
 private:
     enum Tab { Unread, Read };
 
+    void addWindows();
     void addListAndTabs();
     static void showEmptyBox(vz::Node& on);
     void showWhetherEmpty(bool isEmpty);

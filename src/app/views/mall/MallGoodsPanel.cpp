@@ -88,6 +88,19 @@ void MallGoodsPanel::showGoods()
     goods_->refill(all);
 }
 
+/// The name of the goods, and the item itself.
+static void showGoodsOn(vz::Node& cell, const table::MallGoodsInfo& goods)
+{
+    float middle = cell.size.w / 2;
+    auto info = displayInfo(goods.item_id(), goods.category());
+    kit::label(cell, {.at = {middle, 194}}, info.name,
+               style::PAPER.colored(style::qualityInk(static_cast<int>(info.quality))))
+        ->shrinkTo(cell.size.w - 16, 11);
+    cell.add<Item>({.at = {middle, 133}}, Item::Data{goods.item_id(), goods.item_amount(), goods.category()}, 90.f);
+}
+
+/// A card with goods, how many are left today, and a button to buy them. If they are sold out, or the player's level is
+/// too low, words say so instead of the button.
 vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
 {
     constexpr vz::Size SIZE = store::StoreItem::SIZE;
@@ -96,16 +109,13 @@ vz::Ptr<vz::Node> MallGoodsPanel::goodsCell(const table::MallGoodsInfo& goods)
     bool isSoldOut = limit > 0 && bought >= limit;
     auto cell = vz::make<vz::Node>(SIZE);
     kit::row(*cell, {.at = cell->center()}, SIZE, isSoldOut ? kit::Row::Done : kit::Row::Plain);
-    auto info = displayInfo(goods.item_id(), goods.category());
-    kit::label(*cell, {.at = {middle, 194}}, info.name,
-               style::PAPER.colored(style::qualityInk(static_cast<int>(info.quality))))
-        ->shrinkTo(SIZE.w - 16, 11);
-    cell->add<Item>({.at = {middle, 133}}, Item::Data{goods.item_id(), goods.item_amount(), goods.category()}, 90.f);
+    showGoodsOn(*cell, goods);
     auto look = style::PAPER.sized(16).colored(style::INK_LABEL);
     if (limit > 0)
         kit::label(*cell, {.at = {middle, 68}}, text(WORD_STOCK_LEFT, {std::max<int64_t>(limit - bought, 0), limit}),
                    look);
-    if (isSoldOut || app.role().getRoleLevel() < goods.level_limit()) {
+    bool isLocked = app.role().getRoleLevel() < goods.level_limit();
+    if (isSoldOut || isLocked) {
         kit::label(*cell, {.at = {middle, 30}},
                    isSoldOut ? text(WORD_SOLD_OUT) : text(WORD_LV_OF, {goods.level_limit()}), look.sized(20));
         return cell;

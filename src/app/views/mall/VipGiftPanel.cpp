@@ -41,6 +41,18 @@ void VipGiftPanel::showGifts()
     gifts_->refill(levels);
 }
 
+/// Shows the prizes side by side, between the VIP level on the left and the button on the right.
+static void showPrizes(vz::Node& row, const Prizes& prizes)
+{
+    constexpr float LEFT = 128, BUTTON = 196;
+    auto count = static_cast<float>(std::max<size_t>(prizes.size(), 1));
+    float step = std::min(100.f, (row.size.w - LEFT - BUTTON) / count);
+    for (size_t i = 0; i < prizes.size(); i++)
+        row.add({.at = {LEFT + step * (static_cast<float>(i) + .5f), row.size.h / 2}},
+                itemOf(prizes[i], std::min(88.f, step - 6)));
+}
+
+/// A row with the gift of a VIP level, and a button that buys it. Gifts that the player can buy are highlighted.
 vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
 {
     vz::Size row{size.w - 8, 128};
@@ -56,12 +68,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     kit::label(*cell, {.at = {62, 24}}, text(kind_ == Weekly ? TEXT_WEEK_GIFT : WORD_VIP_GIFT, {vip}),
                style::PAPER.sized(16))
         ->shrinkTo(112, 10);
-    constexpr float LEFT = 128, BUTTON = 196;
-    auto prizes = app.role().getItemsByDropId(gift.drop);
-    float step = std::min(100.f, (row.w - LEFT - BUTTON) / static_cast<float>(std::max<size_t>(prizes.size(), 1)));
-    for (size_t i = 0; i < prizes.size(); i++)
-        cell->add({.at = {LEFT + step * (static_cast<float>(i) + .5f), row.h / 2}},
-                  itemOf(prizes[i], std::min(88.f, step - 6)));
+    showPrizes(*cell, app.role().getItemsByDropId(gift.drop));
     if (isBought(vip))
         kit::label(*cell, {.at = {row.w - 104, row.h / 2}}, text(WORD_BOUGHT),
                    style::PAPER.sized(22).colored(style::INK_LABEL));

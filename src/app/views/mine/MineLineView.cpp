@@ -37,14 +37,7 @@ protected:
     {
         LineView::addListeners();
         listen(app.events, LINE_SERVER_INIT, &MineLineView::showPointAndOtherTeam);
-        // The point is occupied once its first line-up has been saved.
-        listen(app.events, LINE_CHANGE_RESULT_RES, [this](bool isSaved) {
-            bool wasOccupying = std::exchange(isOccupying_, false);
-            if (!wasOccupying || !isSaved || !line_.isFirst)
-                return;
-            mineLine_->requestLineup();
-            pop();
-        });
+        listen(app.events, LINE_CHANGE_RESULT_RES, &MineLineView::onLineupSaved);
     }
 
     battle::BackgroundOptions ground() const override { return {.name = "battle_mine"}; }
@@ -107,6 +100,17 @@ protected:
     }
 
 private:
+    /// The server has saved the line-up or refused it. If the player has tapped the button that occupies the point,
+    /// this can now be done.
+    void onLineupSaved(bool isSaved)
+    {
+        bool wasOccupying = std::exchange(isOccupying_, false);
+        if (!wasOccupying || !isSaved)
+            return;
+        mineLine_->requestLineup(); // occupies the point
+        pop();
+    }
+
     /// False when the team is empty; the player is told so.
     bool saveLineInfo()
     {
@@ -116,11 +120,11 @@ private:
         return true;
     }
 
+    /// Covers the panel on the left, where other line-ups show auras and the team's spell.
     void showPointAndOtherTeam()
     {
         pointInfo_->removeChildren();
-        Size room = pointInfo_->size;
-        kit::row(*pointInfo_, {.at = pointInfo_->center()}, room, kit::Row::Blue);
+        kit::row(*pointInfo_, {.at = pointInfo_->center()}, pointInfo_->size, kit::Row::Blue);
         auto point = app.mineModel ? app.mineModel->getMinePointDataById(line_.mineId) : nullptr;
         if (!point)
             return;

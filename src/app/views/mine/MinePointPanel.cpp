@@ -245,14 +245,15 @@ void MinePointPanel::attackByForce()
         model_->requestAttackMinePoint(point_, IS_FORCE);
 }
 
+/// What the point yields, what the player gets for defeating its guards, and the button that attacks them.
 void MinePointMonsterPanel::show()
 {
     auto& row = MineModel::infoOf(point());
     caption(TEXT_A_MINUTE, 452);
     showPrizes(model_->getMineAwardsPerMin(point()), 402);
     caption(TEXT_FOR_WINNING, 340);
-    auto prizes = model_->getRoomPVEAward();
-    for (auto& prize : app.role().getItemsByDropId(row.fight_award()))
+    auto prizes = model_->getRoomPVEAward();                           // the same for all points of the room
+    for (auto& prize : app.role().getItemsByDropId(row.fight_award())) // for this point
         prizes.push_back(prize);
     showPrizes(prizes, 290);
     showFacts({{TEXT_THEN_PROTECTED, durationOf(row.protect_second())}, {TEXT_TEAMS, teamsInUse(*model_)}}, 196);
@@ -277,6 +278,8 @@ void MinePointMonsterPanel::showGuards(const table::NpcGroupInfo& group)
     showName(fmt::format("{} {}", text(TEXT_GUARDS), vz::numberSwitch(static_cast<double>(group.ability()))), FOE);
 }
 
+/// What the point yields, and the button that attacks its holder. While the point is protected, this button only says
+/// so, and another one attacks all the same, for diamonds.
 void MinePointEnemyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
@@ -285,7 +288,7 @@ void MinePointEnemyPanel::show()
     showEnergy(222);
     if (isProtected()) {
         auto cost = model_->getRoomForceAttrCost();
-        int64_t price = cost.empty() ? 0 : cost.front().amount();
+        int64_t price = cost.empty() ? 0 : cost.front().amount(); // diamonds
         priceButton(
             *content, {.at = {WINDOW.w / 2, 150}}, text(TEXT_FORCE), {price}, kit::ButtonKind::Blue,
             [this] { attackByForce(); }, 246);
@@ -325,14 +328,23 @@ void MinePointMyPanel::show()
 {
     caption(TEXT_A_MINUTE, 452);
     showPrizes(model_->getMineAwardsPerMin(point()), 402);
-    if (isFree_) {
-        showFacts({{TEXT_TEAMS, teamsInUse(*model_)}}, 332);
-        showProtection(270);
-        kit::button(
-            *content, {.at = {WINDOW.w / 2, 66 + heightSaved()}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
-            [this] { openLineup(); }, 246);
-        return;
-    }
+    isFree_ ? showFree() : showHeld();
+}
+
+/// A button that occupies the point with one of the player's teams.
+void MinePointMyPanel::showFree()
+{
+    showFacts({{TEXT_TEAMS, teamsInUse(*model_)}}, 332);
+    showProtection(270);
+    float y = 66 + heightSaved(); // at the lower edge of the shorter window
+    kit::button(
+        *content, {.at = {WINDOW.w / 2, y}}, text(WORD_MINE_GARRISON), kit::ButtonKind::Yellow,
+        [this] { openLineup(); }, 246);
+}
+
+/// The yield so far, a button that changes the team, and one that collects the yield, which gives up the point.
+void MinePointMyPanel::showHeld()
+{
     caption(TEXT_OUTPUT, 340);
     showPrizes(output_, 290);
     kit::button(
@@ -340,7 +352,7 @@ void MinePointMyPanel::show()
         246);
     kit::button(
         *content, {.at = {WINDOW.w / 2, 66}}, text(TEXT_COLLECT), kit::ButtonKind::Yellow,
-        [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246); // who collects the yield leaves
+        [this] { model_->requestAbandonMinePoint(point().mineral_id()); }, 246);
 }
 
 /// The team, and what the point has yielded so far.

@@ -79,6 +79,8 @@ public:
 
 private:
     void openLineup();
+    void showFree();
+    void showHeld();
     void show() override;
     void updateUI(const msg::MineralDetail& detail) override;
     float heightSaved() const override { return isFree_ ? 132 : 0; }

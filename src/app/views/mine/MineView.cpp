@@ -148,7 +148,9 @@ public:
 private:
     bool isNear_ = false;
 
+    void showGlow(float zoom);
     void showMouth(const MineModel::MinePointData& point, bool isDeep, float zoom);
+    void showGuard(int64_t image, bool isDeep, float zoom);
     void showFlag(const char* kind, bool isDeep, float zoom);
     void showPlate(const MineModel::MinePointData& point, vz::Color color);
 };
@@ -172,28 +174,41 @@ void PointButton::setNear(bool isNear)
         part->visible = !isNear || part->z == MOUTH;
 }
 
-/// Shows the mine, whoever stands there, a flag and the name.
+/// A golden light around the mine and on the ground.
+void PointButton::showGlow(float zoom)
+{
+    add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
+    add<vz::Sprite>({.at = {0, 8}, .z = -2}, "ui/fx_ring_stand_gold")->size = Size{340, 96} * zoom;
+}
+
+/// Whoever holds the mine stands to the right of its mouth and looks at it.
+void PointButton::showGuard(int64_t image, bool isDeep, float zoom)
+{
+    constexpr float FAR_LEFT = -10000;
+    auto guard =
+        add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, image, 1.05f * zoom);
+    guard->faceAt(FAR_LEFT);
+    guard->touchable = false;
+}
+
+/// Shows the mine, whoever stands there, a flag and the name. A mine that the player can occupy now is larger, and
+/// glows.
 void PointButton::show(const MineModel::MinePointData& point, float zoom)
 {
-    constexpr int64_t SPECIAL = 2;
+    constexpr int64_t DEEP = 2; // a kind of mine with another picture
     removeChildren();
-    bool isDeep = MineModel::infoOf(point).kind() == SPECIAL;
-    bool isMine = point.isoccupy(), canOccupy = point.status() == MINE_FREE && point.canchoice();
-    if (canOccupy) { // the largest of all
+    bool isDeep = MineModel::infoOf(point).kind() == DEEP;
+    bool isOwn = point.isoccupy(), isFree = point.status() == MINE_FREE;
+    bool canOccupy = isFree && point.canchoice();
+    if (canOccupy) {
         zoom *= 1.25f;
-        add<vz::Sprite>({.at = {0, 84 * zoom}, .z = -3}, "ui/glow_soft_gold")->size = Size{440, 340} * zoom;
-        add<vz::Sprite>({.at = {0, 8}, .z = -2}, "ui/fx_ring_stand_gold")->size = Size{340, 96} * zoom;
+        showGlow(zoom);
     }
     showMouth(point, isDeep, zoom);
-    if (int64_t who = figureAt(point)) {
-        auto guard =
-            add<Role>({.at = Vec2{isDeep ? 74.f : 66.f, -12} * zoom, .anchor = {.5f, 0}, .z = 1}, who, 1.05f * zoom);
-        constexpr float FAR_LEFT = -10000;
-        guard->faceAt(FAR_LEFT);
-        guard->touchable = false;
-    }
-    showFlag(isMine ? "my" : point.status() == MINE_FREE ? "free" : "foe", isDeep, zoom);
-    showPlate(point, isMine ? OWN : point.status() == MINE_FREE ? FREE : FOE);
+    if (int64_t who = figureAt(point))
+        showGuard(who, isDeep, zoom);
+    showFlag(isOwn ? "my" : isFree ? "free" : "foe", isDeep, zoom);
+    showPlate(point, isOwn ? OWN : isFree ? FREE : FOE);
     auto touch = add<vz::Button>({.at = {0, 60 * zoom}, .z = 4},
                                  vz::Button::Options{.picture = "", .size = Size{220, 200} * zoom});
     touch->onClick = [this] { onClick(); };
@@ -247,13 +262,15 @@ public:
     void onFocus() override;
     double onLoseFocus() override
     {
-        isCovered_ = true;
-        return 0;
+        isCovered_ = true; // then `tick` does nothing
+        return 0;          // seconds: nothing slides out
     }
     std::any arguments() const override { return MINE_VIEW.with(panel_ ? chosenMine_ : 0); }
     void left() override;
 
 private:
+    void addMap();
+    void listenToEvents();
     void showFooter();
     void showSearch();
     void showRoom(bool isSwitch);
@@ -298,11 +315,9 @@ static const vz::RegisterScreen<MineView> registration{MINE_VIEW};
 static const Door door{FUNCTION_MINE_NORMAL, [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); }};
 static const Door shop{FUNCTION_DRAGON_CRYSTAL_SHOP, STORE_VIEW, STORE_DRAGON_SPIRIT_ENTRY};
 
-void MineView::build()
+/// The map, which can be zoomed, with the ground as its background.
+void MineView::addMap()
 {
-    if (!app.mineModel)
-        app.mineModel = std::make_shared<MineModel>();
-    model_ = app.mineModel;
     map_ = add<Node>({.anchor = {0, 0}}, size); // with a negative z, the screen itself would take the touches
     constexpr int BEHIND_ALL_POINTS = -1000;
     for (int side : {0, -1, 1}) { // mirrored copies on both sides, visible when zoomed in near the edge
@@ -312,6 +327,15 @@ void MineView::build()
         ground_.push_back(ground);
     }
     showGround("ui/bg_mine");
+}
+
+/// Builds the screen without the points. They come with the room that the server sends; see `showRoom`.
+void MineView::build()
+{
+    if (!app.mineModel)
+        app.mineModel = std::make_shared<MineModel>();
+    model_ = app.mineModel;
+    addMap();
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {MINE_ENERGY_ITEM_ENTRY, ITEM_DIAMOND_ENTRY}}));
     header_->getResWidgetByIndex(0)->setBtnVisible(false); // this oil has no plus button
@@ -320,6 +344,14 @@ void MineView::build()
     showFooter();
     showSearch();
     roomId_ = kit::label(*this, {.at = {20, size.h - 84}, .anchor = {0, .5f}, .z = 3}, "");
+    listenToEvents();
+    every(1, [this] { tick(); });
+    if (!checkFunClosed())
+        model_->requestRoomData();
+}
+
+void MineView::listenToEvents()
+{
     auto& events = model_->events;
     listen(events, MineModel::UPDATE_MINE_WHEN_SELECT_ROOM, &MineView::showRoom);
     listen(events, MineModel::MINE_SEARCH_ROOM_FAIL, &MineView::endSearch);
@@ -331,9 +363,6 @@ void MineView::build()
             RewardsPanel::show(prizes);
     });
     listen(app.events, RED_POINT_CHANGED, &MineView::showReportDot);
-    every(1, [this] { tick(); });
-    if (!checkFunClosed())
-        model_->requestRoomData();
 }
 
 void MineView::onFocus()
@@ -343,10 +372,12 @@ void MineView::onFocus()
     updatePanelData();
 }
 
-/// Tells the server to stop sending changes of this room.
+/// Tells the server to stop sending changes of this room. If this screen is open twice, both share the model, and the
+/// first that is left tells the server.
 void MineView::left()
 {
-    if (app.mineModel != model_) // told already
+    bool isTold = app.mineModel != model_;
+    if (isTold)
         return;
     model_->requestQuit();
     app.mineModel = nullptr;
@@ -389,7 +420,7 @@ void MineView::showSearch()
 
 // --- the room
 
-/// Shows the room that the server has sent. `isSwitch`: the player has searched for another one.
+/// Shows the room that the server has sent, if there is one. `isSwitch`: the player has searched for another room.
 void MineView::showRoom(bool isSwitch)
 {
     auto room = model_->getCurrentRoomInfo();
@@ -402,9 +433,10 @@ void MineView::showRoom(bool isSwitch)
     showGround(room->kind() == FROST ? "ui/bg_mine_frost" : "ui/bg_mine");
     addPoints(room->kind());
     search_->visible = true;
-    if (panel_) // after a reconnection, with a panel open
+    if (panel_) // After a reconnection a point's panel can be open. The map stays zoomed in on the point's new button.
         zoomIn(buttonOf(chosenMine_));
-    if (vz::Storage::get().getItem("GM") == "1")
+    bool isDeveloper = vz::Storage::get().getItem("GM") == "1";
+    if (isDeveloper)
         roomId_->setText(text(TEXT_ROOM) + std::to_string(model_->roomData().room_id()));
     updatePanelData();
     openWanted();
@@ -469,10 +501,11 @@ void MineView::showPoints()
             button->show(*point, button->position.y > size.h / 2 ? .61f : .78f);
 }
 
-/// The points that the player holds, in a window that can be folded.
+/// Lists the points that the player holds in a window that can be folded. Without such points there is no window.
 void MineView::showMyMines()
 {
-    constexpr float SMALLER = .62f, ROW = 120, TITLE = 60, WIDTH = 258;
+    constexpr float ROW = 120, TITLE = 60, WIDTH = 258;
+    constexpr float SMALLER = .62f; // the frame is drawn at this scale, which makes its edge thinner
     if (myMines_)
         myMines_->remove();
     myMines_ = nullptr;
@@ -481,7 +514,7 @@ void MineView::showMyMines()
         return;
     Size room{WIDTH, TITLE - 10 + ROW * static_cast<float>(held.size())};
     myMines_ = add<Node>({.at = {size.w - WIDTH - 6, 2}, .anchor = {0, 0}, .z = 5}, room);
-    myMines_->visible = !panel_;
+    myMines_->visible = !panel_; // a point's panel takes the same place
     auto frame = myMines_->add<vz::NinePatch>({.at = myMines_->center()}, "ui/panel", room * (1 / SMALLER));
     frame->scale = {SMALLER, SMALLER};
     kit::label(*myMines_, {.at = {WIDTH / 2 - 6, room.h - 36}, .z = 1},
@@ -638,13 +671,14 @@ void MineView::endSearch()
 
 // --- time
 
-/// At night the mines are closed: a message says so, then the screen closes.
+/// Returns whether the mines are closed, as they are at night. The first time, a message says so; the screen closes
+/// after it.
 bool MineView::checkFunClosed()
 {
-    if (isClosed_)
+    if (isClosed_) // the message has been shown
         return true;
-    auto hours = modes::mineHours(vz::localDate(now()));
-    if (hours == modes::MineHours::Open)
+    bool isOpen = modes::mineHours(vz::localDate(now())) == modes::MineHours::Open;
+    if (isOpen)
         return false;
     isClosed_ = true;
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(WORD_NOTICE),
