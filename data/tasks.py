@@ -16,7 +16,7 @@ def function_at(where):
     return int(where[4:]) if where.startswith('fun_') else PICTURES[where]
 
 
-def function_or_0(where):
+def is_valid(where):
     """0 for tasks of functions without a screen, which players don't get."""
     return int(where == '0' or function_at(where) in DOORS)
 
@@ -30,7 +30,7 @@ def level_of(kind, where):
 def task(entry, kind, times, title, text, where, **more):
     """A row with the columns that all tasks need."""
     return Row(entry=entry, name=set_text(20200000 + entry * 10, title), icon=function_at(where),
-               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=function_or_0(where),
+               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=is_valid(where),
                des=set_text(20200001 + entry * 10, text)) | more
 
 
