@@ -33,7 +33,7 @@ def unit(who, level, rank=SOLDIER, tough=1, entry=None, values=None, energy=0, w
         values = values or [own[k] * SHARES[rank][k] * tough ** TOUGH_SHARES[k] * (measured or 1) ** MEASURED_SHARES[k]
                             for k in range(3)]
         rates = min(.2, .002 * level)
-        # All other attributes, in the order of FIGHTATTR_CLASS: speed, anger and its limit, critical hits ...
+        # All other attributes, in the order of FIGHTATTR_CLASS: agility, anger and its limit, critical hits ...
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
         quality = max(FIRST.get(hero, 3), 2 if level < 20 else 3)
         grade = hero_power.grade(min(level, 100))

@@ -58,7 +58,7 @@ class Scene:
         self.at, self.home = {}, {}             # by figure: the position, and the side from which it came
         self.talks = None                       # the lines of the box that is open
         self.isDark, self.hasBackground = False, False
-        # Else the scene plays in a fight, with its fighters
+        # A scene without a place of its own plays in a fight, with the fighters
         self.ownPlace = any(line.startswith('place ') for line in lines)
         text = '\n'.join(line for line in lines if not line.startswith('#')).strip()
         paragraphs = [part.split('\n') for part in re.split(r'\n\s*\n', text)]
@@ -85,8 +85,8 @@ class Scene:
 
     def play(self, paragraph):
         """Adds the steps of a paragraph. Each line calls the method that its first word names."""
-        self.length, self.lastStart = 0.0, 0.0  # of all that happens in the paragraph, in seconds from its start
-        self.busy = {}                          # how long each figure has something to do
+        # All in seconds from the start of the paragraph: its end, when the last action begins, when each figure is free
+        self.length, self.lastStart, self.busy = 0.0, 0.0, {}
         self.cover = None                       # the step that shows a picture
         self.entering = [(side, int(place.split(',')[0]), way)
                          for _, _, side, place, way in (line.split() for line in paragraph if line.startswith('enter '))
