@@ -11,6 +11,11 @@ SPEAKER = 1.6        # scale of figures who speak in a story
 FACE = 'head', 'face', 'beard', 'hair', 'hat'
 
 
+def size_of(png):
+    """Width and height in pixels, from the head of the file."""
+    return struct.unpack('>II', png.read_bytes()[16:24])
+
+
 def render(svg, target, zoom=ZOOM):
     target.parent.mkdir(parents=True, exist_ok=True)
     paint.png(svg, str(target), zoom)
@@ -44,9 +49,10 @@ def compose(pictures, w, h, target, zoom=ZOOM):
     """Puts pictures on each other: file, place, size (None for its own), and whether it is clipped to the inner edge of a soul shard."""
     target.parent.mkdir(parents=True, exist_ok=True)
     sheet = target.parent.parent / (target.stem + '.svg')     # the renderer only opens files below this folder
+    clip = ' clip-path="url(#shard)"'
     sheet.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="{w}" height="{h}">'
                      '<clipPath id="shard"><path d="M40 5 L70 20 L74 56 L42 75 L8 58 L10 22Z"/></clipPath>'
-                     + ''.join(f'<g{" clip-path=%surl(#shard)%s" % (chr(34), chr(34)) if cut else ""}><image xlink:href="{file.relative_to(sheet.parent)}" '
+                     + ''.join(f'<g{clip if cut else ""}><image xlink:href="{file.relative_to(sheet.parent)}" '
                                f'x="{x}" y="{y}" width="{wide}" height="{high}"/></g>' for file, x, y, wide, high, cut in pictures) + '</svg>')
     subprocess.run(['rsvg-convert', '-z', str(zoom), '-o', str(target), str(sheet)], check=True)
     sheet.unlink()
@@ -60,16 +66,16 @@ def overlay(below, above, target):
 def notice(ground, figure, title, words, target):
     """A full-screen picture with a figure at the left and what they say. The game adds the buttons."""
     def at(file, x, y, wide):
-        w, h = struct.unpack('>II', file.read_bytes()[16:24])
+        w, h = size_of(file)
         return file, x, y, wide, wide * h / w, False
     compose([(ground, -72, -40, 1280, 720, False), at(figure, -20, 96, 700), at(title, 560, 150, 560), at(words, 600, 300, 480)], 1136, 640, target, 1)
 
 
 def crop(w, h, scene, target):
     """A scene, cropped to the size of a card."""
-    wide, high = struct.unpack('>II', scene.read_bytes()[16:24])
-    k = max(w / wide, h / high)
-    compose([(scene, (w - wide * k) / 2, (h - high * k) / 2, wide * k, high * k, False)], w, h, target)
+    wide, high = size_of(scene)
+    scale = max(w / wide, h / high)
+    compose([(scene, (w - wide * scale) / 2, (h - high * scale) / 2, wide * scale, high * scale, False)], w, h, target)
 
 
 def merge_layers(far, middle, near, target):

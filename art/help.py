@@ -1,6 +1,5 @@
 """Help pages that show upgrades, composed of pictures drawn before."""
 import pathlib
-import struct
 
 import draw
 
@@ -25,7 +24,7 @@ def help_page(places, ground, *files_and_target):
     *files, target = files_and_target
     pictures = [(ground, 0, 0, 860, 480, False)]
     for file, (_, x, y, wide) in zip(files, places):
-        w, h = struct.unpack('>II', file.read_bytes()[16:24])
+        w, h = draw.size_of(file)
         wide = wide or w / draw.ZOOM
         pictures.append((file, x - wide / 2, y - wide * h / w / 2, wide, wide * h / w, False))
     draw.compose(pictures, 860, 480, target)

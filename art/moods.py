@@ -14,13 +14,14 @@ SOURCE = (HERE / 'moods.svg').read_text() + (HERE / 'moods.py').read_text()
 MOODS = 'happy', 'angry', 'asleep'
 FINER = 1.8          # enough pixels for the hero window on a screen of 1080 lines
 PARTS = {g.get('id'): g for g in ET.fromstring((HERE / 'moods.svg').read_text()) if g.get('id')}
+# moods.svg only names these eyes, as they belong to the parts of the figures
 PARTS['mood/angry'][0].extend(figure.PARTS['face/eyes-fierce'])
 PARTS['mood/angry'][0].attrib.pop('part')
 
 MEN = 'bold gentle fierce merry sunny proud stern calm asleep content kid doll sly cool squint'.split()
 NO_ROOM = 'goose snail shadow'.split()                      # for a vein at the temple
-CLOSED = 'wise granny cat dragon-asleep'.split()           # figures whose eyes can't close
-# Of all others: centre and size of the near eye and the far eye, colour of the lids
+SMILING = 'wise', 'granny'                                  # their eyes are always closed, so joy only shows in the mouth
+# Of all others whose eyes can close: centre and size of the near eye and the far eye, colour of the lids
 EYES = dict(
     lion=((6, -43, 26, 22), (42, -43, 18, 20), 'skin'), polar=((6, -48, 14, 19), (44, -52, 12, 18), 'white'), owl=((6, -48, 34, 34), (46, -49, 27, 27), 'fur'), frog=((-8, -76, 31, 31), (48, -78, 27, 27), 'skin'),
     goblin=((5, -40, 33, 23), (42, -41, 27, 21), 'skin'), shroom=((6, -30, 16, 21), (32, -30, 14, 21), 'skin'), demon=((6, -37, 32, 18), (40, -37, 24, 18), 'skin'), golem=((5, -40, 28, 18), (38, -39, 18, 16), 'stone'),
@@ -42,10 +43,10 @@ def element(name, **fields):
 def eyelids(mood, eyes, lid, line):
     """Closed eyes for joy and sleep, or brows over open eyes for anger."""
     for x, y, w, h in eyes:
-        if not w:
+        if not w:       # seen from the side, a figure has one eye
             continue
         if mood == 'angry':
-            way = 1 if x < eyes[1][0] else -1
+            way = 1 if x < eyes[1][0] else -1       # brows sink towards the nose
             yield element('path', d='M%g %g L%g %g' % (x - way * w * .62, y - h * .85, x + way * w * .55, y - h * .3), fill='none', stroke=line, stroke_width=6, stroke_linecap='round')
             continue
         yield element('ellipse', cx=x, cy=y, rx=w / 2 + 1, ry=h / 2 + 1, fill='@' + lid)
@@ -68,7 +69,7 @@ def face(drawn, mood):
             near, far, lid = EYES[kind]
             lid = lid if lid in drawn.pal or lid in paint.PALETTE else 'skin'
             made.extend(eyelids(mood, (near, far), lid, '#f4f8ff' if kind == 'shadow' and mood != 'angry' else '#2a1330'))
-        elif kind in CLOSED and mood == 'happy' and kind in ('wise', 'granny'):
+        elif kind in SMILING and mood == 'happy':
             made.extend(PARTS['mood/smile'])
     if mood == 'asleep' or mood == 'angry' and kind not in NO_ROOM:
         made.extend(PARTS['mood/vein' if mood == 'angry' else 'mood/breath'])

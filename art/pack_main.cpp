@@ -227,11 +227,12 @@ int main(int count, char** arguments)
     for (auto& old : std::filesystem::directory_iterator(folder))
         if (old.path().filename().string().starts_with("page_"))
             std::filesystem::remove(old.path());
+    std::atomic<bool> areAllWritten = true;
     forEachInParallel(pages, [&](const Page& page, size_t i) {
         if (!write(page, folder + "/page_" + std::to_string(i)))
-            areAllRead = false;
+            areAllWritten = false;
     });
-    if (!areAllRead)
+    if (!areAllWritten)
         return 1;
 
     // name, page, place on it, size in points, where the trimmed part lies in that, borders

@@ -6,9 +6,12 @@ from attributes import *
 from people import HERO_OF
 from rows import *
 
+# The texts with the names of all bonds, in the order of the list
 NAMES = [*range(3007123, 3007172), *range(3007176, 3007185), *range(9500945, 9500948), *range(9504174, 9504177),
          *range(91000001, 91000007), *range(91100134, 91100140)]
+# By how much each level of a bond raises the attack; several partners share it
 GROWTH = [150, 225, 450, 675, 900, 1500, 2100, 2700, 3450, 4200, 4950, 6075]
+# What bonds give of other attributes instead of one point of attack
 PART = {ATTACK: 1, DEFENCE: .5, HEALTH: 10, DEALS: .000005, TAKES_LESS: .000005}
 
 
@@ -29,10 +32,10 @@ def steps():
     """What each level of a bond asks for and gives."""
     number = 0
     for entry, _, hero, _, partners, kind in bonds():
-        pad = [0] * (3 - len(partners))
-        for level in range(13):
+        pad = [0] * (3 - len(partners))         # each column has room for three
+        for level in range(len(GROWTH) + 1):
             number += 1
-            top = level == 12
+            top = level == len(GROWTH)          # there is no next level
             value = 0 if top else round(GROWTH[level] * PART[kind] / len(partners), 4)
             yield Row(entry=number, fetter=entry, level=level, hero=partners + pad,
                       cond_class=[1] * len(partners) + pad, cond_value=[0 if top else level + 1] * len(partners) + pad,

@@ -17,6 +17,7 @@ BATTLE, BIG = 'Combat_Campaign', 'Combat_Boss'
 STRENGTH = curve((1, .25), (4, .45), (8, .7), (14, .9), (25, 1), (40, 1.1), (80, 1.4))
 # For each stage a factor on top of that, and the power that wins 80 % of the fights. Both are measured by `balance`
 MEASURED = {int(stage): (float(tougher), int(power)) for stage, tougher, power in map(str.split, read('toughness.txt'))}
+# Stages whose fight is a part of the story: `catalog` and `arg` of story_stage_info
 STORIES = {10010: (3, ''), 10020: (3, ''), 10040: (3, ''), 10050: (1, '31105'), 11040: (1, '31204'),
            12020: (2, '[2011]'), 13010: (2, '[3021]'), 13030: (1, '31403'), 14030: (1, '31503'), 14060: (1, '31506'),
            17060: (1, '31806'), 18030: (1, '31903'), 18060: (1, '31906'), 10030: (3, '')}
@@ -174,9 +175,9 @@ def dream_stages():
     last = 0
     for k, dream in enumerate(DREAMS, 1):
         dreamer = dream.dreamer
-        chapter, level = 109000 + 1000 * k, round(13 + 37 * (k - 1) / 29)
-        enemies = 13 + 37 * (k - 1) / 29        # so that a new chapter can be won as soon as it opens
-        below = CHAPTERS[(k - 1) % 19]
+        enemies = 13 + 37 * (k - 1) / 29
+        chapter, level = 109000 + 1000 * k, round(enemies)      # so a new chapter can be won as soon as it opens
+        below = CHAPTERS[(k - 1) % 19]          # whose monsters appear in the dream
         people = below.people
         for idx, title in enumerate(dream.stages.split(', '), 1):
             entry, boss = (100 + k) * 10000 + 10 * idx, idx == 6
@@ -187,6 +188,7 @@ def dream_stages():
             groups = [group(entry * 100 + 110, now, vanguard, STRENGTH(now) * .85, measured=measured),
                       group(entry * 100 + 120, now, team(leaders, people, wave_size(now), idx + 2, vanguard),
                             STRENGTH(now) * (1.1 if boss else 1), boss=dreamer if boss else None, measured=measured)]
+            # The stage of the road that must be won before
             relation = 10010 if k > 19 else below.id + 10 * min(idx, len(below.stages))
             is_end = (k, idx) == (30, 6)        # the last stage of the last dream
             yield stage(entry, name=set_text(9500702, title) if is_end else add_text(title),
@@ -298,7 +300,8 @@ TEAM_STAGE_STRENGTH = curve((26, 1.7), (40, 1.7), (43, 1.55), (50, 1.4), (56, 1.
 def team_stages():
     """Three players fight three groups each. The strongest group comes last."""
     levels = [26, 29, 30, 32] + [round(32 + 52 * n / 20) for n in range(1, 21)]
-    places = {1: [0, 1, None, 0, 1, 2, None, 1, None], 2: [0, 1, 2] + [None] * 6}
+    # Which of the stage's groups stands in each of three lanes, for three turns. None leaves a lane empty
+    first_stages = {1: [0, 1, None, 0, 1, 2, None, 1, None], 2: [0, 1, 2] + [None] * 6}
     odd, even = [0, 1, None, 1, 0, 2, 2, 1, None], [0, 1, 2, 1, None, 0, None, 2, 1]
     boss = None
     for k, level in enumerate(levels, 1):
@@ -310,7 +313,7 @@ def team_stages():
         for n in range(3):
             group(entry * 10 + n, level, team([boss if n == 2 else chapter.people[n]], chapter.people, 6, k + n),
                   TEAM_STAGE_STRENGTH(level) + .1 * n, boss=boss if n == 2 else None)
-        groups = [0 if n is None else entry * 10 + n for n in places.get(k, odd if k % 2 else even)]
+        groups = [0 if n is None else entry * 10 + n for n in first_stages.get(k, odd if k % 2 else even)]
         title = set_text(619011, TEAM_STAGE_NAMES[0]) if k == 1 else add_text(TEAM_STAGE_NAMES[k - 1])
         text = set_text(609762, '路太寬了，一個人走不完。') if k == 1 else add_text('三個人，三條路，一個出口。')
         power = {1: 125000, 2: 208000, 24: 44873000}.get(k) or rounded(208000 * (44873000 / 208000) ** ((k - 2) / 22))

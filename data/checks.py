@@ -65,7 +65,7 @@ def first_levels(t, places):
             for kind, entry in t.falls[row.visible_drops] | t.falls[row.first_drop]:
                 levels[entry] = min(levels[entry], row.unlock_level)
     for (function, _), gives in places.items():
-        if function not in (400, 401):
+        if function not in (N['FUNCTION_GATES'], N['FUNCTION_ELITE']):      # their stages are counted above
             for _, entry in gives:
                 levels[entry] = min(levels[entry], t.levels.get(function, 999))
     for row in rows_of('item_compose'):
@@ -165,12 +165,12 @@ def outgrown_prizes(t, places, name):
     for table_name, (_, level, asks) in GROWTH.items():
         for row in rows_of(table_name):
             for item in items_in(row[asks]):
-                last[item] = max(last.get(item, 0), row.get(level, 255))
+                last[item] = max(last.get(item, 0), row.get(level, NO_LIMIT))
     useful = {entry for row in rows_of('item_compose') for entry in row.material}
     useful |= {row.entry for row in rows_of('item_info') if row.price}          # can be sold
     for (function, _), gives in places.items():
         for _, item in sorted(gives):
-            if item not in useful and t.levels.get(function, 0) > last.get(item, 255):
+            if item not in useful and t.levels.get(function, 0) > last.get(item, NO_LIMIT):
                 yield '%s is of no use after level %d, but function %d, which opens at %d, gives it' % (
                     name[item], last[item], function, t.levels[function])
 
@@ -286,7 +286,7 @@ def poorer_drops():
         def things(level):
             return round(sum(chance for chance, rows in groups
                              if any(row.min_level <= level <= row.max_level for row in rows)), 3)
-        for last in {row.max_level for _, rows in groups for row in rows if row.max_level < 255}:
+        for last in {row.max_level for _, rows in groups for row in rows if row.max_level < NO_LIMIT}:
             if things(last + 1) < things(last):
                 yield 'drop %d brings less from level %d on' % (drop_id, last + 1)
 
@@ -305,7 +305,7 @@ def average(groups):
     """What a drop with these groups brings to players who can use everything."""
     amounts = collections.Counter()
     for chance, rows in groups:
-        rows = [row for row in rows if row.max_level == 255]
+        rows = [row for row in rows if row.max_level == NO_LIMIT]
         for row in rows:
             amounts[row.drop_type, row.item_id] += chance * row.amount * row.weight / sum(r.weight for r in rows)
     return amounts

@@ -6,9 +6,9 @@ from rows import *
 
 # What a slot of the first three statues gives at each level: health, attack, defence, and a probability
 SLOTS = [(470, 40, 70, .005), (670, 60, 100, .005), (1000, 80, 150, .005), (1400, 105, 200, .01), (1800, 135, 260, .01),
-               (2400, 180, 340, .01), (3150, 230, 440, .015), (4000, 300, 560, .015), (5000, 380, 700, .015),
-               (6100, 470, 860, .02), (7300, 570, 1040, .02), (8600, 680, 1240, .02), (10000, 800, 1460, .02),
-               (11500, 930, 1700, .02), (13200, 1080, 1960, .02)]
+         (2400, 180, 340, .01), (3150, 230, 440, .015), (4000, 300, 560, .015), (5000, 380, 700, .015),
+         (6100, 470, 860, .02), (7300, 570, 1040, .02), (8600, 680, 1240, .02), (10000, 800, 1460, .02),
+         (11500, 930, 1700, .02), (13200, 1080, 1960, .02)]
 OIL = [5, 10, 30, 50, 100, 150, 225, 300, 380, 470, 570, 680, 800, 930, 1070]
 RATES = {1: (CRIT, ANTI_CRIT), 2: (ANTI_BLOCK, DEALS), 3: (BLOCK, TAKES_LESS)}
 LAST_STATUE_TOTAL = (81890, 9800, 6870)              # what all slots of the fourth statue give together
@@ -29,8 +29,8 @@ def slots(soul, level):
         health, attack, defence = values
         rates = (BLOCK, ANTI_BLOCK) if level < 9 else (DEALS, TAKES_LESS)
         rate = .01 if level < 9 else .005 if level < 12 else .01 if level < 15 else 0
-    return [HEALTH, HEALTH, ATTACK, ATTACK, DEFENCE, DEFENCE, *rates], [health, health, attack, attack, defence,
-                                                                        defence, rate, rate]
+    return ([HEALTH, HEALTH, ATTACK, ATTACK, DEFENCE, DEFENCE, *rates],
+            [health, health, attack, attack, defence, defence, rate, rate])
 
 
 def statues():
@@ -57,6 +57,7 @@ def statue_levels():
         total = dict.fromkeys(BASE, 0)
         for level in range(16):
             bonus = level / 10
+            # The bonus raises health, attack and defence, but no probabilities
             values = [round(total[kind] * (1 + bonus) if kind < 10000 else total[kind], 4) for kind in BASE]
             price = [[ITEM, 212001, oil[level]], [ITEM, 1, gold[level]], [ITEM, *best[level]]] if level < 15 else []
             yield Row(id=1000 + 100 * (soul - 1) + level, entry=soul, require_level=need[level],
@@ -74,23 +75,25 @@ DEEDS = ['對所有敵人噴火，還會燒兩回合', '打正前方的前排更
          '打在石鱗上的，力道變小', '躲在山影裡，健康的隊友更耐打', '細雨兩回合，慢慢恢復生命', '退潮，帶走敵人的怒氣',
          '大潮，每人都恢復一大口生命', '第一聲啼，全隊多存能量', '看得清清楚楚，打控制型敵人更痛',
          '天亮得刺眼，照痛所有敵人']
-SHARDS = {crystal: (210001 if k < 15 else 210004) + k for k, crystal in enumerate(CRYSTALS)}
+USUAL = len(CRYSTAL_NAMES)      # crystals; the others are variants of them
+SHARDS = {crystal: (210001 if k < USUAL else 210004) + k for k, crystal in enumerate(CRYSTALS)}
 
 
 def crystals():
     names = CRYSTAL_NAMES + VARIANTS
     for k, (crystal, (kind, quality, _)) in enumerate(CRYSTALS.items()):
-        base = 3 * (kind - 1) + quality - 3
+        base = 3 * (kind - 1) + quality - 3         # the usual crystal of that dragon and quality
         dragon, part = CRYSTAL_NAMES[base][:2], CRYSTAL_NAMES[base][2]
         left = {'鱗': '一片鱗', '角': '一截角', '心': '一點心跳'}[part]
         about = set_text(9850001 + base, '%s留下來的%s。%s' % (dragon, left, TEMPER[kind - 1]))
         yield Row(entry=crystal, catalog=kind, quality=quality, compose_item_id=SHARDS[crystal],
                   compose_item_num={3: 40, 4: 80, 5: 120}[quality], destory_cost_num=100,
-                  name=set_text(9820001 + k if k < 15 else 9820004 + k, names[k]), icon=98000010 + 10 * k,
+                  name=set_text(9820001 + k if k < USUAL else 9820004 + k, names[k]), icon=98000010 + 10 * k,
                   image_id=PICTURE[kind], desc_id=about, battle_desc_id=9820001 + base,
-                  opid='0' if k < 15 else '1001,1002')
+                  opid='0' if k < USUAL else '1001,1002')
 
 
+# By quality: attack, defence and health at level 1, what each level adds to them, and how fast the experience rises
 START = {3: (630, 520, 4200, 20, 200 / 12, 215, 30),
          4: (880, 720, 5700, 30, 27, 275, 37),
          5: (1155, 946, 7360, 40, 37, 340, 45)}

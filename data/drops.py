@@ -1,4 +1,4 @@
-"""The tables of drops, from all `drop` and `lots` in the other sources. Equal groups are shared."""
+"""The tables of drops, from all `drop` and `random_drop` in the other sources. Equal groups are shared."""
 from items import CRYSTAL_PARTS, GEM_STONES, STAR_ITEMS
 from people import HEROES
 from rows import *
@@ -29,19 +29,19 @@ def build():
     assert not DROPS.keys() & FIXED.keys(), ('a drop is named for two purposes', DROPS.keys() & FIXED.keys())
     for drop_id in sorted(set(DROPS) | set(FIXED)):
         if drop_id in FIXED:
-            parts = [part + (1, 255) for part in FIXED[drop_id]]
+            parts = [part + (1, NO_LIMIT) for part in FIXED[drop_id]]
         else:
             parts = [(chance, None, prizes, first, last) for chance, prizes, first, last in DROPS[drop_id]]
         for chance, group, prizes, first, last in parts:
             key = group or (tuple(prizes), first, last, chance == 1)
             if key not in shared:
                 shared[key] = group or 100001 + len(shared)
-                least = [max(first, useful.get(prize[:2], 1)) for prize in prizes]
-                if chance == 1 and min(least) > first:
-                    least = [first] * len(prizes)
-                bases += [Row(drop_group_id=shared[key], drop_type=category, item_id=entry, amount=amount,
-                              weight=weight, min_level=start, max_level=last) for (category, entry, amount, weight),
-                          start in zip(prizes, least)]
+                starts = [max(first, useful.get(prize[:2], 1)) for prize in prizes]
+                if chance == 1 and min(starts) > first:         # a sure group would be empty at first
+                    starts = [first] * len(prizes)
+                for (category, entry, amount, weight), start in zip(prizes, starts):
+                    bases.append(Row(drop_group_id=shared[key], drop_type=category, item_id=entry, amount=amount,
+                                     weight=weight, min_level=start, max_level=last))
             groups.append(Row(drop_id=drop_id, drop_group_id=shared[key], probability=chance,
                               frequency=0 if chance == 1 else 10))
     table('drop_group', groups)

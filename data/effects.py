@@ -29,7 +29,7 @@ KIND_SOUNDS = {3: 2311, 27: 2312}
 
 
 class Effect:
-    """A row of `spell_initiative_effect`.
+    """A row of `spell_initiative_effect`. `kind` is a number in src/app/models/logic/EffectTypes.h.
 
     `args` are its arguments by number, `grow` what they gain with each spell level. `shown` are the number and its
     growth that the text of the spell shows."""

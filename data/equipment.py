@@ -36,11 +36,14 @@ def strengthening():
             yield Row(position=position, level=level, cost_value=round(cost(level)))
 
 
+# The weapon's attack by the number of its quality steps, and what each strengthening adds
+WEAPON_ATTACK, WEAPON_GROWTH = curve((0, 16), (7, 830), (16, 5500)), curve((0, 2), (7, 16), (16, 32))
 # What each of the four pieces gives: attributes, and their values as shares of the weapon's attack
 GIVES = [([ATTACK, 0, 0, 0], [1, 0, 0, 0]),
          ([DEFENCE, 0, 0, 0], [.5, 0, 0, 0]),
          ([HEALTH, 0, 0, 0], [10, 0, 0, 0]),
          ([ATTACK, HEALTH, 0, 0], [.5, 5, 0, 0])]
+# The steps of quality: their codes (21 is green +1), the player level that the next one needs, and what it costs
 CODES = [10, 20, 21, 30, 31, 32, 33, 40, 41, 42, 43, 44, 50, 51, 52, 53, 54]
 NEED = [5, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 76, 82, 0]
 INGOTS = [1, 1, 2, 3, 4, 5, 7, 9, 11, 13, 15, 18, 21, 24, 27, 30, 0]
@@ -49,7 +52,6 @@ GRIT = [0, 0, 3, 5, 8, 12, 20, 120, 130, 140, 150, 160, 60, 80, 100, 130, 0]
 
 def qualities():
     """For each piece and quality: its attributes, and what the next quality costs."""
-    attack, growth = curve((0, 16), (7, 830), (16, 5500)), curve((0, 2), (7, 16), (16, 32))
     gold = curve((0, 541), (2, 7358), (7, 173320), (15, 2600000))
     for position in range(4):
         classes, shares = GIVES[position]
@@ -60,8 +62,8 @@ def qualities():
             yield Row(entry=position * 17 + k + 1, position=position, quality=code, next_quality=following,
                       required_player_level=NEED[k], item=[ingot if following else 0, grit if GRIT[k] else 0],
                       amount=[INGOTS[k], GRIT[k]], gold=round(gold(k)) if following else 0, attr_class=classes,
-                      attr_base=[round(attack(k) * share) for share in shares],
-                      attr_grow=[round(growth(k) * share, 1) for share in shares])
+                      attr_base=[round(WEAPON_ATTACK(k) * share) for share in shares],
+                      attr_grow=[round(WEAPON_GROWTH(k) * share, 1) for share in shares])
 
 
 def awakenings():

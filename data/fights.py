@@ -16,11 +16,13 @@ def attributes():
                   base_lang=names, grow_lang=[growth, percent, growth] if row.grows and row.shown else [None] * 3)
 
 
+# The power of a hero is BODY, raised by RATES: critical hits, blocks and the like. $[20] is the attribute 20
 RATES = '$[20]*($[22]+0.5)+0.35*$[21]+($[25]+0.5)*$[23]+0.35*$[24]+$[26]+$[27]+$[38]*0.6667+$[18]*0.002'
 BODY = '$[1]*0.45+$[2]*4+$[3]*3+$[4]*0.2'
 
 
 def formulas():
+    """How attributes are computed from their terms: $[1] the value, $[2] a share in ten-thousandths, $[3] a bonus."""
     for number in (1, 2, 3, 4):
         yield Row(entry=number, expression='$[1]*(1+$[2]/10000)+$[3]')
     for number in (*range(10, 19), *range(20, 29), 38):
@@ -30,12 +32,30 @@ def formulas():
     yield Row(entry=1002, expression='(%s)*1' % RATES)
 
 
-# (monster level, spell level up to it)
+# (up to this level of the monster, the level of its spells)
 SPELL_LEVELS = [(23, 0), (29, 1), (30, 3), (31, 4), (32, 5), (33, 6), (34, 7), (35, 9), (37, 10), (38, 11), (39, 13),
                 (41, 14), (42, 16), (43, 17), (44, 18), (46, 20), (47, 22), (48, 23), (50, 24), (51, 26), (56, 27),
                 (57, 29), (58, 30), (59, 31), (60, 32), (61, 34), (62, 35), (63, 36), (65, 37), (67, 39), (76, 40),
                 (77, 42), (78, 44), (79, 46), (80, 48), (81, 50), (82, 52), (83, 55), (84, 57), (85, 60), (93, 62),
                 (94, 63), (95, 67), (96, 72), (97, 77), (98, 83), (99, 88), (150, 94)]
+
+
+GATE, MINE, SMALL_MINE, BUFF, MONSTERS = 1, 2, 3, 4, 5      # `catalog`
+
+
+def battlefield_objects():
+    """What stands on the three roads of the battlefield. `arg` has the road first."""
+    nothing = ['0', '0']
+    for k, road in enumerate((1, 0, 1, 0, 2, 1, 2, 1)):         # two gates in a row lead to each other
+        yield Row(id=1001 + k, catalog=GATE, img=2, arg=[road, 1002 + k if k % 2 == 0 else 1000 + k], str_arg=nothing)
+    # Mines: seconds until they are there again; the points that they bring, and how long that takes
+    yield Row(id=1009, catalog=MINE, img=4, arg=[1, 15], str_arg=['30', '5'])
+    yield Row(id=1010, catalog=SMALL_MINE, img=5, arg=[0, 15], str_arg=['15', '5'])
+    yield Row(id=1011, catalog=SMALL_MINE, img=5, arg=[2, 15], str_arg=['15', '5'])
+    for k, road in enumerate((1, 0, 0, 2)):
+        yield Row(id=1012 + k, catalog=BUFF, arg=[road, 25], str_arg=nothing)
+    yield Row(id=1016, catalog=MONSTERS, arg=[0, 50010], str_arg=['1', '0'])
+    yield Row(id=1017, catalog=MONSTERS, arg=[2, 50010], str_arg=nothing)
 
 
 def build():
@@ -61,12 +81,4 @@ def build():
           [Row(npc_level=level, spell_level=next(value for bound, value in SPELL_LEVELS if level <= bound))
            for level in range(151)])
     table('battle_buff', read_list('battle_buff'))
-    table('battle_build',
-          [Row(id=1001 + k, catalog=1, img=2, arg=[road, 1002 + k if k % 2 == 0 else 1000 + k], str_arg=['0', '0'])
-           for k, road in enumerate((1, 0, 1, 0, 2, 1, 2, 1))]
-          + [Row(id=1009, catalog=2, img=4, arg=[1, 15], str_arg=['30', '5']),
-             Row(id=1010, catalog=3, img=5, arg=[0, 15], str_arg=['15', '5']),
-             Row(id=1011, catalog=3, img=5, arg=[2, 15], str_arg=['15', '5'])]
-          + [Row(id=1012 + k, catalog=4, arg=[road, 25], str_arg=['0', '0']) for k, road in enumerate((1, 0, 0, 2))]
-          + [Row(id=1016, catalog=5, arg=[0, 50010], str_arg=['1', '0']),
-             Row(id=1017, catalog=5, arg=[2, 50010], str_arg=['0', '0'])])
+    table('battle_build', battlefield_objects())

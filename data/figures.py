@@ -15,7 +15,7 @@ GIVEN = {3011: (156, 90), 9111: (200, 107)}     # heights of the head and the mi
 
 
 def height(drawn):
-    """The height with whatever is on the head."""
+    """The height with whatever is on the head: its highest point, where y grows downwards."""
     bones, top = drawn.matrices('fight'), 0
     for _, bone, part in drawn.pieces('fight'):
         if bone == 'head':

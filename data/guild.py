@@ -61,7 +61,7 @@ def research():
             else:
                 money, coins = rounded(100 * 1.1 ** (level - 24)), rounded(50 * 1.075 ** (level - 24))
                 need = 4 + (level - 25) * 36 // 65
-            if (entry, level) == (7, 20):
+            if (entry, level) == (7, 20):           # the last level of the last research
                 money, coins, need = 58800, 6535, 45
             yield Row(id=number, entry=entry, level=level, cost_guild_money=money, cost_player_coin=coins,
                       need_guild_level=need)

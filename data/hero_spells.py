@@ -330,7 +330,7 @@ def first_key(hero, quality):
 
 def change_of(entry, key):
     """A spell that some heroes cast on themselves before the fight, besides their special."""
-    return {3021: 302199, 1011: key * 100 + 99, 3161: key * 100 + 99}.get(entry, 0)
+    return {3021: 302199, 1011: key * 100 + 99, 3161: key * 100 + 99}.get(entry, 0)         # 柳弦, 翰林, 烏啼
 
 
 def write():
@@ -344,6 +344,7 @@ def write():
         appearance = Look(entry, name in FAR, strike, element, SOUNDS.get(name, 0))
         own = BOOK[name]
         for place, (title, text, kind, trigger, effects, more) in enumerate(own):
+            # blow, skill, ultimate, special
             number = (key * 100, key * 100 + 2, key * 100 + 3, key * 1000 + 11)[place]
             if kind == SKILL:
                 more.setdefault('show', drawn(entry * 100 + 2, effects[0].target))

@@ -48,6 +48,7 @@ def heroes_and_monsters():
 # Base attack, defence and health of each vocation
 SHARE = {1: (30, 8, 120), 2: (20, 12, 180), 3: (27.5, 9, 135), 4: (25, 10, 150), 5: (22.5, 11, 165)}
 GRADES = 12
+# For each grade: the hero level that the next one needs, and its price in gold, stones and the hero's own wicks
 NEED = [1, 15, 25, 32, 38, 44, 50, 56, 62, 70, 80, 90, 0]
 GOLD = [24000, 72000, 120000, 200000, 300000, 450000, 650000, 900000, 1200000, 1800000, 2600000, 4000000, 0]
 STONES = [50, 100, 200, 400, 600, 900, 1200, 1600, 2100, 2800, 3600, 4800, 0]

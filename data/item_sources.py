@@ -75,6 +75,7 @@ def item_sources(t):
     campaign = t.drops('stage_info', 'visible_drops', 'first_drop', only=road) | boxes(NORMAL) | items(1)
     dreams = t.drops('stage_info', 'visible_drops', 'first_drop', only=dream) | boxes(DREAM)
     together = t.drops('teamstage_info', 'visible_drops', 'first_drop')
+    # Prizes of the wish tree have five numbers each: category, item, least, most, share
     wishes = [numbers(row.prizes) for row in rows_of('dipper_prize_pool_info')]
     tree = t.prizes('dipper_chest_info', 'prize') | items(15) | {pair for row in wishes
                                                                  for pair in zip(row[::5], row[1::5])}
@@ -161,11 +162,12 @@ def build():
     made_of = {row.item_id: row.material[0] for row in rows_of('item_compose')}
 
     def best(entry):
+        """The ways to an item that it shows: first those that players can open, only one for each function."""
         found = sorted((place for place, gives in places.items() if (ITEM, entry) in gives),
                        key=lambda place: (place[0] not in DOORS, ORDER.index(place[0]), place[1]))
-        once = {function: (function, detail) for function, detail in reversed(found)}  # only one way for each function
-        return [place for place in found if once[place[0]] == place][:SHOWN] or (best(made_of[entry])
-                                                                                 if entry in made_of else [])
+        first = {function: (function, detail) for function, detail in reversed(found)}
+        shown = [place for place in found if first[place[0]] == place][:SHOWN]
+        return shown or (best(made_of[entry]) if entry in made_of else [])
 
     columns, rows = TABLES['item_info']
     at = columns.index('access')

@@ -13,9 +13,12 @@ GROWTH, SUPPLY = CLASSES['growth'], CLASSES['supply']
 ITEMS = {}      # id -> row
 
 
+FIXED_NAMES = {20206: 91100746}         # texts with the name of an item, apart from those that `item` numbers
+
+
 def item(id, name, kind, tab, quality, text, order=0, level=0, most=0, price=0, exp=0, arg=0, icon=0):
     texts = 300000 + id * 10 if id < 10000 else 60000000 + id * 10
-    ITEMS[id] = Row(entry=id, name=set_text({20206: 91100746}.get(id, texts + 1), name), class_=kind, tag=TABS[tab],
+    ITEMS[id] = Row(entry=id, name=set_text(FIXED_NAMES.get(id, texts + 1), name), class_=kind, tag=TABS[tab],
                     order=order or id, quality=quality, icon=icon or id, required_level=level or 1, stackable=most,
                     price=price, exp=exp, access='0', description=[set_text(texts + 2, text), 0],
                     arg=arg if isinstance(arg, list) else [arg, 0], notice_item='0', effect=int(id == 3))

@@ -19,7 +19,7 @@ def enemies(leader, turn, level, size=6):
                 [PEOPLE[(turn * 5 + n) % len(PEOPLE)] for n in range(5)], size, 0)
 
 
-# --- the dungeon. Steps: 1 fight, 2 boss, 3 buff, 4 map, 5 box, 6 store
+# --- the dungeon. Steps: 1 fight, 2 boss (both have enemies), 3 buff, 4 map, 5 box, 6 store
 STEPS = [1, 5, 1, 4, 2, 3, 1, 6, 1, 5, 2, 3, 1, 4, 1, 6, 2, 5, 1, 3, 1, 4, 2, 5, 1, 3, 1, 6, 2, 5]
 OFFERS = ('1,1:20,450:20,40:0:10|2,2:20,450:20,40:20:2.5|3,3:20,450:30,60:40:3.5|'
           '4,5:20,450:45,90:80:4.5|6,9:20,450:54,108:120:6|10,20:20,450:65,130:200:8')
@@ -86,10 +86,21 @@ def trials():
 
 
 # --- the endless tower
+def tower_place(floor):
+    """Floors are numbered by tens: 25 is the fifth of the third ten."""
+    return (floor + 9) // 10, (floor - 1) % 10 + 1
+
+
+def tower_drops(floor):
+    """The drops for the first win on a floor, and for all later ones."""
+    decade, place = tower_place(floor)
+    first = 3000000 + 1000 * decade + 10 * place
+    return first, first - 200000
+
+
 def tower_floors():
     for floor in range(1, 1001):
-        decade, place = (floor + 9) // 10, (floor - 1) % 10 + 1
-        first = 3000000 + 1000 * decade + 10 * place
+        (decade, place), (first, later) = tower_place(floor), tower_drops(floor)
         level = 28 + 72 * min(1, floor / 700) ** .85
         tough, measured = STRENGTH(level) * (.75 + floor / 900), average_factor(level)
         leader = '赤焰' if floor == 1000 else LEADERS[floor // 10 % 19] if place == 10 else PEOPLE[floor % 15]
@@ -98,8 +109,9 @@ def tower_floors():
         if place == 10:
             group(9100000 + decade, round(level), enemies(leader, decade, level), tough * 1.1, boss=leader,
                   measured=measured)
-        shown = {5: 3, 15: 3, 10: 200001, 1000: 200002}.get(floor, 3 if place == 5 else 200001 if place == 10 else 0)
-        yield Row(entry=floor, progress=floor, first_award=first, award_info=first - 200000,
+        # The item that the floor is known for: diamonds, or parcels
+        shown = 200002 if floor == 1000 else {5: 3, 10: 200001}.get(place, 0)
+        yield Row(entry=floor, progress=floor, first_award=first, award_info=later,
                   npc_group=[None, 9000000 + floor, 9100000 + decade if place == 10 else 0], client_show_itemid=shown)
 
 
@@ -124,9 +136,8 @@ def tower_drums():
 # --- the temple, for developers only: the first 60 floors of the endless tower
 def temple():
     for floor in range(1, 61):
-        decade, place = (floor + 9) // 10, (floor - 1) % 10 + 1
-        first = 3000000 + 1000 * decade + 10 * place
-        yield Row(floor=floor, drops=first - 200000, first_drops=first, group=9000000 + floor,
+        first, later = tower_drops(floor)
+        yield Row(floor=floor, drops=later, first_drops=first, group=9000000 + floor,
                   description=48660 + floor % 3)
 
 
@@ -150,12 +161,15 @@ def pagoda_chapters():
 BOSS_FACTORS = [.53, .41, .4, .42, .45, .52, .64, .71, .87, 1]
 
 
+FIGHT, BUFF, BOX, BOSS = range(4)           # kinds of floors in the pagoda
+
+
 def floor_kind(chapter, floor, count):
     if chapter == 1:
-        return [0, 2, 0, 1, 3, 2, 0, 1, 3, 2, 0, 1, 3][floor - 1]
+        return [FIGHT, BOX, FIGHT, BUFF, BOSS, BOX, FIGHT, BUFF, BOSS, BOX, FIGHT, BUFF, BOSS][floor - 1]
     if floor in ((9, 15, 21) if count == 21 else (9, 19, 29)):
-        return 3
-    return 0 if floor % 2 else 2 if floor % 4 == 2 else 1
+        return BOSS
+    return FIGHT if floor % 2 else BOX if floor % 4 == 2 else BUFF
 
 
 def pagoda_floors():
@@ -167,12 +181,12 @@ def pagoda_floors():
         for floor in range(1, count + 1):
             entry += 1
             kind = floor_kind(chapter, floor, count)
-            if kind in (1, 2):
+            if kind in (BUFF, BOX):
                 yield Row(entry=entry, floor=floor, chapter=chapter, catalog=kind)
                 continue
-            strength = usual(entry) * (1.55 if kind == 3 else 1)
+            strength = usual(entry) * (1.55 if kind == BOSS else 1)
             powers = given.get(entry) or [rounded(strength * n) for n in (1, 1.125, 1.25)]
-            if kind == 3:
+            if kind == BOSS:
                 keeper = keepers.get(entry) or LEADERS[(entry + boss) % 20]
                 level = 22 + 5.6 * (chapter - 1 + floor / count)
                 first, factor = 70000 + 100 * chapter + 10 * boss, BOSS_FACTORS[min(chapter, len(BOSS_FACTORS)) - 1]

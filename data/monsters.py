@@ -33,6 +33,7 @@ def unit(who, level, rank=SOLDIER, tough=1, entry=None, values=None, energy=0, w
         values = values or [own[k] * SHARES[rank][k] * tough ** TOUGH_SHARES[k] * (measured or 1) ** MEASURED_SHARES[k]
                             for k in range(3)]
         rates = min(.2, .002 * level)
+        # All other attributes, in the order of FIGHTATTR_CLASS: agility, anger and its limit, critical hits ...
         extra = [1, 0, 1000, rates, rates / 2, 0, rates, rates / 2, 0, 0, 0, 0]
         quality = max(FIRST.get(hero, 3), 2 if level < 20 else 3)
         grade = hero_power.grade(min(level, 100))
@@ -45,7 +46,7 @@ def unit(who, level, rank=SOLDIER, tough=1, entry=None, values=None, energy=0, w
 
 def strength(row):
     attack, defence, health, _, _, _, rate, *_ = row.attr_base
-    return (health * .45 + attack * 4 + defence * 3) * (1 + 2 * rate)
+    return hero_power.plain_power(attack, defence, health) * (1 + 2 * rate)
 
 
 def group(entry, level, places, tough=1, boss=None, name=None, spells=(), power=None, numbers=False, rank=SOLDIER,
@@ -65,7 +66,7 @@ def group(entry, level, places, tough=1, boss=None, name=None, spells=(), power=
         places[5 if places[5] != '千燈婆' else 4] = None
     for place, who in enumerate(places, 1):
         leads = who is not None and who == boss
-        boss = None if leads else boss
+        boss = None if leads else boss          # others of that name are ordinary monsters
         rows.append(who and unit(who, level, BOSS if leads else rank, tough, entry * 10 + place if numbers else None,
                                  weight=float(star in (None, who)), measured=measured))
     return fixed_group(entry, rows, name, spells, power)
@@ -123,10 +124,13 @@ def guild_boss_and_mine_guards():
               boss=guards[(k + 1) % 6])
 
 
+MONSTERS_ON_ROAD = 5        # a `catalog` of battle_build
+
+
 def battlefield_monsters():
     """The monsters of the battlefield."""
     for (_, number), kind in zip(column('battle_build', 'arg'), column('battle_build', 'catalog')):
-        if kind == 5:
+        if kind == MONSTERS_ON_ROAD:
             group(number, 34, [None, '滾桶豬', None, '滾桶豬', None, '滾桶豬'], .8, boss='滾桶豬')
 
 
@@ -141,5 +145,5 @@ def build():
                awaken=[0] * 6)])
     table('robot_vacation_info',
           [Row(vacation=vocation, attr_class=[ATTACK, DEFENCE, HEALTH], attr_value=[attack, defence, health],
-               base_ability=health * .45 + attack * 4 + defence * 3)
+               base_ability=hero_power.plain_power(attack, defence, health))
            for vocation, (attack, defence, health) in SHARE.items()])

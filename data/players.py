@@ -4,6 +4,7 @@ from people import HEROES
 from rows import *
 
 LEVELS = 100
+VIP_LEVELS = range(17)
 
 
 def experience(level):
@@ -39,6 +40,7 @@ def mall_limits(vip):
     return as_json([[row.id, row.daily + vip * row.vip] for row in read_list('mall')])
 
 
+# Privileges by their number in the list. 1280 and 1290 are packs: their drop, price and usual price
 COMPUTED = {
     1120: lambda vip: 720000 + 10 * vip,
     1270: mall_limits,
@@ -51,10 +53,10 @@ def privileges():
     """A value for each VIP level from 0 to 16."""
     for order, row in enumerate(read_list('privileges'), 1):
         if row.id in COMPUTED:
-            values = [str(COMPUTED[row.id](vip)) for vip in range(17)]
+            values = [str(COMPUTED[row.id](vip)) for vip in VIP_LEVELS]
         else:
             known = str(row.steps).split(' ')
-            values = known + known[-1:] * (17 - len(known))
+            values = known + known[-1:] * (len(VIP_LEVELS) - len(known))
         yield Row(entry=row.id, func_name=row.name, vip=values,
                   des=set_text(20600000 + row.id, row.text) if row.text else 0, is_show=int(bool(row.text)), sort=order)
 
@@ -63,7 +65,7 @@ def build():
     table('player_levelup', levels())
     set_text(20000, '等級越高，每天能做的事越多。等級只會上升，不會下降。')
     table('vip_info', privileges())
-    for v in range(17):
+    for v in VIP_LEVELS:        # a pack that players can buy once, and one for each week
         drop(720000 + 10 * v, ('452邀請函', 1 + v), ('20進階石', 300 * (v + 1)), ('104大藥水', 5 + 2 * v),
              ('700突破石', 5 * (v + 1)))
         drop(730000 + 10 * v, '2體力×60', ('1金幣', 80000 * (v + 1)), ('410火柴盒', 2 + v), ('25升品石', 1 + v // 4))

@@ -81,9 +81,9 @@ def campaign():
             wicks = HERO_OF[DREAMS[(chapter.idx - 1) % len(DREAMS)]].id
             # Advancement stones until heroes need star items; other upgrades from the level that opens them
             add_random_drop(row.visible_drops, (1.0, [(60, wicks, 1), (40, wicks, 2)]), (.5, [(1, '20進階石', 5)]),
-                            (.8, [(1, '20進階石', 10)], 1, stars - 1), (.8, [(1, star_item(level), 1)], stars, 255),
-                            (.3, [(1, '700突破石', 2)], 38, 255), (.3, [(1, '411覺醒石', 1)], 40, 255),
-                            (.3, [(1, 500000 + wicks, 1)], 40, 255))
+                            (.8, [(1, '20進階石', 10)], 1, stars - 1), (.8, [(1, star_item(level), 1)], stars, NO_LIMIT),
+                            (.3, [(1, '700突破石', 2)], 38, NO_LIMIT), (.3, [(1, '411覺醒石', 1)], 40, NO_LIMIT),
+                            (.3, [(1, 500000 + wicks, 1)], 40, NO_LIMIT))
             add_drop(row.first_drop, '3鑽石×20', (wicks, 5), '451招呼券×1')
         else:
             featured = chapter.get('client_show_itemid', 0)
@@ -167,7 +167,7 @@ def exploration():
         # Gold until stones are of use, since only diamonds would be left
         add_random_drop(row.random_drop, (.5, [(180, '1金幣', 10000), (20, '3鑽石', 5)], 1, breaks - 1),
                         (.5, [(80, '700突破石', 2), *[(15, 60001 + n, 4) for n in range(4)],
-                              (40, '411覺醒石', 1), (20, '3鑽石', 5)], breaks, 255))
+                              (40, '411覺醒石', 1), (20, '3鑽石', 5)], breaks, NO_LIMIT))
 
 
 def talents_and_book():

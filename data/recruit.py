@@ -5,6 +5,7 @@ from people import HEROES, HERO_OF
 from rows import *
 from tasks import function_at
 
+# Drops with a hero or his wicks, from which the groups below are drawn
 COMMON = [410010, 410020, 410030, 410040, 410050, 410060, 410080, 410100, 410110, 410130, 410540, 410580, 410600,
           410640, 410120]
 SIDE = [410510, 410520, 410530, 410550, 410570, 410610, 410620, 410630, 410650, 410660]
@@ -17,6 +18,7 @@ WHO = {410010: '柳弦', 410020: '緋燈', 410030: '騰霞', 410040: '開山', 4
 
 
 def groups():
+    """The drops that each way of recruiting draws from, with their weights."""
     wide = COMMON[:6] + [410070] + COMMON[6:7] + [410090] + COMMON[7:]
     heroes = {d: HERO_OF[name].id for d, name in WHO.items()}
     often, never = (410580, 410610, 410630, 410660), (410590, 410620, 410640, 410650)
@@ -32,6 +34,7 @@ def groups():
 
 
 def orders():
+    """The draws of each way to recruit, in a cycle: (way, place, [group, weight] pairs, a sure prize: 1 or 2)"""
     yield 1, 1, '[[4,100]]', 0
     for n in range(1, 41):
         yield 2, n, {0: '[[1,100]]', 4: '[[3,50],[2,50]]'}.get(n % 10, '[[3,100]]'), int(n % 10 == 0)
@@ -84,7 +87,7 @@ def hero_draw(number, hero, share):
     always = [(share, HERO, hero, 1), (180, hero, 5), (300, '20進階石', 150)]
     random_drop(number, (1.0, always + [(350, '104大藥水', 4), (170 - share, '451招呼券', 10)], 1, awakening - 1),
                 (1.0, always + [(200, '104大藥水', 4), (150, '411覺醒石', 2), (100, '451招呼券', 10),
-                                (70 - share, '25升品石', 1)], awakening, 255))
+                                (70 - share, '25升品石', 1)], awakening, NO_LIMIT))
 
 
 def set_probability_text(number, lot, rest, **named):

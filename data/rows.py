@@ -20,6 +20,7 @@ for path in glob.glob(os.path.join(HERE, '../src/app/rules/*.h')):        # func
 
 ITEM, HERO, ARTIFACT, JEWEL, SPIRIT, CRYSTAL = 20, 30, 60, 72, 73, 74      # categories of prizes
 CATEGORIES = {None: ITEM, 'hero': HERO, 'artifact': ARTIFACT, 'jewel': JEWEL, 'spirit': SPIRIT, 'crystal': CRYSTAL}
+NO_LIMIT = 255  # as the last player level of a prize: it never stops
 CALLED = set()  # (category, number, name) of all things in the sources, for `checks`
 
 
@@ -68,7 +69,7 @@ FORMS = forms()
 
 
 def table(name, rows, by=None):
-    """Adds a table. `by` sorts it by a column. Columns that a row leaves out are 0 or empty."""
+    """Adds a table. `by` sorts it by a column. Columns that a row leaves out are 0 or empty; lists must be there."""
     assert name in FORMS, 'proto/table has no message for the table %s' % name
     empty = {column: {'string': '', 'int64': 0, 'double': 0}.get(kind) for column, kind in FORMS[name].items()}
     lines = []
@@ -200,14 +201,14 @@ def drop(number, *prizes):
 
     prizes: '451招呼券×5, 3鑽石×20', or ('3鑽石', 20 * level) where the amount is computed"""
     each = [prize for some in prizes for prize in (bundle(some) if isinstance(some, str) else [full(some)])]
-    return random_drop(number, *[(1.0, [(10, *prize)]) for prize in each])
+    return random_drop(number, *[(1.0, [(10, *prize)]) for prize in each])      # alone in its group, it always comes
 
 
 def random_drop(number, *groups):
     """Adds a drop that contains one prize of each group, and returns its number.
 
     groups: (chance, [(weight, '451招呼券', amount), ...]), and perhaps the first and the last player level"""
-    fresh = [(chance, [full(prize[1:]) + (prize[0],) for prize in prizes]) + (tuple(levels) or (1, 255))
+    fresh = [(chance, [full(prize[1:]) + (prize[0],) for prize in prizes]) + (tuple(levels) or (1, NO_LIMIT))
              for chance, prizes, *levels in groups]
     assert DROPS.setdefault(number, fresh) == fresh, ('a drop is named for two purposes', number, DROPS[number], fresh)
     return number

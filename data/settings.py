@@ -22,6 +22,7 @@ def prize_boxes(first, prizes, *marks, last=None):
 
 
 def drops(first, *contents):
+    """Adds a drop for each of these contents, and returns their numbers."""
     return [drop(first + 10 * k, *content) for k, content in enumerate(contents)]
 
 
@@ -34,7 +35,7 @@ def exploration_prizes():
     sweets = [(2301, 2302, 2303, 2304, 2305, 2306, 2307), (2304, 2305, 2306), (2301, 2303), (2302, 2307)]
     return as_json([[3 * kind + quality,
                      random_drop(443000 + 3 * kind + quality,
-                               (1.0, [(10, sweet, (5, 8, 12)[quality - 1]) for sweet in some]),
+                                 (1.0, [(10, sweet, (5, 8, 12)[quality - 1]) for sweet in some]),
                                  *([(1.0, [(10, '200132晨火種', 1)])] if quality == 3 else []))]
                     for kind, some in enumerate(sweets) for quality in (1, 2, 3)])
 
@@ -85,7 +86,7 @@ def settings():
     yield 'DAILY_ENERGY_INFO', [[43200, 60, 30, 7200], [64800, 60, 30, 7200], [75600, 60, 30, 7200]], '中飯、晚飯、宵夜'
     yield 'RECHARGE_RATIO', 2
     yield 'TASK_SCORE_AWARD', prize_boxes(450010, '1金幣×20000, 3鑽石×15, 102小藥水×3', 30, 60, 90, 120,
-                                    last='25升品石×1'), '活躍度寶箱'
+                                          last='25升品石×1'), '活躍度寶箱'
     yield 'FIRST_PAY_AWARD', drop(460010, 'hero 3021柳弦×1, 452邀請函×2, 1金幣×200000'), '柳弦'
     yield 'QGSK_DAILY_AWARD_DROP_ID', drop(460020, '1金幣×20000, 2體力×20')
     yield 'ASSUPDATE_DROP', drop(1022000, '3鑽石×100, 451招呼券×5')
@@ -162,7 +163,7 @@ def settings():
     yield 'ARENA_CAN_FIGHT_TOP_RANK', 20
     yield 'ARENA_COOL_SECOND', 0
     yield 'ARENA_DAILY_AWARDS', rank_prizes(305010, '3鑽石×300, 10競技幣×1500, 1金幣×200000', 1, 2, 3, 10, 20, 50, 100, 200,
-                                      500, 1000, 2000, 5000, 15000)
+                                            500, 1000, 2000, 5000, 15000)
     yield 'ARENA_FIGHT_COIN_NUM', 20
     yield 'ARENA_FREE_FIGHT_TIMES', 5
     yield 'ARENA_RANK_AWARD_SHOW', [3, 10, 452]
@@ -316,7 +317,7 @@ def settings():
     yield 'HAPPYBUY_GOODS', [[row.level, row.limit, *prize, row.price] for row in read_list('group_buy')
                              for prize in bundle(row.thing)], '等級、每人限購、種類、東西、數量、鑽石'
     yield 'HAPPYBUY_BOXES', prize_boxes(479110, '21公會幣×100, 20進階石×100', 1000, 2000, 3000, 5000,
-                                  last='452邀請函×1'), '全公會的積分，每個人都有一份'
+                                        last='452邀請函×1'), '全公會的積分，每個人都有一份'
     yield 'RUIN_EXPLORERS_HEROES_NUM_ADD', [[n + 1, share] for n, share in enumerate((40, 70, 100, 120, 140, 160))]
     yield 'RUIN_EXPLORERS_HEROES_UPGRADE_ADD', [[g, 2 * g] for g in range(1, 13)]
     yield 'RUIN_EXPLORERS_VIP_ADD_ITEMID', [[14], [450]]

@@ -2,6 +2,7 @@
 from rows import *
 
 DAYS = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31]
+# The boxes for a week's points: points, drop
 HONOR = [[30, 1040000], [50, 1040010], [80, 1040020], [150, 1040120], [300, 1040130], [450, 1040140], [600, 1040150],
          [800, 1040160]]
 # Diamonds that a shake costs, and that it brings at most
@@ -40,16 +41,18 @@ def month():
 def honor():
     table('login_accumulate', [Row(entry=day, progress=day, drops=drop(1329900 + 100 * day, gift.prizes))
                                for day, gift in enumerate(read_list('login_gifts'), 1)])
+    # daily_desc has the gifts for buying certain products: (product, points, gift, how often a day)
     table('honor_signin_info',
           [Row(id=k + 1, level=level, daily_desc='[[2,30,10000,1],[4,98,10001,1],[5,168,10002,1]]',
                weekly_desc=as_json(HONOR)) for k, level in enumerate((30, 100))])
     for k, (points, d) in enumerate(HONOR):
         drop(d, ('28龍幣', 40 + 40 * k), ('3鑽石', 30 + 30 * k), ('20進階石', 50 * (k + 1)))
-    pairs = [[[first, 10]] for first in (1040030, 1040060, 1040090)]
-    pairs += [[[first + 10 * n, 10] for n in range(3)] for first in (1040030, 1040060, 1040090)]
+    firsts = 1040030, 1040060, 1040090
+    choices = [[[first, 10]] for first in firsts]           # (drop, weight) pairs from which a gift is drawn
+    choices += [[[first + 10 * n, 10] for n in range(3)] for first in firsts]
     for k in range(9):
         drop(1040030 + 10 * k, ('28龍幣', 20 + 15 * k), ('1金幣', 50000 * (k + 1)))
-    table('honor_signin_drop', [Row(id=10000 + k, drop_str=' ' + as_json(p)) for k, p in enumerate(pairs)])
+    table('honor_signin_drop', [Row(id=10000 + k, drop_str=' ' + as_json(drops)) for k, drops in enumerate(choices)])
 
 
 def regain():
@@ -90,6 +93,7 @@ def build():
     table('old_player_back_return_percent',
           [Row(id=3 * a + b + 1, vip=vip, sum=sums[b], ratio=ratio) for a, (vip, ratios) in enumerate(RETURN)
            for b, ratio in enumerate(ratios)])
+    # How many bets a player can make, what each costs, what a right guess brings and what a wrong one
     bets = [(4, 20, 25, 10), (3, 30, 40, 15), (2, 40, 50, 20), (1, 50, 65, 25), (1, 60, 80, 30)]
     table('match_bet_info',
           [Row(entry=k, times=times, cost=diamonds(cost), win_gain=diamonds(win), fail_gain=diamonds(fail))

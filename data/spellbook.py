@@ -6,10 +6,14 @@ from rows import *
 
 SPELLS, EFFECTS = [], []
 
-HEALING = 2, 5, 86, 98                  # effect types
-BLOWS = 1, 60, 61, 68, 72
+# Effect types
+HEALING_AT_ONCE = 2, 86, 98
+HEALING = *HEALING_AT_ONCE, 5
+STRIKES = 1, 60, 61, 72
+BLOWS = *STRIKES, 68                    # damage for marks only follows a strike
 FLIGHT = 9                              # ticks until a projectile arrives
 STRIKE_AT, RECOVER = 14, 12             # ticks until a strike hits, and until the figure stands again
+# Where the caster runs to, by whom the spell hits: `CastStyle` in src/app/views/battle/BattleRole.cpp
 PLACES = {OPPOSITE: 11, BEHIND: 11, COLUMN: 11, FRONT: 24, OWN_FRONT: 0, BACK: 21, ENEMIES: 22, SAME: 11}
 
 
@@ -49,7 +53,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
           under=1.0):
     """Adds a spell with all effects. `show` overrides the look of the first one."""
     show = show or {}
-    children = [0]
+    children = [0]          # how many effects and spells within this one have got a row
     made = [effect_row(entry, k + 1, effect, effects, look, kind, trigger, show if k == 0 else {}, children)
             for k, effect in enumerate(effects)]
     EFFECTS.extend(made)
@@ -59,7 +63,7 @@ def spell(entry, name, kind, trigger, text, *effects, look=Look(), icon=0, chanc
     numbers += [(0, 0)] * (3 - len(numbers))
     first = effects[0]
     acts = trigger != BEFORE
-    strikes = acts and any(effect.kind in (1, 60, 61, 72) for effect in effects)
+    strikes = acts and any(effect.kind in STRIKES for effect in effects)
     near = strikes and not look.far and show.get('near', 'animation_type' not in show)
     style = (PLACES.get(first.target, 11) if first.target < 2000 else 0) if near else 0
     shown = sum(effect.shown is not None for effect in effects)
@@ -105,6 +109,13 @@ def flying(blow, look, trigger):
     return look.far and blow.target != ENEMIES and trigger != BEFORE
 
 
+def place_of_sign(sign):
+    """Where the icon of a buff stands: 0 at the feet, 1 at the body, 2 above the head, 3 beside it."""
+    if sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED):
+        return 2
+    return 3 if sign in (UP, DOWN) else 0 if sign in (REGEN, POISON, BURN) else 1
+
+
 def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, children, number=None):
     more = effect.more
     args = [float(number_of(entry, effect.args.get(k, 0), look, children)) for k in range(13)]
@@ -119,6 +130,7 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
     # Ultimates without damage or healing show a glow on all targets
     glows = kind == ULTIMATE and place == 1 and not harms and effect.kind not in HEALING
     comes = KIND_SOUNDS.get(effect.kind) or SIGN_SOUNDS.get(effect.sign, 0) * (0 < effect.rounds < FOREVER)
+    heals = 0 if effect.kind not in HEALING_AT_ONCE else 2302 if effect.target == TEAM else 2301
     row = Row(entry=number or entry * 10 + place, spell_id=entry if place else 0, effect_type=effect.kind,
               target=effect.target, live_by_giver=int(harms), animation_type=1 if glows else 3 if flies else 0,
               fly_effect_id=(900002 if effect.harm else 900001) if glows else picture if flies else 0,
@@ -129,10 +141,8 @@ def effect_row(entry, place, effect, all_effects, look, kind, trigger, show, chi
               dead_keep=more.get('kept', 0), remove_by_giverdeath=more.get('with_giver', 0),
               hit_effect_id=(picture or 1 + HITS.index(look.hit)) if harms else 13 if effect.kind in HEALING else 0,
               hit_effect_zoom=1.0, hit_shock=(3 if kind == ULTIMATE else 1 if kind == SKILL else 0) if harms else 0,
-              hit_sound_id=look.sound if harms else (2302 if effect.target == TEAM else 2301)
-              if effect.kind in (2, 86, 98) else 0, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
-              buff_effect_position=2 if effect.sign in (STUN, SLEEP, SILENT, CHARMED, CURSED, TAUNTED) else 3
-              if effect.sign in (UP, DOWN) else 0 if effect.sign in (REGEN, POISON, BURN) else 1, enemy_hit_action='0',
+              hit_sound_id=look.sound if harms else heals, buff_effect_id=effect.sign if 0 < effect.rounds < FOREVER else 0,
+              buff_effect_position=place_of_sign(effect.sign), enemy_hit_action='0',
               many_hit=int(more.get('stages', '').count('{') > 3), repel_height=8 if harms and kind == ULTIMATE else 0,
               repel_distance={ULTIMATE: 40, SKILL: 24}.get(kind, 8) // blows if harms else 0, hit_type='0',
               perdamage_delay=more.get('stages', '{}'), chance=float(more.get('chance', 1)), arg=args,

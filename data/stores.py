@@ -16,9 +16,10 @@ def price_steps(prices):
 
 
 def refresh_rule(how, times):
+    """When a store changes its goods. `RefreshRule` in src/app/rules/store.h explains the parts."""
     parts = [[how], [1, *times.split(',')] if times else [1, 0], [2, 0]]
     if how == BUTTON:
-        parts += [[3, 1, 1140], [4, 7200, 5]]
+        parts += [[3, 1, 1140], [4, 7200, 5]]           # as often as privilege 1140 allows; free every two hours
     return as_json(parts)
 
 
@@ -34,7 +35,8 @@ def goods():
     stores = {store.name: store for store in read_list('stores')}
     for row in read_list('goods'):
         store, (name, amount) = stores[row.store], row.thing.split('×')
-        things = [(*thing(name), 0)] if name[-1] > 'z' else [(ITEM, entry, dearer) for entry, dearer in items_for(name)]
+        is_one = name[-1] > 'z'         # names of things end with a Chinese character
+        things = [(*thing(name), 0)] if is_one else [(ITEM, entry, dearer) for entry, dearer in items_for(name)]
         for category, entry, dearer in things:
             sale = row.sale or 100
             yield Row(store=store.store, drop_type=category, item=entry, amount=int(amount), weight=row.often,

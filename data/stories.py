@@ -53,8 +53,12 @@ class Scene:
 
     def __init__(self, lines, ground=0):
         self.ground = ground
-        self.steps, self.now, self.at, self.isIn, self.talks, self.home = [], 0.0, {}, set(), None, {}
-        self.isDark, self.covers = False, None
+        self.steps, self.now = [], 0.0          # the seconds after which the next paragraph begins
+        self.isIn = set()                       # figures who have entered at some time
+        self.at, self.home = {}, {}             # by figure: the position, and the side from which it came
+        self.talks = None                       # the lines of the box that is open
+        self.isDark, self.hasBackground = False, False
+        # A scene without a place of its own plays in a fight, with the fighters
         self.ownPlace = any(line.startswith('place ') for line in lines)
         text = '\n'.join(line for line in lines if not line.startswith('#')).strip()
         paragraphs = [part.split('\n') for part in re.split(r'\n\s*\n', text)]
@@ -81,7 +85,9 @@ class Scene:
 
     def play(self, paragraph):
         """Adds the steps of a paragraph. Each line calls the method that its first word names."""
-        self.length, self.busy, self.lastStart, self.cover = 0.0, {}, 0.0, None
+        # All in seconds from the start of the paragraph: its end, when the last action begins, when each figure is free
+        self.length, self.lastStart, self.busy = 0.0, 0.0, {}
+        self.cover = None                       # the step that shows a picture
         self.entering = [(side, int(place.split(',')[0]), way)
                          for _, _, side, place, way in (line.split() for line in paragraph if line.startswith('enter '))
                          if way not in ('fall', 'there')]
@@ -95,8 +101,6 @@ class Scene:
             else:
                 word, *rest = line.split(' ', 1)
                 getattr(self, word)(*(rest[0].split(' ') if rest and word != 'caption' else rest))
-                if word == 'wait':
-                    self.length = max(self.length, float(rest[0]))
         if talk:
             self.say(*talk, alone=len(paragraph) == 1)
         else:
@@ -122,6 +126,7 @@ class Scene:
     # --- words
 
     def say(self, who, text, alone):
+        """A line in the box. If nothing else happens meanwhile, the box stays open from the paragraph before."""
         entry = dict(url=PEOPLE[who], name=str(self.nameOf(who)), side=self.sideOf(who), talk=str(add_text(text)),
                      time=round(.045 * len(text), 2), last=round(spoken(text) + 1.5, 2))
         if who in WIDE:
@@ -239,9 +244,9 @@ class Scene:
             if not self.stays(who):
                 self.add('hideNpc', id=who)
         self.add('place', url=name, decoration=name.startswith('battle') and self.ground)
-        if not self.steps or not self.isDark and not self.covers:
+        if not self.isDark and not self.hasBackground:
             self.add('screenMask', hide=1, actionTime=.5)
-        self.covers = name
+        self.hasBackground = True
 
     def put(self, name, place, size='1', *how):
         x, y = map(int, place.split(','))
@@ -260,7 +265,7 @@ class Scene:
         if isWide:
             self.add('display', url='ui/' + name, imageSizeStyle=1, level=20, sAlpha=0, dScaleX=1.06, dScaleY=1.06,
                      showStyle=[1], showTime=.4, hideStyle=[1], hideTime=.5, hAlpha=0, hScaleX=1.1, hScaleY=1.1)
-            self.covers = name
+            self.hasBackground = True
         else:
             kinds = {'map': (.9, 40), 'egg': (.5, 225), 'meal': (.8, 190), 'thing': (.8, 190)}
             size, y = next((look for kind, look in kinds.items() if name.startswith(kind)), (1.9, 200))
@@ -309,7 +314,7 @@ class Scene:
         self.takes(self.when(who) + .4)
 
     def wait(self, seconds):
-        pass
+        self.takes(float(seconds))
 
 
 def scene(*names, ground=0):
@@ -321,18 +326,18 @@ def scene(*names, ground=0):
     return Scene(lines, ground).steps
 
 
-def told(name):
+def is_written(name):
     return os.path.exists(os.path.join(HERE, 'stories', name + '.txt'))
 
 
 def stage(entry, name, waves, ground=0):
     """The numbers of the scenes within and before a stage's fight; 0 if there is none."""
-    before = entry if told(name + '-before') else 0
+    before = entry if is_written(name + '-before') else 0
     if before:
         STORIES[before] = {'fight_1_s': scene(name + '-before', ground=ground)}
     moments = {'fight_%d_s' % wave: scene('%s-wave%d' % (name, wave)) for wave in range(2, waves + 1)
-               if told('%s-wave%d' % (name, wave))}
-    if told(name + '-after'):
+               if is_written('%s-wave%d' % (name, wave))}
+    if is_written(name + '-after'):
         moments['fight_%d_e' % waves] = scene(name + '-after', *(['ending'] if name == '28000-9' else []),
                                               ground=ground)
     if moments:
@@ -367,9 +372,9 @@ def written(value, indent=''):
 def module(moments):
     if '' in moments:
         return 'local story=%s\n\nreturn story' % written(moments[''])
-    order = sorted(moments, key=lambda moment: (moment[6], moment[8] != 's'))
-    told = ''.join('\nstory.%s=%s\n' % (moment, written(moments[moment])) for moment in order)
-    return 'local story={}\n' + told + '\nreturn story'
+    order = sorted(moments, key=lambda moment: (moment[6], moment[8] != 's'))       # fight_1_s, fight_1_e, fight_2_s
+    scenes = ''.join('\nstory.%s=%s\n' % (moment, written(moments[moment])) for moment in order)
+    return 'local story={}\n' + scenes + '\nreturn story'
 
 
 def files():

@@ -2,8 +2,10 @@
 from attributes import *
 from rows import *
 
-STONES = {1: 60001, 2: 60002, 4: 60003, 3: 60004}
+STONES = {1: 60001, 2: 60002, 4: 60003, 3: 60004}       # that train heroes, by vocation
+# The talent ability that unlocks each level of the talent skill
 UNLOCK = [500, 1000, 2000, 5000, 10000, 20000, 50000, 100000, 200000, 400000]
+# Where the five talents of a book lie on its page: books alternate between two patterns
 PLACES = [['18,173', '192,29', '316,143', '480,176', '639,38'], ['18,24', '177,176', '341,143', '465,29', '639,173']]
 
 # Results of a training by vocation, as value:weight for attack, defence and health
@@ -15,7 +17,7 @@ GAINS[4] = GAINS[3]
 
 def training_results():
     """The possible results of a training, with their weights."""
-    numbers = iter([*range(1001, 1035), *range(2001, 2036)])
+    numbers = iter([*range(1001, 1035), *range(2001, 2036)])        # of the rows
     for vocation, lines in sorted(GAINS.items()):
         for kind, line in zip((ATTACK, DEFENCE, HEALTH), lines):
             for pair in line.split():
@@ -35,7 +37,7 @@ def training_prices():
 def training_limits():
     for vocation in range(1, 5):
         for level in range(101):
-            share = max(0, (level - 23) / 77) ** 2
+            share = max(0, (level - 23) / 77) ** 2      # of the limits at level 100
             yield Row(entry=1000 + 101 * (vocation - 1) + level, vocation_id=vocation, level=level,
                       attr_class=[ATTACK, DEFENCE, HEALTH],
                       attr_value=[round(top * share) for top in (41600, 20800, 416000)])
@@ -43,15 +45,19 @@ def training_limits():
 
 def build():
     table('talent_tree_info', [Row(entry=k, book=k + 1, book_name=28011 + 10 * k, icon=k + 1) for k in range(3)])
-    rows = [Row(entry=k, book=k // 5 + 1, book_name=28011 + k // 5 * 10, cost_points=2 if k % 5 == 4 else 1,
-                attr_class=[HEALTH, ATTACK], attr_value=[100, 0], drop=303000 if k % 5 == 4 else 0,
-                coordinate=PLACES[k // 5 % 2][k % 5]) for k in range(15)]
+    rows = []
+    for entry in range(15):
+        book, place = divmod(entry, 5)
+        is_last = place == 4
+        rows.append(Row(entry=entry, book=book + 1, book_name=28011 + 10 * book, cost_points=2 if is_last else 1,
+                        attr_class=[HEALTH, ATTACK], attr_value=[100, 0], drop=303000 if is_last else 0,
+                        coordinate=PLACES[book % 2][place]))
     table('talent_info',
           rows + [Row(entry=15, book=4, attr_class=[HEALTH, ATTACK], attr_value=[100, 0], coordinate='0')])
     table('talent_upgrade_cost', training_prices())
     table('talent_attr_max', training_limits())
     table('talent_attr_rand', training_results())
     table('talent_skill',
-          [Row(entry=1001 + 40 * (q - 1) + 10 * (v - 1) + n, vocation_id=v, quality=q, level=n + 1,
-               skill_id=8100000 + v * 1000 + q * 100 + n + 1, unlock_ability=UNLOCK[n]) for q in range(1, 6)
-           for v in range(1, 5) for n in range(10)])
+          [Row(entry=1000 + 40 * (quality - 1) + 10 * (vocation - 1) + level, vocation_id=vocation, quality=quality,
+               level=level, skill_id=8100000 + vocation * 1000 + quality * 100 + level, unlock_ability=ability)
+           for quality in range(1, 6) for vocation in range(1, 5) for level, ability in enumerate(UNLOCK, 1)])

@@ -16,7 +16,7 @@ def function_at(where):
     return int(where[4:]) if where.startswith('fun_') else PICTURES[where]
 
 
-def function_or_0(where):
+def is_valid(where):
     """0 for tasks of functions without a screen, which players don't get."""
     return int(where == '0' or function_at(where) in DOORS)
 
@@ -30,7 +30,7 @@ def level_of(kind, where):
 def task(entry, kind, times, title, text, where, **more):
     """A row with the columns that all tasks need."""
     return Row(entry=entry, name=set_text(20200000 + entry * 10, title), icon=function_at(where),
-               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=function_or_0(where),
+               require_type=N['TASK_' + kind], progress=times, arg=[0, 0, 0], where=where, valid=is_valid(where),
                des=set_text(20200001 + entry * 10, text)) | more
 
 
@@ -120,6 +120,7 @@ def first_days():
         yield add_line(3, 2, '半價', 'BARGAIN', 1, '貴客的特價', (*offer, amount * 3), arg=(price * 2, price * 6, 3, 0, 0))
 
 
+# Kinds of tasks that only festivals have: code, name, text
 FESTIVAL = [(1, '登入', '節日期間登入%{1}天'), (10, '鑽石', '花費%{1}鑽石'), (11, '體力', '花費%{1}體力'),
             (31, '歌譜', '用掉%{1}張歌譜殘頁'), (33, '合唱', '用掉%{1}張歌譜'), (36, '嘉年華', '完成嘉年華任務%{1}個'),
             (41, '礦場', '花費%{1}礦燈油'), (42, '特價', '買下%{1}份特價品'), (43, '禮物', '送出%{1}份禮物'),

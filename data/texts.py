@@ -37,7 +37,7 @@ def fill_in_rules():
 
 def simplified(rows):
     """The texts in simplified Chinese."""
-    end = '\x1f\n'
+    end = '\x1f\n'          # of each text, as some have several lines
     # Words that opencc would translate wrongly
     for word, right in (('進階', '进阶'), ('開啟', '开启'), ('離線', '离线'), ('在線上', '在线'), ('往回撥', '往回拨'),
                         ('查詢', '查询')):

@@ -2,13 +2,20 @@
 from attributes import *
 from rows import *
 
+# Whoever reaches one of these ranks gets a prize
 ARENA = [1, 3, 6, 10, 20, 30, 40, 50, 70, 100, 200, 300, 400, 500, 600, 800, 1000, 1500, 2000, 3000, 4000, 5000, 6000,
          7000, 8000, 9000, 10000, 12000, 15000]
+# Rank, lowest and highest player level there
 ARENA_LEVELS = [(1, 39, 39), (5, 38, 39), (10, 37, 38), (20, 36, 37), (50, 35, 36), (100, 33, 34), (250, 31, 32),
                 (500, 29, 30), (1000, 27, 28), (2000, 24, 26), (3000, 21, 23), (5000, 18, 20), (7500, 14, 17),
                 (10000, 11, 13)]
 LADDER = [a + b for a in ('木階', '石階', '銅階', '銀階', '金階') for b in ('・三', '・二', '・一')] + ['星階', '晨階']
-BACK = lambda g: 1 if g <= 6 else 3 if g <= 9 else 6 if g <= 12 else 9 if g <= 15 else 10 if g == 16 else 11
+
+
+def grade_after_season(grade):
+    """The grade of the ladder in which the next season begins."""
+    return next(back for last, back in ((6, 1), (9, 3), (12, 6), (15, 9), (16, 10), (17, 11)) if grade <= last)
+
 
 SHARES = [ATTACK_SHARE, DEFENCE_SHARE, HEALTH_SHARE, 0, 0]
 MASTERS = [
@@ -102,7 +109,7 @@ def build():
     for g, name in enumerate(LADDER, 1):
         set_text(22001 + 10 * g, name)
         set_text(22002 + 10 * g, '第%d段' % g)
-        back = BACK(g)
+        back = grade_after_season(g)
         drop(491000 + 10 * g, ('3鑽石', 5 + g), ('1金幣', 10000 * g))
         drop(492000 + 10 * g, ('3鑽石', 30 + 20 * g), ('451招呼券', 1 + g // 3), ('452邀請函', g // 8 + 1))
         grades.append(Row(entry=g, name=22001 + 10 * g, rank=22002 + 10 * g, icon=(g + 2) // 3 if g < 16 else g - 10,
