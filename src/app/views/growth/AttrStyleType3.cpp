@@ -274,7 +274,7 @@ void AttrStyleType3::showGrade()
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
     auto kindName = named.name ? "【" + text(named.name) + "】" : "";
-    auto color = colors::QUALITY_COLOR[2 + named.slot]; // finer for the greater spells
+    auto color = colors::QUALITY_COLOR[2 + named.slot];                       // finer for the greater spells
     int64_t level = kind == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0; // only these grow with their level
     showSpell(*spell, kindName, color, row->show_level(), spellText(*spell, spell->levelup_des(), level), 314);
 }

@@ -127,5 +127,4 @@ void BadgePanel::showBuyButton(Node& card, const table::GuildBadgeInfo& row)
     auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
     buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
 }
-
 }
