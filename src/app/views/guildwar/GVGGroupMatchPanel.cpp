@@ -59,8 +59,7 @@ void showWaiting(Node& stage, bool isLeft, const FighterQueue<msg::GvgFighter>& 
 }
 }
 
-/// Shows the last match of the player's guild. If it has played none, the last of all is shown, the match for the first
-/// place.
+/// Shows the last match of the player's guild. If it has none, the last of all is shown, the match for the first place.
 void GVGGroupMatchPanel::build()
 {
     footer_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});

@@ -133,8 +133,7 @@ void HalvaneBattleView::begin()
             teams_[side].push_back({member.guid(), head, fighter});
             y -= STEP;
         }
-        // News run across the upper part of the screen. They avoid this area, where a fighter's name and life are
-        // shown.
+        // The news that run across the screen must not cover a fighter's name and life, which will be shown here.
         field_->add<NoMarqueeArea>({.at = stand(side), .anchor = {.5f, 0}}, vz::Size{NAME, size.h});
         cards_[side] = ui_->add<FighterIntroCard>({.z = 2}, isOurs);
         cards_[side]->visible = false;

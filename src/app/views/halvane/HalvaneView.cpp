@@ -227,8 +227,8 @@ void HalvaneView::build()
         model_->GeneralTeamRoomDetailQueryReq(); // the player may still be in a room
 }
 
-/// Called when this screen is opened while it is open already. With an invitation it goes into that room, and returns
-/// true: the arguments are dealt with.
+/// Called when this screen is to open again while it exists. With an invitation the player joins that room, and true
+/// says that the screen now shows something new.
 bool HalvaneView::reopened(const std::any& arguments)
 {
     auto invite = std::any_cast<std::tuple<msg::GeneralTeamInviteNotify>>(&arguments);
