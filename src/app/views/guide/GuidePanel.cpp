@@ -87,6 +87,7 @@ Rect GuidePanel::window() const
     return {left, bottom, right - left, top - bottom};
 }
 
+/// Four shades around the bright area, or a single one if there is none.
 void GuidePanel::darken(const Rect& hole)
 {
     static constexpr vz::Color DARK(0x0c0a28, 150);

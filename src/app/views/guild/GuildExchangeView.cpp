@@ -124,6 +124,8 @@ private:
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
     static std::string nameOf(int64_t member);
+    void showBoard();
+    void showBar();
     void showNewList();
     void showList();
     void update();
@@ -135,9 +137,6 @@ private:
     vz::GridView<msg::GuildExchange>* list_ = nullptr;
     vz::Label *givenStones_ = nullptr, *waits_ = nullptr, *empty_ = nullptr;
     vz::Button* ask_ = nullptr;
-    void showBoard();
-    void showBar();
-
     std::vector<int64_t> shown_; // owners of the requests
 };
 

@@ -92,7 +92,7 @@ void GuildView::nextSpeaker()
     }
     bool wasLast = false;
     if (!speakers_.empty()) {
-        speaker_ %= speakers_.size();
+        speaker_ %= speakers_.size(); // fewer NPCs may be in view than before
         speak(*speakers_[speaker_]);
         wasLast = ++speaker_ == speakers_.size();
     }

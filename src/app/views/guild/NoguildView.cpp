@@ -205,24 +205,21 @@ void NoguildView::search()
     app.GuildModel->GuildListReq(field_->text(), {}); // no page: from the beginning
 }
 
+/// Adds a page to the list. The page after the last one is empty.
 void NoguildView::addList(const msg::GuildListRes& reply)
 {
     if (loading_)
         loading_->remove();
-    // The page after the last one is empty.
     isComplete_ = reply.guilds().empty();
     if (isComplete_)
         toast(TEXT_NO_MORE);
     else
         pages_++;
-    if (std::exchange(replacesList_, false)) {
+    if (std::exchange(replacesList_, false))
         list_->clear();
-        noGuildsLabel_->visible = isComplete_;
-    }
     for (auto& guild : reply.guilds())
         list_->insert(guild);
-    if (!isComplete_)
-        noGuildsLabel_->visible = false;
+    noGuildsLabel_->visible = list_->count() == 0;
 }
 
 void NoguildView::requestNextPage()

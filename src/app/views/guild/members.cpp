@@ -293,6 +293,7 @@ void GuildLogPanel::show()
     auto& logs = app.GuildModel->logs();
     auto& content = *list_->content();
     content.removeChildren();
+    // Each entry stands on a field. If there are few, faint fields fill the rest of the window.
     size_t places = std::max(IN_VIEW, static_cast<size_t>(logs.size()));
     list_->setContentSize({list_->size.w, LINE * static_cast<float>(places)});
     for (size_t place = 0; place < places; place++)

@@ -73,7 +73,7 @@ void GveBoxesDialog::show(const GveModel::Box& box)
     box_ = box;
     words_->setText(text(ownRecord() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
     auto row = app.configUtils->getGveInfo(box_.stage);
-    // The pool has a prize for each small box.
+    // The pool has a prize for each small box, and so tells how many there are.
     auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxPrizePool(*row, box_.number))) : 0;
     std::vector<int64_t> boxes;
     for (int64_t smallBox = 1; smallBox <= count; smallBox++)

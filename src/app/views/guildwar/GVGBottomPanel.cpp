@@ -201,7 +201,7 @@ private:
         if (attack.reporter_id().empty())
             return {};
         return [id = attack.reporter_id()] {
-            const FightParam noDetails; // the stored fight is all that this replay needs
+            const FightParam noDetails; // the server finds the fight by its id
             app.role().reportFight({id}, COMPETE_STAGE_ENTRY, noDetails);
         };
     }

@@ -240,8 +240,8 @@ bool HalvaneView::reopened(const std::any& arguments)
 
 void HalvaneView::accept(const msg::GeneralTeamInviteNotify& invite)
 {
-    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND,
-                                       invite.room_id()); // takes it off the list
+    // Takes the invitation off the list.
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id());
     updateMailBox();
     constexpr bool IS_INVITED = true;
     model_->GeneralTeamJoinRoomReq(invite.room_id(), IS_INVITED);
@@ -445,7 +445,7 @@ void HalvaneView::showPlayer()
 {
     constexpr float JOIN_CARDS = 616; // their width
     const Vec2 FEET{std::min(250.f, (size.w - JOIN_CARDS) / 2), 120};
-    constexpr float HALF_WIDTH = 85; // of a figure at zoom 1
+    constexpr float HALF_WIDTH = 85; // the room on each side for a figure at zoom 1
     const float ZOOM = std::min(2.6f, FEET.x / HALF_WIDTH);
     Member self;
     int64_t chosenModel = app.roleModel->getPlayerModel();

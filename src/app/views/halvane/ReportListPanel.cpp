@@ -34,16 +34,15 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
         auto first = std::ranges::min_element(report.otherTeam, {}, &Member::position);
         if (first == report.otherTeam.end())
             continue;
-        rows.push_back(
-            {.outcome = report.result ? ReportRow::WON : ReportRow::LOST,
-             .avatar = first->avatar(),
-             .frame = first->frame(),
-             .level = first->level(),
-             .name = first->name(),
-             .when = text(WORD_HALVANE_POWER) + powerOf(*first), // these reports have no time: its place is free
-             .words = text(TEXT_AGAINST, {first->name(), report.otherTeam.size()}),
-             .isGood = report.result,
-             .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});
+        rows.push_back({.outcome = report.result ? ReportRow::WON : ReportRow::LOST,
+                        .avatar = first->avatar(),
+                        .frame = first->frame(),
+                        .level = first->level(),
+                        .name = first->name(),
+                        .when = text(WORD_HALVANE_POWER) + powerOf(*first), // in place of a time, which is unknown
+                        .words = text(TEXT_AGAINST, {first->name(), report.otherTeam.size()}),
+                        .isGood = report.result,
+                        .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});
     }
     show(rows);
     setHostText(text(rows.empty() ? TEXT_NO_FIGHTS : reports.front().result ? TEXT_WELL_DONE : TEXT_NEXT_TIME));

@@ -125,7 +125,7 @@ void GrowthFeedback::showChanges()
     if (screen_.isCovered() || !isSameHero)
         return;
     HeroModel before(*known);
-    // For artifacts and awakenings, the replies don't say which kind of upgrade it was: the comparison does.
+    // The replies don't say what exactly has happened to an artifact, or whether an awakening was undone.
     if (std::exchange(artifactsChanged_, false))
         compareArtifacts(*hero);
     if (step_.whole == GROWTH::HERO_EQUIP_AWAKEN)
