@@ -454,6 +454,7 @@ void AttrStyleType2::showFigure(const std::string& name, Vec2 off, float scale, 
 /// The old state, small, with an arrow to the new one, which is large. Returns the height below both.
 float AttrStyleType2::showSides()
 {
+    // Below the pictures stand rows of two attributes or two texts, and perhaps a description.
     size_t lines = (change_.attributes.size() + 1) / 2 + change_.texts.size() / 2 + !change_.words.empty();
     float middle = DESIGN_SIZE.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
     if (!change_.now)

@@ -452,8 +452,8 @@ class GuildPacketView : public RedPacketViewBase
 {
 public:
     GuildPacketView() : RedPacketViewBase(TEXT_PACKETS) {}
-    /// Three cards, one for each screen. They drop in each time the player comes here. (After `clear` they would appear
-    /// in their places.)
+    /// Three cards, one for each screen. They drop in each time the player comes here. That is why the old ones aren't
+    /// removed with `clear`: after it, new cards don't drop in.
     void onFocus() override
     {
         cards_->removeChildren();

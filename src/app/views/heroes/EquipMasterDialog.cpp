@@ -159,17 +159,17 @@ private:
         kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
                    style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
 
-        constexpr bool HAS_VALUES = true;
+        constexpr bool WITH_VALUES = true, WITH_ZEROS = false;
         constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140, MIDDLE = (NOW + NEXT) / 2;
         auto presentName = nameOf(track, reached.curLevel);
         if (!next) // the highest level: its card stands alone
             return showAttributeBonuses(presentName, now, now != nullptr, MIDDLE);
         if (now)
-            showAttributeBonuses(presentName, now, HAS_VALUES, NOW);
-        else // below the first level: the attributes of the next one, with zeros
-            showAttributeBonuses(presentName, next, !HAS_VALUES, NOW);
+            showAttributeBonuses(presentName, now, WITH_VALUES, NOW);
+        else // below the first level: the attributes of the next one
+            showAttributeBonuses(presentName, next, WITH_ZEROS, NOW);
         details_->add<vz::Sprite>({.at = {MIDDLE, 138}, .scale = .5f}, "ui/arrow");
-        showAttributeBonuses(nameOf(track, reached.nextLevel), next, HAS_VALUES, NEXT);
+        showAttributeBonuses(nameOf(track, reached.nextLevel), next, WITH_VALUES, NEXT);
     }
 
     /// The pieces in two columns. Each needs the value `wanted` for the next level.
