@@ -37,6 +37,7 @@ static constexpr vz::Event<> NEW_ATTRSTYLETYPE_COME{"NEW_ATTRSTYLETYPE_COME"};
 namespace {
 
 constexpr float SMALL = 92, LARGE = 148; // sizes of the old and the new picture
+constexpr Vec2 FEET{232, DESIGN_SIZE.h - 492}; // of the figures
 constexpr float OPENS = .1f;
 constexpr float STAYS = 1.8f;
 constexpr vz::Color GOLD{0xffe98a}, PALE{0xd4deff};
@@ -403,44 +404,57 @@ void AttrStyleType2::build()
     showTexts(y);
 }
 
+/// The heroes whom the upgrade concerns: one alone, or up to three together. For a spirit there is a spark instead.
 void AttrStyleType2::showFigures()
 {
-    constexpr float MIDDLE = 232, FEET = DESIGN_SIZE.h - 492;
-    bool isCrowd = change_.figures.size() > 1;
-    float pedestalWidth = isCrowd ? 392 : 300;
-    auto light = stage_->add<vz::Sprite>({.at = {MIDDLE, DESIGN_SIZE.h - 350}}, "ui/login_glow");
-    light->size = {480, 480};
-    light->opacity = .45f;
-    float behindFeet = pedestalWidth * .133f; // how far the pedestal's surface goes on behind them
-    auto pedestal =
-        stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + behindFeet}, .anchor = {.5f, 1}, .z = 1}, "ui/ranking_pedestal");
-    pedestal->size = pedestal->size * (pedestalWidth / std::max(1.f, pedestal->size.w));
     struct Place
     {
         Vec2 off;
         float scale;
     };
     constexpr Place ALONE{{0, 0}, 2.32f}, TOGETHER[] = {{{-4, -12}, 1.8f}, {{-112, 10}, 1.48f}, {{110, 10}, 1.48f}};
+    bool isCrowd = change_.figures.size() > 1;
+    showPedestal(isCrowd ? 392 : 300);
     for (size_t i = 0; i < std::min(change_.figures.size(), std::size(TOGETHER)); i++) {
+        auto& picture = change_.figures[i];
         auto& [off, scale] = isCrowd ? TOGETHER[i] : ALONE;
-        if (change_.figures[i].starts_with("ui/")) { // a spirit's spark
-            auto spark = stage_->add<vz::Sprite>({.at = {MIDDLE, FEET + 170}, .z = 3}, change_.figures[i]);
-            spark->run(vz::forever(
-                seq(vz::moveBy({0, 12}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -12}, .8f, vz::Ease::SineInOut))));
-            continue;
-        }
-        float size = change_.figures[i].starts_with("dragon") ? .77f * scale : scale;
-        auto figure = stage_->add<vz::Figure>({.at = Vec2{MIDDLE, FEET} + off, .z = i ? 2 : 3, .scale = size},
-                                              change_.figures[i]);
-        if (off.x > 0)
-            figure->scale.x *= -1; // looks at the others
-        figure->play("hold");
+        bool isSpark = picture.starts_with("ui/");
+        isSpark ? showSpark(picture) : showFigure(picture, off, scale, i ? 2 : 3);
     }
+}
+
+void AttrStyleType2::showPedestal(float width)
+{
+    auto light = stage_->add<vz::Sprite>({.at = {FEET.x, DESIGN_SIZE.h - 350}}, "ui/login_glow");
+    light->size = {480, 480};
+    light->opacity = .45f;
+    float behindFeet = width * .133f; // how far the pedestal's surface goes on behind the figures' feet
+    auto pedestal = stage_->add<vz::Sprite>({.at = {FEET.x, FEET.y + behindFeet}, .anchor = {.5f, 1}, .z = 1},
+                                            "ui/ranking_pedestal");
+    pedestal->size = pedestal->size * (width / std::max(1.f, pedestal->size.w));
+}
+
+/// A spark that floats up and down above the pedestal.
+void AttrStyleType2::showSpark(const std::string& picture)
+{
+    auto spark = stage_->add<vz::Sprite>({.at = {FEET.x, FEET.y + 170}, .z = 3}, picture);
+    spark->run(vz::forever(
+        seq(vz::moveBy({0, 12}, .8f, vz::Ease::SineInOut), vz::moveBy({0, -12}, .8f, vz::Ease::SineInOut))));
+}
+
+void AttrStyleType2::showFigure(const std::string& name, Vec2 off, float scale, int z)
+{
+    float size = name.starts_with("dragon") ? .77f * scale : scale; // dragons are larger than heroes
+    auto figure = stage_->add<vz::Figure>({.at = FEET + off, .z = z, .scale = size}, name);
+    if (off.x > 0)
+        figure->scale.x *= -1; // looks at the others
+    figure->play("hold");
 }
 
 /// The old state, small, with an arrow to the new one, which is large. Returns the height below both.
 float AttrStyleType2::showSides()
 {
+    // Below the pictures stand rows of two attributes or two texts, and perhaps a description.
     size_t lines = (change_.attributes.size() + 1) / 2 + change_.texts.size() / 2 + !change_.words.empty();
     float middle = DESIGN_SIZE.h - (lines > 2 ? 246 : 274); // with few lines, everything is lower
     if (!change_.now)

@@ -75,6 +75,9 @@ private:
     static void open(Change change);
     void showBackground();
     void showFigures();
+    void showPedestal(float width);
+    void showSpark(const std::string& picture);
+    void showFigure(const std::string& name, vz::Vec2 off, float scale, int z);
     float showSides();
     float showNewState(float middle);
     void showWords(float& y);

@@ -51,12 +51,35 @@ constexpr NamedKind SPELL_KINDS[] = {{logic::SPELL_CLASS_SUPER, 3, 4025}, {logic
                                      {logic::SPELL_CLASS_AUX, 1, 4027},   {logic::SPELL_CLASS_STRIKE, 0, 200531},
                                      {logic::SPELL_CLASS_PAS, 0, 4069},   {logic::SPELL_CLASS_AUREOLE, 0, 500001030}};
 
-/// Whether a spell is the hero's own: its entry then begins with the hero's three digits. `heroKey` has one more.
+/// The class of a spell with its name and action. Classes that aren't in the list have neither.
+NamedKind namedKindOf(int64_t kind)
+{
+    auto known = std::ranges::find(SPELL_KINDS, kind, &NamedKind::kind);
+    return known == std::end(SPELL_KINDS) ? NamedKind{kind, 0, 0} : *known;
+}
+
+/// Whether a spell is the hero's own: then both ids begin with the hero's three digits. `heroKey` consists of these and
+/// one digit for the quality; a spell's id is longer.
 bool isOwnSpell(int64_t spell, int64_t heroKey)
 {
+    int64_t hero = heroKey / 10;
     while (spell >= 1000)
         spell /= 10;
-    return spell == heroKey / 10;
+    return spell == hero;
+}
+
+/// The actions for spells that don't have the action of their class; empty for all others.
+std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t kind, int64_t heroKey)
+{
+    constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
+    constexpr int64_t SPELL_WITH_FOURTH_ACTION = 303205, HERO_WITH_TWO_ACTIONS = 4015;
+    if (spell.trigger() == BEFORE_THE_FIGHT)
+        return {"style"};
+    if (spell.entry() == SPELL_WITH_FOURTH_ACTION)
+        return {"skill4"};
+    if (heroKey == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
+        return {"skill2", "skill10"};
+    return {};
 }
 
 vz::ActionPtr fadeInAfter(float after, float seconds = .3f)
@@ -103,6 +126,27 @@ AwakenedPiece awakenedPiece(const HeroModel& before, const HeroModel& now)
                 return {&old, &piece};
     return {};
 }
+
+struct CrystalSkill
+{
+    const table::SpellInfo* spell;
+    bool isNew; // the last star has brought it
+};
+/// The skills that a dragon crystal has with its present stars.
+std::vector<CrystalSkill> skillsOf(const msg::DragonCrystalRecord& crystal)
+{
+    auto& tables = *app.configUtils;
+    auto row = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
+    auto old = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() - 1);
+    std::vector<CrystalSkill> skills;
+    for (int i = 0; row && i < row->skill_size(); i++) {
+        auto spell = row->skill(i) ? tables.getSpellInfoByEntry(row->skill(i)) : nullptr;
+        bool wasThere = old && i < old->skill_size() && old->skill(i);
+        if (spell)
+            skills.push_back({spell, !wasThere});
+    }
+    return skills;
+}
 }
 
 AttrStyleType3::AttrStyleType3(const HeroModel& now, const HeroModel& before, int step)
@@ -127,23 +171,16 @@ void AttrStyleType3::close()
     remove();
 }
 
-/// The band across the screen, with title, light and a hint how to close it. `title` is a picture for heroes, and a
-/// text for crystals.
-void AttrStyleType3::showFrame(float height, const std::string& title)
+/// The band across the screen, with light above it and a hint how to close it.
+void AttrStyleType3::showFrame(float height, float top)
 {
     middle_ = size.w / 2;
-    constexpr float RIBBON = 34; // how far the ribbon stands above the band
-    float top = hero_ ? BOTTOM + height : std::min((size.h + height) / 2, size.h - RIBBON);
     band_ = add<Node>({.at = {middle_, top}, .anchor = {.5f, 1}}, Size{size.w, height});
     for (float edge : {0.f, height})
         band_->add<vz::ColorRect>({.at = {middle_, edge}}, Size{size.w, 2}, vz::Color(0xffe27a, 130));
 
     constexpr float RAYS = 132; // from their middle to the picture's upper edge
     band_->add<vz::Sprite>({.at = {middle_, height + RAYS}, .anchor = {.5f, 1}, .z = 1}, "ui/fx_titlerays");
-    if (hero_)
-        band_->add<vz::Sprite>({.at = {middle_, height}, .z = 2}, title);
-    else
-        kit::title(*band_, {.at = {middle_, height}, .z = 2}, title);
 
     auto hint = kit::label(*band_, {.at = {middle_, 16}, .z = 2}, text(WORD_TAP_TO_GO_ON), style::LABEL.sized(20));
     hint->run(vz::forever(seq(vz::scaleTo(1.1f, 1), vz::scaleTo(1, 1))));
@@ -151,14 +188,15 @@ void AttrStyleType3::showFrame(float height, const std::string& title)
 
 // --- heroes
 
+/// Band, figure and attributes look alike for all upgrades of a hero. `showContent` adds what belongs to only one kind.
 void AttrStyleType3::showHero()
 {
     auto& [now, before, step] = *hero_;
     struct Kind
     {
         int step;
-        const char* title;
-        float taller;
+        const char* title; // a picture
+        float moreHeight;  // of the band
         void (AttrStyleType3::*showContent)();
     };
     constexpr Kind KINDS[] = {
@@ -167,23 +205,32 @@ void AttrStyleType3::showHero()
         {GROWTH::HERO_QUALITY, "image/common/other/qualitySuccess", 80, &AttrStyleType3::showQuality},
         {GROWTH::HERO_EQUIP_AWAKEN, "image/heroView/awaken", 80, &AttrStyleType3::showAwakening}};
     auto& kind = *std::ranges::find(KINDS, step, &Kind::step);
-    showFrame(BAND + kind.taller, kind.title);
+    float height = BAND + kind.moreHeight;
+    showFrame(height, BOTTOM + height);
+    band_->add<vz::Sprite>({.at = {middle_, height}, .z = 2}, kind.title);
+    showFigure();
 
-    constexpr float FEET = 90, FROM_MIDDLE = 378, NEAREST = 190; // to the edge
-    figureX_ = std::max(NEAREST, size.w / 2 - FROM_MIDDLE);
-    band_->add<vz::Sprite>({.at = {figureX_, FEET + 34}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
-    auto info = app.configUtils->getHeroInfoByEntry(now.entry());
-    figure_ = band_->add<vz::Figure>({.at = {figureX_, FEET}, .z = 3, .scale = 1.7f},
-                                     std::to_string(info ? info->image_id() : now.entry()));
-    figure_->play("idle");
-
-    constexpr float SIDE = 90; // room for the figure
+    constexpr float SIDE = 90; // the content moves to the right, to make room for the figure
     middle_ += SIDE;
     (this->*kind.showContent)();
     showAttributes(before.getAttrValues(), now.getAttrValues(), before.ability(), now.ability(), {middle_, 216});
 
     band_->scale = {1, .1f};
     band_->run(seq(vz::wait(.1f), vz::scaleTo(1, .2f)));
+}
+
+/// The hero on a pedestal, on the left.
+void AttrStyleType3::showFigure()
+{
+    constexpr float FEET = 90, FROM_MIDDLE = 378;
+    constexpr float FROM_EDGE = 190; // at least, on narrow screens
+    figureX_ = std::max(FROM_EDGE, size.w / 2 - FROM_MIDDLE);
+    band_->add<vz::Sprite>({.at = {figureX_, FEET + 34}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
+    int64_t hero = hero_->now.entry();
+    auto info = app.configUtils->getHeroInfoByEntry(hero);
+    figure_ = band_->add<vz::Figure>({.at = {figureX_, FEET}, .z = 3, .scale = 1.7f},
+                                     std::to_string(info ? info->image_id() : hero));
+    figure_->play("idle");
 }
 
 /// Icon, name and description in the middle of the band, the icon at this height.
@@ -207,31 +254,29 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
         ->setText(description);
 }
 
-/// The spell that the new grade brings or improves.
+/// The new grade brings or improves a spell: the figure plays it, beside its name and description.
 void AttrStyleType3::showGrade()
 {
     auto& now = hero_->now;
-    int64_t key = now.qualityInfo().sub_entry();
-    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(key, now.grade()) : nullptr;
+    int64_t heroKey = now.qualityInfo().sub_entry();
+    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(heroKey, now.grade()) : nullptr;
     auto [kind, spell] = row ? spellOf(*row) : GradeSpell();
     if (!spell)
         return;
 
-    bool isOwn = isOwnSpell(spell->entry(), key);
-    // What other heroes cast is a passive spell here.
-    int64_t shownKind = isCast(kind) && !isOwn ? int64_t{logic::SPELL_CLASS_PAS} : kind;
-    auto known = std::ranges::find(SPELL_KINDS, shownKind, &NamedKind::kind);
-    bool isNamed = known != std::end(SPELL_KINDS);
-    int slot = isNamed ? known->slot : 0;
+    bool isOwn = isOwnSpell(spell->entry(), heroKey);
+    bool isOfAnotherHero = isCast(kind) && !isOwn; // such a spell is called a passive one here
+    auto named = namedKindOf(isOfAnotherHero ? int64_t{logic::SPELL_CLASS_PAS} : kind);
     if (!isCast(kind))
         repeatActions({"style"}, 5);
     else if (isOwn)
-        presentSpell(*spell, kind, slot);
+        presentSpell(*spell, kind, named.slot);
 
     kit::label(*band_, {.at = {middle_, 356}}, text(TEXT_NEW_SPELL), style::LABEL.sized(20).colored(colors::YELLOW));
-    int64_t level = kind == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0;
-    showSpell(*spell, isNamed ? "【" + text(known->name) + "】" : "", colors::QUALITY_COLOR[2 + slot],
-              row->show_level(), spellText(*spell, spell->levelup_des(), level), 314);
+    auto kindName = named.name ? "【" + text(named.name) + "】" : "";
+    auto color = colors::QUALITY_COLOR[2 + named.slot];                       // finer for the greater spells
+    int64_t level = kind == HERO_UPGRADE_SPELL_TYPE ? row->spell_level() : 0; // only these grow with their level
+    showSpell(*spell, kindName, color, row->show_level(), spellText(*spell, spell->levelup_des(), level), 314);
 }
 
 /// The old and the new stars, and what the star brings.
@@ -360,39 +405,40 @@ void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
     figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }), vz::wait(rest))));
 }
 
-/// Plays the action and effects of the new spell.
+/// The figure plays the new spell again and again: first its action, then its effect.
 void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, int slot)
 {
-    constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
-    constexpr int64_t SPELL_WITH_FOURTH_ACTION = 303205, HERO_WITH_TWO_ACTIONS = 4015, HERO_WITHOUT_STRIKE = 3054;
-    int64_t subEntry = hero_->now.qualityInfo().sub_entry(); // the hero, at this quality
-    if (spell.trigger() == BEFORE_THE_FIGHT)
-        return repeatActions({"style"}, 5);
-    if (spell.entry() == SPELL_WITH_FOURTH_ACTION)
-        return repeatActions({"skill4"}, 5);
-    if (subEntry == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
-        return repeatActions({"skill2", "skill10"}, 5);
+    constexpr int64_t HERO_WITHOUT_STRIKE = 3054; // plays the action of a spell instead
+    int64_t heroKey = hero_->now.qualityInfo().sub_entry();
+    if (auto special = specialActionsOf(spell, kind, heroKey); !special.empty())
+        return repeatActions(special, 5);
 
-    bool strikesAsSpell = subEntry == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
+    bool strikesAsSpell = heroKey == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
     std::vector<std::string> actions{"skill" + std::to_string(strikesAsSpell ? 1 : slot)};
-    auto effects = app.configUtils->getSpellInitiativeEffect(spell.entry());
-    auto shine = [this, effects] {
-        if (effects.empty())
-            return;
-        constexpr int64_t ON_ITSELF = 2000; // targets from this id on are on the caster's side
-        auto& first = *effects.begin();
-        Vec2 at{first.target() >= ON_ITSELF ? figureX_ : figureX_ + 350, 200};
-        auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
-        if (vz::Effect::exists(path))
-            band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndRemove();
-    };
-    constexpr float FRAMES = 30; // a second; the effects follow when the spell's wind-up is over
-    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }),
-                                 vz::wait(static_cast<float>(spell.bar()) / FRAMES), vz::call(shine), vz::wait(5))));
+    constexpr float FRAMES = 30; // a second
+    float windUp = static_cast<float>(spell.bar()) / FRAMES;
+    figure_->run(vz::forever(seq(vz::wait(.5f), vz::call([this, actions] { playActions(actions); }), vz::wait(windUp),
+                                 vz::call([this, entry = spell.entry()] { showSpellEffect(entry); }), vz::wait(5))));
+}
+
+/// Plays the spell's first effect: on the figure itself, or in front of it, where an enemy would stand.
+void AttrStyleType3::showSpellEffect(int64_t spell)
+{
+    auto effects = app.configUtils->getSpellInitiativeEffect(spell);
+    if (effects.empty())
+        return;
+    constexpr int64_t OWN_SIDE = 2000; // targets from this id on are on the caster's side
+    auto& first = *effects.begin();
+    Vec2 at{first.target() >= OWN_SIDE ? figureX_ : figureX_ + 350, 200};
+    auto path = fmt::format("res/effects/se{}/skeleton", first.fly_effect_id());
+    if (vz::Effect::exists(path))
+        band_->add<vz::Effect>({.at = at, .z = 5}, path)->playAndRemove();
 }
 
 // --- attributes
 
+/// A table: each attribute with its old value, an arrow, the new value and the gain; in the last line the power. The
+/// columns appear one after the other.
 void AttrStyleType3::showAttributes(const Values& before, const Values& now, int64_t powerBefore, int64_t powerNow,
                                     Vec2 at)
 {
@@ -439,26 +485,17 @@ void AttrStyleType3::showAttributes(const Values& before, const Values& now, int
 void AttrStyleType3::showCrystal()
 {
     auto& [crystal, bonusesBefore, bonusesNow, abilityBefore, abilityNow] = crystal_;
-    auto& tables = *app.configUtils;
-    auto row = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
-    auto old = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() - 1);
-    struct Skill
-    {
-        const table::SpellInfo* spell;
-        bool isNew;
-    };
-    std::vector<Skill> skills;
-    for (int i = 0; row && i < row->skill_size(); i++)
-        if (auto spell = row->skill(i) ? tables.getSpellInfoByEntry(row->skill(i)) : nullptr)
-            skills.push_back({spell, !old || i >= old->skill_size() || !old->skill(i)});
-
-    auto [before, now] = attributesOf(bonusesBefore, bonusesNow);
+    auto skills = skillsOf(crystal);
     constexpr float ROW = 85, AROUND = 300, SKILLS = 190, ATTRIBUTES = 150;
     float height = AROUND + ROW * static_cast<float>(skills.size());
-    showFrame(height, text(TEXT_CRYSTAL_STAR));
+    constexpr float RIBBON = 34; // how far the title's ribbon stands above the band; it must stay on the screen
+    showFrame(height, std::min((size.h + height) / 2, size.h - RIBBON));
+    kit::title(*band_, {.at = {middle_, height}, .z = 2}, text(TEXT_CRYSTAL_STAR));
+
     Item::Data data{.entry = crystal.entry(), .category = TYPE_DRAGON_CRYSTAL};
     band_->add<Item>({.at = {middle_, height - 78}}, data, 85.f)->touchable = false;
     showCrystalStars(static_cast<int>(crystal.star_level()), height - 134);
+    auto [before, now] = attributesOf(bonusesBefore, bonusesNow);
     showAttributes(before, now, abilityBefore, abilityNow, {middle_, ATTRIBUTES});
     float y = height - SKILLS, after = 0;
     for (auto& [spell, isNew] : skills) {
@@ -486,6 +523,7 @@ void AttrStyleType3::showCrystalStars(int stars, float y)
     }
 }
 
+/// A skill's icon, name and description, which appear `after` so many seconds.
 void AttrStyleType3::showCrystalSkill(const table::SpellInfo& spell, bool isNew, float y, float after)
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});

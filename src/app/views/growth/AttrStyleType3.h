@@ -39,8 +39,9 @@ private:
     };
     using Values = std::map<int, double>;
 
-    void showFrame(float height, const std::string& title);
+    void showFrame(float height, float top);
     void showHero();
+    void showFigure();
     void showCrystal();
     /// Shows the crystal's stars at this height; the new one falls into its place.
     void showCrystalStars(int stars, float y);
@@ -60,6 +61,7 @@ private:
     /// Plays the figure's actions one after the other, again and again, with so many seconds of rest between.
     void repeatActions(std::vector<std::string> actions, float rest);
     void presentSpell(const table::SpellInfo& spell, int64_t kind, int slot);
+    void showSpellEffect(int64_t spell);
     void playActions(std::vector<std::string> actions);
 
     std::optional<Hero> hero_;

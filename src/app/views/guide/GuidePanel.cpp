@@ -31,12 +31,14 @@ void GuidePanel::build()
 {
     show(window());
     everyFrame([this](float) {
-        // While the connection is lost, the dialog about it must be in reach.
-        visible = app.userModel->isOnline() || !app.dialogs->getDialogOpened();
-        // The control may still be moving to its place.
-        constexpr float MOVED = 1;
+        // When the connection is lost, a dialog says so: the player must be able to reach it.
+        bool covers = !app.userModel->isOnline() && app.dialogs->getDialogOpened();
+        visible = !covers;
+        // The control may still be sliding to its place: then the bright area follows.
+        constexpr float NEGLIGIBLE = 1;
         auto now = window();
-        if (std::abs(now.x - shown_.x) + std::abs(now.y - shown_.y) + std::abs(now.w - shown_.w) > MOVED)
+        float change = std::abs(now.x - shown_.x) + std::abs(now.y - shown_.y) + std::abs(now.w - shown_.w);
+        if (change > NEGLIGIBLE)
             show(now);
     });
 }
@@ -54,30 +56,38 @@ void GuidePanel::show(const Rect& around)
         speak(around);
 }
 
-/// Empty for a step that only shows a text: then a tap anywhere continues.
-Rect GuidePanel::window() const
+struct Corners
 {
-    if (!step_.node)
-        return {};
-    auto& row = *step_.guideData;
-    if (row.size_x() <= 0 || row.size_y() <= 0)
-        return {};
-    constexpr float EDGE = 6;
-    auto& node = *step_.node;
-    Vec2 from = node.onScreen({0, 0}), to = node.onScreen({node.size.w, node.size.h}); // swapped in a mirrored one
-    if (node.size.w <= 0 || node.size.h <= 0) { // a figure, for example: the row tells its size
-        Vec2 half{static_cast<float>(row.size_x()) / 2, static_cast<float>(row.size_y()) / 2};
+    Vec2 low, high; // lower left and upper right
+};
+/// The corners of a control on the screen. Some nodes have no size, such as figures: then it is `sizeIfNone`.
+static Corners cornersOf(const vz::Node& node, Size sizeIfNone)
+{
+    Vec2 from = node.onScreen({0, 0}), to = node.onScreen({node.size.w, node.size.h});
+    if (node.size.w <= 0 || node.size.h <= 0) {
+        Vec2 half{sizeIfNone.w / 2, sizeIfNone.h / 2};
         to = from + half;
         from = from - half;
     }
-    // A little larger than the control, but within the screen
-    float left = std::max(std::min(from.x, to.x) - EDGE, EDGE);
-    float right = std::min(std::max(from.x, to.x) + EDGE, size.w - EDGE);
-    float low = std::max(std::min(from.y, to.y) - EDGE, EDGE);
-    float high = std::min(std::max(from.y, to.y) + EDGE, size.h - EDGE);
-    return {left, low, right - left, high - low};
+    // In a mirrored node the right edge comes first.
+    return {{std::min(from.x, to.x), std::min(from.y, to.y)}, {std::max(from.x, to.x), std::max(from.y, to.y)}};
 }
 
+/// The bright area: a little larger than the control, but within the screen. Empty for a step that only shows a text:
+/// then a tap anywhere continues.
+Rect GuidePanel::window() const
+{
+    auto& row = *step_.guideData;
+    if (!step_.node || row.size_x() <= 0 || row.size_y() <= 0)
+        return {};
+    constexpr float EDGE = 6;
+    auto [low, high] = cornersOf(*step_.node, {static_cast<float>(row.size_x()), static_cast<float>(row.size_y())});
+    float left = std::max(low.x - EDGE, EDGE), right = std::min(high.x + EDGE, size.w - EDGE);
+    float bottom = std::max(low.y - EDGE, EDGE), top = std::min(high.y + EDGE, size.h - EDGE);
+    return {left, bottom, right - left, top - bottom};
+}
+
+/// Four shades around the bright area, or a single one if there is none.
 void GuidePanel::darken(const Rect& hole)
 {
     static constexpr vz::Color DARK(0x0c0a28, 150);
@@ -105,8 +115,25 @@ void GuidePanel::frame(const Rect& at)
     ring->run(vz::forever(vz::seq(vz::fadeTo(.4f, .5f), vz::fadeTo(1, .5f))));
 }
 
-/// The hand points from below; from above if there is no room below; from within if the control fills the screen. Near
-/// the right edge it is mirrored.
+/// The hand strokes upwards, again and again.
+static void swipe(vz::Node& hand)
+{
+    constexpr float STROKE = 90;
+    Vec2 from = hand.position;
+    hand.run(vz::forever(vz::seq(vz::moveTo(from + Vec2{0, STROKE}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
+                                 vz::moveTo(from, 0), vz::fadeIn(.15f))));
+}
+
+/// The hand moves away from the control and back, again and again.
+static void tap(vz::Node& hand, bool isAbove)
+{
+    Vec2 from = hand.position, away{0, isAbove ? 16.f : -16.f};
+    hand.run(vz::forever(
+        vz::seq(vz::moveTo(from + away, .35f, vz::Ease::SineOut), vz::moveTo(from, .25f, vz::Ease::SineIn))));
+}
+
+/// A hand points at the control: from below; if there is no room, from above; if the control fills the screen, from
+/// within. Near the right edge the hand is mirrored.
 void GuidePanel::point(const Rect& at)
 {
     constexpr int64_t SWIPE = 1;
@@ -114,23 +141,15 @@ void GuidePanel::point(const Rect& at)
     bool fitsBelow = at.y >= HAND, fitsAbove = at.y + at.h + HAND <= size.h;
     bool isAbove = !fitsBelow && fitsAbove;
     bool isMirrored = at.center().x > size.w - HAND;
+    float target = fitsBelow ? at.y : isAbove ? at.y + at.h : at.center().y;
     constexpr float ASIDE = 26, APART = 30; // from the picture's middle to its fingertip
-    Vec2 place{at.center().x + (isMirrored ? -ASIDE : ASIDE), at.y - APART};
-    if (isAbove)
-        place.y = at.y + at.h + APART;
-    else if (!fitsBelow)
-        place.y = at.center().y - APART;
-    constexpr float STROKE = 90;
+    Vec2 place{at.center().x + (isMirrored ? -ASIDE : ASIDE), target + (isAbove ? APART : -APART)};
+    constexpr float LOWER = 90;
     if (swipes && isAbove)
-        place.y -= STROKE; // so that it moves across the control, not below the text
+        place.y -= LOWER; // the stroke leads across the control, not behind the text above it
     auto hand = add<vz::Sprite>({.at = place, .z = 2}, "ui/hand");
     hand->scale = {isMirrored ? -1.f : 1.f, isAbove ? -1.f : 1.f};
-    if (swipes)
-        hand->run(vz::forever(vz::seq(vz::moveTo(place + Vec2{0, STROKE}, .7f, vz::Ease::SineOut), vz::fadeOut(.15f),
-                                      vz::moveTo(place, 0), vz::fadeIn(.15f))));
-    else
-        hand->run(vz::forever(vz::seq(vz::moveTo(place - Vec2{0, isAbove ? -16.f : 16.f}, .35f, vz::Ease::SineOut),
-                                      vz::moveTo(place, .25f, vz::Ease::SineIn))));
+    swipes ? swipe(*hand) : tap(*hand, isAbove);
 }
 
 static constexpr Size TEXT_BOX{460, 120};
@@ -149,26 +168,33 @@ static Rect leftOf(const vz::Node& subject)
     return around({edge.x - GAP - width / 2, edge.y}, {width, TEXT_BOX.h});
 }
 
-/// The text's place: above or below the control, where there is more room, without covering the hand; beside it if
-/// neither fits.
+/// The place for a text beside a control that leaves no room above and below.
+static Rect besideControl(const Rect& control, Size screen)
+{
+    constexpr float LEFTMOST = TEXT_BOX.w / 2 + FACE;
+    float rightmost = screen.w - TEXT_BOX.w / 2 - GAP;
+    bool isControlLeft = control.center().x < screen.w / 2;
+    float x = isControlLeft ? std::min(control.x + control.w + LEFTMOST, rightmost)
+                            : std::max(control.x - TEXT_BOX.w / 2 - GAP, LEFTMOST);
+    return around({x, screen.h / 2}, TEXT_BOX);
+}
+
+/// The text's place: above or below the control, where there is more room. The hand stays visible.
 Rect GuidePanel::textBox(const Rect& control) const
 {
     if (step_.subject)
         return leftOf(*step_.subject);
-    if (control.w <= 0)
+    if (control.w <= 0) // the step has no control
         return around({size.w / 2 + 50, size.h * .42f}, TEXT_BOX);
     bool handIsBelow = control.y >= HAND;
-    float above = control.y + control.h + (handIsBelow ? GAP : HAND), roomAbove = size.h - above;
-    float below = control.y - (handIsBelow ? HAND : GAP), roomBelow = below;
-    float leftmost = TEXT_BOX.w / 2 + FACE, rightmost = size.w - TEXT_BOX.w / 2 - GAP;
-    if (std::max(roomAbove, roomBelow) >= TEXT_BOX.h + GAP)
-        return around({std::clamp(control.center().x, leftmost, rightmost),
-                       roomAbove > roomBelow ? above + TEXT_BOX.h / 2 : below - TEXT_BOX.h / 2},
-                      TEXT_BOX);
-    bool isLeft = control.center().x < size.w / 2; // then the text stands to its right
-    float x = isLeft ? std::min(control.x + control.w + leftmost, rightmost)
-                     : std::max(control.x - TEXT_BOX.w / 2 - GAP, leftmost);
-    return around({x, size.h / 2}, TEXT_BOX);
+    float above = control.y + control.h + (handIsBelow ? GAP : HAND); // where the room above begins
+    float below = control.y - (handIsBelow ? HAND : GAP);             // where the room below ends
+    float roomAbove = size.h - above, roomBelow = below;
+    if (std::max(roomAbove, roomBelow) < TEXT_BOX.h + GAP)
+        return besideControl(control, size);
+    float x = std::clamp(control.center().x, TEXT_BOX.w / 2 + FACE, size.w - TEXT_BOX.w / 2 - GAP);
+    float y = roomAbove > roomBelow ? above + TEXT_BOX.h / 2 : below - TEXT_BOX.h / 2;
+    return around({x, y}, TEXT_BOX);
 }
 
 void GuidePanel::speak(const Rect& beside)

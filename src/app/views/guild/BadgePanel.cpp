@@ -18,6 +18,7 @@ namespace {
 enum Text : int64_t { TEXT_MORE_MEMBERS = 91200121, TEXT_IN_USE = 91200122, TEXT_USE = 91200123, TEXT_VIP = 91200133 };
 
 constexpr vz::Size CARD{284, 236};
+constexpr vz::Vec2 CORNER{CARD.w - 62, 56}; // of a card, for its button or state
 constexpr int64_t SAME_FRAME = 0; // keeps the frame around the badge
 
 }
@@ -92,35 +93,38 @@ void BadgePanel::showBadge(Node& card, const table::GuildBadgeInfo& row, bool is
 /// The badge's state, or the button for using or buying it.
 void BadgePanel::showState(Node& card, const table::GuildBadgeInfo& row, bool isOwned, bool isInUse)
 {
-    const vz::Vec2 right{CARD.w - 62, 56};
     if (isInUse) {
-        card.add<vz::Sprite>({.at = right + vz::Vec2{0, 12}}, "ui/row_check_done")->size = {44, 44};
-        kit::label(card, {.at = right - vz::Vec2{0, 26}}, text(TEXT_IN_USE),
+        card.add<vz::Sprite>({.at = CORNER + vz::Vec2{0, 12}}, "ui/row_check_done")->size = {44, 44};
+        kit::label(card, {.at = CORNER - vz::Vec2{0, 26}}, text(TEXT_IN_USE),
                    style::PAPER.sized(19).colored(style::GAIN));
     } else if (isOwned) {
-        kit::button(
-            card, {.at = right}, text(TEXT_USE), kit::ButtonKind::Small,
-            [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, SAME_FRAME); }, 104)
-            ->setEnabled(app.GuildModel->may(MAY_WRITE)); // who writes the notice also chooses the badge
+        auto use = kit::button(
+            card, {.at = CORNER}, text(TEXT_USE), kit::ButtonKind::Small,
+            [entry = row.entry()] { app.GuildModel->requestSaveBadge(entry, SAME_FRAME); }, 104);
+        use->setEnabled(app.GuildModel->may(MAY_WRITE)); // members who write the notice also choose the badge
     } else if (app.role().getVip() < row.vip_limit()) {
-        card.add<vz::Sprite>({.at = right + vz::Vec2{0, 16}}, "ui/func_lock")->size = {40, 40};
-        kit::label(card, {.at = right - vz::Vec2{0, 24}}, text(TEXT_VIP, {row.vip_limit()}),
+        card.add<vz::Sprite>({.at = CORNER + vz::Vec2{0, 16}}, "ui/func_lock")->size = {40, 40};
+        kit::label(card, {.at = CORNER - vz::Vec2{0, 24}}, text(TEXT_VIP, {row.vip_limit()}),
                    style::PAPER.sized(17).colored(style::NOT_ENOUGH))
             ->shrinkTo(108, 11);
     } else {
-        auto buy = kit::button(
-            card, {.at = right}, "", kit::ButtonKind::SmallYellow,
-            [entry = row.entry(), cost = row.cost()] {
-                if (diamondEnoughJudge(cost))
-                    app.GuildModel->GuildBuyBadgeReq(entry);
-            },
-            108);
-        kit::price(*buy->face(), {.at = buy->center()}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
-                   std::to_string(row.cost()), style::YELLOW_BUTTON.sized(19));
-        // Badges are bought in a fixed order.
-        auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
-        buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
+        showBuyButton(card, row);
     }
 }
 
+/// Badges are bought in a fixed order: the button is grey until the guild has the one before.
+void BadgePanel::showBuyButton(Node& card, const table::GuildBadgeInfo& row)
+{
+    auto buy = kit::button(
+        card, {.at = CORNER}, "", kit::ButtonKind::SmallYellow,
+        [entry = row.entry(), cost = row.cost()] {
+            if (diamondEnoughJudge(cost))
+                app.GuildModel->GuildBuyBadgeReq(entry);
+        },
+        108);
+    kit::price(*buy->face(), {.at = buy->center()}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(row.cost()),
+               style::YELLOW_BUTTON.sized(19));
+    auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
+    buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
+}
 }

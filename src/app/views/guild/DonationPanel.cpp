@@ -107,7 +107,10 @@ void DonationPanel::showClasses()
             *card, {.at = {middle, 38}}, text(isDone ? TEXT_DONATED : TEXT_DONATE),
             kind == HIGHLIGHTED ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
             [row] {
-                if (row->cost_item() != ITEM_DIAMOND_ENTRY || diamondEnoughJudge(row->cost_value()))
+                // With too few diamonds, the player is offered more. Of other items the server says that there are too
+                // few.
+                bool costsDiamonds = row->cost_item() == ITEM_DIAMOND_ENTRY;
+                if (!costsDiamonds || diamondEnoughJudge(row->cost_value()))
                     app.GuildModel->requestDonate(row->class_());
             },
             150);

@@ -53,6 +53,16 @@ constexpr Size CELL{222, 330};
 constexpr float GLOW = 33; // around the player's own card
 constexpr float LEFT = 46, WIDTH = 1044;
 
+/// The player's heroes, without those of qualities whose stones can't be asked for.
+std::vector<int64_t> heroesToAskFor()
+{
+    std::vector<int64_t> heroes;
+    for (auto hero : app.roleModel->getOrderHeroesData())
+        if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
+            heroes.push_back(hero->entry());
+    return heroes;
+}
+
 /// Lets the player choose the hero for whom to ask for soul stones.
 class ExchangeSelectDialog : public BaseConfirmDialog
 {
@@ -64,11 +74,7 @@ public:
         showOkOnly();
         static constexpr Size HEAD{104, 104};
         constexpr float FAINT = .12f; // opacity of the free places
-        std::vector<int64_t> heroes;
-        for (auto hero : app.roleModel->getOrderHeroesData())
-            // Stones of some qualities can't be asked for.
-            if (app.configUtils->getGuildExchangeConfigByTalent(hero->quality()))
-                heroes.push_back(hero->entry());
+        auto heroes = heroesToAskFor();
         auto grid = listWithPlaceholders<int64_t>(
             *this, {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
             vz::GridOptions{.view = {550, 300}, .cell = HEAD, .columns = 5, .gap = {6, 6}},
@@ -118,6 +124,8 @@ private:
     vz::Ptr<Node> cellOf(const msg::GuildExchange& exchange);
     static std::vector<msg::GuildExchange> sorted();
     static std::string nameOf(int64_t member);
+    void showBoard();
+    void showBar();
     void showNewList();
     void showList();
     void update();
@@ -141,27 +149,13 @@ void GuildExchangeView::build()
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // darkens the background
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    header_->setBackAction(false); // leaves together with the rest
+    constexpr bool SLIDES_OUT = false;
+    header_->setBackAction(SLIDES_OUT); // `onLoseFocus` moves it out together with the rest
     auto content = addDesignNode(*this);
     board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);
-    kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
-    list_ = board_->add<vz::GridView<msg::GuildExchange>>(
-        {.at = {LEFT - GLOW, 164 - GLOW}, .anchor = {0, 0}},
-        vz::GridOptions{.view = {WIDTH + 2 * GLOW, CELL.h + 2 * GLOW},
-                        .cell = CELL,
-                        .gap = {12, 0},
-                        .margin = {GLOW, GLOW, GLOW, GLOW},
-                        .way = vz::ScrollView::Way::Sideways},
-        [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
-    empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
-    kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
-    rulesButton(*bar_, {.at = {66, 54}}, WORD_RULES, TEXT_RULE);
-    givenStones_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}},
-                              text(TEXT_GIVEN, {0, setting("GUILD_EXCHANGE_GIVE_LIMIT")}), style::LABEL.sized(21));
-    waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
-    ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
-                       [] { vz::make<ExchangeSelectDialog>()->open(); });
+    showBoard();
+    showBar();
 
     listen(app.events, GUILD_EXCHANGE_QUERY_RES, &GuildExchangeView::showNewList);
     listen(app.events, GUILD_EXCHANGE_DATA_NEW, &GuildExchangeView::update);
@@ -174,6 +168,33 @@ void GuildExchangeView::build()
     listen(app.events, QUERY_GUILD_MEMBER_RES, [this](const msg::QueryGuildMemberRes&) { showList(); });
     app.GuildModel->QueryGuildMemberReq();
     requestAfterEachLogin(*this, [] { app.GuildModel->GuildExchangeQueryReq(); });
+}
+
+/// The requests, side by side.
+void GuildExchangeView::showBoard()
+{
+    kit::panel(*board_, {.at = {568, 330}}, {1090, 440});
+    list_ = board_->add<vz::GridView<msg::GuildExchange>>(
+        {.at = {LEFT - GLOW, 164 - GLOW}, .anchor = {0, 0}},
+        vz::GridOptions{.view = {WIDTH + 2 * GLOW, CELL.h + 2 * GLOW},
+                        .cell = CELL,
+                        .gap = {12, 0},
+                        .margin = {GLOW, GLOW, GLOW, GLOW},
+                        .way = vz::ScrollView::Way::Sideways},
+        [this](const msg::GuildExchange& exchange, int) { return cellOf(exchange); });
+    empty_ = kit::label(*board_, {.at = {568, 330}}, text(TEXT_EMPTY), style::LABEL.sized(24));
+}
+
+/// The bar at the bottom: how many stones the player has given, and the button for asking.
+void GuildExchangeView::showBar()
+{
+    kit::field(*bar_, {.at = {568, 54}}, {1090, 76});
+    rulesButton(*bar_, {.at = {66, 54}}, WORD_RULES, TEXT_RULE);
+    givenStones_ = kit::label(*bar_, {.at = {110, 54}, .anchor = {0, .5f}},
+                              text(TEXT_GIVEN, {0, setting("GUILD_EXCHANGE_GIVE_LIMIT")}), style::LABEL.sized(21));
+    waits_ = kit::label(*bar_, {.at = {850, 54}, .anchor = {1, .5f}}, "", style::LABEL.sized(20));
+    ask_ = kit::button(*bar_, {.at = {972, 54}}, text(TEXT_ASK), kit::ButtonKind::Yellow,
+                       [] { vz::make<ExchangeSelectDialog>()->open(); });
 }
 
 void GuildExchangeView::onFocus()
@@ -193,18 +214,26 @@ double GuildExchangeView::onLoseFocus()
     return SECONDS;
 }
 
-/// The player's own request first, then those that still need stones, beginning with those that the player can help.
-/// Requests that got more than enough come last, the newest first.
+/// Groups of requests, in their order in the list.
+enum class Group { Own, PlayerCanHelp, Open, Complete, GotTooMany };
+Group groupOf(const msg::GuildExchange& exchange)
+{
+    if (exchange.id() == app.roleModel->getRoleId())
+        return Group::Own;
+    if (GuildModel::stonesWanted(exchange) > 0)
+        return app.roleModel->getItemNum(exchange.hero_stone()) > 0 ? Group::PlayerCanHelp : Group::Open;
+    return exchange.rest_cnt() < 0 ? Group::GotTooMany : Group::Complete;
+}
+
+/// All requests by their groups. In the last group the newest come first.
 std::vector<msg::GuildExchange> GuildExchangeView::sorted()
 {
     std::vector<msg::GuildExchange> exchanges;
     for (auto& [owner, exchange] : app.GuildModel->getExchanges())
         exchanges.push_back(exchange);
     std::ranges::stable_sort(exchanges, {}, [](auto& exchange) {
-        bool isMine = exchange.id() == app.roleModel->getRoleId(), isOpen = GuildModel::stonesWanted(exchange) > 0;
-        bool canGive = isOpen && app.roleModel->getItemNum(exchange.hero_stone()) > 0;
-        bool gotTooMany = exchange.rest_cnt() < 0;
-        return std::tuple(!isMine, !isOpen, gotTooMany, !canGive, gotTooMany ? -exchange.created() : 0);
+        auto group = groupOf(exchange);
+        return std::pair(group, group == Group::GotTooMany ? -exchange.created() : 0);
     });
     return exchanges;
 }
@@ -254,7 +283,7 @@ void GuildExchangeView::showWaitingTime()
     int64_t created = app.GuildModel->getLastCreatedTime();
     int64_t end = created ? created + setting("GUILD_EXCHANGE_CD") : 0;
     ask_->setEnabled(end <= vz::Clock::get().serverTime());
-    std::string words = "%{1}" + text(TEXT_WAIT); // "01:59:59後可以再請求"
+    std::string words = "%{1}" + text(TEXT_WAIT); // `countDown` puts in the time: "01:59:59後可以再請求"
     countDown(*waits_, end, words, [this] { ask_->setEnabled(true); });
 }
 

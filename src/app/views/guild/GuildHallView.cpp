@@ -46,7 +46,7 @@ constexpr float TABS = 172;
 
 }
 
-/// Takes over changes of the guild that the server reports.
+/// Takes over what the server has reported: new values of the guild's fields, by the fields' numbers.
 static void updateGuild(const FieldValues& changes)
 {
     app.GuildModel->setGuildInfo([&](GuildModel::Guild& guild) {
@@ -76,7 +76,7 @@ void GuildHallView::build()
     showTopBar();
     listenToEvents();
     requestAfterEachLogin(*this, [] { app.GuildModel->GuildHallInfoReq(); });
-    app.chatModel->setPlayerInfoFlag(true); // the chat doesn't keep replies with players' cards to itself
+    app.chatModel->setPlayerInfoFlag(true); // until `left`, others than the chat get players' cards, too
     app.roleModel->registerSocketNotify(proto::MSG_GUILD_INFO); // the server reports the guild's changes until `left`
 }
 
@@ -233,7 +233,9 @@ void GuildHallView::showDots()
 
 void GuildHallView::choose(size_t page)
 {
-    if (page_ == page || page >= pages_.size()) // the player may have lost a right, and with it a page
+    // When the screen comes back, the page that was open may be gone: the player has lost the right to see it.
+    bool isGone = page >= pages_.size();
+    if (page_ == page || isGone)
         return;
     page_ = page;
     for (size_t place = 0; place < tabs_.size(); place++)

@@ -25,8 +25,9 @@ void GuildLevelLimitedDialog::build()
     card_ = add<Node>({.at = infoWarpBg->position, .anchor = {.5f, .5f}, .z = 1}, infoWarpBg->size);
     float top = card_->size.h - 44;
     approval_ = addLevel(top, TEXT_APPROVAL, guild ? guild->auto_apply_level : 0, TEXT_LEVEL);
-    limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0,
-                      settings_.eType == JoinSettings::Limit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL);
+    // Whoever opens the dialog chooses the wording of the second level.
+    auto limitText = settings_.eType == JoinSettings::Limit ? TEXT_LEVEL_OR_HIGHER : TEXT_LEVEL;
+    limit_ = addLevel(top - 140, TEXT_LIMIT, guild ? guild->apply_limit : 0, limitText);
     kit::check(*card_, {.at = {card_->size.w - 66, top}}, "", settings_.isAuto, [this](bool on) {
         settings_.isAuto = on;
         approval_->setEnabled(on);
@@ -65,8 +66,9 @@ void GuildLevelLimitedDialog::save()
     int64_t approveLevel = levelOf(*approval_), limitLevel = levelOf(*limit_);
     bool isSame = guild->is_auto_approve == settings_.isAuto && guild->auto_apply_level == approveLevel &&
                   guild->apply_limit == limitLevel;
+    // Of the two events, one says that the dialog has closed without a change, the other that the settings are new.
     if (isSame) {
-        app.events.dispatch(CLOSE_SET_COME_GUILD_LEVEL_LIMIT_DIALOG); // closed without a change
+        app.events.dispatch(CLOSE_SET_COME_GUILD_LEVEL_LIMIT_DIALOG);
     } else {
         model.setGuildInfo([&](GuildModel::Guild& record) {
             record.is_auto_approve = settings_.isAuto;

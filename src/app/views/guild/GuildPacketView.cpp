@@ -129,7 +129,8 @@ public:
         header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(title_),
                                                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                     .backCall = [this] { closeWithAnimation(); }}));
-        header_->setBackAction(false); // leaves together with the cards
+        constexpr bool SLIDES_OUT = false;
+        header_->setBackAction(SLIDES_OUT); // `closeWithAnimation` moves it out together with the cards
         content_ = addDesignNode(*this);
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));
@@ -379,7 +380,8 @@ private:
     static bool canGrab(const msg::GuildRedPacketEntry& packet)
     {
         auto& info = packet.record_info();
-        bool isEmpty = info.has_rest_cnt() && info.rest_cnt() <= 0; // only members' packets have a number of shares
+        // Members' packets have a number of shares. The guild's daily packets have none, and are never empty.
+        bool isEmpty = info.has_rest_cnt() && info.rest_cnt() <= 0;
         return !packet.is_receive() && !isEmpty;
     }
 
@@ -450,33 +452,41 @@ class GuildPacketView : public RedPacketViewBase
 {
 public:
     GuildPacketView() : RedPacketViewBase(TEXT_PACKETS) {}
+    /// Three cards, one for each screen. They drop in each time the player comes here. That is why the old ones aren't
+    /// removed with `clear`: after it, new cards don't drop in.
     void onFocus() override
     {
-        cards_->removeChildren(); // not `clear`: here the cards drop in each time
-        constexpr int CARDS = 3;
-        constexpr float PICTURE = 210;
-        struct Entry
-        {
-            Text name, about;
-            const char* picture;
-            vz::Screen<> view;
-            int64_t redDot = 0;
-        };
+        cards_->removeChildren();
         auto& role = *app.roleModel;
-        int index = 0;
-        for (auto& entry : {Entry{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE,
+        const Entry ENTRIES[] = {{TEXT_WELFARE, TEXT_ABOUT_WELFARE, "image/guild/redPacket/welfare.png", WELFARE,
                                   role.redDot(FUNCTION_GUILD_RED_PACKET)},
-                            Entry{TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
-                            Entry{TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB,
-                                  role.redDot("guild_red_packet_player")}}) {
-            auto made = card(index++, CARDS, text(entry.name), entry.picture, PICTURE);
-            kit::label(*made, {.at = {CARD.w / 2, 62}}, text(entry.about),
-                       style::PAPER.sized(19).colored(style::INK_LABEL));
-            auto area = made->add<vz::Button>({.at = made->center(), .z = 5}, vz::Button::Options{.size = CARD});
-            area->onClick = [view = entry.view] { app.scene->pushView(view); };
-            if (entry.redDot > 0)
-                kit::dot(*made);
-        }
+                                 {TEXT_GRANT, TEXT_ABOUT_GRANT, "image/guild/redPacket/give.png", GRANT},
+                                 {TEXT_GRAB, TEXT_ABOUT_GRAB, "image/guild/redPacket/rob.png", GRAB,
+                                  role.redDot("guild_red_packet_player")}};
+        int index = 0;
+        for (auto& entry : ENTRIES)
+            addCard(entry, index++, static_cast<int>(std::size(ENTRIES)));
+    }
+
+private:
+    struct Entry
+    {
+        Text name, about;
+        const char* picture;
+        vz::Screen<> view;
+        int64_t redDot = 0;
+    };
+    /// The whole card is a button that opens the screen.
+    void addCard(const Entry& entry, int index, int count)
+    {
+        constexpr float PICTURE = 210;
+        auto made = card(index, count, text(entry.name), entry.picture, PICTURE);
+        kit::label(*made, {.at = {CARD.w / 2, 62}}, text(entry.about),
+                   style::PAPER.sized(19).colored(style::INK_LABEL));
+        auto area = made->add<vz::Button>({.at = made->center(), .z = 5}, vz::Button::Options{.size = CARD});
+        area->onClick = [view = entry.view] { app.scene->pushView(view); };
+        if (entry.redDot > 0)
+            kit::dot(*made);
     }
 };
 

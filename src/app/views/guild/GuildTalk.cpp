@@ -17,6 +17,7 @@ static constexpr bool ONCE = false; // for actions that aren't repeated
 namespace {
 
 constexpr double STEP = 8, PAUSE = 15; // seconds from one to the next, and after the last
+constexpr float BUBBLE = 230;          // width
 
 Vec2 readPair(const std::string& text)
 {
@@ -25,11 +26,10 @@ Vec2 readPair(const std::string& text)
     return isPair ? Vec2{pair[0].get<float>(), pair[1].get<float>()} : Vec2{};
 }
 
-/// The kind of news that a feature has, as the NPCs' texts number them; 0 when it has none. Some features have two red
-/// dots, each with texts of its own: if both are on, chance decides.
+/// The kind of news that a feature has, as the NPCs' texts number them; 0 when it has none.
 int64_t newsCodeFor(int64_t function)
 {
-    auto& role = *app.roleModel;
+    /// Features with two red dots, and the kind of news that each dot stands for.
     struct TwoDots
     {
         int64_t function;
@@ -41,18 +41,18 @@ int64_t newsCodeFor(int64_t function)
                                          {FUNCTION_GUILD_TECH, "red_guild_tech_study", 2, 1},
                                          {FUNCTION_GUILD_EXCHANGE, "exchanged_donate"},
                                          {FUNCTION_GUILD_RED_PACKET, "guild_red_packet_player"}};
-    for (auto& dots : WITH_TWO_DOTS) {
-        if (dots.function != function)
-            continue;
-        std::vector<int64_t> codes;
+    auto& role = *app.roleModel;
+    std::vector<int64_t> codes;
+    auto dots = std::ranges::find(WITH_TWO_DOTS, function, &TwoDots::function);
+    if (dots != std::end(WITH_TWO_DOTS)) {
         if (role.redDot(function) > 0)
-            codes.push_back(dots.code);
-        if (role.redDot(dots.otherDot) > 0)
-            codes.push_back(dots.otherCode);
-        if (!codes.empty())
-            return vz::Random::get().oneOf(codes);
+            codes.push_back(dots->code);
+        if (role.redDot(dots->otherDot) > 0)
+            codes.push_back(dots->otherCode);
     }
-    return role.getRedPointState(function); // the dot's value is the kind of news
+    if (!codes.empty())
+        return vz::Random::get().oneOf(codes); // if both dots are on, chance decides
+    return role.getRedPointState(function);    // the value of a single dot is the kind of news
 }
 
 /// Lines of about the same length, so that no single word is left on the last one.
@@ -92,7 +92,7 @@ void GuildView::nextSpeaker()
     }
     bool wasLast = false;
     if (!speakers_.empty()) {
-        speaker_ %= speakers_.size();
+        speaker_ %= speakers_.size(); // fewer NPCs may be in view than before
         speak(*speakers_[speaker_]);
         wasLast = ++speaker_ == speakers_.size();
     }
@@ -111,28 +111,41 @@ std::vector<int64_t> GuildView::getNpcDialog(const table::GuildNpcInfo& row)
     return texts.is_array() ? texts.get<std::vector<int64_t>>() : std::vector<int64_t>();
 }
 
+/// Lets an NPC say a sentence, with a gesture. Only one speaks at a time, and only while the player sees the town.
 void GuildView::speak(GuildNpcItem& keeper)
 {
-    constexpr float GROW = .3f, STAYS = 5, WIDTH = 230, MARGIN = 10, TAIL = 11;
     auto& row = keeper.row();
     if (bubble_ || !hasFocus_ || !app.roleModel->isOpen(row.fuc()))
         return;
-    auto lines = getNpcDialog(row);
-    if (lines.empty())
+    auto sentences = getNpcDialog(row);
+    if (sentences.empty())
         return;
-    auto words = wrapEvenly(text(vz::Random::get().oneOf(lines)), WIDTH - 40);
-    vz::Size board{WIDTH, words->size.h + 28};
-    // Above the NPC's sign, but within the visible part of the town
-    Vec2 at = keeper.position + Vec2{readPair(row.title_offset()).x, keeper.signHeight() + 34};
-    float left = town_->offset() + MARGIN + WIDTH / 2, right = town_->offset() + size.w - MARGIN - WIDTH / 2;
-    at.x = std::clamp(at.x, left, right);
-    at.y = std::min(at.y, size.h - board.h - 70);
+    showBubble(keeper, text(vz::Random::get().oneOf(sentences)));
+    keeper.playNpcAction(row.action(), ONCE, [&keeper] { keeper.npcRole->rest(); });
+}
+
+/// The place of an NPC's bubble: above the NPC's sign, but within the visible part of the town.
+Vec2 GuildView::bubblePlace(const GuildNpcItem& keeper, float height) const
+{
+    constexpr float MARGIN = 10, HEADER = 70;
+    Vec2 at = keeper.position + Vec2{readPair(keeper.row().title_offset()).x, keeper.signHeight() + 34};
+    float left = town_->offset() + MARGIN + BUBBLE / 2, right = town_->offset() + size.w - MARGIN - BUBBLE / 2;
+    return {std::clamp(at.x, left, right), std::min(at.y, size.h - height - HEADER)};
+}
+
+/// Shows the sentence for some seconds, or until a tap on it.
+void GuildView::showBubble(const GuildNpcItem& keeper, const std::string& sentence)
+{
+    constexpr float GROW = .3f, STAYS = 5, TAIL = 11;
     constexpr int ABOVE_ALL_KEEPERS = 100000;
+    auto words = wrapEvenly(sentence, BUBBLE - 40);
+    vz::Size board{BUBBLE, words->size.h + 28};
+    Vec2 at = bubblePlace(keeper, board.h);
     auto bubble = town_->content()->add<vz::NinePatch>({.at = at, .anchor = {.5f, 0}, .z = ABOVE_ALL_KEEPERS},
                                                        "ui/talk_bubble_1", board);
     bubble->add({.at = bubble->center()}, words);
-    float tail = std::clamp(keeper.position.x - at.x + WIDTH / 2, 40.f, WIDTH - 40);
-    bubble->add<vz::Sprite>({.at = {tail, TAIL}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
+    float speaker = std::clamp(keeper.position.x - at.x + BUBBLE / 2, 40.f, BUBBLE - 40); // the tail points at the NPC
+    bubble->add<vz::Sprite>({.at = {speaker, TAIL}, .anchor = {.5f, 1}}, "ui/talk_tail_1");
     bubble->touchable = true;
     bubble->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended && touch.isTap())
@@ -144,7 +157,6 @@ void GuildView::speak(GuildNpcItem& keeper)
     bubble->run(vz::seq(vz::spawn(vz::scaleTo(1, GROW), vz::fadeIn(GROW)), vz::wait(STAYS),
                         vz::call([this] { clearNpcTalk(); })));
     bubble_ = bubble;
-    keeper.playNpcAction(row.action(), ONCE, [&keeper] { keeper.npcRole->rest(); });
 }
 
 void GuildView::clearNpcTalk()

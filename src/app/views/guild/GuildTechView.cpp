@@ -54,6 +54,13 @@ const msg::GuildTech* techOf(int64_t entry)
     return tech == guild->techs.end() ? nullptr : &*tech;
 }
 
+void requestTechs()
+{
+    app.GuildModel->EnterGuildReq();    // for the guild's money
+    app.GuildModel->GuildTechInfoReq(); // what the guild has researched
+    app.GuildModel->getTechSerInfo();   // what the player has learned
+}
+
 bool mayResearch()
 {
     return app.GuildModel->may(MAY_RESEARCH);
@@ -107,7 +114,8 @@ void TechRender::updateCanLimit(int64_t canLimit)
     refresh();
 }
 
-/// The level reached and the next one with its price, or what the next one still needs.
+/// Shows the present level and the next one. Up to level `limit` the next one can be bought; beyond that, a text says
+/// what it still needs.
 void TechRender::showStep(int64_t now, int64_t limit)
 {
     float middle = content_->size.w / 2;
@@ -181,15 +189,10 @@ void GuildTechView::build()
     listen(app.events, SHOW_ABILITY_TIPS,
            [](const AbilityRise& rise) { return rise.playerFlag ? vz::Pass::On : vz::Pass::Stop; });
     listen(app.events, GUILD_INFO_CHANGE, &GuildTechView::refresh);
-    auto ask = [] {
-        app.GuildModel->EnterGuildReq();    // for the guild's money
-        app.GuildModel->GuildTechInfoReq(); // what the guild has researched
-        app.GuildModel->getTechSerInfo();   // what the player has learned
-    };
-    requestAfterEachLogin(*this, ask);
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [ask] { // another member has donated or researched something
+    requestAfterEachLogin(*this, requestTechs);
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [] { // another member has donated or researched something
         if (app.role().isInGuild())
-            ask();
+            requestTechs();
     });
 }
 

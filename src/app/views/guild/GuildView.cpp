@@ -54,13 +54,20 @@ void GuildView::build()
         for (auto& [entry, keeper] : keepers_)
             keeper->showDot();
     });
-    // Day and night have music of their own.
-    every(1, [this, timeOfDay = home::Town::getBgType()]() mutable {
+    changeMusicWithTimeOfDay();
+    app.GuildModel->EnterGuildReq();
+}
+
+/// Day and night have music of their own: begins the other one when the time comes.
+void GuildView::changeMusicWithTimeOfDay()
+{
+    every(1, [this, before = home::Town::getBgType()]() mutable {
         auto now = home::Town::getBgType();
-        if (std::exchange(timeOfDay, now) != now && hasFocus_)
+        bool hasChanged = now != before;
+        before = now;
+        if (hasChanged && hasFocus_)
             playGuildMusic();
     });
-    app.GuildModel->EnterGuildReq();
 }
 
 // --- the town
@@ -85,8 +92,9 @@ void GuildView::showKeepers()
 {
     auto& guide = *app.guideModel;
     for (auto& row : app.configUtils->getTable<table::GuildNpcInfo>()) {
-        bool onlyStandsAround = !row.fuc();
-        if (!onlyStandsAround && !Door::has(row.fuc()))
+        // Some NPCs only stand around. The others each belong to a feature.
+        bool hasFeature = row.fuc() != 0, isPartOfGame = Door::has(row.fuc());
+        if (hasFeature && !isPartOfGame)
             continue;
         Vec2 feet{static_cast<float>(row.npc_pos_x()), static_cast<float>(row.npc_pos_y()) + (size.h - TOWN.h) / 2};
         auto keeper = town_->content()->add<GuildNpcItem>(
@@ -96,7 +104,8 @@ void GuildView::showKeepers()
             guide.setCheckPoint(BOUNTY_STEP, keeper->npcRole, FUNCTION_SOCIATY);
     }
     guide.check(BOUNTY_STEP);
-    delay(2, [this] {
+    constexpr double SILENCE = 2; // seconds until the NPCs begin to talk
+    delay(SILENCE, [this] {
         scrollEndCall();
         nextSpeaker();
     });

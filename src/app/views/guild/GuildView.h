@@ -22,6 +22,7 @@ private:
     void showKeepers();
     void showGuild();
     void updateGuild();
+    void changeMusicWithTimeOfDay();
     void showArrows();
     void enterGuild();
 
@@ -30,6 +31,8 @@ private:
     void nextSpeaker();
     void speak(GuildNpcItem& keeper);
     static std::vector<int64_t> getNpcDialog(const table::GuildNpcInfo& row);
+    vz::Vec2 bubblePlace(const GuildNpcItem& keeper, float height) const;
+    void showBubble(const GuildNpcItem& keeper, const std::string& sentence);
     void clearNpcTalk();
 
     PublicPanel* header_ = nullptr;

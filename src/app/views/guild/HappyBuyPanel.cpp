@@ -123,10 +123,13 @@ private:
     static constexpr float STALL = 1280;
     float stretchFactor() const;
     float stretchedX(float x) const;
+    void showStall();
+    void showTimeLeft();
     void close();
     void showFooter();
     void show(const HappyBuy& sale);
     void showGoods(const HappyBuy::Goods& goods, size_t place, bool isHighlighted);
+    static void showPriceTag(Node& face, const HappyBuy::Goods& goods, bool isHighlighted);
     void choose(const HappyBuy::Goods& goods);
     void onBought(const Prizes& prizes);
     static void showRanking();
@@ -170,24 +173,13 @@ float HappyBuyPanel::stretchedX(float x) const
 
 void HappyBuyPanel::build()
 {
-    constexpr int64_t KEEPER = 8071;
     auto mask = add<MaskLayer>({.anchor = {0, 0}}, vz::Color(0x0c0a28));
     mask->onClick = [](vz::Vec2) {}; // takes the taps, but doesn't close the panel
     scene_ = addDesignNode(*this);
     scene_->z = 1;
-    auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
-    stall->size = {STALL * stretchFactor(), 720};
-    // On high screens everything moves up, so that the stall reaches the upper edge.
-    float stallTop = stall->position.y + stall->size.h / 2;
-    float aboveOrigin = (stallTop - scene_->anchor.y * scene_->size.h) * scene_->scale.y;
-    scene_->position.y = std::max(scene_->position.y, size.h - aboveOrigin);
-    scene_->add<Role>({.at = {stretchedX(176), 120}}, KEEPER, 2);
-    speech(*scene_, {.at = {stretchedX(196), 502}, .z = 2}, text(TEXT_TOGETHER));
+    showStall();
     goods_ = scene_->add<Node>({.anchor = {0, 0}, .z = 1}, scene_->size);
-    auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
-    if (auto sale = saleNow())
-        countDown(*kit::label(*time, {.at = time->center()}, "", style::LABEL.sized(18)), sale->end_time_show(),
-                  text(TEXT_TIME_LEFT), [this] { close(); });
+    showTimeLeft();
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_SALE),
                                                                     .resType = {ITEM_DIAMOND_ENTRY},
                                                                     .backCall = [this] { close(); },
@@ -205,6 +197,27 @@ void HappyBuyPanel::build()
             app.GuildModel->guildHappyBuyQueryReq(); // after a reconnection: something may have been bought
     });
     app.GuildModel->guildHappyBuyQueryReq();
+}
+
+/// The stall with its keeper. On high screens the whole scene moves up, so that the stall reaches the upper edge.
+void HappyBuyPanel::showStall()
+{
+    constexpr int64_t KEEPER = 8071;
+    auto stall = scene_->add<vz::Sprite>({.at = scene_->center(), .z = -1}, "ui/bg_happybuy");
+    stall->size = {STALL * stretchFactor(), 720};
+    float top = stall->position.y + stall->size.h / 2;
+    float topAboveAnchor = (top - scene_->anchor.y * scene_->size.h) * scene_->scale.y; // on the screen
+    scene_->position.y = std::max(scene_->position.y, size.h - topAboveAnchor);
+    scene_->add<Role>({.at = {stretchedX(176), 120}}, KEEPER, 2);
+    speech(*scene_, {.at = {stretchedX(196), 502}, .z = 2}, text(TEXT_TOGETHER));
+}
+
+void HappyBuyPanel::showTimeLeft()
+{
+    auto time = scene_->add<vz::NinePatch>({.at = {480, 616}}, "ui/name", Size{300, 36});
+    if (auto sale = saleNow())
+        countDown(*kit::label(*time, {.at = time->center()}, "", style::LABEL.sized(18)), sale->end_time_show(),
+                  text(TEXT_TIME_LEFT), [this] { close(); });
 }
 
 void HappyBuyPanel::close()
@@ -252,6 +265,7 @@ void HappyBuyPanel::showRanking()
 
 // --- the goods
 
+/// The points, the prize boxes and the goods. The first goods that aren't sold out are highlighted.
 void HappyBuyPanel::show(const HappyBuy& sale)
 {
     guildPoints_->setText(vz::formatThousands(sale.guild_point));
@@ -270,32 +284,42 @@ void HappyBuyPanel::show(const HappyBuy& sale)
 void HappyBuyPanel::showGoods(const HappyBuy::Goods& goods, size_t place, bool isHighlighted)
 {
     constexpr size_t IN_ROW = 5;
-    constexpr Size PLACE{150, 172};
-    int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
-    auto prize = parsePrize(goods.goods.get_item()), cost = parsePrize(goods.goods.cost_item());
+    constexpr Size CELL{150, 172};
+    constexpr float MIDDLE = CELL.w / 2;
+    bool isSoldOut = goods.goods.buy_limit_times() <= goods.buy_times;
     Vec2 base{stretchedX(440 + 154 * static_cast<float>(place % IN_ROW)), place < IN_ROW ? 310.f : 88.f};
     auto button =
-        goods_->add<vz::Button>({.at = base + Vec2{0, PLACE.h / 2}}, vz::Button::Options{.picture = "", .size = PLACE});
+        goods_->add<vz::Button>({.at = base + Vec2{0, CELL.h / 2}}, vz::Button::Options{.picture = "", .size = CELL});
     button->onClick = [this, goods] { choose(goods); };
     auto& face = *button->face();
-    constexpr float MIDDLE = PLACE.w / 2;
     if (isHighlighted)
         face.add<vz::Sprite>({.at = {MIDDLE, 92}}, "ui/glow_soft_gold")->size = {176, 176};
+    auto prize = parsePrize(goods.goods.get_item());
     auto item = face.add({.at = {MIDDLE, 92}}, itemOf(prize, 96));
     item->touchable = false;
-    item->gray = left <= 0;
+    item->gray = isSoldOut;
     auto info = displayInfo(prize);
     kit::label(face, {.at = {MIDDLE, 154}, .z = 1}, info.name,
-               style::LABEL.sized(17).colored(left > 0 ? style::quality(static_cast<int>(info.quality)) : PALE))
+               style::LABEL.sized(17).colored(isSoldOut ? PALE : style::quality(static_cast<int>(info.quality))))
         ->shrinkTo(148, 11);
-    face.add<vz::Sprite>({.at = {MIDDLE, 22}, .z = 1}, isHighlighted ? "ui/happybuy_tag_on"
-                                                       : left > 0    ? "ui/happybuy_tag_off"
-                                                                     : "ui/happybuy_tag_done");
-    if (left <= 0)
-        return void(kit::label(face, {.at = {MIDDLE + 6, 22}, .z = 2}, text(TEXT_SOLD_OUT),
-                               style::PAPER.sized(19).colored(vz::Color(0x5f6a80))));
+    showPriceTag(face, goods, isHighlighted);
+}
+
+/// The price and how many are left, or that the goods are sold out.
+void HappyBuyPanel::showPriceTag(Node& face, const HappyBuy::Goods& goods, bool isHighlighted)
+{
+    const float middle = face.size.w / 2;
+    int64_t left = goods.goods.buy_limit_times() - goods.buy_times;
+    if (left <= 0) {
+        face.add<vz::Sprite>({.at = {middle, 22}, .z = 1}, "ui/happybuy_tag_done");
+        kit::label(face, {.at = {middle + 6, 22}, .z = 2}, text(TEXT_SOLD_OUT),
+                   style::PAPER.sized(19).colored(vz::Color(0x5f6a80)));
+        return;
+    }
+    face.add<vz::Sprite>({.at = {middle, 22}, .z = 1}, isHighlighted ? "ui/happybuy_tag_on" : "ui/happybuy_tag_off");
     kit::tag(face, {.at = {34, 130}, .z = 2}, text(TEXT_LEFT, {left}), "blue");
-    kit::price(face, {.at = {MIDDLE + 6, 22}, .z = 2}, displayInfo(cost).picture, vz::formatThousands(cost.amount()),
+    auto cost = parsePrize(goods.goods.cost_item());
+    kit::price(face, {.at = {middle + 6, 22}, .z = 2}, displayInfo(cost).picture, vz::formatThousands(cost.amount()),
                style::PAPER.sized(21));
 }
 

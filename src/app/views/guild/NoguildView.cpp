@@ -51,30 +51,9 @@ public:
     void build() override
     {
         auto ground = kit::row(*this, {.at = center()}, {ROW.w, ROW.h - 6});
-        float y = ground->center().y;
-        auto badge = app.configUtils->getGuildBadgeConfig(entry_.badge());
-        ground
-            ->add<vz::Sprite>({.at = {52, y}},
-                              fmt::format("image/configImage/badgeIcon/{}.png", badge ? badge->icon() : 1))
-            ->size = {66, 66};
-        auto name =
-            kit::label(*ground, {.at = {96, y + 18}, .anchor = {0, .5f}}, entry_.name(), style::PAPER.sized(22));
-        kit::label(*ground, {.at = {108 + name->size.w, y + 18}, .anchor = {0, .5f}},
-                   fmt::format("Lv.{}", entry_.level()), style::PAPER.sized(19).colored(style::COST));
-        kit::label(*ground, {.at = {96, y - 16}, .anchor = {0, .5f}}, vz::split(entry_.notice(), "\n").front(),
-                   style::PAPER.sized(16).colored(style::INK_LABEL))
-            ->shrinkTo(300, 12);
-        kit::label(*ground, {.at = {430, y + 18}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}),
-                   style::PAPER)
-            ->shrinkTo(252);
-        kit::label(*ground, {.at = {430, y - 16}, .anchor = {0, .5f}},
-                   fmt::format("{}/{}", entry_.member_count(), entry_.member_max()),
-                   style::PAPER.sized(19).colored(style::GAIN));
-        if (entry_.apply_limit())
-            kit::label(*ground, {.at = {510, y - 16}, .anchor = {0, .5f}},
-                       text(TEXT_FROM_LEVEL, {entry_.apply_limit()}), style::PAPER.sized(16).colored(style::INK_LABEL));
-        button_ =
-            kit::button(*ground, {.at = {ROW.w - 86, y}}, "", kit::ButtonKind::Small, [this] { toggleApplication(); });
+        showFacts(*ground);
+        button_ = kit::button(*ground, {.at = {ROW.w - 86, ground->center().y}}, "", kit::ButtonKind::Small,
+                              [this] { toggleApplication(); });
         button_->gray = mustRest(); // a tap still says why
         if (button_->gray)
             every(1, [this] { button_->gray = mustRest(); });
@@ -88,7 +67,31 @@ public:
     }
 
 private:
-    /// For a day after leaving a guild.
+    /// On the left badge, name, level and notice; beside them the leader, the members and the level needed to join.
+    void showFacts(vz::Node& ground) const
+    {
+        float upper = ground.center().y + 18, lower = ground.center().y - 16;
+        auto badge = app.configUtils->getGuildBadgeConfig(entry_.badge());
+        ground
+            .add<vz::Sprite>({.at = {52, ground.center().y}},
+                             fmt::format("image/configImage/badgeIcon/{}.png", badge ? badge->icon() : 1))
+            ->size = {66, 66};
+        auto name = kit::label(ground, {.at = {96, upper}, .anchor = {0, .5f}}, entry_.name(), style::PAPER.sized(22));
+        kit::label(ground, {.at = {108 + name->size.w, upper}, .anchor = {0, .5f}},
+                   fmt::format("Lv.{}", entry_.level()), style::PAPER.sized(19).colored(style::COST));
+        kit::label(ground, {.at = {96, lower}, .anchor = {0, .5f}}, vz::split(entry_.notice(), "\n").front(),
+                   style::PAPER.sized(16).colored(style::INK_LABEL))
+            ->shrinkTo(300, 12);
+        kit::label(ground, {.at = {430, upper}, .anchor = {0, .5f}}, text(TEXT_LEADER, {entry_.leader()}), style::PAPER)
+            ->shrinkTo(252);
+        kit::label(ground, {.at = {430, lower}, .anchor = {0, .5f}},
+                   fmt::format("{}/{}", entry_.member_count(), entry_.member_max()),
+                   style::PAPER.sized(19).colored(style::GAIN));
+        if (entry_.apply_limit())
+            kit::label(ground, {.at = {510, lower}, .anchor = {0, .5f}}, text(TEXT_FROM_LEVEL, {entry_.apply_limit()}),
+                       style::PAPER.sized(16).colored(style::INK_LABEL));
+    }
+    /// Whether the player has left a guild less than a day ago, and so can't join one yet.
     bool mustRest() const { return vz::Clock::get().serverTime() < quitTime_ + vz::DAY; }
     void toggleApplication()
     {
@@ -135,16 +138,9 @@ void NoguildView::build()
         addList(reply);
         requesting_ = false;
     });
-    listen(app.events, APPLY_GUILD_RES, [this] {
-        if (app.role().isInGuild())
-            openGuild();
-    });
-    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] {
-        nextFrame([this] { // several notices may come at once; what counts is the state after the last one
-            if (app.role().isInGuild())
-                openGuild();
-        });
-    });
+    // Some guilds accept at once, others later. Several notices may come at once: what counts is the state after them.
+    listen(app.events, APPLY_GUILD_RES, [this] { openGuildIfJoined(); });
+    listen(app.events, GUILD_INFO_CHANGE_NOTIFY, [this] { nextFrame([this] { openGuildIfJoined(); }); });
     listen(app.events, CREATE_GUILD_RES, &NoguildView::openGuild);
     constexpr int64_t FIRST_PAGE = 1;
     constexpr auto ANY_NAME = std::nullopt;
@@ -185,6 +181,12 @@ void NoguildView::leaveScreen()
         vz::seq(vz::moveTo(home_ + Vec2{0, size.h + 300}, RISE, vz::Ease::SineIn), vz::call([this] { pop(); })));
 }
 
+void NoguildView::openGuildIfJoined()
+{
+    if (app.role().isInGuild())
+        openGuild();
+}
+
 /// The player has joined a guild. Another screen that is on top stays.
 void NoguildView::openGuild()
 {
@@ -203,24 +205,21 @@ void NoguildView::search()
     app.GuildModel->GuildListReq(field_->text(), {}); // no page: from the beginning
 }
 
+/// Adds a page to the list. The page after the last one is empty.
 void NoguildView::addList(const msg::GuildListRes& reply)
 {
     if (loading_)
         loading_->remove();
-    // The page after the last one is empty.
     isComplete_ = reply.guilds().empty();
     if (isComplete_)
         toast(TEXT_NO_MORE);
     else
         pages_++;
-    if (std::exchange(replacesList_, false)) {
+    if (std::exchange(replacesList_, false))
         list_->clear();
-        noGuildsLabel_->visible = isComplete_;
-    }
     for (auto& guild : reply.guilds())
         list_->insert(guild);
-    if (!isComplete_)
-        noGuildsLabel_->visible = false;
+    noGuildsLabel_->visible = list_->count() == 0;
 }
 
 void NoguildView::requestNextPage()
@@ -232,21 +231,21 @@ void NoguildView::requestNextPage()
     app.GuildModel->GuildListReq(field_->text(), pages_ + 1);
 }
 
-/// While the list is loading, the text's letters appear one by one, again and again.
+/// While the next page is loading, a text says so. It grows letter by letter, again and again.
 void NoguildView::showLoading()
 {
     constexpr float STEP = .2f;
-    constexpr size_t ALWAYS = 3; // letters that stay when it begins again
+    constexpr size_t SHORTEST = 3; // letters that are left when the text begins to grow again
     if (loading_)
         loading_->remove();
     auto words = text(TEXT_LOADING);
     auto label = kit::label(*panel_, {.at = {WINDOW.w / 2, 28}}, "", style::LABEL.sized(17));
     loading_ = label;
     size_t length = vz::countLetters(words);
-    if (length < ALWAYS)
+    if (length < SHORTEST)
         return label->setText(words);
-    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = ALWAYS + 1]() mutable {
-                                       shown = shown < length ? shown + 1 : ALWAYS;
+    label->run(vz::forever(vz::seq(vz::wait(STEP), vz::call([label, words, length, shown = SHORTEST + 1]() mutable {
+                                       shown = shown < length ? shown + 1 : SHORTEST;
                                        label->setText(std::string(vz::cutLetters(words, 0, shown)));
                                    }))));
 }

@@ -20,6 +20,7 @@ private:
     void addList(const msg::GuildListRes& reply);
     void requestNextPage();
     void showLoading();
+    void openGuildIfJoined();
     void openGuild();
     void leaveScreen();
 

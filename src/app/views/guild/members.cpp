@@ -120,41 +120,52 @@ private:
     msg::GuildMember member_;
 };
 
+void askToRemove(const msg::GuildMember& member)
+{
+    vz::make<BaseConfirmDialog>(
+        ConfirmDialogData{.alertTxt = text(TEXT_ASK_REMOVE, {member.name()}),
+                          .okFun = [owner = member.owner()] { app.GuildModel->GuildKickReq(owner); }})
+        ->open();
+}
+
+/// Buttons for removing a member and for appointing him to another job. Players get those that their own job allows,
+/// and only for members below them.
+void addOfficerButtons(vz::Node& row, const msg::GuildMember& member)
+{
+    auto& model = *app.GuildModel;
+    auto guild = model.getGuildInfo();
+    bool isSelf = member.owner() == app.role().getRoleId();
+    bool hasLowerJob = guild && member.guild_job() > guild->info.job(); // the leader's job has the number 1
+    if (isSelf || !hasLowerJob)
+        return;
+    vz::Vec2 at{row.size.w - 68, row.center().y};
+    if (model.may(MAY_REMOVE)) {
+        kit::button(
+            row, {.at = at}, text(TEXT_REMOVE), kit::ButtonKind::Small, [member] { askToRemove(member); }, 104);
+        at.x -= 110;
+    }
+    if (model.may(MAY_APPOINT))
+        kit::button(
+            row, {.at = at}, text(TEXT_APPOINT), kit::ButtonKind::Small,
+            [member] { vz::make<AppointDialog>(member)->open(); }, 104);
+}
+
+/// A member with job, last visit and donations.
 vz::Ptr<vz::Node> memberRow(const msg::GuildMember& member)
 {
     auto cell = vz::make<vz::Node>(WIDE);
     auto row = addPlayer(*cell, member);
-    float y = row->center().y;
-    constexpr int64_t BEST_QUALITY = 5; // of the leader's job; each job below has the next plainer colour
+    constexpr int64_t BEST_QUALITY = 5; // colours the leader's job; each job below has the next plainer colour
+    auto quality = static_cast<int>(BEST_QUALITY + LEADER - member.guild_job());
     kit::label(*row, {.at = {330, 45}, .anchor = {0, .5f}}, jobName(member.guild_job()),
-               style::PAPER.sized(19).colored(
-                   style::qualityInk(static_cast<int>(BEST_QUALITY + LEADER - member.guild_job()))));
+               style::PAPER.sized(19).colored(style::qualityInk(quality)));
     bool isHere = member.offline_time() == 0;
     int64_t hours = std::max<int64_t>(1, (vz::Clock::get().serverTime() - member.offline_time()) / 3600);
     kit::label(*row, {.at = {330, 20}, .anchor = {0, .5f}}, isHere ? text(WORD_ONLINE) : text(WORD_HOURS_AGO, {hours}),
                style::PAPER.sized(16).colored(isHere ? style::GAIN : style::INK_LABEL));
-    kit::label(*row, {.at = {450, y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}), style::PAPER);
-    auto& model = *app.GuildModel;
-    auto guild = model.getGuildInfo();
-    bool hasLowerJob = guild && member.guild_job() > guild->info.job(); // the leader's job is 1
-    bool isSubordinate = hasLowerJob && member.owner() != app.role().getRoleId();
-    float x = row->size.w - 68;
-    if (isSubordinate && model.may(MAY_REMOVE)) {
-        kit::button(
-            *row, {.at = {x, y}}, text(TEXT_REMOVE), kit::ButtonKind::Small,
-            [member] {
-                vz::make<BaseConfirmDialog>(
-                    ConfirmDialogData{.alertTxt = text(TEXT_ASK_REMOVE, {member.name()}),
-                                      .okFun = [member] { app.GuildModel->GuildKickReq(member.owner()); }})
-                    ->open();
-            },
-            104);
-        x -= 110;
-    }
-    if (isSubordinate && model.may(MAY_APPOINT))
-        kit::button(
-            *row, {.at = {x, y}}, text(TEXT_APPOINT), kit::ButtonKind::Small,
-            [member] { vz::make<AppointDialog>(member)->open(); }, 104);
+    kit::label(*row, {.at = {450, row->center().y}, .anchor = {0, .5f}}, text(TEXT_DONATED, {member.donated()}),
+               style::PAPER);
+    addOfficerButtons(*row, member);
     return cell;
 }
 
@@ -233,8 +244,8 @@ void GuildApprovePanel::build()
     app.GuildModel->guildApplyListReq();
 }
 
-/// The next application takes the place of one that was decided on or withdrawn. For a moment the player still taps for
-/// the one before.
+/// When an application disappears from the list, the next one takes its place. A player who was about to tap the old
+/// one mustn't decide on the new one: for a moment taps are ignored.
 void GuildApprovePanel::ignoreTapsIfMoved()
 {
     auto guild = app.GuildModel->getGuildInfo();
@@ -282,6 +293,7 @@ void GuildLogPanel::show()
     auto& logs = app.GuildModel->logs();
     auto& content = *list_->content();
     content.removeChildren();
+    // Each entry stands on a field. If there are few, faint fields fill the rest of the window.
     size_t places = std::max(IN_VIEW, static_cast<size_t>(logs.size()));
     list_->setContentSize({list_->size.w, LINE * static_cast<float>(places)});
     for (size_t place = 0; place < places; place++)

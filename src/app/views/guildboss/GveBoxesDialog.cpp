@@ -24,7 +24,7 @@ enum Text : int64_t {
     TEXT_OF_OTHERS = 91200308,
 };
 
-constexpr Size LID{132, 118}; // of one of the small boxes, which are numbered by their lids, from 1
+constexpr Size SMALL_BOX{132, 118}; // the members choose among small boxes, which are numbered from 1
 }
 
 GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)
@@ -37,16 +37,19 @@ void GveBoxesDialog::build()
     constexpr Size GRID{920, 400};
     LayerDialog::build();
     words_ = kit::label(*bg, {.at = {bg->size.w / 2, 470}}, "", style::LABEL.sized(20));
-    boxGrid_ = bg->add<vz::GridView<int64_t>>(
-        {.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
-        vz::GridOptions{
-            .view = GRID, .cell = LID, .columns = 6, .gap = {25, 14}, .margin = {.top = 6, .bottom = 10}, .atOnce = 24},
-        [this](const int64_t& lid, int) { return cellOf(lid); });
+    boxGrid_ = bg->add<vz::GridView<int64_t>>({.at = {bg->size.w / 2, 36}, .anchor = {.5f, 0}},
+                                              vz::GridOptions{.view = GRID,
+                                                              .cell = SMALL_BOX,
+                                                              .columns = 6,
+                                                              .gap = {25, 14},
+                                                              .margin = {.top = 6, .bottom = 10},
+                                                              .atOnce = 24},
+                                              [this](const int64_t& smallBox, int) { return cellOf(smallBox); });
     show(box_);
     listen(model_.events, GveModel::PROGRESS_BOX_RES, [this](const GveModel::Box& box) {
         if (box.stage != box_.stage || box.number != box_.number)
             return vz::Pass::On;
-        bool hadNone = !ownRecord();
+        bool hadNone = !ownRecord(); // if there is one now, the player has just opened a box
         show(box);
         if (auto found = ownRecord(); found && hadNone) {
             msg::ClientPrizeEntry prize;
@@ -70,43 +73,48 @@ void GveBoxesDialog::show(const GveModel::Box& box)
     box_ = box;
     words_->setText(text(ownRecord() ? TEXT_FOUND : box_.can_get ? TEXT_CHOOSE : TEXT_OF_OTHERS));
     auto row = app.configUtils->getGveInfo(box_.stage);
-    // A lid for each prize in the pool.
+    // The pool has a prize for each small box, and so tells how many there are.
     auto count = row ? std::ssize(app.configUtils->getGvePoolInfo(boxPrizePool(*row, box_.number))) : 0;
-    std::vector<int64_t> lids;
-    for (int64_t lid = 1; lid <= count; lid++)
-        lids.push_back(lid);
-    boxGrid_->refill(lids);
+    std::vector<int64_t> boxes;
+    for (int64_t smallBox = 1; smallBox <= count; smallBox++)
+        boxes.push_back(smallBox);
+    boxGrid_->refill(boxes);
 }
 
-vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t lid)
+vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t smallBox)
 {
-    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = LID});
-    cell->onClick = [this, lid] { choose(lid); };
+    auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = SMALL_BOX});
+    cell->onClick = [this, smallBox] { choose(smallBox); };
     auto& face = *cell->face();
-    auto open = std::ranges::find(box_.records, lid, &msg::GveKillBoxRecord::index);
+    auto open = std::ranges::find(box_.records, smallBox, &msg::GveKillBoxRecord::index);
     bool isOpen = open != box_.records.end();
     bool isMine = isOpen && open->player_id() == app.role().getRoleId();
-    kit::row(face, {.at = face.center()}, LID, isMine ? kit::Row::Mine : isOpen ? kit::Row::Done : kit::Row::Blue);
+    kit::row(face, {.at = face.center()}, SMALL_BOX,
+             isMine   ? kit::Row::Mine
+             : isOpen ? kit::Row::Done
+                      : kit::Row::Blue);
     if (!isOpen) {
         face.add<vz::Sprite>({.at = face.center()}, box_.can_get ? "ui/star_box_ready" : "ui/star_box_shut")->size = {
             76, 76};
         return cell;
     }
-    face.add<Item>({.at = {LID.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
-    kit::label(face, {.at = {LID.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))->shrinkTo(LID.w - 16, 10);
+    face.add<Item>({.at = {SMALL_BOX.w / 2, 70}}, Item::Data{open->item(), open->amount()}, 68.f);
+    kit::label(face, {.at = {SMALL_BOX.w / 2, 18}}, open->player_name(), style::PAPER.sized(16))
+        ->shrinkTo(SMALL_BOX.w - 16, 10);
     return cell;
 }
 
-void GveBoxesDialog::choose(int64_t lid)
+void GveBoxesDialog::choose(int64_t smallBox)
 {
-    // The box for the last blow is there from then until the day's end.
+    // The boxes for the last blow can be opened on the day of that blow.
     auto state = model_.getStageStats(box_.stage);
-    if (box_.number == LAST_HIT_BOX && (state == GveModel::OPEN || state == GveModel::PAST))
+    bool isBossAlive = state == GveModel::OPEN, isOfEarlierDay = state == GveModel::PAST;
+    if (box_.number == LAST_HIT_BOX && (isBossAlive || isOfEarlierDay))
         return toast(TEXT_NOT_NOW);
-    if (!box_.can_get || vz::contains(box_.records, lid, &msg::GveKillBoxRecord::index))
+    if (!box_.can_get || vz::contains(box_.records, smallBox, &msg::GveKillBoxRecord::index))
         return toast(TEXT_NOT_YOURS);
     box_.can_get = false; // until the reply arrives
-    model_.openBox(box_.stage, box_.number, lid);
+    model_.openBox(box_.stage, box_.number, smallBox);
 }
 
 }

@@ -14,8 +14,8 @@ public:
 
 private:
     void show(const GveModel::Box& box);
-    vz::Ptr<Node> cellOf(int64_t lid);
-    void choose(int64_t lid);
+    vz::Ptr<Node> cellOf(int64_t smallBox);
+    void choose(int64_t smallBox);
     const msg::GveKillBoxRecord* ownRecord() const;
 
     GveModel& model_;

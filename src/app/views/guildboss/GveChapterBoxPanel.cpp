@@ -49,7 +49,9 @@ void GveChapterBoxPanel::build()
 vz::Ptr<AwardRender> GveChapterBoxPanel::cardOf(const table::GveInfo& row)
 {
     int64_t stage = row.stage();
-    auto quality = std::clamp<int64_t>(2 + stage / 8, 2, 6); // later stages look more precious
+    // The prizes of later stages look more precious: every eighth stage begins a finer quality.
+    constexpr int64_t STAGES = 8, PLAINEST = 2, FINEST = 6;
+    auto quality = std::min(PLAINEST + stage / STAGES, FINEST);
     return vz::make<AwardRender>(AwardRender::Options{.title = text(TEXT_LESSON_NUMBER, {stage}),
                                                       .quality = static_cast<int>(quality),
                                                       .awards = app.role().getItemsByDropId(row.clear_award()),

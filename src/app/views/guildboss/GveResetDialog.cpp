@@ -28,23 +28,25 @@ void GveResetDialog::build()
     constexpr float STEP = 88;
     BaseConfirmDialog::build();
     showOkOnly();
-    int64_t reached = std::max<int64_t>(1, model_.getGveData().stats().reached_stage());
-    auto middle = infoWarpBg->center();
-    for (int64_t rule : {GO_ON, GO_BACK}) {
-        if (rule == GO_BACK && reached == 1)
-            continue; // there is no stage before the first
-        float up = reached == 1 ? 0 : rule == GO_ON ? STEP / 2 : -STEP / 2;
-        auto option = infoWarpBg->add<vz::Button>({.at = middle + Vec2{0, up}},
-                                                  vz::Button::Options{.picture = "", .size = OPTION});
-        option->onClick = [this, rule] {
-            // Jobs count from the leader's.
-            if (app.role().getRoleStats().guild_job() > VICE_LEADER)
-                return toast(TEXT_NO_RIGHT);
-            rule_ = rule;
-            showOptions();
-        };
+    std::vector<int64_t> rules{GO_ON};
+    if (model_.getGveData().stats().reached_stage() > 1) // there is no stage before the first
+        rules.push_back(GO_BACK);
+    Vec2 at = infoWarpBg->center() + Vec2{0, STEP / 2 * static_cast<float>(rules.size() - 1)};
+    for (int64_t rule : rules) {
+        auto option = infoWarpBg->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "", .size = OPTION});
+        option->onClick = [this, rule] { choose(rule); };
         options_.push_back(option);
+        at.y -= STEP;
     }
+    showOptions();
+}
+
+/// Only the leader and the vice leaders can choose. The lower a job, the higher its number.
+void GveResetDialog::choose(int64_t rule)
+{
+    if (app.role().getRoleStats().guild_job() > VICE_LEADER)
+        return toast(TEXT_NO_RIGHT);
+    rule_ = rule;
     showOptions();
 }
 

@@ -13,6 +13,7 @@ public:
 
 private:
     void onOk() override;
+    void choose(int64_t rule);
     void showOptions();
 
     GveModel& model_;

@@ -90,6 +90,7 @@ private:
     // --- the chosen stage
     void showChosenStage();
     void showBoxes(const table::GveInfo& row);
+    void addBox(const table::GveInfo& row, int number, float x);
     void onBox(int box);
     void openBoxes(const GveModel::Box& box);
 
@@ -155,7 +156,8 @@ void GveView::build()
     every(2, [this] { playAttack(); });
     every(30, [this] { refresh(); }); // closing time comes without a notification
     app.roleModel->registerSocketNotify(proto::MSG_GVE_INFO);
-    // Later, because dialogs open on the top screen, and this one isn't there yet.
+    // After a duel that began in the rankings, these open again. Dialogs open on the top screen, which this one only
+    // is after `build`.
     if (rankings_.owner)
         delay(0, [this] { openRankings(rankings_); });
 }
@@ -174,7 +176,8 @@ void GveView::showTop()
     hours_ = kit::label(*plate, {.at = plate->center()},
                         text(TEXT_HOURS, {fmt::format("{:02}", open.from), fmt::format("{:02}", open.to)}),
                         style::LABEL.sized(19));
-    bool isFirstDay = app.roleModel->getServerOpenDays() <= 1; // of the server
+    // Beside the hours a tag says "every day", from the server's second day on.
+    bool isFirstDay = app.roleModel->getServerOpenDays() <= 1;
     if (!isFirstDay)
         kit::tag(*this, {.at = {size.w / 2 + 156, size.h - 31}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_DAILY));
 }
@@ -294,32 +297,36 @@ static const char* boxPicture(GveModel::BoxState state, bool isForLastBlow)
                                         : "ui/star_box_shut";
 }
 
-/// A box for each quarter of the boss's health, and a large one for the last blow.
+/// A bar for the damage done to the boss, with a box at each quarter, and a large box for the last blow.
 void GveView::showBoxes(const table::GveInfo& row)
 {
-    constexpr float BAR = 290, SMALL = 62, LARGE = 78;
+    constexpr float BAR = 290;
     float begin = left_ + 372;
     auto bar = kit::bar(*boxes_, {.at = {begin + BAR / 2, 99}}, kit::Bar::Experience, {BAR, 18});
     bar->setPercent(static_cast<float>(
         model_.getStageStats(chosen_) == GveModel::CLEARED ? 100 : model_.getGveData().stats().progress()));
-    for (int number = 1; number <= LAST_HIT_BOX; number++) {
-        auto state = model_.getProgressBoxRecord(chosen_, number);
-        bool isLast = number == LAST_HIT_BOX;
-        float x = isLast ? left_ + 733 : begin + BAR * static_cast<float>(number) / QUARTERS - 8;
-        float width = isLast ? LARGE : SMALL;
-        auto box =
-            boxes_->add<vz::Button>({.at = {x, 124}, .z = 1}, vz::Button::Options{.picture = "", .size = {72, 96}});
-        auto& face = *box->face();
-        auto picture = face.add<vz::Sprite>({.at = {36, 56}}, boxPicture(state, isLast));
-        picture->size = {width, width};
-        picture->gray = isLast && state == GveModel::CLAIMED;
-        if (state == GveModel::READY)
-            kit::dot(*box);
-        box->onClick = [this, number] { onBox(number); };
-        kit::label(face, {.at = {36, 11}, .z = 2},
-                   isLast ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", boxOpensAtPercent(row, number)),
-                   style::LABEL.sized(16).colored(isLast ? ORANGE : style::CREAM));
-    }
+    for (int number = 1; number < LAST_HIT_BOX; number++)
+        addBox(row, number, begin + BAR * static_cast<float>(number) / QUARTERS - 8);
+    addBox(row, LAST_HIT_BOX, left_ + 733);
+}
+
+void GveView::addBox(const table::GveInfo& row, int number, float x)
+{
+    constexpr float SMALL = 62, LARGE = 78;
+    auto state = model_.getProgressBoxRecord(chosen_, number);
+    bool isForLastBlow = number == LAST_HIT_BOX;
+    float width = isForLastBlow ? LARGE : SMALL;
+    auto box = boxes_->add<vz::Button>({.at = {x, 124}, .z = 1}, vz::Button::Options{.picture = "", .size = {72, 96}});
+    box->onClick = [this, number] { onBox(number); };
+    auto& face = *box->face();
+    auto picture = face.add<vz::Sprite>({.at = {36, 56}}, boxPicture(state, isForLastBlow));
+    picture->size = {width, width};
+    picture->gray = isForLastBlow && state == GveModel::CLAIMED;
+    if (state == GveModel::READY)
+        kit::dot(*box);
+    kit::label(face, {.at = {36, 11}, .z = 2},
+               isForLastBlow ? text(WORD_BOSS_LAST_BLOW) : fmt::format("{}%", boxOpensAtPercent(row, number)),
+               style::LABEL.sized(16).colored(isForLastBlow ? ORANGE : style::CREAM));
 }
 
 void GveView::onBox(int box)

@@ -23,15 +23,17 @@ void buyFight(std::function<int64_t()> bought, std::function<void()> buy)
     if (!GveModel::isFightTimeEnabed())
         return toast(TEXT_TOO_LATE);
     int64_t price = GUILD_BOSS_FIGHTS.cost(bought(), ONE);
-    if (price <= 0)
+    if (price <= 0) // the price list has ended: nobody can buy more today
         return toast(TEXT_SOLD_OUT);
     auto pay = [bought, buy, price] {
         int64_t before = bought();
-        if (GUILD_BOSS_FIGHTS.cost(before, ONE) != price)
-            return buyFight(bought, buy); // one was bought on another device while this one was offline
+        bool hasPriceChanged = GUILD_BOSS_FIGHTS.cost(before, ONE) != price;
+        if (hasPriceChanged) // the player has bought one on another device, while this one was offline
+            return buyFight(bought, buy);
         if (!diamondEnoughJudge(price))
             return;
-        bool isAllowed = before < GUILD_BOSS_FIGHTS.most(app.role().getVip()); // more with a higher VIP level
+        // Players with a low VIP level can buy fewer than the price list has.
+        bool isAllowed = before < GUILD_BOSS_FIGHTS.most(app.role().getVip());
         isAllowed ? buy() : toast(TEXT_NO_MORE);
     };
     vz::make<RefreshConfirm>(RefreshConfirm::Options{.costs = {{ITEM_DIAMOND_ENTRY, std::to_string(price)}},

@@ -92,6 +92,7 @@ void GVGApplyPanel::showCount()
                style::LABEL.sized(18).colored(GOLD));
 }
 
+/// The button for signing up, a countdown, and what the captain says about it.
 void GVGApplyPanel::showFooter()
 {
     struct Texts
@@ -109,7 +110,8 @@ void GVGApplyPanel::showFooter()
     button->setEnabled(canJoin);
     if (isSignedUp_)
         button->add<vz::Sprite>({.at = {44, 34}, .z = 2}, "ui/row_check_done")->size = {38, 38};
-    // Right after signing up, the model still has the end of the sign-up.
+    // Right after the player has signed up, the model doesn't know yet when the fights begin. It still has the time
+    // when signing up ends, so there is no countdown until the server has sent the new state.
     bool isTimeKnown = isSignedUp_ == model_.scoreMatch().is_join();
     if (isTimeKnown)
         countDown(*footerCountdown(*footer_, 782), model_.getGVGInfo().until(), text(texts.countdown),

@@ -201,8 +201,8 @@ private:
         if (attack.reporter_id().empty())
             return {};
         return [id = attack.reporter_id()] {
-            const FightParam nothingSpecial;
-            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, nothingSpecial);
+            const FightParam noDetails; // the server finds the fight by its id
+            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, noDetails);
         };
     }
 

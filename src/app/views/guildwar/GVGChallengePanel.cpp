@@ -76,7 +76,8 @@ void GVGChallengePanel::choose(int64_t guild)
 {
     guild_ = guild;
     showGuilds();
-    model_.GvgQueryGuildInfoReq(guild); // before the fighters, with whom it is shown
+    // `showFighters` also shows facts about the guild: so these are requested first.
+    model_.GvgQueryGuildInfoReq(guild);
     model_.GvgScoreMemberReq(guild);
 }
 
@@ -95,7 +96,7 @@ void GVGChallengePanel::showFighters(const msg::GvgScoreMemberRes& reply)
     int64_t power = app.role().getTotalAbility(), burning = 0;
     // The strongest come first. Highlighted is the first who isn't stronger than the player.
     for (auto& fighter : reply.members()) {
-        burning += !fighter.is_beaten();
+        burning += !fighter.is_beaten(); // each fighter guards a lamp, which burns until he is beaten
         if (!best_ && !fighter.is_beaten() && fighter.ability() <= power)
             best_ = fighter.id();
     }

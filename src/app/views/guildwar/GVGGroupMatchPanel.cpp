@@ -5,6 +5,7 @@
 #include "app/views/guildwar/WarPanel.h"
 #include "app/views/guildwar/texts.h"
 #include "vz/Audio.h"
+#include <algorithm>
 
 namespace guildwar {
 
@@ -58,23 +59,20 @@ void showWaiting(Node& stage, bool isLeft, const FighterQueue<msg::GvgFighter>& 
 }
 }
 
-/// Shows the last match of the player's guild, else the last of all, which is for the first place.
+/// Shows the last match of the player's guild. If it has none, the last of all is shown, the match for the first place.
 void GVGGroupMatchPanel::build()
 {
     footer_ = add<Node>({.at = {sceneMargin(), 0}, .anchor = {0, 0}, .z = 4}, Size{size.w, 84});
-    const msg::GvgMatch *last = nullptr, *ownLast = nullptr;
-    for (auto& match : model_.getGVGInfo().matches()) {
-        last = &match;
-        if (isPlayedBy(match, ownGuild().id()))
-            ownLast = &match;
-    }
-    if (last)
-        show(ownLast ? *ownLast : *last);
-    else
-        kit::label(*this, {.at = center()}, text(TEXT_NO_MATCH), style::LABEL.sized(22));
+    auto& matches = model_.getGVGInfo().matches();
+    if (matches.empty())
+        return void(kit::label(*this, {.at = center()}, text(TEXT_NO_MATCH), style::LABEL.sized(22)));
+    auto own = std::find_if(matches.rbegin(), matches.rend(),
+                            [guild = ownGuild().id()](auto& match) { return isPlayedBy(match, guild); });
+    show(own == matches.rend() ? *matches.rbegin() : *own);
 }
 
-/// The player's own guild is always on the left.
+/// Plays a match. The player's own guild is always on the left: if the server has it on the right, the sides change
+/// places.
 void GVGGroupMatchPanel::show(const msg::GvgMatch& match)
 {
     bool isSwapped = match.right().id() == ownGuild().id();
@@ -119,19 +117,23 @@ void GVGGroupMatchPanel::showStage()
     showSide(right_);
 }
 
-/// The present fighter is large, with name and life; the next ones wait behind.
+/// A guild's plate, its lamps, its present fighter, and the next ones waiting behind.
 void GVGGroupMatchPanel::showSide(Side& side)
 {
     bool isLeft = &side == &left_;
-    auto& standing = side.standing;
-    size_t burning = standing.size();
+    size_t burning = side.standing.size();
     guildPlate(*stage_, side.guild, text(TEXT_BURNING, {burning}), isLeft);
     showLamps(*stage_, isLeft, side.team.size(), burning);
-    showWaiting(*stage_, isLeft, standing);
+    showWaiting(*stage_, isLeft, side.standing);
     side.fighter = nullptr;
-    if (standing.empty())
-        return;
-    auto& fighter = standing[0];
+    if (!side.standing.empty())
+        showFighter(side, isLeft);
+}
+
+/// The present fighter is large, with name and life.
+void GVGGroupMatchPanel::showFighter(Side& side, bool isLeft)
+{
+    auto& fighter = side.standing[0];
     float at = isLeft ? LEFT : RIGHT;
     side.fighter = stage_->add<Role>({.at = {at, FLOOR}, .z = 1}, figureOf(fighter), 1.45f);
     side.fighter->faceAt(aheadOf(isLeft));
@@ -169,7 +171,8 @@ void GVGGroupMatchPanel::fight(size_t number)
     });
 }
 
-/// The large lamp takes the winner's colour.
+/// The match is over: the large lamp takes the winner's colour. Only matches with results are played, so `leftWins_`
+/// isn't empty.
 void GVGGroupMatchPanel::end()
 {
     bool isLeft = leftWins_.back(); // who wins the last fight wins the match

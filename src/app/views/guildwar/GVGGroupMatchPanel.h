@@ -25,6 +25,7 @@ private:
     void play();
     void showStage();
     void showSide(Side& side);
+    void showFighter(Side& side, bool isLeft);
     void fight(size_t number);
     void end();
     void showFooter(const std::string& words);

@@ -34,6 +34,8 @@ public:
 private:
     void choosePanel();
     void showPhases();
+    void waitForOpening();
+    bool canFightNow() const;
     static bool isOpenToday() { return app.timeUtils.getDateBySec().secondsOfDay() >= WAR_OPENS; }
 
     std::shared_ptr<GuildGVGModel> model_;
@@ -70,17 +72,21 @@ void GuildGVGView::build()
     requestAfterEachLogin(*this, [this] { model_->GvgEnterReq(); });
 }
 
-/// Players who haven't signed up, or can't fight yet, see their guild's lamp.
+/// Whether the player can fight in the score match at this time. It opens at nine each day. Players who have signed up
+/// today fight from tomorrow on.
+bool GuildGVGView::canFightNow() const
+{
+    return isOpenToday() && model_->scoreMatch().can_fight();
+}
+
+/// Players who haven't signed up, or can't fight yet, see their guild's lamp. The others see the phase's own panel.
 void GuildGVGView::choosePanel()
 {
-    constexpr double CHECK_INTERVAL = 3;
     showPhases();
     auto state = model_->state();
-    auto& match = model_->scoreMatch();
     bool isScoreMatch = state == WarState::ScoreMatch;
-    bool isTooEarly = isScoreMatch && !isOpenToday();             // it opens at nine
-    bool fightsFromTomorrow = isScoreMatch && !match.can_fight(); // who has signed up today
-    bool seesLamp = state == WarState::OffSeason || !match.is_join() || isTooEarly || fightsFromTomorrow;
+    bool hasSignedUp = state != WarState::OffSeason && model_->scoreMatch().is_join();
+    bool seesLamp = !hasSignedUp || (isScoreMatch && !canFightNow());
     if (field_ && isScoreMatch && !seesLamp)
         return; // it updates itself
     holder_->removeChildren();
@@ -91,11 +97,17 @@ void GuildGVGView::choosePanel()
     else if (state == WarState::Preparation || state == WarState::Knockout)
         holder_->add<GVGGroupMatchPanel>({.anchor = {0, 0}}, *model_);
     openingCheck_.stop();
-    if (isTooEarly)
-        openingCheck_ = every(CHECK_INTERVAL, [this] {
-            if (isOpenToday())
-                choosePanel();
-        });
+    if (isScoreMatch && !isOpenToday())
+        waitForOpening();
+}
+
+void GuildGVGView::waitForOpening()
+{
+    constexpr double CHECK_INTERVAL = 3;
+    openingCheck_ = every(CHECK_INTERVAL, [this] {
+        if (isOpenToday())
+            choosePanel();
+    });
 }
 
 void GuildGVGView::showPhases()

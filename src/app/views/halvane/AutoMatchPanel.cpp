@@ -63,7 +63,8 @@ void AutoMatchPanel::build()
     listen(model_->events, HalvaneModel::HALVANE_LEAVE_ROOM, [this] { remove(); });
 }
 
-/// At once if the search was called off. If an opponent was found, the panel says so while the fight opens.
+/// `seconds` is 0 when the search was called off: then the panel closes at once. When an opponent was found, the panel
+/// says so for these seconds, while the fight opens.
 void AutoMatchPanel::close(double seconds)
 {
     if (seconds <= 0)

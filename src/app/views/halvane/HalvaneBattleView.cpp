@@ -133,7 +133,7 @@ void HalvaneBattleView::begin()
             teams_[side].push_back({member.guid(), head, fighter});
             y -= STEP;
         }
-        // Keeps the news off the place where names and life will be shown.
+        // The news that run across the screen must not cover a fighter's name and life, which will be shown here.
         field_->add<NoMarqueeArea>({.at = stand(side), .anchor = {.5f, 0}}, vz::Size{NAME, size.h});
         cards_[side] = ui_->add<FighterIntroCard>({.z = 2}, isOurs);
         cards_[side]->visible = false;
@@ -180,7 +180,8 @@ HalvaneBattleView::Place* HalvaneBattleView::placeOf(const Battle::Turn& turn, B
 
 // --- one fight
 
-/// The next fight of the report whose members both still stand.
+/// Shows the next fight of the report, or the result after the last one. A fight is left out if one of its members is
+/// missing on the field.
 void HalvaneBattleView::nextTurn()
 {
     while (auto turn = model_.getNextTurnInfo())

@@ -150,6 +150,7 @@ private:
     void updateScore();
     void updateMailBox();
     void timerCallBack();
+    void updateRoomButtons();
     void onRoleTimer();
     template<class Panel, class... Arguments>
     void openPanel(Arguments&&... arguments);
@@ -219,12 +220,15 @@ void HalvaneView::build()
     listen(app.events, ITEM_INFO_CHANGED, &HalvaneView::updateScore);
 
     model_->GeneralTeamRoomRobotCdReq(); // when the leader can fill the room again
-    if (invite_.room_id().empty())
-        return model_->GeneralTeamRoomDetailQueryReq();
-    accept(invite_);
+    bool isInvited = !invite_.room_id().empty();
+    if (isInvited)
+        accept(invite_);
+    else
+        model_->GeneralTeamRoomDetailQueryReq(); // the player may still be in a room
 }
 
-/// A friend's invitation also leads into the room when another screen covers this one.
+/// Called when this screen is to open again while it exists. With an invitation the player joins that room, and true
+/// says that the screen now shows something new.
 bool HalvaneView::reopened(const std::any& arguments)
 {
     auto invite = std::any_cast<std::tuple<msg::GeneralTeamInviteNotify>>(&arguments);
@@ -236,7 +240,8 @@ bool HalvaneView::reopened(const std::any& arguments)
 
 void HalvaneView::accept(const msg::GeneralTeamInviteNotify& invite)
 {
-    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id()); // off the list
+    // Takes the invitation off the list.
+    app.roleModel->ignoreOneInviteTeam(HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND, invite.room_id());
     updateMailBox();
     constexpr bool IS_INVITED = true;
     model_->GeneralTeamJoinRoomReq(invite.room_id(), IS_INVITED);
@@ -246,7 +251,8 @@ void HalvaneView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::TRIAL);
     model_->FinalBattleQueryReq();
-    if (!model_->getRoomId().empty()) // on another screen the player may have left it for another team's
+    // On another screen the player may have joined another team, and so have left this room.
+    if (!model_->getRoomId().empty())
         model_->GeneralTeamRoomDetailQueryReq();
 }
 
@@ -297,7 +303,7 @@ void HalvaneView::updateScore()
     points_->setText(shown(model_->getScore()));
     coins_->setText(std::to_string(app.roleModel->getItemNum(ITEM_HALVANE_COIN_ENTRY)));
     for (auto label : fightsLeftLabels_)
-        if (label) { // they are added after the first call
+        if (label) { // `build` adds these labels after it has called this function for the first time
             label->setText(shown(model_->getRestTimes()));
             label->setColor(model_->getRestTimes() == 0 ? style::NOT_ENOUGH_DARK : GREEN);
         }
@@ -434,14 +440,16 @@ void HalvaneView::addJoinCard(float x, int quality, int64_t words, kit::ButtonKi
     joinButtons_.insert(joinButtons_.end(), {card, button});
 }
 
+/// The player's own figure, in the middle of the space left of the join cards; smaller where that is narrow.
 void HalvaneView::showPlayer()
 {
-    constexpr float JOIN_CARDS = 616; // their width, on the right
+    constexpr float JOIN_CARDS = 616; // their width
     const Vec2 FEET{std::min(250.f, (size.w - JOIN_CARDS) / 2), 120};
-    const float ZOOM = std::min(2.6f, FEET.x / 85);
+    constexpr float HALF_WIDTH = 85; // the room on each side for a figure at zoom 1
+    const float ZOOM = std::min(2.6f, FEET.x / HALF_WIDTH);
     Member self;
-    self.set_model(app.roleModel->getPlayerModel() ? app.roleModel->getPlayerModel()
-                                                   : defaultModelOf(app.roleModel->getAvatar()));
+    int64_t chosenModel = app.roleModel->getPlayerModel();
+    self.set_model(chosenModel ? chosenModel : defaultModelOf(app.roleModel->getAvatar()));
     own_ = add<Node>({.anchor = {0, 0}}, size);
     own_->add<vz::Sprite>({.at = FEET}, "ui/glow_soft_gold")->size = {480, 120};
     player_ = own_->add<Role>({.at = FEET}, figureOf(self), ZOOM);
@@ -452,20 +460,28 @@ void HalvaneView::showPlayer()
         ->shrinkTo(180, 12);
 }
 
-/// Each second: whether the leader can fill the room again, and whether rooms can be joined.
+/// Called each second.
 void HalvaneView::timerCallBack()
 {
     constexpr int SHOWCASE_EVERY = 4, OAR_EVERY = 13;
+    updateRoomButtons();
+    ticks_++;
+    if (ticks_ % SHOWCASE_EVERY == 0)
+        onRoleTimer();
+    if (ticks_ % OAR_EVERY == 0 && isSeen())
+        vz::Audio::get().play("Mode_Oar"); // the background is a harbour
+}
+
+/// The leader can only fill the room again after some seconds, which the button counts down. Rooms can only be joined
+/// while the mode is open.
+void HalvaneView::updateRoomButtons()
+{
     int64_t rest = model_->getInvateRobotCD();
     fill_->setEnabled(rest == 0);
     fill_->setTitle(text(TEXT_FILL) + (rest ? fmt::format("({})", rest) : ""));
     bool isOpen = modes::isHalvaneOpen(app.timeUtils.getDateBySec());
     for (auto button : joinButtons_)
         button->gray = !isOpen;
-    if (++ticks_ % SHOWCASE_EVERY == 0)
-        onRoleTimer();
-    if (ticks_ % OAR_EVERY == 0 && isSeen()) // the background is a harbour
-        vz::Audio::get().play("Mode_Oar");
 }
 
 /// The player's own figure shows its next action.
@@ -581,6 +597,16 @@ void HalvaneView::switchPanel(Page page)
     showPublicRoomCheckbox(false); // removes it
 }
 
+/// The state of one of the room's rules; `ifAbsent` if the server hasn't sent it.
+static int64_t stateOf(const Room& room, HalvaneRule rule, int64_t ifAbsent)
+{
+    int64_t state = ifAbsent;
+    for (auto& each : room.rules())
+        if (each.rule() == rule)
+            state = each.state();
+    return state;
+}
+
 void HalvaneView::updateRoomInfo(const Room& room)
 {
     for (int place = 0; place < PLACES; place++) {
@@ -592,17 +618,13 @@ void HalvaneView::updateRoomInfo(const Room& room)
     start_->setTitle(text(isLeader ? TEXT_START : model_->isMeReady() ? TEXT_NOT_READY : TEXT_READY));
     start_->gray = isLeader && !model_->isAllReady();
     fill_->visible = isLeader;
-    auto stateOf = [&room](int64_t rule, int64_t ifAbsent) {
-        int64_t state = ifAbsent;
-        for (auto& each : room.rules())
-            if (each.rule() == rule)
-                state = each.state();
-        return state;
-    };
-    showPublicRoomCheckbox(stateOf(HALVANE_CLOSED, 0) == 0);
+    constexpr int64_t NO = 0;
+    bool isOpen = stateOf(room, HALVANE_CLOSED, NO) == NO;
+    showPublicRoomCheckbox(isOpen);
+    // While the server looks for an opponent, this is the second in which it began. The smaller numbers mean that it
+    // doesn't.
+    int64_t matching = stateOf(room, HALVANE_MATCHING, HALVANE_CALLED_OFF);
     constexpr double AT_ONCE = 0;
-    // The second in which the search for an opponent began; small numbers mean that there is none.
-    int64_t matching = stateOf(HALVANE_MATCHING, HALVANE_CALLED_OFF);
     if (matching > HALVANE_CALLED_OFF)
         openMatching(matching);
     else
@@ -705,7 +727,8 @@ std::optional<int> HalvaneView::pixelToPos(Vec2 at) const
     return {};
 }
 
-/// Only the leader moves members, and taps them.
+/// The leader drags a member to another place, or taps one to open a menu. For the other members the figures do
+/// nothing.
 bool HalvaneView::touchRole(Role& role, const vz::Touch& touch)
 {
     constexpr float STILL = 1; // points: who moves a figure further drags it

@@ -30,6 +30,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
 {
     std::vector<ReportRow> rows;
     for (auto& report : reports) {
+        // The opponents are shown by the member on their first place.
         auto first = std::ranges::min_element(report.otherTeam, {}, &Member::position);
         if (first == report.otherTeam.end())
             continue;
@@ -38,7 +39,7 @@ void ReportListPanel::showReports(const std::vector<HalvaneModel::Report>& repor
                         .frame = first->frame(),
                         .level = first->level(),
                         .name = first->name(),
-                        .when = text(WORD_HALVANE_POWER) + powerOf(*first), // the reports have no time
+                        .when = text(WORD_HALVANE_POWER) + powerOf(*first), // in place of a time, which is unknown
                         .words = text(TEXT_AGAINST, {first->name(), report.otherTeam.size()}),
                         .isGood = report.result,
                         .play = [data = report.data] { app.scene->pushView(HALVANE_BATTLE_VIEW, data, {}); }});

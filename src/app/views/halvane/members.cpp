@@ -30,7 +30,8 @@ constexpr Size CARD{316, 104};
 
 }
 
-/// 328000 is "32萬". Smaller units are only left out when at least two digits remain.
+/// 328000 is "32萬". Numbers are shortened to such a unit only from ten of it on, so that at least two digits are
+/// shown.
 std::string powerOf(const Member& member)
 {
     constexpr int64_t TEN_THOUSAND = 10'000, HUNDRED_MILLION = 100'000'000;
@@ -84,7 +85,7 @@ void Fighter::build()
     kit::label(*line_, {.at = {middle, top + 48}}, member_.name(), style::LABEL.sized(21).colored(color));
 }
 
-/// The more life was lost in all, the faster the bar moves.
+/// A bar that was full takes the same time for any loss, so a great loss moves it faster.
 void Fighter::showLife(float percent)
 {
     constexpr float FROM_FULL = .1f; // seconds

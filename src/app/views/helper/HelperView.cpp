@@ -49,7 +49,8 @@ void addExcerpt(vz::Node& on, const vz::Place& place, const std::string& words, 
     auto line = words.substr(0, words.find('\n'));
     auto label = kit::label(on, place, line, style::PAPER.sized(24));
     for (size_t letters = vz::countLetters(line); label->size.w > width && letters > 1;) {
-        // As many as will probably fit, but at least one fewer
+        // The width so far tells how many letters will probably fit. At least one is taken away each time, so that the
+        // loop ends.
         letters = std::min(letters - 1, static_cast<size_t>(static_cast<float>(letters) * width / label->size.w));
         label->setText(std::string(vz::cutLetters(line, 0, letters)) + "…");
     }
@@ -124,10 +125,8 @@ void FeedBackPanel::build()
         });
     view_ = add<vz::ScrollView>({.anchor = {0, 0}}, Size{size.w, size.h - TABS});
     view_->onScroll = [this] {
-        if (list_ == Adopted && hasMore_ && view_->percent() >= 100) {
-            hasMore_ = false;
-            app.helperModel->acceptReq(++page_); // the next adopted posts
-        }
+        if (view_->percent() >= 100)
+            requestMore();
     };
     tabs->onLook = kit::styleTab;
     tabs->onChange = [this](List list) { choose(list); };
@@ -138,22 +137,39 @@ void FeedBackPanel::build()
         questions_[Shown] = questions;
         show();
     });
-    listen(app.events, HELPER_GET_ACCEPT_INFO_EVENT, [this](const HelperQuestions& questions) {
-        auto& adopted = questions_[Adopted];
-        if (page_ == 1)
-            adopted.clear();
-        adopted.insert(adopted.end(), questions.begin(), questions.end());
-        hasMore_ = !questions.empty();
-        show();
-    });
-    listen(app.events, HELPER_DOWN_OR_UP_ONE_EVENT, [this](const HelperQuestion& voted) {
-        for (auto& [list, questions] : questions_)
-            for (auto& question : questions)
-                if (question.id == voted.id)
-                    question = voted;
-        show();
-    });
+    listen(app.events, HELPER_GET_ACCEPT_INFO_EVENT, &FeedBackPanel::addAdopted);
+    listen(app.events, HELPER_DOWN_OR_UP_ONE_EVENT, &FeedBackPanel::updateVotes);
     tabs->fill({Shown, Mine, Adopted});
+}
+
+/// Only the adopted posts come in pages; the other lists are complete.
+void FeedBackPanel::requestMore()
+{
+    if (list_ != Adopted || !hasMore_)
+        return;
+    hasMore_ = false; // until the reply tells
+    app.helperModel->acceptReq(++page_);
+}
+
+/// Takes over a page of adopted posts. An empty one was the last.
+void FeedBackPanel::addAdopted(const HelperQuestions& page)
+{
+    auto& adopted = questions_[Adopted];
+    if (page_ == 1)
+        adopted.clear();
+    adopted.insert(adopted.end(), page.begin(), page.end());
+    hasMore_ = !page.empty();
+    show();
+}
+
+/// The player has voted on a post, which may be in several lists.
+void FeedBackPanel::updateVotes(const HelperQuestion& voted)
+{
+    for (auto& [list, questions] : questions_)
+        for (auto& question : questions)
+            if (question.id == voted.id)
+                question = voted;
+    show();
 }
 
 /// Shows what is known of a list, and loads it anew.
@@ -206,7 +222,8 @@ void FeedBackPanel::show()
 void FeedBackPanel::open(const HelperQuestion& question)
 {
     auto shown = question;
-    shown.notEnabled |= list_ != Shown; // players only vote on the posts in that list
+    bool canVote = list_ == Shown; // the player's own posts and the adopted ones are only to read
+    shown.notEnabled |= !canVote;
     vz::make<AdviseDialog>(shown)->open();
 }
 
@@ -230,14 +247,7 @@ void SubmitPanel::build()
                                                                                      .placeholder = text(TEXT_HINT),
                                                                                      .maxLength = LETTERS,
                                                                                      .isMultiline = true});
-    kit::button(*bg, {.at = {500, 62}}, text(WORD_SEND), kit::ButtonKind::Yellow, [this] {
-        if (words_->text().empty())
-            return toast(TEXT_NO_WORDS);
-        std::string names;
-        for (auto& picture : attached_)
-            names += (names.empty() ? "" : ";") + picture.name;
-        app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(), names);
-    });
+    kit::button(*bg, {.at = {500, 62}}, text(WORD_SEND), kit::ButtonKind::Yellow, [this] { send(); });
     pictures_ = bg->add<Node>({.at = {40, 62}, .anchor = {0, .5f}}, Size{350, 60});
     showPictures();
     listen(app.events, FILE_DROPPED, &SubmitPanel::attach);
@@ -246,6 +256,17 @@ void SubmitPanel::build()
             attached_.push_back(picture);
         showPictures();
     });
+}
+
+/// Sends the post, with the names of its pictures.
+void SubmitPanel::send()
+{
+    if (words_->text().empty())
+        return toast(TEXT_NO_WORDS);
+    std::string names;
+    for (auto& picture : attached_)
+        names += (names.empty() ? "" : ";") + picture.name;
+    app.helperModel->reportQuestion(static_cast<HelperModel::Kind>(kind_), words_->text(), names);
 }
 
 /// Attaches a picture. It is uploaded at once; the post later refers to it by name.
@@ -311,31 +332,37 @@ void HelperView::build()
     attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE)}));
     float right = std::min(size.w - WINDOW.w / 2 - 8, size.w / 2 + 187);
     auto frame = kit::panel(*this, {.at = {right, 287}, .z = 2}, WINDOW);
-    auto board = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
+    board_ = frame->add<FeedBackPanel>({.at = {32, 32}, .anchor = {0, 0}}, Size{WINDOW.w - 64, WINDOW.h - 64});
     listen(app.events, HELPER_GET_MY_QUESTION_INFO_EVENT,
-           [board](const HelperQuestions& mine) { board->updateMyQuestionPanel(mine); });
-    listen(app.events, OPEN_SUBMIT_QUESTION_PANEL_EVENT, [this] {
-        if (submit_)
-            return;
-        auto panel = vz::make<SubmitPanel>();
-        submit_ = panel;
-        panel->open(this);
-    });
+           [this](const HelperQuestions& mine) { board_->updateMyQuestionPanel(mine); });
+    listen(app.events, OPEN_SUBMIT_QUESTION_PANEL_EVENT, [this] { openSubmitPanel(); });
     listen(app.events, CLOSE_SUBMIT_QUESTION_PANEL_EVENT, [this] { submit_ = nullptr; });
-    listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, [this, board](const SubmittedQuestion& sent) {
-        if (submit_)
-            submit_->close();
-        playNoteAnimation();
-        board->addNewDataToMyQuestion({.nickname = app.role().getNickName(),
-                                       .avatar = app.role().getAvatar(),
-                                       .level = app.role().getRoleLevel(),
-                                       .kind = sent.typeNum == HelperModel::Bug ? "bug" : "suggestion",
-                                       .content = sent.content,
-                                       .images = sent.images,
-                                       .created = vz::Clock::get().serverTime(),
-                                       .isSelf = true,
-                                       .notEnabled = true}); // nobody votes on it yet
-    });
+    listen(app.events, SUBMIT_QUESTION_SUCCESS_EVENT, &HelperView::onSubmitted);
 }
 
+void HelperView::openSubmitPanel()
+{
+    if (submit_)
+        return;
+    auto panel = vz::make<SubmitPanel>();
+    submit_ = panel;
+    panel->open(this);
+}
+
+/// The new post appears in the player's list at once, without a request.
+void HelperView::onSubmitted(const SubmittedQuestion& sent)
+{
+    if (submit_)
+        submit_->close();
+    playNoteAnimation();
+    board_->addNewDataToMyQuestion({.nickname = app.role().getNickName(),
+                                    .avatar = app.role().getAvatar(),
+                                    .level = app.role().getRoleLevel(),
+                                    .kind = sent.typeNum == HelperModel::Bug ? "bug" : "suggestion",
+                                    .content = sent.content,
+                                    .images = sent.images,
+                                    .created = vz::Clock::get().serverTime(),
+                                    .isSelf = true,
+                                    .notEnabled = true}); // players don't vote on their own posts
+}
 }

@@ -23,6 +23,9 @@ private:
     void choose(List list);
     void show();
     void open(const HelperQuestion& question);
+    void requestMore();
+    void addAdopted(const HelperQuestions& page);
+    void updateVotes(const HelperQuestion& voted);
 
     List list_ = Shown;
     std::map<List, HelperQuestions> questions_;
@@ -40,6 +43,7 @@ public:
     void left() override;
 
 private:
+    void send();
     void attach(const std::string& file);
     void showPictures();
 
@@ -58,7 +62,10 @@ public:
 private:
     void showReader();
     void playNoteAnimation();
+    void openSubmitPanel();
+    void onSubmitted(const SubmittedQuestion& sent);
 
+    FeedBackPanel* board_ = nullptr;
     vz::Sprite* box_ = nullptr;
     vz::Ref<SubmitPanel> submit_;
 };

@@ -28,7 +28,8 @@ void ArtifactAlertDialog::build()
     constexpr bool IS_ON = false;
     auto box =
         kit::check(*infoWarpBg, {.at = {infoWarpBg->size.w / 2 - 90, 34}}, text(TEXT_NOT_AGAIN), IS_ON, [](bool) {});
-    // A tap silences the warnings for today. A second one doesn't take that back.
+    // A tap silences the warnings for today, which can't be taken back. The box's own `onClick` would remove the tick
+    // on a second tap: so it is only called for the first.
     box->onClick = [tick = std::move(box->onClick), isTicked = false]() mutable {
         if (!std::exchange(isTicked, true))
             tick();

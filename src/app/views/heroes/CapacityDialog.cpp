@@ -164,34 +164,36 @@ private:
 
     void showLevels()
     {
+        auto spell = app.configUtils->getSpellInfoByEntry(subject_);
+        if (!spell)
+            return;
         Steps<table::SpellTeamUpgrade> steps;
         for (auto& step : app.configUtils->getSpellTeamUpgrade(subject_))
             steps.push_back(&step);
-        auto spell = app.configUtils->getSpellInfoByEntry(subject_);
         auto reached = static_cast<size_t>(std::max<int64_t>(0, level_));
-        if (!spell)
-            return;
         constexpr size_t BEGIN = 0; // where the list is scrolled to
-        addHorizontalList<table::SpellTeamUpgrade>(steps, BEGIN, [=](const table::SpellTeamUpgrade& step, int place) {
-            auto card = cardWith(text(WORD_NAME_AND_LEVEL, {text(spell->name()), step.level()}),
-                                 lookOf(static_cast<size_t>(place), reached));
+        addHorizontalList<table::SpellTeamUpgrade>(steps, BEGIN, [=](const table::SpellTeamUpgrade& step, int at) {
+            auto place = static_cast<size_t>(at);
+            auto card =
+                cardWith(text(WORD_NAME_AND_LEVEL, {text(spell->name()), step.level()}), lookOf(place, reached));
             card->add<vz::Sprite>({.at = {CARD.w / 2, CARD.h - 108}},
                                   fmt::format("image/configImage/teamSpell/{}", spell->icon()))
                 ->size = {92, 92};
             showAttributeBonuses(*card, {40, CARD.h - 186}, step.attr_class(), step.attr_value());
-            // A row holds the costs of the step after it.
-            auto before = place > 0 ? steps[static_cast<size_t>(place) - 1] : nullptr;
-            if (!before)
-                return card;
-            float y = 62;
-            for (auto [item, amount] : vz::zip(before->cost_item(), before->cost_value()))
-                if (item && amount) {
-                    kit::price(*card, {.at = {40, y}, .anchor = {0, .5f}}, displayInfo(item).picture,
-                               fmt::format("×{}", amount), style::PAPER.sized(18));
-                    y -= 32;
-                }
+            if (place > 0) // each row of the table has the costs of the step after it
+                showCosts(*card, *steps[place - 1]);
             return card;
         });
+    }
+    static void showCosts(Node& card, const table::SpellTeamUpgrade& row)
+    {
+        float y = 62;
+        for (auto [item, amount] : vz::zip(row.cost_item(), row.cost_value()))
+            if (item && amount) {
+                kit::price(card, {.at = {40, y}, .anchor = {0, .5f}}, displayInfo(item).picture,
+                           fmt::format("×{}", amount), style::PAPER.sized(18));
+                y -= 32;
+            }
     }
 
     // --- steps of the stars
@@ -217,6 +219,7 @@ private:
                                   });
     }
 
+    /// A step of the stars: what it needs, then the totals from then on, and beside these what the step itself adds.
     vz::Ptr<Node> starRow(const table::HeroStarInfo& step, kit::Row look) const
     {
         auto row = vz::make<Node>(ROW);
@@ -225,30 +228,43 @@ private:
                    style::PAPER.sized(19))
             ->shrinkTo(100, 12);
         kit::stars(*row, {.at = {60, 32}}, static_cast<int>(step.star()), 6, 15);
-        bool isHere = look == kit::Row::Mine;
+        showNeeds(*row, step, look);
+        showAttributeBonuses(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
+        showOwnBonuses(*row, step);
+        return row;
+    }
+
+    /// The items and the player's level. An item is grey if the step isn't reached, or if the player still has to place
+    /// the item for the present step.
+    void showNeeds(Node& row, const table::HeroStarInfo& step, kit::Row look) const
+    {
+        if (step.star_item_size() == 0)
+            return;
+        bool isReached = look != kit::Row::Done, isPresent = look == kit::Row::Mine;
         float x = 146;
         for (int place = 0; place < step.star_item_size(); place++, x += 52) {
             int64_t item = step.star_item(place);
             if (!item)
                 continue;
-            auto icon = row->add<Item>({.at = {x, 64}, .anchor = {.5f, .5f}}, Item::Data{item}, 42.f);
-            icon->gray = look == kit::Row::Done || (isHere && hero_->getStarItem(place + 1) != item);
+            auto icon = row.add<Item>({.at = {x, 64}, .anchor = {.5f, .5f}}, Item::Data{item}, 42.f);
+            bool isMissing = isPresent && hero_->getStarItem(place + 1) != item;
+            icon->gray = !isReached || isMissing;
         }
-        if (step.star_item_size() > 0)
-            kit::label(*row, {.at = {224, 25}}, text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}),
-                       style::PAPER.sized(16).colored(style::INK_LABEL));
-        // The totals at this step; beside them, what the step itself brings.
-        showAttributeBonuses(*row, {366, 72}, step.show_attr_class(), step.show_attr_value());
+        kit::label(row, {.at = {224, 25}}, text(WORD_NEEDS_PLAYER_LEVEL, {step.require_level()}),
+                   style::PAPER.sized(16).colored(style::INK_LABEL));
+    }
+
+    static void showOwnBonuses(Node& row, const table::HeroStarInfo& step)
+    {
         float y = 72;
         for (auto [kind, value] : vz::zip(step.bonus_attr_class(), step.bonus_attr_value()))
             if (kind && value != 0) {
-                kit::label(*row, {.at = {ROW.w - 16, y}, .anchor = {1, .5f}},
+                kit::label(row, {.at = {ROW.w - 16, y}, .anchor = {1, .5f}},
                            bonusName(kind) + "+" + bonusValueText(kind, value),
                            style::PAPER.sized(15).colored(style::COST))
                     ->shrinkTo(74, 10);
                 y -= 25;
             }
-        return row;
     }
 
     struct Sums
@@ -259,7 +275,7 @@ private:
     /// and those of the items that are placed.
     Sums sumsOf(const Steps<table::HeroStarInfo>& steps, size_t reached) const
     {
-        constexpr int64_t RATE = 2;
+        constexpr int64_t RATE = 2; // last digit of the classes that raise an attribute by a percentage
         Sums sums;
         auto add = [&](const auto& classes, const auto& values) {
             for (auto [kind, value] : vz::zip(classes, values))
@@ -278,7 +294,8 @@ private:
         return sums;
     }
 
-    /// The panel at the left: the present step, and what it comes to.
+    /// The panel at the left: the present step, and the three attributes that stars raise: first the numbers, then the
+    /// percentages.
     void showSums(Sums sums)
     {
         Size panel{SUMS, WINDOW.h - 84};

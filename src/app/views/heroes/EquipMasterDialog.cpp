@@ -55,18 +55,22 @@ struct Piece
     int64_t value;
 };
 
-std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
+std::vector<Piece> artifactsOf(const HeroModel& hero, const Track& track)
 {
     std::vector<Piece> pieces;
-    if (!track.isOfEquipment()) {
-        for (int position = 0; position < ARTIFACT_SLOTS; position++)
-            if (auto artifact = hero.getArtifact(position))
-                pieces.push_back(
-                    {position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
-                     artifact->info->quality(),
-                     track.id == EQUIP_SPECIAL_MASTER ? artifact->record.level() : artifact->record.refine_level()});
-        return pieces;
-    }
+    for (int position = 0; position < ARTIFACT_SLOTS; position++)
+        if (auto artifact = hero.getArtifact(position)) {
+            auto& record = artifact->record;
+            pieces.push_back({position, vz::make<ArtifactItem>(artifact, 58.f), text(artifact->info->name()),
+                              artifact->info->quality(),
+                              track.id == EQUIP_SPECIAL_MASTER ? record.level() : record.refine_level()});
+        }
+    return pieces;
+}
+
+std::vector<Piece> equipmentOf(const HeroModel& hero, const Track& track)
+{
+    std::vector<Piece> pieces;
     for (int position = 0; position < EQUIP_SLOTS; position++)
         if (auto equip = hero.getEquip(position)) {
             auto row = app.configUtils->getEquipInfoByEntry(equip->entry());
@@ -77,6 +81,10 @@ std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
     return pieces;
 }
 
+std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
+{
+    return track.isOfEquipment() ? equipmentOf(hero, track) : artifactsOf(hero, track);
+}
 }
 
 /// Masteries: bonuses that depend on the weakest piece of a group. Shows the present bonus beside the next one. A tap
@@ -88,7 +96,7 @@ public:
         : LayerDialog(text(TEXT_TITLE), WINDOW), hero_(app.role().getHeroModeByEntry(hero))
     {
         if (hero_)
-            model->setHeroData(*hero_); // brings its masteries up to date
+            model->setHeroData(*hero_); // the model notes the present masteries, and later announces those that rise
     }
 
     void build() override
@@ -137,7 +145,6 @@ private:
     void show(const Track& track)
     {
         details_->removeChildren();
-        auto pieces = piecesOf(*hero_, track);
         auto reached = SlayersModel::getCurAndNextLevel(track.id, SlayersModel::weakestValue(track.id, *hero_));
         auto steps = SlayersModel::getMasterInfo(track.id);
         auto stepAt = [&](int64_t level) {
@@ -148,23 +155,32 @@ private:
         kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 70}}, nameOf(track, reached.curLevel),
                    style::TITLE.sized(24));
         auto goal = next ? next : now;
-        int64_t wanted = goal && goal->arg_size() ? static_cast<int64_t>(goal->arg(0)) : 0; // of each piece
+        showPieces(track, goal && goal->arg_size() ? static_cast<int64_t>(goal->arg(0)) : 0);
+        kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
+                   style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
+
+        constexpr bool WITH_VALUES = true, WITH_ZEROS = false;
+        constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140, MIDDLE = (NOW + NEXT) / 2;
+        auto presentName = nameOf(track, reached.curLevel);
+        if (!next) // the highest level: its card stands alone
+            return showAttributeBonuses(presentName, now, now != nullptr, MIDDLE);
+        if (now)
+            showAttributeBonuses(presentName, now, WITH_VALUES, NOW);
+        else // below the first level: the attributes of the next one
+            showAttributeBonuses(presentName, next, WITH_ZEROS, NOW);
+        details_->add<vz::Sprite>({.at = {MIDDLE, 138}, .scale = .5f}, "ui/arrow");
+        showAttributeBonuses(nameOf(track, reached.nextLevel), next, WITH_VALUES, NEXT);
+    }
+
+    /// The pieces in two columns. Each needs the value `wanted` for the next level.
+    void showPieces(const Track& track, int64_t wanted)
+    {
+        auto pieces = piecesOf(*hero_, track);
         for (size_t i = 0; i < pieces.size(); i++) {
             vz::Vec2 at{LEFT + PIECE.w / 2 + static_cast<float>(i % 2) * (PIECE.w + 16),
                         WINDOW.h - 128 - static_cast<float>(i / 2) * (PIECE.h + 8)};
             showPiece(track, pieces[i], wanted, at);
         }
-        kit::label(*details_, {.at = {LEFT + WIDTH / 2, WINDOW.h - 268}}, text(TEXT_HOW),
-                   style::LABEL.sized(16).colored(vz::Color(0xb9c8ff)));
-        constexpr float NOW = LEFT + 140, NEXT = LEFT + WIDTH - 140, MIDDLE = (NOW + NEXT) / 2;
-        // Below the first level, the attributes of the next one are shown with zeros.
-        bool hasBonus = now != nullptr;
-        showAttributeBonuses(nameOf(track, reached.curLevel), hasBonus ? now : next, hasBonus, next ? NOW : MIDDLE);
-        if (!next)
-            return;
-        details_->add<vz::Sprite>({.at = {MIDDLE, 138}, .scale = .5f}, "ui/arrow");
-        constexpr bool HAS_VALUES = true;
-        showAttributeBonuses(nameOf(track, reached.nextLevel), next, HAS_VALUES, NEXT);
     }
 
     static std::string nameOf(const Track& track, int64_t level)

@@ -21,18 +21,15 @@ void ExpoPanel::show()
     showTitle(text(WORD_ADVANCED_STEP, {record.advance_level()}));
     if (!now)
         return;
-    int place = 2; // the title takes the first row
-    for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++)
+    int place = BELOW_TITLE;
+    for (int i = 0; i < std::min(now->attr_class_size(), now->attr_value_size()); i++) {
+        auto nextValue = next && i < next->attr_value_size() ? next->attr_value(i) : 0;
         if (now->attr_class(i))
-            showAttributeBonus(place++, now->attr_class(i), now->attr_value(i),
-                               next && i < next->attr_value_size() ? next->attr_value(i) : 0);
+            showAttributeBonus(place++, now->attr_class(i), now->attr_value(i), nextValue);
+    }
     if (!next)
         return showHighestReached();
-    auto full = static_cast<float>(std::max<int64_t>(1, now->max_value()));
-    auto bar = kit::bar(*card, {.at = {CARD.w / 2, 66}}, kit::Bar::Foe, {460, 26});
-    bar->setPercent(100 * static_cast<float>(record.advance_exp()) / full);
-    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", record.advance_exp(), full),
-               style::LABEL.sized(17));
+    showProgress(record.advance_exp(), now->max_value());
     bool isEnough = showCosts({{ITEM_ADVANCE_ENTRY, now->cost_num()}});
     bool hasPlayerLevel = app.role().getRoleLevel() >= now->required_player_level();
     if (hasPlayerLevel)
@@ -46,4 +43,12 @@ void ExpoPanel::show()
         kit::dot(*button);
 }
 
+/// The bar that failed attempts fill.
+void ExpoPanel::showProgress(int64_t reached, int64_t needed)
+{
+    auto full = static_cast<float>(std::max<int64_t>(1, needed));
+    auto bar = kit::bar(*card, {.at = {CARD.w / 2, 66}}, kit::Bar::Foe, {460, 26});
+    bar->setPercent(100 * static_cast<float>(reached) / full);
+    kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", reached, full), style::LABEL.sized(17));
+}
 }

@@ -12,6 +12,7 @@ public:
 
 private:
     void show() override;
+    void showProgress(int64_t reached, int64_t needed);
 };
 
 }

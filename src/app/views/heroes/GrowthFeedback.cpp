@@ -116,29 +116,31 @@ void GrowthFeedback::listenToUpgradeTexts()
     });
 }
 
-/// Compares the hero with what was shown before. There may be no difference, or several.
+/// Compares the hero with what was shown before, and shows the gain if there is one.
 void GrowthFeedback::showChanges()
 {
     auto hero = screen_.hero();
     auto known = screen_.model.getOldHeroData();
-    if (screen_.isCovered() || !hero || !known || known->entry() != hero->entry())
+    bool isSameHero = hero && known && known->entry() == hero->entry();
+    if (screen_.isCovered() || !isSameHero)
         return;
     HeroModel before(*known);
+    // The replies don't say what exactly has happened to an artifact, or whether an awakening was undone.
     if (std::exchange(artifactsChanged_, false))
         compareArtifacts(*hero);
     if (step_.whole == GROWTH::HERO_EQUIP_AWAKEN)
         compareAwakening(before, *hero);
     auto step = std::exchange(step_, {});
-    auto gains = screen_.model.getHeroChangedAttrList(*hero);
-    auto title = title_; // `setOldHeroData` clears both
-    auto content = content_;
+    AttrNotice notice{title_, "", screen_.model.getHeroChangedAttrList(*hero), content_};
     if (hasMasteryText_)
         screen_.detail.shakeFirstButton();
+
+    // The next upgrade is compared with the present state. This also clears the texts for the notice.
     screen_.model.setHeroData(*hero);
     screen_.model.setOldHeroData(hero);
 
     if (hero->ability() != before.ability())
-        present(step, before, *hero, {title, "", gains, content});
+        present(step, before, *hero, notice);
 }
 
 /// By its kind, an upgrade gets the whole screen, a panel, a notice, or only the power that counts up.

@@ -250,7 +250,8 @@ vz::Button* GrowthPanel::showAction(const std::string& title, bool isPossible, s
         [this, isPossible, act = std::move(act)] {
             if (!checkOwned())
                 return;
-            if (isPossible || !explainRefusal()) // without a known reason, the server says why
+            bool isExplained = !isPossible && explainRefusal();
+            if (!isExplained) // if no reason is known here, the server refuses and says why
                 act();
         },
         width);

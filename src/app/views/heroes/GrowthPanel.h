@@ -35,8 +35,9 @@ protected:
     /// "生命 12840 +320" in one of the card's fields, which stand in two columns.
     static constexpr int PLACES = 10, BELOW_TITLE = 2;
     void showValue(int place, const std::string& name, const std::string& value, const std::string& gain = "");
-    /// The attributes that the present step's row grants, and how much more the next step's does, from this field on.
-    /// There is no row before the first step, and none after the last.
+    /// Shows what an upgrade changes: each attribute that the present step grants, and how much more the next step
+    /// does. `now` and `next` are the steps' table rows; one is null before the first step or after the last. `place`
+    /// is the card's first field to use.
     template<class Row>
     void showAttributeBonuses(const Row* now, const Row* next, int place = BELOW_TITLE)
     {
