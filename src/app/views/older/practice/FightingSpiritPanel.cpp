@@ -26,22 +26,22 @@ static std::string limitOf(int64_t quality)
     return quality % 10 ? fmt::format("{}+{}", words, quality % 10) : words;
 }
 
-/// The four parts of the magic, and below them what raises the chosen one.
+/// The four parts of the magic, and below them the items and the button that raise the chosen part.
 void FightingSpiritPanel::show()
 {
     auto& practice = model.getPractice(hero().entry());
     auto magicAt = [&](int place) { return vz::at(practice.magics(), place); };
     for (auto& row : app.configUtils->getTable<table::MagicInfo>())
         showMagic(row, magicLevel(magicAt(static_cast<int>(row.entry()) - 1)));
-    auto magic = magicAt(place_);
-    int64_t level = magicLevel(magic);
+    auto chosen = magicAt(place_);
+    int64_t level = magicLevel(chosen);
     if (level >= highestMagic())
         return showHighestReached();
-    showExpItems(SlayersModel::getMagicMaterials(), magic.exp(),
-                 magic.exp() + magicExpToLevel(place_, magic, level + 1), [this](int64_t item) { feed(item); });
-    showAction(text(WORD_WAKE_BY_DIAMONDS),
-               isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
-               [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });
+    int64_t neededExp = chosen.exp() + magicExpToLevel(place_, chosen, level + 1);
+    showExpItems(SlayersModel::getMagicMaterials(), chosen.exp(), neededExp, [this](int64_t item) { feed(item); });
+    bool isOpen = isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record);
+    showAction(text(WORD_WAKE_BY_DIAMONDS), isOpen,
+               [this, chosen] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, chosen)->open(); });
 }
 
 /// One part: its level, or what unlocks it, and its bonus. A tap chooses it.

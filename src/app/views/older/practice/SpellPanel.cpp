@@ -20,6 +20,7 @@ void SpellPanel::build()
 
 static constexpr Size ROW{482, 74};
 
+/// A row for each of the hero's spells, and below them spell points for sale.
 void SpellPanel::show()
 {
     constexpr int SPELLS = 3;

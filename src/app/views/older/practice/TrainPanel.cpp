@@ -43,14 +43,19 @@ void TrainPanel::showTraining()
     showAction(text(TEXT_TEN_TIMES), app.role().getItemNum(item) >= MANY * amount, train(MANY), SIZE.w * .74f);
 }
 
+/// Two buttons: the player keeps the old attributes, or takes those after the training.
 void TrainPanel::showDecision()
 {
-    if (model.getPendingHero() == hero().entry())
+    bool isPowerKnown = model.getPendingHero() == hero().entry(); // only that of the hero who was trained last
+    if (isPowerKnown)
         kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getPendingAbility()}),
                    style::LABEL.sized(22));
-    auto answer = [this](bool keeps) { return [=, this] { model.heroTrainConfirmReq(hero().entry(), keeps); }; };
-    showAction(text(WORD_KEEP_OLD), ALWAYS, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(WORD_KEEP_NEW), ALWAYS, answer(true), SIZE.w * .74f);
+    constexpr bool TAKES_NEW = true;
+    showAction(
+        text(WORD_KEEP_OLD), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), !TAKES_NEW); }, SIZE.w * .26f,
+        kit::ButtonKind::Blue);
+    showAction(
+        text(WORD_KEEP_NEW), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), TAKES_NEW); }, SIZE.w * .74f);
 }
 
 }
