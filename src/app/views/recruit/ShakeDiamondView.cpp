@@ -124,6 +124,7 @@ private:
 static const vz::RegisterScreen<ShakeDiamondView> registration{SHAKE_DIAMOND_VIEW};
 static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
+/// The tree with the button that shakes it, and a list of what players have won.
 void ShakeDiamondView::build()
 {
     showBg("ui/bg_shake");
@@ -138,7 +139,7 @@ void ShakeDiamondView::build()
     model_.onData = [this] { onData(); };
     model_.onRecord = [this](const msg::ShakeDiamondRecord& record) { onRecord(record); };
     model_.onWon = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
-    model_.onRefused = [this] { showDiamonds(); };
+    model_.onRefused = [this] { showDiamonds(); }; // rockCall has already taken the price off the shown number
     listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
     every(1, [this] { updateTime(); });
 }
