@@ -15,7 +15,7 @@ constexpr int64_t NEVER = 255; // a player level that nobody reaches
 
 enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
 
-/// How many days old the server must be for the function; 0 if its age doesn't matter.
+/// The function opens after this day of the server; 0: on the first.
 double firstDayOf(const table::Function& function)
 {
     auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and the closing day

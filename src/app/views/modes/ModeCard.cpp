@@ -144,7 +144,7 @@ void ModeCard::refreshRedPoint()
 
 void ModeCard::tapped()
 {
-    if (lock_)
+    if (lock_) // answers the tap with a movement, then goes on as before
         lock_->play("effect2", false, [this] { lock_->play("effect", true); });
     if (onEnter)
         onEnter();

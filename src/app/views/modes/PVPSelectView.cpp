@@ -40,8 +40,8 @@ constexpr Size CARD{270, 500};
 constexpr float STEP = 280, ZOOM = .92f, MIDDLE = 296;
 constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000; // for figures to look there
 constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
-constexpr int64_t DRUMMER = 4201;
-constexpr float BESIDE = 110; // what he needs
+constexpr int64_t DRUMMER = 4201;     // a figure that stands beside the signs on wide screens
+constexpr float DRUMMERS_WIDTH = 110; // the room that this figure needs
 
 constexpr vz::Screen<> HALVANE{"HalvaneView"};
 
@@ -162,7 +162,8 @@ static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
-    if (size.w > DESIGN_SIZE.w + 2 * BESIDE) // the signs leave him room
+    bool hasRoomForDrummer = size.w > DESIGN_SIZE.w + 2 * DRUMMERS_WIDTH;
+    if (hasRoomForDrummer)
         add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceAt(FAR_LEFT);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));

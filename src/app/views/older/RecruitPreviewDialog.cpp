@@ -87,6 +87,15 @@ void RecruitPreviewDialog::sortClassHeros()
     }
 }
 
+/// Where the hero with this index stands, from the upper middle of its group. The first row is centred, and the others
+/// begin below its first hero.
+static Vec2 placeInRows(size_t index, size_t count)
+{
+    auto column = static_cast<float>(index % IN_A_ROW), row = static_cast<float>(index / IN_A_ROW);
+    auto columns = static_cast<float>(std::min(count, IN_A_ROW));
+    return {COLUMN * (column + .5f - columns / 2), -ROW * row - 56};
+}
+
 /// A title, and the heroes below it in rows.
 void RecruitPreviewDialog::createOneClassHero(const Group& group)
 {
@@ -95,9 +104,7 @@ void RecruitPreviewDialog::createOneClassHero(const Group& group)
     auto line = kit::field(content, {.at = {middle, top_ - TITLE / 2}}, {260, 40}, .8f);
     kit::label(*line, {.at = line->center()}, text(TEXT_HEROES), nameStyle(group.quality).sized(21));
     for (size_t i = 0; i < group.heroes.size(); i++) {
-        auto inRow = static_cast<float>(std::min(group.heroes.size(), IN_A_ROW));
-        Vec2 at{middle + COLUMN * (static_cast<float>(i % IN_A_ROW) + .5f - inRow / 2),
-                top_ - TITLE - ROW * static_cast<float>(i / IN_A_ROW) - 56};
+        Vec2 at = Vec2{middle, top_ - TITLE} + placeInRows(i, group.heroes.size());
         int64_t hero = group.heroes[i];
         auto& row = *app.configUtils->getHeroInfoByEntry(hero);
         auto icon = content.add({.at = at}, iconOf(hero, 99));

@@ -108,7 +108,7 @@ void FightInfoShowPanel::showPicture(Node& card, const msg::ParadiseEnemyOption&
         width * 1.1f, height * 1.1f};
     auto figure = card.add<Role>({.at = {width / 2, 196}, .z = 1}, imageOfHero(enemy.max_entry()), 1.2f);
     figure->faceAt(0);
-    figure->playAction("fidle");
+    figure->playAction("fidle"); // ready to fight
     figure->onClick = [this, enemy] { vz::make<PlayerHeroInfoDialog>(enemy)->open(this); };
     card.add<vz::Sprite>({.at = {width / 2, 6}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {width - 16, 210};
     card.add<vz::NinePatch>({.at = card.center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), card.size);
@@ -171,7 +171,7 @@ static int64_t lifeOf(int64_t hero, const msg::PagodaClimb& climb)
 void FightInfoShowPanel::showTeam()
 {
     constexpr float FOOTER = 74;
-    constexpr int64_t LOW = 40; // per cent; below this the bar is red
+    constexpr int64_t LOW = 40; // per cent; up to this the bar is red
     if (footer_)
         footer_->remove();
     auto footer = footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});

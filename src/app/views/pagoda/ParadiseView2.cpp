@@ -156,7 +156,7 @@ void ParadiseView2::onMainInfo()
 {
     endRevival();
     show();
-    if (box_) // it may have been opened again
+    if (box_) // the box may have been opened again, which changes the next price
         box_->updataData({});
 }
 
@@ -196,10 +196,13 @@ void ParadiseView2::showHeader(const std::string& title)
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_PAGODA_COIN_ENTRY},
                              .backCall = [this] { back(); },
                              .hideBg = true}));
-    header_->setBackAction(false); // doesn't slide out: the back button may only end the climb, and the screen stays
-    header_->visible = !enemies_;  // the opponents' panel has its own header
-    constexpr size_t PAGODA_COINS = 2;                                // place among the resources
-    header_->getResWidgetByIndex(PAGODA_COINS)->setBtnVisible(false); // they aren't for sale
+    // The back button may only end the climb. Then the screen stays, so the header mustn't slide out.
+    constexpr bool SLIDES_OUT = true;
+    header_->setBackAction(!SLIDES_OUT);
+    header_->visible = !enemies_; // the opponents' panel has its own header
+    // The tower's coins aren't for sale.
+    constexpr size_t COINS = 2; // their place among the resources
+    header_->getResWidgetByIndex(COINS)->setBtnVisible(false);
 }
 
 /// Shows the tower from outside, with its chapters. The player isn't climbing.
@@ -328,8 +331,7 @@ void ParadiseView2::leaveBuffs(bool hasBought)
         ->open();
 }
 
-/// Shows what the floor's box has brought. The first time, the player's figure walks to the box before its dialog
-/// opens.
+/// Shows what the floor's box has brought. Before the dialog opens, the player's figure walks to the box.
 void ParadiseView2::showBox(const Prizes& prizes)
 {
     if (box_)

@@ -55,7 +55,7 @@ void TowerPanel::build()
     left_ = (size.w - DESIGN_SIZE.w) / 2;
     clips = true;
     touchable = true;
-    onTouch = [](auto&) { return true; };
+    onTouch = [](auto&) { return true; }; // taps don't reach what lies behind the tower
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x2a2a5a));
     world_ = add<Node>({.at = {0, FOOTER}, .anchor = {0, 0}}, size);
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
@@ -152,7 +152,7 @@ void TowerPanel::showGuard(Node& on, const table::PagodaFloorInfo& floor, float 
 {
     auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOfHero(floor.model(), DEFAULT_FIGURE), 1.3f);
     guard->faceAt(mirrored(floor, 0));
-    guard->playAction("fidle");
+    guard->playAction("fidle"); // ready to fight
     guard->gray = !isHere;
     if (!isHere)
         return;

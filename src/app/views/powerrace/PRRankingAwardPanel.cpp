@@ -106,7 +106,7 @@ static void showFigure(vz::Node& on, const Place& place, const Spot& spot)
 /// One of the first three players on his step, with his prizes.
 void PRRankingAwardPanel::showStep(Node& on, const Place& place)
 {
-    constexpr Spot SPOTS[] = {{{263, 150}, 1.05f}, {{89, 124}, .98f}, {{437, 116}, .92f}}; // from the first player on
+    constexpr Spot SPOTS[] = {{{263, 150}, 1.05f}, {{89, 124}, .98f}, {{437, 116}, .92f}}; // by rank
     auto& spot = SPOTS[std::clamp<int64_t>(place.rank, 1, 3) - 1];
     auto step =
         on.add<vz::Button>({.at = spot.feet - Vec2{0, 58}}, vz::Button::Options{.picture = "", .size = {176, 147}});

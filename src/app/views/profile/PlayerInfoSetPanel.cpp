@@ -63,7 +63,7 @@ void PlayerInfoSetPanel::build()
     showPerson();
     showPreferences();
 
-    // Moves below the dialogs that it opens.
+    // Moves from the dialogs' layer into the screen, so that the dialogs that it opens lie above it.
     nextFrame([this] {
         if (auto view = app.scene->getTopView())
             moveTo(*view);

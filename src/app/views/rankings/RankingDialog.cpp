@@ -90,6 +90,7 @@ void RankingDialog::build()
         showCard(options_.shown);
 }
 
+/// The tabs' values are indices: first those of the rankings, then those of the prizes.
 void RankingDialog::showTabs()
 {
     auto titleOf = [this](size_t index) {

@@ -30,7 +30,7 @@ RecruitRewardItem::RecruitRewardItem(const msg::ClientPrizeEntry& prize, bool is
         hero_ = previewOf(prize.refer());
 }
 
-/// Says on a hero's card that the player has the hero already, and gets soul stones instead.
+/// Says on a hero's card that the player has this hero already, and gets some of his soul stones instead.
 static void showConversion(vz::Node& card, int64_t stones)
 {
     float width = card.size.w;

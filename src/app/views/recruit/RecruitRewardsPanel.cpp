@@ -29,6 +29,15 @@ RecruitRewardsPanel::RecruitRewardsPanel(Options options) : Node(vz::Stage::get(
     touchable = true;
 }
 
+/// Up to five cards stand in a row in the middle of the screen, more in two rows. Each row is centred.
+static vz::Vec2 placeOfCard(size_t index, size_t count, float middle)
+{
+    constexpr float COLUMN = 172, ROW = 212;
+    size_t row = index / IN_A_ROW, columns = std::min(IN_A_ROW, count - row * IN_A_ROW);
+    float x = middle + (static_cast<float>(index % IN_A_ROW) - static_cast<float>(columns - 1) / 2) * COLUMN;
+    return {x, count > IN_A_ROW ? 418 - ROW * static_cast<float>(row) : 330};
+}
+
 void RecruitRewardsPanel::build()
 {
     showRays(*this)->z = -2;
@@ -39,11 +48,9 @@ void RecruitRewardsPanel::build()
     auto& prizes = options_.showData.prizes;
     auto unseen = options_.showData.newHeroes;
     for (size_t i = 0; i < prizes.size(); i++) {
-        size_t row = i / IN_A_ROW, inRow = std::min(IN_A_ROW, prizes.size() - row * IN_A_ROW); // which is centred
-        float x = size.w / 2 + (static_cast<float>(i % IN_A_ROW) - static_cast<float>(inRow - 1) / 2) * 172;
-        float y = prizes.size() > IN_A_ROW ? 418 - 212 * static_cast<float>(row) : 330;
+        // If a new hero was drawn twice, only his first card is marked as new.
         bool isNew = prizes[i].category() == TYPE_HERO && unseen.erase(prizes[i].refer());
-        auto card = add<RecruitRewardItem>({.at = {x, y}}, prizes[i], isNew);
+        auto card = add<RecruitRewardItem>({.at = placeOfCard(i, prizes.size(), size.w / 2)}, prizes[i], isNew);
         card->visible = false;
         cards_.push_back(card);
     }

@@ -300,8 +300,7 @@ void RecruitView::showGift()
     if (gifts.empty())
         return;
     auto gift = displayInfo(gifts.front());
-    // The text ends with placeholders for a colour and the item's name. They stay empty, as the name gets its own
-    // label.
+    // The text ends with places for a colour and the item's name. They stay empty: the name has its own label.
     const TextArguments NO_COLOUR_NO_NAME{"", ""};
     auto lead = kit::label(*buttons_, {.at = {size.w / 2 - 112, HEIGHT + 190}, .anchor = {0, .5f}},
                            text(TEXT_GIFT, NO_COLOUR_NO_NAME), style::LABEL.sized(20));

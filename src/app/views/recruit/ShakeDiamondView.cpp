@@ -294,10 +294,11 @@ void ShakeDiamondView::showNoDrawsLeft()
 void ShakeDiamondView::rollDigits(int64_t won, float part)
 {
     auto result = fmt::format("{:05}", won);
+    result = result.substr(result.size() - DIGITS); // there are no more windows for digits
     for (int i = 0; i < DIGITS; i++) {
         bool hasStopped = part * (DIGITS + 1) > static_cast<float>(i + 1);
         auto running = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10); // looks random
-        digits_[i]->setText(hasStopped ? result.substr(result.size() - DIGITS + static_cast<size_t>(i), 1) : running);
+        digits_[i]->setText(hasStopped ? result.substr(static_cast<size_t>(i), 1) : running);
     }
 }
 

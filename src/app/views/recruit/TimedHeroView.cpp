@@ -403,6 +403,7 @@ std::string TimedHeroView::rules() const
 void TimedHeroView::showTab(int tab)
 {
     list_->removeChildren();
+    // Shows a cell for each record, or says that there is none yet.
     auto show = [this](auto& records, auto cellOf, float height) {
         using Record = std::decay_t<decltype(*records.begin())>;
         auto list = list_->add<vz::GridView<Record>>(

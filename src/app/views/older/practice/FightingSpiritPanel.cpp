@@ -19,8 +19,8 @@ enum Text : int64_t {
     TEXT_QUALITY = 4082, // plus the number of a quality: its name
 };
 
-/// A quality's code holds the quality in tens and the step in units: "藍+2".
-static std::string limitOf(int64_t quality)
+/// The name of a quality, such as "藍+2". Its code holds the quality in tens and the step in units.
+static std::string qualityName(int64_t quality)
 {
     auto words = text(TEXT_QUALITY + quality / 10);
     return quality % 10 ? fmt::format("{}+{}", words, quality % 10) : words;
@@ -60,7 +60,8 @@ void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
     kit::label(*ground, {.at = {middle, 154}}, text(row.name()),
                {.size = 24, .color = style::COST, .face = vz::Face::Serif});
     kit::label(*ground, {.at = {middle, 108}},
-               isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}), style::PAPER.sized(18));
+               isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {qualityName(row.quality())}),
+               style::PAPER.sized(18));
     kit::label(*ground, {.at = {middle, 64}}, bonusName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
     kit::label(*ground, {.at = {middle, 38}}, "+" + bonusValueText(row.attr_class(), magicValue(row, level)),
                style::PAPER.colored(style::GAIN));
@@ -73,9 +74,9 @@ void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
 
 void FightingSpiritPanel::feed(int64_t item)
 {
-    constexpr bool TELLS = true;   // the player, if he doesn't have the hero
-    constexpr int64_t NO_GOAL = 0; // only diamonds are paid up to a certain level
-    if (app.role().heroOwnedFlagJudge(hero().entry(), TELLS))
+    constexpr bool WITH_MESSAGE = true; // if the player doesn't have the hero
+    constexpr int64_t NO_GOAL = 0;      // the level to reach is only named when diamonds are paid
+    if (app.role().heroOwnedFlagJudge(hero().entry(), WITH_MESSAGE))
         model.heroMagicLevelupReq(hero().entry(), place_, NO_GOAL, {item}, {1});
 }
 

@@ -36,11 +36,14 @@ void TrainPanel::showTraining()
         costs.push_back({{way.item, way.amount}});
     bool canPay = showPaymentOptions(costs, way_);
     auto [item, amount] = costs[way_].front();
+    bool canPayMany = app.role().getItemNum(item) >= MANY * amount;
     auto train = [this](int64_t times) {
-        return [=, this] { model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); };
+        model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); // the server counts the ways from 1
     };
-    showAction(text(TEXT_ONCE), canPay, train(1), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(TEXT_TEN_TIMES), app.role().getItemNum(item) >= MANY * amount, train(MANY), SIZE.w * .74f);
+    showAction(
+        text(TEXT_ONCE), canPay, [train] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(
+        text(TEXT_TEN_TIMES), canPayMany, [train] { train(MANY); }, SIZE.w * .74f);
 }
 
 /// Two buttons: the player keeps the old attributes, or takes those after the training.
