@@ -63,9 +63,10 @@ std::string towerActivity()
     return times > 1 ? fmt::format("{}{}{}", text(WORD_DROPS), times, text(WORD_TIMES_AS_MUCH)) : "";
 }
 
+/// The modes that get a card in this hub.
 std::vector<Mode> shownModes()
 {
-    // Function, picture, and the steps of the tutorial that point at the card
+    // Where no names are given: function, picture, and the steps of the tutorial that point at the card
     const std::vector<Mode> cards{
         {.function = FUNCTION_ARENA, .scene = "bg_arena", .guides = {20230}, .activity = arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "bg_relic", {20350, 20470}},
@@ -79,7 +80,7 @@ std::vector<Mode> shownModes()
         {FUNCTION_TOWER, "bg_tower"},
         {FUNCTION_DAILY_TRAIN, "bg_trials"},
     };
-    return cardsOf(FUNCTION_TRAIN, cards);
+    return availableCards(FUNCTION_TRAIN, cards);
 }
 
 }
@@ -138,22 +139,26 @@ void ArenaSelectViewNew::onFocus()
         playEntrance(i);
 }
 
+static void letTutorialPointAt(const ModeCard& card)
+{
+    for (int64_t step : card.mode().guides) {
+        app.guideModel->setCheckPoint(step, card.button(), FUNCTION_TRAIN);
+        app.guideModel->check(step);
+    }
+}
+
+/// A card slides in from its side of the screen. The tutorial points at it only when it has arrived.
 void ArenaSelectViewNew::playEntrance(size_t place)
 {
     constexpr float AWAY = 720;
     constexpr int ENTRANCE = 1; // tag: a new entrance replaces one that still runs
     auto card = cards_[place];
-    float side = place % 2 ? 1.f : -1.f;
+    bool isRight = place % 2;
     Vec2 home{xOf(place), card->position.y};
     card->refreshRedPoint();
-    card->position = home + Vec2{side * AWAY, 0};
-    // In its place, the card can be pointed at by the tutorial.
-    card->run(seq(vz::wait(.06f * static_cast<float>(place + 1)), vz::moveTo(home, .1f), vz::call([card] {
-                      for (int64_t step : card->mode().guides) {
-                          app.guideModel->setCheckPoint(step, card->button(), FUNCTION_TRAIN);
-                          app.guideModel->check(step);
-                      }
-                  })),
+    card->position = home + Vec2{isRight ? AWAY : -AWAY, 0};
+    card->run(seq(vz::wait(.06f * static_cast<float>(place + 1)), vz::moveTo(home, .1f),
+                  vz::call([card] { letTutorialPointAt(*card); })),
               ENTRANCE);
 }
 

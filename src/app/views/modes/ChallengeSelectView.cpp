@@ -41,21 +41,19 @@ std::string ladderState()
                                                    : "";
 }
 
-/// If the mode is locked, a message says so, and a panel shows what the player can do to unlock it.
 void openMode(int64_t function)
 {
-    if (app.roleModel->conditionsTest(function, RoleModel::Panel))
+    // For a locked mode, the test also opens a panel with what unlocks it.
+    bool isUnlocked = app.roleModel->conditionsTest(function, RoleModel::Panel);
+    if (isUnlocked)
         Door::open(function);
     else
         toast(WORD_COMING_SOON);
 }
 
-}
-
-void ChallengeSelectView::build()
+/// The modes that get a card in this hub.
+std::vector<Mode> shownModes()
 {
-    showBg("ui/bg_crossing");
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_INTER_SERVICE)}));
     const std::vector<Mode> cards{
         {.function = FUNCTION_TEAM,
          .scene = "bg_team",
@@ -66,9 +64,18 @@ void ChallengeSelectView::build()
         {.function = FUNCTION_BATTLEFIELD,
          .scene = "bg_battlefield",
          .figures = {{3021, {-62, 150}, .95f}, {3131, {62, 144}, .95f, LOOKS_LEFT}}}};
-    auto modes = cardsOf(FUNCTION_INTER_SERVICE, cards);
-    // The cards share the width of the screen.
+    return availableCards(FUNCTION_INTER_SERVICE, cards);
+}
+
+}
+
+/// Shows the cards side by side. They share the width of the screen.
+void ChallengeSelectView::build()
+{
     constexpr float GAP = 16, WIDEST = 350;
+    showBg("ui/bg_crossing");
+    attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = functionName(FUNCTION_INTER_SERVICE)}));
+    auto modes = shownModes();
     auto count = static_cast<float>(modes.size());
     vz::Size card{std::min(WIDEST, (size.w - GAP) / std::max(count, 1.f) - GAP), 430};
     float x = size.w / 2 - (card.w + GAP) * (count - 1) / 2;

@@ -15,17 +15,23 @@ constexpr int64_t NEVER = 255; // a player level that nobody reaches
 
 enum Text : int64_t { TEXT_NOT_YET = 1262, TEXT_STAGE = 2649, TEXT_SERVER_DAY = 2735 };
 
+/// The function opens after this day of the server; 0: on the first.
+double firstDayOf(const table::Function& function)
+{
+    auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and the closing day
+    return days.empty() ? 0 : days[0];
+}
 }
 
 std::string unlockConditions(const table::Function& function)
 {
-    if (auto stage = app.levelModel->stage(function.stage())) // is named alone, whatever else the function needs
+    // A function that is unlocked by a stage names only this stage, even if it also needs a level.
+    if (auto stage = app.levelModel->stage(function.stage()))
         return text(TEXT_STAGE, {stage->title()});
     if (function.player_level() >= NEVER)
         return text(TEXT_NOT_YET);
     std::string words;
-    auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and the closing day
-    double firstDay = days.empty() ? 0 : days[0];
+    double firstDay = firstDayOf(function);
     if (firstDay > 0 && static_cast<double>(app.role().getServerOpenDays()) <= firstDay)
         words = text(TEXT_SERVER_DAY, {static_cast<int64_t>(firstDay)});
     if (app.role().getRoleLevel() < function.player_level())

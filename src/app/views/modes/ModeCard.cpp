@@ -46,7 +46,7 @@ void ModeCard::build()
     every(1, [this] { refreshRedPoint(); }); // it may go out while the hub is open
 }
 
-/// Shows the part of the picture that fits into the frame.
+/// Enlarges the picture until it fills the frame. What is then wider or higher than the frame is cut off.
 void ModeCard::showScene()
 {
     auto& card = *button_->face();
@@ -56,8 +56,8 @@ void ModeCard::showScene()
     auto scene = face_->add<vz::Sprite>({.at = face_->center()},
                                         fmt::format("hub/{}_{}", isTall() ? "tall" : "wide", mode_.scene));
     auto picture = scene->pictureSize();
-    float zoom = std::max(inner.w / std::max(1.f, picture.w), inner.h / std::max(1.f, picture.h));
-    scene->size = {picture.w * zoom, picture.h * zoom};
+    float toWidth = inner.w / std::max(1.f, picture.w), toHeight = inner.h / std::max(1.f, picture.h);
+    scene->size = picture * std::max(toWidth, toHeight);
 }
 
 void ModeCard::showFigures()
@@ -144,7 +144,7 @@ void ModeCard::refreshRedPoint()
 
 void ModeCard::tapped()
 {
-    if (lock_)
+    if (lock_) // answers the tap with a movement, then goes on as before
         lock_->play("effect2", false, [this] { lock_->play("effect", true); });
     if (onEnter)
         onEnter();

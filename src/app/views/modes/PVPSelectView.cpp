@@ -40,8 +40,8 @@ constexpr Size CARD{270, 500};
 constexpr float STEP = 280, ZOOM = .92f, MIDDLE = 296;
 constexpr float FAR_LEFT = -10000, FAR_RIGHT = 10000; // for figures to look there
 constexpr int ABOVE_CARDS = 1000, PANEL = 1100;
-constexpr int64_t DRUMMER = 4201;
-constexpr float BESIDE = 110; // what he needs
+constexpr int64_t DRUMMER = 4201;     // a figure that stands beside the signs on wide screens
+constexpr float DRUMMERS_WIDTH = 110; // the room that this figure needs
 
 constexpr vz::Screen<> HALVANE{"HalvaneView"};
 
@@ -80,7 +80,15 @@ struct Contest
     std::string (*note)() = [] { return std::string(); }; // about its hours
 };
 
-/// Those that are part of the game, from left to right.
+/// Whether a player can ever reach the level that the contest needs.
+bool isReachable(const Contest& contest)
+{
+    constexpr int64_t NEVER = 255; // a player level that nobody reaches
+    auto function = app.configUtils->getFunctionByEntry(contest.function);
+    return function && function->player_level() < NEVER;
+}
+
+/// The contests that get a sign, from left to right.
 std::vector<Contest> contests()
 {
     const std::vector<Contest> cards{
@@ -112,13 +120,9 @@ std::vector<Contest> contests()
          .enter = [] { Door::open(FUNCTION_ARENA); },
          .isOpen = [](const vz::Date&) { return true; }},
     };
-    auto all = cardsOf(FUNCTION_PVP_SELECT, cards);
-    std::erase_if(all, [](const Contest& contest) {
-        constexpr int64_t NEVER = 255; // a player level that nobody reaches
-        auto function = app.configUtils->getFunctionByEntry(contest.function);
-        return !function || function->player_level() >= NEVER;
-    });
-    return all;
+    auto shown = availableCards(FUNCTION_PVP_SELECT, cards);
+    std::erase_if(shown, std::not_fn(isReachable));
+    return shown;
 }
 
 }
@@ -158,7 +162,8 @@ static const Door door{FUNCTION_PVP_SELECT, PVP_SELECT_VIEW};
 void PVPSelectView::build()
 {
     showBg("ui/bg_pvp");
-    if (size.w > DESIGN_SIZE.w + 2 * BESIDE) // the signs leave him room
+    bool hasRoomForDrummer = size.w > DESIGN_SIZE.w + 2 * DRUMMERS_WIDTH;
+    if (hasRoomForDrummer)
         add<Role>({.at = {size.w - 80, 28}, .anchor = {.5f, 0}}, DRUMMER, 1.55f)->faceAt(FAR_LEFT);
     header_ = attach(
         vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(TEXT_TITLE), .backCall = [this] { goBack(); }}));
@@ -193,40 +198,56 @@ static void showPicture(vz::Node& face, const Contest& contest)
     face.add<vz::Sprite>({.at = face.center(), .z = 1}, fmt::format("ui/pvp_frame_{}", contest.picture));
 }
 
-/// The sign comes down from above the screen; then the tutorial can point at it.
+static constexpr float ROPE = 800; // length of a rope: the sign comes down from as far above
+
+static void showRopes(vz::Node& face)
+{
+    for (float x : {60.f, 210.f})
+        face.add<vz::ColorRect>({.at = {x, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ROPE}, vz::Color(0x3a1a20));
+}
+
+/// The contest's name at the lower edge, with its red dot, and a description at the upper one. Returns the dot.
+static vz::Node* showNameAndDot(vz::Node& face, const table::Function& function)
+{
+    auto name = kit::label(face, {.at = {CARD.w / 2, 58}, .z = 2}, text(function.name()),
+                           style::TITLE.sized(32).colored(vz::Color(0xffe98a)));
+    if (function.unlock_des())
+        kit::label(face, {.at = {CARD.w / 2, CARD.h - 58}, .z = 2}, text(function.unlock_des()), style::LABEL.sized(19))
+            ->shrinkTo(CARD.w - 30, 12);
+    auto dot = kit::dot(face);
+    dot->position = {CARD.w / 2 + name->size.w / 2 + 16, 76};
+    dot->visible = false;
+    return dot;
+}
+
+static void letTutorialPointAt(vz::Button* card, const Contest& contest)
+{
+    constexpr int64_t NO_SCREEN = 0; // the steps end with the card, not with a screen
+    for (int64_t step : contest.guides) {
+        app.guideModel->setCheckPoint(step, card, NO_SCREEN);
+        app.guideModel->check(step);
+    }
+}
+
+/// The sign comes down from above the screen. The tutorial points at it only when it has arrived.
 void PVPSelectView::addSign(const Contest& contest, int place)
 {
-    constexpr float ABOVE = 800;
     auto function = app.configUtils->getFunctionByEntry(contest.function);
     Vec2 home{STEP * (static_cast<float>(place) + .5f) + (DESIGN_SIZE.w - 4 * STEP) / 2, MIDDLE};
-    auto card = row_->add<vz::Button>({.at = home + Vec2{0, ABOVE}, .z = 1, .scale = ZOOM},
+    auto card = row_->add<vz::Button>({.at = home + Vec2{0, ROPE}, .z = 1, .scale = ZOOM},
                                       vz::Button::Options{.picture = "", .size = CARD, .coolDown = .5});
     card->onClick = [contest] {
         if (app.roleModel->conditionsTest(contest.function, RoleModel::Message_))
             contest.enter();
     };
     auto& face = *card->face();
-    for (float rope : {60.f, 210.f})
-        face.add<vz::ColorRect>({.at = {rope, CARD.h}, .anchor = {.5f, 0}, .z = -1}, Size{7, ABOVE},
-                                vz::Color(0x3a1a20));
+    showRopes(face);
     showPicture(face, contest);
-    auto name = kit::label(face, {.at = {CARD.w / 2, 58}, .z = 2}, text(function->name()),
-                           style::TITLE.sized(32).colored(vz::Color(0xffe98a)));
-    if (function->unlock_des())
-        kit::label(face, {.at = {CARD.w / 2, CARD.h - 58}, .z = 2}, text(function->unlock_des()),
-                   style::LABEL.sized(19))
-            ->shrinkTo(CARD.w - 30, 12);
-    auto dot = kit::dot(face);
-    dot->position = {CARD.w / 2 + name->size.w / 2 + 16, 76};
-    dot->visible = false;
-    signs_.push_back({contest, card, nullptr, dot});
+    auto dot = showNameAndDot(face, *function);
+    signs_.push_back({.contest = contest, .card = card, .dot = dot});
 
-    card->run(vz::seq(vz::wait(.2f * static_cast<float>(place + 1)), vz::moveTo(home, .2f), vz::call([card, contest] {
-                          for (int64_t step : contest.guides) {
-                              app.guideModel->setCheckPoint(step, card, 0);
-                              app.guideModel->check(step);
-                          }
-                      })));
+    card->run(vz::seq(vz::wait(.2f * static_cast<float>(place + 1)), vz::moveTo(home, .2f),
+                      vz::call([card, contest] { letTutorialPointAt(card, contest); })));
 }
 
 /// Updates a sign: whether the contest is open now, and a text about its hours.

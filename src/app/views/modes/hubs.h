@@ -2,9 +2,10 @@
 #include "app/models/home/Door.h"
 #include "vz/Log.h"
 
-/// The cards of a hub's modes that are part of the game, in the hub's order. `Card` needs a member `function`.
+/// Leaves out the cards whose modes aren't part of the game, and puts the others into the hub's order. `Card` needs a
+/// member `function`.
 template<class Card>
-std::vector<Card> cardsOf(int64_t hub, const std::vector<Card>& cards)
+std::vector<Card> availableCards(int64_t hub, const std::vector<Card>& cards)
 {
     std::vector<Card> found;
     for (int64_t mode : modesOf(hub)) {

@@ -103,7 +103,7 @@ void showRules()
 
 constexpr int64_t LAMPLIGHTER = 3131; // figure of the keeper of the records
 
-/// Players who have won on the next floor.
+/// Lists the players who have already won on the next floor, each with his power.
 class RecordPanel : public ReportPanel
 {
 public:
@@ -139,12 +139,14 @@ public:
 private:
     void showFooter();
     void refresh();
+    vz::Node* addFloorsLayer();
     void showFloors();
     void showPlayer();
     void showSecondNext(const table::TempleInfo& floor);
     void showGuard(const table::TempleInfo& floor);
     Vec2 away() const { return {floors_->size.w - 202, 259}; } // position of the guard
     void showHeight();
+    void addBox(int64_t level, float y);
     void showDrops();
     void sweep();
     void climb();
@@ -162,7 +164,8 @@ static const OlderScreen older{"試煉殿", &TempleModel::enter};
 
 void BuddhaTempleView::build()
 {
-    if (!app.templeModel) // rebuilt for another window size: the old screen has taken it along
+    // After a change of the window's size the screen is built anew, and `left` of the old one has ended the model.
+    if (!app.templeModel)
         TempleModel::enter();
     model_ = app.templeModel;
     showBg("ui/bg_temple");
@@ -223,15 +226,20 @@ static void drift(vz::Node& hand, float wait)
                                                          vz::moveBy({0, -4}, 1.6f, vz::Ease::SineInOut)))));
 }
 
+/// An empty layer for the hands. On screens narrower than the design it is made smaller, and centred.
+vz::Node* BuddhaTempleView::addFloorsLayer()
+{
+    float zoom = std::min(1.f, (1 + size.w / DESIGN_SIZE.w) / 2);
+    float width = std::max(DESIGN_SIZE.w, size.w);
+    return add<Node>({.at = {(size.w - width * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{width, size.h});
+}
+
 /// Shows the player on one hand, the next guard on another, and the floor after that further up.
 void BuddhaTempleView::showFloors()
 {
     if (floors_)
         floors_->remove();
-    // On narrow screens the hands are smaller and closer together.
-    float zoom = std::min(1.f, (1 + size.w / DESIGN_SIZE.w) / 2);
-    float wide = std::max(DESIGN_SIZE.w, size.w);
-    floors_ = add<Node>({.at = {(size.w - wide * zoom) / 2, 0}, .anchor = {0, 0}, .scale = zoom}, Size{wide, size.h});
+    floors_ = addFloorsLayer();
     int64_t floor = model_->getData().floor();
     if (auto secondNext = floorRow(floor + 2))
         showSecondNext(*secondNext);
@@ -289,7 +297,21 @@ void BuddhaTempleView::showGuard(const table::TempleInfo& floor)
                style::LABEL.sized(16).colored(GOOD));
 }
 
-/// The player's progress through twenty floors, with their boxes. A tap on a box shows its contents.
+/// A floor's box beside the bar of the player's progress. A tap shows its contents.
+void BuddhaTempleView::addBox(int64_t level, float y)
+{
+    auto& data = model_->getData();
+    bool isOpen = level < data.floor() || (level == data.floor() && !data.is_in_box());
+    auto box = height_->add<vz::Button>(
+        {.at = {41, y}, .z = 1},
+        vz::Button::Options{.picture = isOpen ? "ui/star_box_open" : "ui/star_box_shut", .size = {46, 46}});
+    kit::label(*box->face(), {.at = {23, 2}}, std::to_string(level), style::LABEL.sized(15));
+    box->onClick = [level] {
+        vz::make<BoxRewardsDialog>(vz::format(text(WORD_FLOOR), level), floorRow(level)->first_drops())->open();
+    };
+}
+
+/// A bar with the player's progress through the twenty floors around him, and their boxes.
 void BuddhaTempleView::showHeight()
 {
     constexpr int64_t SHOWN = 20;
@@ -306,18 +328,9 @@ void BuddhaTempleView::showHeight()
     height_->add<vz::ColorRect>({.at = {34, BOTTOM}, .anchor = {0, 0}}, Size{14, yOf(floor) - BOTTOM},
                                 vz::Color(0xf09a26));
     kit::label(*height_, {.at = {41, 22}}, vz::format(text(WORD_FLOOR), floor), style::LABEL.sized(16).colored(GOLD));
-    for (int64_t level = from + 1; level <= std::min(from + SHOWN, top()); level++) {
-        if (!hasBox(level))
-            continue;
-        bool isOpen = level < floor || (level == floor && !model_->getData().is_in_box());
-        auto box = height_->add<vz::Button>(
-            {.at = {41, yOf(level)}, .z = 1},
-            vz::Button::Options{.picture = isOpen ? "ui/star_box_open" : "ui/star_box_shut", .size = {46, 46}});
-        kit::label(*box->face(), {.at = {23, 2}}, std::to_string(level), style::LABEL.sized(15));
-        box->onClick = [level] {
-            vz::make<BoxRewardsDialog>(vz::format(text(WORD_FLOOR), level), floorRow(level)->first_drops())->open();
-        };
-    }
+    for (int64_t level = from + 1; level <= std::min(from + SHOWN, top()); level++)
+        if (hasBox(level))
+            addBox(level, yOf(level));
 }
 
 void BuddhaTempleView::showDrops()
@@ -331,11 +344,13 @@ void BuddhaTempleView::showDrops()
         drops_->add({.at = {std::exchange(x, x + ICON + 6), 0}, .anchor = {.5f, .5f}}, itemOf(prizes[i], ICON));
 }
 
+/// A sweep brings the prizes of all floors that the player has passed. If none is left today, offers to buy one.
 void BuddhaTempleView::sweep()
 {
     auto& data = model_->getData();
-    if (data.rest_clean_times() > 0)
-        return data.floor() > 0 ? askForSweep(model_) : toast(TEXT_NO_FLOOR);
+    bool hasSweep = data.rest_clean_times() > 0, hasPassedFloor = data.floor() > 0;
+    if (hasSweep)
+        return hasPassedFloor ? askForSweep(model_) : toast(TEXT_NO_FLOOR);
     vz::make<BuyTimesDialog>(BuyTimesDialog::Options{.what = TEMPLE_SWEEPS,
                                                      .bought = [this] { return model_->getData().buy_clean_times(); },
                                                      .buy = [this](int64_t) { model_->requestBuyNum(); },

@@ -133,11 +133,15 @@ void ExploreView::showHeader()
     auto header = add({.z = 5}, vz::make<PublicPanel>(PublicPanel::Options{
                                     .pageName = text(WORD_EXPLORE_REALM),
                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_EXPLORE_ACTION}}));
-    header->getResWidgetByIndex(2)->onAdd = buySteps;
-    header->backPreCall = [this] { // the page for exploring leads back to the bosses first
-        bool isOnBossPage = bossPage_->visible;
+    constexpr size_t ACTIONS = 2; // place of ITEM_EXPLORE_ACTION among the resources
+    header->getResWidgetByIndex(ACTIONS)->onAdd = buySteps;
+    // The back button leads from the page for exploring to the bosses, and from there out of the screen.
+    header->backPreCall = [this] {
+        constexpr bool LEAVES = true, STAYS = false;
+        if (bossPage_->visible)
+            return LEAVES;
         openBossPage();
-        return isOnBossPage; // false: the screen stays
+        return STAYS;
     };
     header->showEnterAction();
 }
@@ -214,27 +218,27 @@ void ExploreView::openBossPage()
 
 // --- a step
 
+/// Takes a step. If many bosses are still waiting, the player is asked first whether to go on.
 void ExploreView::explore()
 {
     if (app.role().getItemNum(ITEM_EXPLORE_ACTION) < 1)
         return buySteps();
-    vz::Ref<ExploreView> self(this);
-    auto go = [self] {
-        if (!self)
+    auto go = [self = vz::Ref<ExploreView>(this)] {
+        if (!self) // the question can outlast this screen
             return;
-        self->enableTouch(false);
+        self->enableTouch(false); // until onFound has shown what the player has found
         self->model_->sendExploreReq();
     };
     auto stay = [] {};
     remindOfBosses(*model_, go, stay);
 }
 
-/// First the player walks: the picture moves up and down three times while it is enlarged.
+/// Shows what the player has found, after a short walk: the landscape moves up and down three times and comes nearer.
 void ExploreView::onFound(const msg::ExploreBossRes& found)
 {
     constexpr float BOB = .34f, NEARER = .1f;
     constexpr int BOBS = 3;
-    auto scale = landscape_->scale;
+    auto scale = landscape_->scale; // to put the landscape back after the walk
     auto place = landscape_->position;
     explorePage_->visible = false;
     for (int bob = 0; bob < BOBS; bob++)

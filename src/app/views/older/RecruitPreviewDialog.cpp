@@ -87,6 +87,15 @@ void RecruitPreviewDialog::sortClassHeros()
     }
 }
 
+/// Where the hero with this index stands, from the upper middle of its group. The first row is centred, and the others
+/// begin below its first hero.
+static Vec2 placeInRows(size_t index, size_t count)
+{
+    auto column = static_cast<float>(index % IN_A_ROW), row = static_cast<float>(index / IN_A_ROW);
+    auto columns = static_cast<float>(std::min(count, IN_A_ROW));
+    return {COLUMN * (column + .5f - columns / 2), -ROW * row - 56};
+}
+
 /// A title, and the heroes below it in rows.
 void RecruitPreviewDialog::createOneClassHero(const Group& group)
 {
@@ -95,9 +104,7 @@ void RecruitPreviewDialog::createOneClassHero(const Group& group)
     auto line = kit::field(content, {.at = {middle, top_ - TITLE / 2}}, {260, 40}, .8f);
     kit::label(*line, {.at = line->center()}, text(TEXT_HEROES), nameStyle(group.quality).sized(21));
     for (size_t i = 0; i < group.heroes.size(); i++) {
-        auto inRow = static_cast<float>(std::min(group.heroes.size(), IN_A_ROW));
-        Vec2 at{middle + COLUMN * (static_cast<float>(i % IN_A_ROW) + .5f - inRow / 2),
-                top_ - TITLE - ROW * static_cast<float>(i / IN_A_ROW) - 56};
+        Vec2 at = Vec2{middle, top_ - TITLE} + placeInRows(i, group.heroes.size());
         int64_t hero = group.heroes[i];
         auto& row = *app.configUtils->getHeroInfoByEntry(hero);
         auto icon = content.add({.at = at}, iconOf(hero, 99));
@@ -123,6 +130,7 @@ static int64_t firstHiddenHero()
             return row.hero_entry();
     return 0;
 }
+/// Opens the dialog from the developers' tools: with the first hero of the table, as if he could be drawn for a week.
 static void openHiddenPool()
 {
     constexpr double WEEK = 7 * vz::DAY;
@@ -153,20 +161,28 @@ void RecruitMysticalPreviewDialog::build()
     nextFrame([this] { timeCall(); }); // it may close the dialog
 }
 
+/// One of `count` equal steps around a ring, seen from its middle. The first is at the top.
+static Vec2 stepOnRing(size_t step, size_t count)
+{
+    constexpr float RADIUS = 140, PI = std::numbers::pi_v<float>;
+    float angle = PI * (.5f + 2 * static_cast<float>(step) / static_cast<float>(count));
+    return Vec2{std::cos(angle), std::sin(angle)} * RADIUS;
+}
+
+/// Shows the heroes of the pool's first tier on a ring, each with a mark that is hidden at first.
 void RecruitMysticalPreviewDialog::showRing()
 {
-    constexpr float RADIUS = 140;
+    constexpr int64_t FIRST_TIER = 1;
     std::vector<int64_t> heroes;
     for (auto& row : app.configUtils->getTable<table::MysteryInfo>())
-        if (row.class_() == 1) // the first tier
+        if (row.class_() == FIRST_TIER)
             heroes.push_back(row.hero_entry());
     Vec2 middle{MYSTERY.w / 2, MYSTERY.h / 2 - 36};
     kit::field(*bg, {.at = middle}, {MYSTERY.w - 80, 370}, .7f);
     for (size_t i = 0; i < heroes.size(); i++) {
-        if (!heroes[i]) // a prize that isn't a hero
+        if (!heroes[i]) // the place of a prize that isn't a hero stays empty
             continue;
-        float turn = std::numbers::pi_v<float> * (.5f + 2 * static_cast<float>(i) / static_cast<float>(heroes.size()));
-        Vec2 at = middle + Vec2{std::cos(turn), std::sin(turn)} * RADIUS;
+        Vec2 at = middle + stepOnRing(i, heroes.size());
         auto info = displayInfo(heroes[i], TYPE_HERO);
         bg->add({.at = at, .z = 1}, iconOf(heroes[i], 75));
         kit::label(*bg, {.at = at - Vec2{0, 50}, .z = 1}, info.name, nameStyle(info.quality));
@@ -176,10 +192,10 @@ void RecruitMysticalPreviewDialog::showRing()
     }
 }
 
-/// Names the hero who is in the pool now, and marks his place in the ring.
+/// The "hot" hero is the one who can be drawn now: writes his name beside the countdown, and marks him on the ring.
 void RecruitMysticalPreviewDialog::selectHotHero()
 {
-    if (!hero_)
+    if (!hero_) // the table names no hero
         return;
     auto info = displayInfo(hero_, TYPE_HERO);
     name_->setText(info.name);

@@ -18,21 +18,24 @@ namespace {
 enum Text : int64_t { TEXT_AMOUNT = 11, TEXT_TITLE = 500000072, TEXT_NO_TIME = 500000236 };
 constexpr int64_t KINDS[] = {2515, 6001, 9126}; // their names
 
+/// A tab for each of KINDS.
 std::vector<RankingModel::Tab> kinds()
 {
-    constexpr int64_t FIRST = 11; // the server's number of the first kind
+    constexpr int64_t FIRST = 11; // the server's number of the first of these rankings; the others follow
     using Row = RankingModel::Row;
     std::vector<RankingModel::Tab> tabs;
-    for (int64_t name : KINDS)
-        tabs.push_back({.rank_type = static_cast<int64_t>(tabs.size()) + 1,
+    for (int64_t name : KINDS) {
+        auto place = static_cast<int64_t>(tabs.size());
+        tabs.push_back({.rank_type = place + 1,
                         .name = name,
-                        // arg2 is the amount
+                        // `arg2` holds how much the player has gathered
                         .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
                         .ownColumns = {&Row::rank, &Row::arg1, &Row::arg2},
                         .title = {WORD_RANK, WORD_PLAYER, WORD_GUILD_NAME, TEXT_AMOUNT},
                         .values = {&Row::guid_name, &Row::arg2},
                         .request = RankingModel::rankingRequest<msg::ExtraLadderRes>(
-                            &msg::ExtraLadderReq::set_ladder_type, FIRST + static_cast<int64_t>(tabs.size()))});
+                            &msg::ExtraLadderReq::set_ladder_type, FIRST + place)});
+    }
     return tabs;
 }
 
@@ -75,8 +78,7 @@ void ResRankView::build()
     showTabs();
 }
 
-/// Opens tab `selectId` if there is one, or else tab `selectIndex`; both count from 1. Without such a tab none is
-/// chosen, and nothing is shown.
+/// Builds the tabs and opens the one that was asked for: `selectId`, or `selectIndex` if there is no tab `selectId`.
 void ResRankView::showTabs()
 {
     tabs_ =
@@ -84,10 +86,12 @@ void ResRankView::showTabs()
                                   [](size_t kind, int) { return kit::sideTab(text(KINDS[kind]), TABS); });
     tabs_->onLook = kit::styleTab;
     tabs_->fill({0, 1, 2});
-    tabs_->mark(-1); // none
+    constexpr int NONE = -1;
+    tabs_->mark(NONE); // else choosing the first tab would change nothing, and its list wouldn't be loaded
     tabs_->onChange = [this](size_t kind) { list_->openTab(kind); };
     bool hasTab = param_.selectId >= 1 && param_.selectId <= tabs_->count();
-    tabs_->choose((hasTab ? param_.selectId : param_.selectIndex) - 1);
+    int fromOne = hasTab ? param_.selectId : param_.selectIndex;
+    tabs_->choose(fromOne - 1);
 }
 
 void ResRankView::onFocus()

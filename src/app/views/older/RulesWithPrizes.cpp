@@ -16,11 +16,11 @@ void RulesWithPrizes::build()
     auto& list = *view->content();
     auto rules = list.add<vz::RichText>({.anchor = {0, 1}}, WIDTH - 20, style::PAPER.sized(19));
     rules->setText(rules_);
-    float y = rules->size.h;
+    float height = rules->size.h;
     for (auto& part : parts_)
-        y += TITLE + STEP * static_cast<float>(part.bands.size());
-    view->setContentSize({WIDTH, std::max(y, view->size.h)});
-    y = list.size.h;
+        height += TITLE + STEP * static_cast<float>(part.bands.size());
+    view->setContentSize({WIDTH, std::max(height, view->size.h)});
+    float y = list.size.h;
     rules->position = {10, y};
     y -= rules->size.h;
     for (auto& part : parts_) {

@@ -32,6 +32,7 @@ private:
     TalkList* list_ = nullptr;
 };
 
+/// A tab for each group, the lines of the chosen one, and a field to write there.
 void OldChatPanel::build()
 {
     LayerDialog::build();
@@ -45,6 +46,7 @@ void OldChatPanel::build()
     bg->add<TalkInput>({.at = {34, 26}, .anchor = {0, 0}}, 552.f, NOBODY,
                        [this](const std::string& words) { model_.sendPublickMessage(tabs_->value(), "txt", words); });
     tabs_->fill({scene::WORLD, scene::GUILD, scene::SYSTEM});
+    // A group's earlier lines have been loaded, or somebody has written a new one.
     for (auto event :
          {OldChatModel::CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, OldChatModel::CHAT_PUBLICK_HAVE_NEW_MESSAGE_EVENT})
         listen(model_.events, event, [this](const std::string& gtype) {
@@ -69,29 +71,45 @@ void OldChatPanel::requestStrangers(const std::string& gtype)
         model_.getPlayerInfoByAry(strangers);
 }
 
+/// Shows the lines of the chosen group.
 void OldChatPanel::show()
 {
     ChatModel::Lines lines;
     for (auto& message : model_.getMessageByType(tabs_->value()))
         lines.push_back(lineOf(message));
-    constexpr const char* WHEN_EMPTY = ""; // no hint
-    list_->show(lines, WHEN_EMPTY);
+    constexpr const char* NO_HINT = ""; // nothing is written into an empty list
+    list_->show(lines, NO_HINT);
 }
 
-/// Converts a line for the game's own chat. An invitation to a guild keeps its button.
+/// Tells the chat who has written a line, if the client knows this player.
+static void setSender(msg::ClientTalkMessage& line, int64_t player)
+{
+    auto known = OldChatModel::getPlayerInfo(player, app.role().getDistrict());
+    if (!known)
+        return;
+    line.mutable_sender()->set_id(player);
+    line.mutable_sender()->add_args(known->name());
+    for (int64_t fact : {known->avatar(), known->frame(), known->level(), known->vip(), known->district()})
+        line.mutable_sender()->add_args(std::to_string(fact));
+}
+
+/// Converts a line of the chat service for the game's own chat. Of the lines with a button, only invitations to a guild
+/// keep it; the others become plain text.
 msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
 {
     msg::ClientTalkMessage line;
     line.set_created(message.created);
     line.set_message_entry(message.rid ? NOTICE_ENTRY_TEXT : NOTICE_ENTRY_SYSTEM);
-    auto said = OldChatModel::getRichDataByStr(message.content); // with an action if the line has a button
-    if (said.action && said.action->typeNum == std::to_string(JOIN_GUILD_TYPE)) {
+    auto said = OldChatModel::getRichDataByStr(message.content);
+    bool hasButton = said.action.has_value();
+    bool isInvitation = hasButton && said.action->typeNum == std::to_string(JOIN_GUILD_TYPE);
+    if (isInvitation) {
         constexpr size_t GUILD_NAME = 1;
         auto words = vz::readJson(said.action->richInfo);
         line.set_message_entry(NOTICE_ENTRY_GUILD_INVITE);
         line.add_args(words.size() > GUILD_NAME ? vz::textIn(words[GUILD_NAME], "Text") : "");
         line.add_args(said.action->data);
-    } else if (said.action) {
+    } else if (hasButton) {
         std::string words;
         for (auto& part : vz::readJson(said.action->richInfo))
             words += vz::textIn(part, "Text");
@@ -99,12 +117,7 @@ msg::ClientTalkMessage OldChatPanel::lineOf(const Message& message) const
     } else {
         line.add_args(message.content);
     }
-    if (auto who = OldChatModel::getPlayerInfo(message.rid, app.role().getDistrict())) {
-        line.mutable_sender()->set_id(message.rid);
-        line.mutable_sender()->add_args(who->name());
-        for (int64_t fact : {who->avatar(), who->frame(), who->level(), who->vip(), who->district()})
-            line.mutable_sender()->add_args(std::to_string(fact));
-    }
+    setSender(line, message.rid);
     return line;
 }
 

@@ -15,6 +15,7 @@ class OldMailPanel : public LayerDialog
 {
 public:
     OldMailPanel() : LayerDialog(text(WORD_MAILBOX), {560, 540}) {}
+    /// The list of mails, and a button that claims the attachments of all.
     void build() override
     {
         LayerDialog::build();
@@ -26,7 +27,10 @@ public:
             Prizes prizes{model_.getRewardState().begin(), model_.getRewardState().end()};
             if (!prizes.empty())
                 showGained(prizes);
-            isAll ? model_.QueryMailReq() : model_.ChangeStats(chosen_); // moves the mail to the read ones
+            if (isAll)
+                model_.QueryMailReq(); // loads all mails again, as their states have changed
+            else
+                model_.ChangeStats(chosen_); // moves this mail to the read ones
             show();
         });
         model_.QueryMailReq();

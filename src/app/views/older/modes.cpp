@@ -26,11 +26,11 @@ constexpr vz::Screen<> FOUR_WAYS{"ChallengeView"}, FIGHT_TEAM{"FightTeamView"};
 /// From the upper left to the lower right.
 constexpr int64_t QUARTERS[] = {FUNCTION_PAGODA, FUNCTION_DAILY_TRAIN, FUNCTION_BOUNTY, FUNCTION_EVIL_PALACE};
 
-/// The mode at a point, relative to the middle. Two edges divide the picture: one falls by 5 degrees, the other leans
-/// by 18. 0 on an edge.
+/// Which of the four modes lies at a point, as seen from the picture's middle. Two slanted edges that cross there
+/// divide the picture. Exactly on an edge there is none: 0.
 int64_t functionAt(Vec2 fromMiddle)
 {
-    constexpr float FALL = .0874887f, LEAN = .3249197f; // tangents
+    constexpr float FALL = .0874887f, LEAN = .3249197f; // tangents of 5 and 18 degrees, by which the edges are slanted
     float above = fromMiddle.y + fromMiddle.x * FALL, right = fromMiddle.x - fromMiddle.y * LEAN;
     if (above == 0 || right == 0)
         return 0;

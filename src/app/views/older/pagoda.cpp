@@ -49,6 +49,7 @@ private:
 static const vz::RegisterScreen<PagodaView> registration{OLDER_TOWER_VIEW};
 static const OlderScreen older{"千燈塔", [] { app.scene->pushView(OLDER_TOWER_VIEW); }};
 
+/// The player's floors and points, a button for the fast climb, and one that buys further boxes.
 void PagodaView::build()
 {
     showBg("ui/bg_paradise");
@@ -99,14 +100,10 @@ int64_t ExtraRewardsOpenDialog::getCostNum(int64_t opened, int64_t more)
     return priceOfMore(app.configUtils->getVariable("PAGODA_BUY_BOX_COST").pairs(), opened, more);
 }
 
-void ExtraRewardsOpenDialog::build()
+/// The number of boxes, with buttons for one less, one more and ten more.
+void ExtraRewardsOpenDialog::showAmount()
 {
-    BaseDialog::build();
-    kit::panel(*this, {.at = center()}, size);
-    kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(TEXT_MORE_BOXES));
-    kit::card(*this, {.at = {size.w / 2, 178}}, {size.w - 52, 150});
     kit::label(*this, {.at = {60, 212}, .anchor = {0, .5f}, .z = 1}, text(TEXT_TIMES), style::PAPER.sized(21));
-    kit::label(*this, {.at = {60, 144}, .anchor = {0, .5f}, .z = 1}, text(TEXT_COST), style::PAPER.sized(21));
     auto step = [this](float x, const char* picture, int64_t by) {
         auto button =
             add<vz::Button>({.at = {x, 212}, .z = 1}, vz::Button::Options{.picture = picture, .size = {50, 50}});
@@ -116,16 +113,28 @@ void ExtraRewardsOpenDialog::build()
     minus_ = step(190, "ui/row_step_minus", -1);
     step(360, "ui/row_step_plus", 1);
     amount_ = kit::label(*this, {.at = {275, 212}, .z = 1}, "", style::PAPER.sized(24));
-    price_ = kit::label(*this, {.at = {275, 144}, .z = 1}, "", style::PAPER.sized(24));
-    add<vz::Sprite>({.at = {190, 144}, .z = 1}, "ui/res_diamond")->size = {40, 40};
     auto ten = kit::button(
         *this, {.at = {470, 212}, .z = 1}, "+10", kit::ButtonKind::Small, [this] { choose(count_ + 10); }, 100);
     ten->setCoolDown(0); // can be tapped several times a second
+}
+
+/// The player chooses how many boxes to open, sees the price, and buys or cancels.
+void ExtraRewardsOpenDialog::build()
+{
+    BaseDialog::build();
+    kit::panel(*this, {.at = center()}, size);
+    kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(TEXT_MORE_BOXES));
+    kit::card(*this, {.at = {size.w / 2, 178}}, {size.w - 52, 150});
+    showAmount();
+    kit::label(*this, {.at = {60, 144}, .anchor = {0, .5f}, .z = 1}, text(TEXT_COST), style::PAPER.sized(21));
+    price_ = kit::label(*this, {.at = {275, 144}, .z = 1}, "", style::PAPER.sized(24));
+    add<vz::Sprite>({.at = {190, 144}, .z = 1}, "ui/res_diamond")->size = {40, 40};
     kit::button(*this, {.at = {size.w / 2 - 110, 54}}, text(WORD_CANCEL), kit::ButtonKind::Blue,
                 [this] { close(false); });
     kit::button(*this, {.at = {size.w / 2 + 110, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { buy(); });
     setClosedCallback([](Answer answer) {
-        if (!answer.value_or(false))
+        bool hasBought = answer.value_or(false);
+        if (!hasBought)
             app.events.dispatch(EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT);
     });
     choose(1);
@@ -165,7 +174,8 @@ void ParadiseRuleDialog::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center()}, size);
-    kit::title(*this, {.at = {size.w / 2, size.h - 20}, .z = 1}, title_, .78f);
+    constexpr float SMALLER = .78f; // scale of the title, as this dialog is narrow
+    kit::title(*this, {.at = {size.w / 2, size.h - 20}, .z = 1}, title_, SMALLER);
     kit::label(*this, {.at = {size.w / 2, size.h - 60}, .anchor = {.5f, 1}, .z = 1}, content_, ruleStyle());
 }
 
@@ -173,17 +183,27 @@ void ParadiseRuleDialog::build()
 
 ParadiseFastFloorDialog::ParadiseFastFloorDialog(FastFloorInfo info) : BaseDialog({752, 497}), info_(std::move(info)) {}
 
+static bool isOwned(int64_t hero)
+{
+    return hero != 0 && app.role().getHeroByHeroEntry(hero);
+}
+
+/// Shows how many floors the player may skip today: first those for his heroes, then those for his highest floor, and
+/// below them the sum.
 void ParadiseFastFloorDialog::build()
 {
     BaseDialog::build();
     kit::panel(*this, {.at = center()}, size);
     kit::title(*this, {.at = {size.w / 2, size.h - 10}, .z = 1}, text(WORD_FAST_CLIMB));
     kit::field(*this, {.at = {size.w / 2, 376}}, {690, 134});
-    int64_t owned = showHeroes(); // each of them passes a floor
+    showHeroes();
+    int64_t owned = std::ranges::count_if(info_.todayRole, isOwned);
+    int64_t byHeroes = owned; // each of today's heroes passes one floor
+    int64_t byRecord = info_.fastFloor - byHeroes;
     showNumber(LEFT, 276, TEXT_HEROES, owned, TEXT_PERSONS);
-    showNumber(RIGHT, 276, TEXT_PASSED, owned, TEXT_FLOORS);
+    showNumber(RIGHT, 276, TEXT_PASSED, byHeroes, TEXT_FLOORS);
     showNumber(LEFT, 238, TEXT_HIGHEST, info_.history, TEXT_FLOORS);
-    showNumber(RIGHT, 238, TEXT_PASSED, info_.fastFloor - owned, TEXT_FLOORS);
+    showNumber(RIGHT, 238, TEXT_PASSED, byRecord, TEXT_FLOORS);
     add<vz::ColorRect>({.at = {size.w / 2, 210}, .anchor = {.5f, .5f}, .z = 1}, Size{680, 2}, vz::Color(0x7d93e8));
     showNumber(RIGHT, 182, TEXT_ALL, info_.fastFloor, TEXT_FLOORS);
     kit::field(*this, {.at = {size.w / 2, 92}}, {690, 97});
@@ -209,25 +229,21 @@ void ParadiseFastFloorDialog::showNumber(Edge edge, float y, int64_t caption, in
     line->size = {x, 0};
 }
 
-/// Shows the heroes; those that the player doesn't have are dark. Returns how many the player has.
-int64_t ParadiseFastFloorDialog::showHeroes()
+/// Shows today's heroes. Those that the player doesn't have are grey.
+void ParadiseFastFloorDialog::showHeroes()
 {
     constexpr float PITCH = 110, WIDTH = 96;
-    int64_t owned = 0;
     auto places = static_cast<float>(std::max<size_t>(1, info_.todayRole.size()));
     float x = size.w / 2 - PITCH * (places - 1) / 2;
     for (int64_t hero : info_.todayRole) {
         if (hero != 0) {
-            bool isOwned = app.role().getHeroByHeroEntry(hero);
             auto icon = add<HeroIcon>({.at = {x, 376}, .z = 1}, HeroIcon::Data{.entry = hero}, WIDTH);
-            icon->gray = !isOwned;
-            if (isOwned)
+            icon->gray = !isOwned(hero);
+            if (isOwned(hero))
                 icon->add<vz::Sprite>({.at = {WIDTH - 16, 16}, .z = 6}, "ui/row_check_done")->size = {34, 34};
-            owned += isOwned;
         }
         x += PITCH;
     }
-    return owned;
 }
 
 }

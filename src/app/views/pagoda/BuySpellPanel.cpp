@@ -25,6 +25,7 @@ void BuffCards::build()
 
 static constexpr Size CARD{190, 232};
 
+/// The stars that the player can still spend, and below them a row with the offered buffs.
 void BuffCards::refresh()
 {
     removeChildren();

@@ -51,6 +51,16 @@ int starsOf(const msg::PagodaChapter* chapter, const table::PagodaChapterInfo& r
 
 }
 
+static int64_t highestOpenChapter(const ParadiseModel& model)
+{
+    int64_t highest = 1;
+    for (auto row : model.getChapterInfo())
+        if (model.getChapterStatus(row->entry()))
+            highest = row->entry();
+    return highest;
+}
+
+/// The tower with its lamps in the middle, the player's card on the left, and the chosen chapter on the right.
 void ChapterPanel::build()
 {
     middle_ = size.w / 2 - 196;
@@ -60,11 +70,7 @@ void ChapterPanel::build()
     player_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     window_ = kit::panel(*this, {.at = {size.w - 177, 325}, .z = 2}, {338, 486});
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
-    auto open = [this](auto row) { return model_.getChapterStatus(row->entry()) != nullptr; };
-    auto rows = model_.getChapterInfo();
-    // At first, the highest open chapter is chosen.
-    auto last = std::ranges::find_if(rows.rbegin(), rows.rend(), open);
-    chosen_ = last == rows.rend() ? 1 : (*last)->entry();
+    chosen_ = highestOpenChapter(model_);
     refresh();
     listen(model_.events, ParadiseModel::PARADISE_CHANGED, &ChapterPanel::refresh);
     if (chosenChapterLamp_)
@@ -141,7 +147,19 @@ static void hangLamp(vz::Button& lamp, int64_t number, bool isOpen, bool isChose
         vz::seq(vz::rotateTo(3, seconds, vz::Ease::SineInOut), vz::rotateTo(-3, seconds, vz::Ease::SineInOut))));
 }
 
-/// The lamps hang left and right of the tower in turn, the first one lowest.
+/// The chapter's name below its lamp, and its stars if the chapter is open.
+static void showNameAndStars(vz::Node& face, Vec2 at, const table::PagodaChapterInfo& row,
+                             const msg::PagodaChapter* chapter, bool isChosen)
+{
+    constexpr vz::Color OPEN{0xfff6dc}, LOCKED{0xb9bfe0};
+    auto color = isChosen ? GOLD : chapter ? OPEN : LOCKED;
+    auto name = kit::label(face, {.at = at, .z = 2}, text(row.name()), style::LABEL.colored(color));
+    face.add<vz::NinePatch>({.at = name->position, .z = 1}, "ui/name", Size{name->size.w + 40, 28});
+    if (chapter)
+        kit::stars(face, {.at = at - Vec2{0, 26}, .anchor = {.5f, .5f}, .z = 2}, starsOf(chapter, row), STARS, 24);
+}
+
+/// Adds a chapter's lamp. The lamps hang left and right of the tower in turn, the first one lowest.
 void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
 {
     constexpr float HALF = 80; // of a lamp
@@ -160,15 +178,9 @@ void ChapterPanel::addChapterLamp(const table::PagodaChapterInfo& row)
     hangLamp(*lamp, row.entry(), chapter != nullptr, isChosen, zoom);
     auto& face = *lamp->face();
     float top = lamp->size.h;
-    auto name = kit::label(face, {.at = {75, top - 156 * zoom}, .z = 2}, text(row.name()),
-                           style::LABEL.colored(isChosen  ? GOLD
-                                                : chapter ? vz::Color(0xfff6dc)
-                                                          : vz::Color(0xb9bfe0)));
-    face.add<vz::NinePatch>({.at = name->position, .z = 1}, "ui/name", Size{name->size.w + 40, 28});
-    if (chapter)
-        kit::stars(face, {.at = {75, top - 156 * zoom - 26}, .anchor = {.5f, .5f}, .z = 2}, starsOf(chapter, row),
-                   STARS, 24);
-    if (chapter && chapter->can_get() == paradise::READY)
+    showNameAndStars(face, {75, top - 156 * zoom}, row, chapter, isChosen);
+    bool hasPrize = chapter && chapter->can_get() == paradise::READY;
+    if (hasPrize)
         face.add<vz::Sprite>({.at = {75 + 46 * zoom, top - 30 * zoom}, .z = 3}, "ui/dot")->size = {24, 24};
     lamp->onClick = [this, entry = row.entry()] { choose(entry); };
 }
@@ -184,7 +196,7 @@ void ChapterPanel::choose(int64_t chapter)
 
 static constexpr float MIDDLE = 169; // of the window
 
-/// The window on the right: bosses, prizes, what a climb needs, and the button to begin one.
+/// Fills the window on the right with the chosen chapter: bosses, prizes, and the button that begins a climb.
 void ChapterPanel::showChapter()
 {
     window_->removeChildren();
@@ -194,7 +206,7 @@ void ChapterPanel::showChapter()
     kit::label(*window_, {.at = {MIDDLE, 447}}, text(row->name()), style::TITLE.sized(27));
     showBosses(*window_, *row);
     showFirstPrizes(*row);
-    showNeeds();
+    showPowerAndClimbs();
     showEnterButton();
 }
 
@@ -227,7 +239,7 @@ void ChapterPanel::showFirstPrizes(const table::PagodaChapterInfo& row)
 }
 
 /// The recommended power, and how many climbs are left today, with a button to buy more.
-void ChapterPanel::showNeeds()
+void ChapterPanel::showPowerAndClimbs()
 {
     auto line = [&](float y, int64_t caption, const std::string& value, vz::Color color, float right) {
         kit::label(*window_, {.at = {28, y}, .anchor = {0, .5f}}, text(caption), style::LABEL.colored(PALE));
@@ -282,18 +294,20 @@ void ChapterPanel::showBosses(Node& window, const table::PagodaChapterInfo& chap
                style::LABEL.sized(17).colored(PALE));
 }
 
+/// Begins a climb. In a locked chapter, says which one has to be passed first; without a climb left, sells some.
 void ChapterPanel::enterChapter()
 {
     if (auto before = chapterToPassFirst())
         return toast(text(TEXT_LOCKED, {text(before->name())}));
-    model_.getMainData().rest_cnt() > 0 ? model_.chapterEnterCall(chosen_) : buyClimbs();
+    bool hasClimb = model_.getMainData().rest_cnt() > 0;
+    hasClimb ? model_.chapterEnterCall(chosen_) : buyClimbs();
 }
 
 void ChapterPanel::buyClimbs()
 {
     vz::make<BuyTimesDialog>(
         BuyTimesDialog::Options{.what = paradise::CLIMBS,
-                                // Both may outlast the panel.
+                                // The dialog can outlast this panel, so its functions refer to the model.
                                 .bought = [&model = model_] { return model.getMainData().buy_times_cnt(); },
                                 .buy = [&model = model_](int64_t times) { model.requestBuyNum(times); }})
         ->open();

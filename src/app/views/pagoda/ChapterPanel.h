@@ -22,7 +22,7 @@ private:
     void showChapter();
     void showBosses(Node& window, const table::PagodaChapterInfo& chapter);
     void showFirstPrizes(const table::PagodaChapterInfo& row);
-    void showNeeds();
+    void showPowerAndClimbs();
     void showEnterButton();
     const table::PagodaChapterInfo* chapterToPassFirst() const;
     void showFooter();

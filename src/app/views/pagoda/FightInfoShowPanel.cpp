@@ -108,13 +108,28 @@ void FightInfoShowPanel::showPicture(Node& card, const msg::ParadiseEnemyOption&
         width * 1.1f, height * 1.1f};
     auto figure = card.add<Role>({.at = {width / 2, 196}, .z = 1}, imageOfHero(enemy.max_entry()), 1.2f);
     figure->faceAt(0);
-    figure->playAction("fidle");
+    figure->playAction("fidle"); // ready to fight
     figure->onClick = [this, enemy] { vz::make<PlayerHeroInfoDialog>(enemy)->open(this); };
     card.add<vz::Sprite>({.at = {width / 2, 6}, .anchor = {.5f, 0}, .z = 2}, "ui/card_veil")->size = {width - 16, 210};
     card.add<vz::NinePatch>({.at = card.center(), .z = 3}, fmt::format("ui/card_hero_{}", quality), card.size);
 }
 
-/// An opponent's card, which comes up from below the screen.
+/// A line on the opponent's card: how hard the fight is, his strongest hero's name, and his power.
+static void showFacts(vz::Node& card, const msg::ParadiseEnemyOption& enemy, int64_t difficulty, int64_t quality)
+{
+    float width = card.size.w;
+    kit::label(card, {.at = {width / 2, 166}, .z = 4}, displayInfo(enemy.max_entry(), TYPE_HERO).name,
+               style::TITLE.sized(24).colored(style::quality(static_cast<int>(quality))))
+        ->shrinkTo(130);
+    kit::label(card, {.at = {22, 166}, .anchor = {0, .5f}, .z = 4}, text(TEXT_EASY + difficulty - 1),
+               style::LABEL.sized(16).colored(PALE));
+    bool isWeaker = enemy.ability() <= app.role().getTotalAbility();
+    kit::label(card, {.at = {width - 22, 166}, .anchor = {1, .5f}, .z = 4},
+               vz::numberSwitch(static_cast<double>(enemy.ability())),
+               style::LABEL.colored(isWeaker ? GREEN : style::NOT_ENOUGH_DARK));
+}
+
+/// Adds an opponent's card, which comes up from below the screen. The recommended one is larger and glows.
 void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
 {
     constexpr int64_t QUALITIES[] = {2, 4, 6};
@@ -129,15 +144,7 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     showPicture(*card, enemy, quality);
     kit::stars(*card, {.at = {CARD.w / 2, CARD.h}, .anchor = {.5f, .5f}, .z = 4}, static_cast<int>(difficulty),
                MAX_STARS, 46);
-    kit::label(*card, {.at = {CARD.w / 2, 166}, .z = 4}, displayInfo(enemy.max_entry(), TYPE_HERO).name,
-               style::TITLE.sized(24).colored(style::quality(static_cast<int>(quality))))
-        ->shrinkTo(130);
-    kit::label(*card, {.at = {22, 166}, .anchor = {0, .5f}, .z = 4}, text(TEXT_EASY + difficulty - 1),
-               style::LABEL.sized(16).colored(PALE));
-    bool isWeaker = enemy.ability() <= app.role().getTotalAbility();
-    kit::label(*card, {.at = {CARD.w - 22, 166}, .anchor = {1, .5f}, .z = 4},
-               vz::numberSwitch(static_cast<double>(enemy.ability())),
-               style::LABEL.colored(isWeaker ? GREEN : style::NOT_ENOUGH_DARK));
+    showFacts(*card, enemy, difficulty, quality);
     if (auto here = model_.floor()) {
         auto shown = card->add<Node>({.anchor = {0, 0}, .z = 4}, CARD);
         auto prizes = app.role().getItemsByDropId(paradise::dropOfFight(*here, difficulty));
@@ -152,10 +159,19 @@ void FightInfoShowPanel::showEnemy(int64_t difficulty, bool isBest)
     card->run(vz::seq(vz::wait(.08f * static_cast<float>(place)), vz::moveTo(home, .25f, vz::Ease::BackOut)));
 }
 
-/// The player's line-up, with the health that its heroes have left in this climb.
+/// The health that a hero has left in this climb, in per cent.
+static int64_t lifeOf(int64_t hero, const msg::PagodaClimb& climb)
+{
+    auto& wounds = climb.wounds();
+    auto wound = std::ranges::find(wounds, hero, &msg::PagodaWound::hero);
+    return wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
+}
+
+/// Shows the player's line-up at the lower edge, with a bar for the health of each hero.
 void FightInfoShowPanel::showTeam()
 {
     constexpr float FOOTER = 74;
+    constexpr int64_t LOW = 40; // per cent; up to this the bar is red
     if (footer_)
         footer_->remove();
     auto footer = footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
@@ -168,10 +184,7 @@ void FightInfoShowPanel::showTeam()
         auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr;
         if (!hero)
             continue;
-        auto& wounds = model_.climb().wounds();
-        auto wound = std::ranges::find(wounds, entry, &msg::PagodaWound::hero);
-        constexpr int64_t LOW = 40; // per cent; then the bar is red
-        int64_t life = wound == wounds.end() ? 100 : std::max<int64_t>(0, wound->life());
+        int64_t life = lifeOf(entry, model_.climb());
         auto head =
             footer->add<HeroIcon>({.at = {x, 43}}, HeroIcon::Data{.entry = entry, .quality = hero->quality()}, 54.f);
         head->gray = life == 0;

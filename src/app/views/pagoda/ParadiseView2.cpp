@@ -59,10 +59,12 @@ private:
     void showStatus();
     void announceChapter();
     void chooseEnemy(const ParadiseModel::Enemies& enemies);
+    void showEnemies(const ParadiseModel::Enemies& enemies);
     void chooseBuff();
     void showBuffs();
     void leaveBuffs(bool hasBought);
     void showBox(const Prizes& prizes);
+    void openBox(const Prizes& prizes);
     void showOffers();
     void sweep();
     void goUp();
@@ -89,6 +91,7 @@ static const Door door{FUNCTION_PAGODA, &ParadiseModel::enter};
 
 void ParadiseView2::build()
 {
+    // After a change of the window's size the screen is built anew, and `left` of the old one has ended the model.
     if (!app.paradiseModel)
         app.paradiseModel = std::make_shared<ParadiseModel>();
     model_ = app.paradiseModel;
@@ -104,7 +107,8 @@ void ParadiseView2::build()
         if (chapters_ && before.contains(proto::PLAYER_VIP)) // it changes how many climbs are for sale
             chapters_->refresh();
     });
-    model_->getMainData().chapters().empty() ? model_->requestMainInfo() : show();
+    bool isLoaded = !model_->getMainData().chapters().empty();
+    isLoaded ? show() : model_->requestMainInfo(); // its reply calls onMainInfo
 }
 
 void ParadiseView2::listenToClimb()
@@ -152,7 +156,7 @@ void ParadiseView2::onMainInfo()
 {
     endRevival();
     show();
-    if (box_) // it may have been opened again
+    if (box_) // the box may have been opened again, which changes the next price
         box_->updataData({});
 }
 
@@ -192,22 +196,29 @@ void ParadiseView2::showHeader(const std::string& title)
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_PAGODA_COIN_ENTRY},
                              .backCall = [this] { back(); },
                              .hideBg = true}));
-    header_->setBackAction(false);                         // back() decides whether it leaves the screen
-    header_->visible = !enemies_;                          // the opponents' panel has its own header
-    header_->getResWidgetByIndex(2)->setBtnVisible(false); // not for sale
+    // The back button may only end the climb. Then the screen stays, so the header mustn't slide out.
+    constexpr bool SLIDES_OUT = true;
+    header_->setBackAction(!SLIDES_OUT);
+    header_->visible = !enemies_; // the opponents' panel has its own header
+    // The tower's coins aren't for sale.
+    constexpr size_t COINS = 2; // their place among the resources
+    header_->getResWidgetByIndex(COINS)->setBtnVisible(false);
 }
 
+/// Shows the tower from outside, with its chapters. The player isn't climbing.
 void ParadiseView2::showOutside()
 {
-    if (enemies_) // the climb is over
+    if (enemies_) // the panel is left over from the climb that has ended
         enemies_->remove();
     enemies_ = nullptr;
     showHeader(text(WORD_PAGODA));
     chapters_ = add<ChapterPanel>({.anchor = {0, 0}}, size, *model_);
     chapters_->onOffers = [this] { showOffers(); };
-    delay(0, [] { app.guideModel->check(GUIDE_ENTER); }); // its button must be in the scene
+    // On the next frame, when the button at which the tutorial points is on the screen.
+    delay(0, [] { app.guideModel->check(GUIDE_ENTER); });
 }
 
+/// Shows the player's floor from inside. If he has just won and moved up, the floor comes into sight from above.
 void ParadiseView2::showInside()
 {
     auto chapter = app.configUtils->row<table::PagodaChapterInfo>(model_->floor()->chapter());
@@ -216,7 +227,8 @@ void ParadiseView2::showInside()
     tower_->onSweep = [this] { sweep(); };
     tower_->onGiveUp = [this] { askToLeave(); };
     bool hasWon = model_->takeVictory(), hasFloorBelow = model_->floor()->floor() > 1;
-    if (hasWon && hasFloorBelow && model_->status() == paradise::INSIDE)
+    bool hasMovedUp = hasWon && hasFloorBelow && model_->status() == paradise::INSIDE;
+    if (hasMovedUp)
         tower_->scrollToNewFloor();
     delay(.3, [this] { showStatus(); });
 }
@@ -242,43 +254,48 @@ void ParadiseView2::showStatus()
     }
 }
 
-/// Announces the next chapter, once. The special offers come after that.
+/// At the top of a chapter for the first time: announces that the next one is open, then shows the special offers.
 void ParadiseView2::announceChapter()
 {
     auto here = model_->floor();
     auto next = app.configUtils->row<table::PagodaChapterInfo>(here->chapter() + 1);
-    if (!next || !model_->markAnnounced(next->entry()))
+    bool isNews = next && model_->markAnnounced(next->entry());
+    if (!isNews)
         return;
-    auto before = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
-    auto lit = before ? text(before->name()) : "";
-    auto open = [view = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer) {
+    auto finished = app.configUtils->row<table::PagodaChapterInfo>(here->chapter());
+    auto finishedName = finished ? text(finished->name()) : "";
+    auto showOffersThen = [view = vz::Ref<ParadiseView2>(this)](BaseDialog::Answer) {
         if (view)
             view->showOffers();
     };
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_NEW_LAMP),
-                                            .alertTxt = text(TEXT_NEW_CHAPTER, {lit, text(next->name())}),
-                                            .closeHandle = open,
+                                            .alertTxt = text(TEXT_NEW_CHAPTER, {finishedName, text(next->name())}),
+                                            .closeHandle = showOffersThen,
                                             .guide = "wick"})
         ->open();
 }
 
 // --- what a floor holds
 
+/// The player's figure walks to the floor's guard, then the player chooses one of three opponents.
 void ParadiseView2::chooseEnemy(const ParadiseModel::Enemies& enemies)
 {
     if (!tower_ || enemies_)
         return;
-    tower_->goCall([this, enemies] {
-        constexpr int ABOVE_HEADER = 200;
-        if (enemies_) // opened by a second tap during the walk
-            return;
-        enemies_ = add<FightInfoShowPanel>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_HEADER}, *model_, enemies);
-        header_->visible = false; // the panel has its own
-        enemies_->onBack = [this] {
-            header_->visible = true;
-            tower_->playerRoleBackCall();
-        };
-    });
+    tower_->goCall([this, enemies] { showEnemies(enemies); });
+}
+
+void ParadiseView2::showEnemies(const ParadiseModel::Enemies& enemies)
+{
+    constexpr int ABOVE_HEADER = 200;
+    if (enemies_) // a second tap during the walk has opened the panel already
+        return;
+    enemies_ = add<FightInfoShowPanel>({.at = center(), .anchor = {.5f, .5f}, .z = ABOVE_HEADER}, *model_, enemies);
+    header_->visible = false; // the panel has its own
+    enemies_->onBack = [this] {
+        header_->visible = true;
+        tower_->playerRoleBackCall();
+    };
 }
 
 void ParadiseView2::chooseBuff()
@@ -314,20 +331,23 @@ void ParadiseView2::leaveBuffs(bool hasBought)
         ->open();
 }
 
+/// Shows what the floor's box has brought. Before the dialog opens, the player's figure walks to the box.
 void ParadiseView2::showBox(const Prizes& prizes)
 {
     if (box_)
+        box_->updataData(prizes);
+    else if (tower_)
+        tower_->goCall([this, prizes] { openBox(prizes); });
+}
+
+void ParadiseView2::openBox(const Prizes& prizes)
+{
+    if (box_) // a second tap during the walk has opened the dialog already
         return box_->updataData(prizes);
-    if (!tower_)
-        return;
-    tower_->goCall([this, prizes] {
-        if (box_) // opened during the walk
-            return box_->updataData(prizes);
-        auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
-        box_ = panel;
-        panel->setClosedCall([this] { model_->requestQuit(); });
-        panel->open(this);
-    });
+    auto panel = vz::make<FloorBoxDetailPanel>(*model_, prizes);
+    box_ = panel;
+    panel->setClosedCall([this] { model_->requestQuit(); }); // then the player leaves the floor
+    panel->open(this);
 }
 
 /// The special offers at the end of a climb.

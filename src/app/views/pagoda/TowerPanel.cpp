@@ -41,6 +41,13 @@ void plate(vz::Node& on, float x, const std::string& words, vz::Color color)
     on.add<vz::NinePatch>({.at = name->position, .z = 5}, "ui/name", Size{name->size.w + 56, 28});
 }
 
+/// The guard's name, or the words for a box or for buffs.
+std::string encounterName(const table::PagodaFloorInfo& floor)
+{
+    if (paradise::isFight(floor.catalog()))
+        return displayInfo(floor.model(), TYPE_HERO).name;
+    return text(floor.catalog() == paradise::BOX ? TEXT_BOX : WORD_BUFF);
+}
 }
 
 void TowerPanel::build()
@@ -48,7 +55,7 @@ void TowerPanel::build()
     left_ = (size.w - DESIGN_SIZE.w) / 2;
     clips = true;
     touchable = true;
-    onTouch = [](auto&) { return true; };
+    onTouch = [](auto&) { return true; }; // taps don't reach what lies behind the tower
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x2a2a5a));
     world_ = add<Node>({.at = {0, FOOTER}, .anchor = {0, 0}}, size);
     footer_ = add<Node>({.anchor = {0, 0}, .z = 3}, Size{size.w, FOOTER});
@@ -100,20 +107,19 @@ void TowerPanel::showFloor(const table::PagodaFloorInfo& floor, int above)
         showEncounter(*made, floor, above == 0);
 }
 
-/// Adds the floor's guard, box or lamps.
+/// Adds what waits on a floor: a guard, a box, or lamps that stand for buffs.
 void TowerPanel::showEncounter(Node& on, const table::PagodaFloorInfo& floor, bool isHere)
 {
     constexpr float MIDDLE = 568, STAIRS = 742;
-    // Nobody waits here while the boxes and buffs of skipped floors come first, nor after the climb.
-    bool isDone = isHere && (model_.isSweeping() || model_.isOver());
+    // The player's floor is empty after the climb, and while he still gets the boxes and buffs of skipped floors.
+    bool isEmpty = isHere && (model_.isSweeping() || model_.isOver());
     bool isFight = paradise::isFight(floor.catalog());
     float x = mirrored(floor, isFight ? STAIRS : MIDDLE);
-    std::string what = isFight ? displayInfo(floor.model(), TYPE_HERO).name
-                               : text(floor.catalog() == paradise::BOX ? TEXT_BOX : WORD_BUFF);
-    plate(on, x, text(TEXT_PLACE, {floor.floor(), isDone ? "" : what}), isHere ? ORANGE : PALE);
+    auto what = isEmpty ? std::string() : encounterName(floor);
+    plate(on, x, text(TEXT_PLACE, {floor.floor(), what}), isHere ? ORANGE : PALE);
     if (isHere)
         encounterX_ = x;
-    if (isDone)
+    if (isEmpty)
         return;
     auto light = on.add<vz::Sprite>({.at = {x, 100}, .z = -1}, "ui/glow_soft_gold");
     light->size = {300, 240};
@@ -146,7 +152,7 @@ void TowerPanel::showGuard(Node& on, const table::PagodaFloorInfo& floor, float 
 {
     auto guard = on.add<Role>({.at = {x, GROUND}, .z = 2}, imageOfHero(floor.model(), DEFAULT_FIGURE), 1.3f);
     guard->faceAt(mirrored(floor, 0));
-    guard->playAction("fidle");
+    guard->playAction("fidle"); // ready to fight
     guard->gray = !isHere;
     if (!isHere)
         return;

@@ -21,6 +21,7 @@ public:
         "EXTRA_REWARD_OPEN_DIALOG_CANCEL_BTN_CLICK_EVENT"};
 
 private:
+    void showAmount();
     void choose(int64_t count);
     void buy();
 
@@ -58,7 +59,7 @@ public:
 
 private:
     enum Edge { LEFT, RIGHT };
-    int64_t showHeroes();
+    void showHeroes();
     void showNumber(Edge edge, float y, int64_t caption, int64_t number, int64_t unit);
 
     FastFloorInfo info_;

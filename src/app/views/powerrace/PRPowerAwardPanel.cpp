@@ -45,13 +45,21 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
     return cell;
 }
 
+/// The goals in the list's order: first those still ahead, from the nearest to the highest, then the reached ones.
+static std::vector<Goal> nearestFirst(std::vector<Goal> highestFirst, int64_t power)
+{
+    auto reached = std::ranges::find_if(highestFirst, [power](auto& goal) { return goal.power <= power; });
+    std::reverse(highestFirst.begin(), reached);
+    return highestFirst;
+}
+
+/// Lists the goals and their prizes. The next goal is highlighted.
 void PRPowerAwardPanel::updateUI(const PowerRankingModel& model)
 {
     int64_t power = app.role().getTotalAbility();
-    auto goals = model.getPowerAwardAry(); // the highest first
-    auto reached = std::ranges::find_if(goals, [power](auto& goal) { return goal.power <= power; });
-    std::reverse(goals.begin(), reached); // of those still ahead, the nearest comes first
-    int64_t next = reached == goals.begin() ? 0 : goals.front().power;
+    auto goals = nearestFirst(model.getPowerAwardAry(), power);
+    bool isGoalAhead = !goals.empty() && goals.front().power > power;
+    int64_t next = isGoalAhead ? goals.front().power : 0;
     removeChildren();
     kit::label(*this, {.at = {FRAME.w / 2, 38}}, text(TEXT_PAID_AT_END), style::LABEL.sized(17).colored(PALE));
     add<vz::GridView<Goal>>({.at = {EDGE, 58}, .anchor = {0, 0}},

@@ -84,15 +84,32 @@ void PRRankingAwardPanel::updateUI(const PowerRankingModel& model)
         showOwn(*own, places);
 }
 
+/// Where one of the first three players stands, and how large.
+struct Spot
+{
+    Vec2 feet;
+    float zoom;
+};
+
+static void showFigure(vz::Node& on, const Place& place, const Spot& spot)
+{
+    auto model = app.configUtils->getHeroModelInfo(defaultModelOf(place.who.number(&RankingModel::Row::avatar)));
+    if (!model)
+        return;
+    auto figure = on.add<Role>({.at = spot.feet, .anchor = {.5f, 0}, .z = 1}, model->image(), spot.zoom);
+    figure->onClick = [who = place.who] { showCard(who); };
+    bool isRight = place.rank == 3;
+    if (isRight)
+        figure->faceAt(FAR_LEFT);
+}
+
+/// One of the first three players on his step, with his prizes.
 void PRRankingAwardPanel::showStep(Node& on, const Place& place)
 {
-    struct
-    {
-        Vec2 feet;
-        float zoom;
-    } constexpr STEPS[] = {{{263, 150}, 1.05f}, {{89, 124}, .98f}, {{437, 116}, .92f}};
-    auto& [feet, zoom] = STEPS[std::clamp<int64_t>(place.rank, 1, 3) - 1];
-    auto step = on.add<vz::Button>({.at = feet - Vec2{0, 58}}, vz::Button::Options{.picture = "", .size = {176, 147}});
+    constexpr Spot SPOTS[] = {{{263, 150}, 1.05f}, {{89, 124}, .98f}, {{437, 116}, .92f}}; // by rank
+    auto& spot = SPOTS[std::clamp<int64_t>(place.rank, 1, 3) - 1];
+    auto step =
+        on.add<vz::Button>({.at = spot.feet - Vec2{0, 58}}, vz::Button::Options{.picture = "", .size = {176, 147}});
     step->onClick = [who = place.who] { showCard(who); };
     auto& face = *step->face();
     face.add<vz::Sprite>({.at = face.center()}, fmt::format("ui/power_step_{}", place.rank))->size = face.size;
@@ -101,12 +118,7 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
     kit::label(face, {.at = {102, 76}}, PowerRankingModel::getFormatStr(place.ability),
                style::LABEL.sized(18).colored(GOLD));
     showPrizes(face, place.award, {130, 38}, 52);
-    if (auto model = app.configUtils->getHeroModelInfo(defaultModelOf(place.who.number(&RankingModel::Row::avatar)))) {
-        auto figure = on.add<Role>({.at = feet, .anchor = {.5f, 0}, .z = 1}, model->image(), zoom);
-        figure->onClick = step->onClick;
-        if (place.rank == 3) // stands on the right
-            figure->faceAt(FAR_LEFT);
-    }
+    showFigure(on, place, spot);
 }
 
 /// The player's own place; without one, how much power is missing.

@@ -64,10 +64,12 @@ public:
     void updateUI(const PowerRankingModel& model) override;
 };
 
+/// Builds the page when it is first opened. A new ranking changes nothing here.
 void PRHeroPreview::updateUI(const PowerRankingModel&)
 {
-    constexpr int64_t STAGE = 210; // for trying the hero
-    if (!children().empty())       // shown already; nothing of it changes
+    constexpr int64_t STAGE = 210; // the fight for trying the hero
+    bool isBuilt = !children().empty();
+    if (isBuilt)
         return;
     auto model = PowerRankingModel::getHeroInfo();
     if (!model)
@@ -86,9 +88,11 @@ void PRHeroPreview::updateUI(const PowerRankingModel&)
         240);
 }
 
+/// Builds the page when it is first opened. A new ranking changes nothing here.
 void PRRulePanel::updateUI(const PowerRankingModel&)
 {
-    if (!children().empty()) // shown already; nothing of it changes
+    bool isBuilt = !children().empty();
+    if (isBuilt)
         return;
     auto card = kit::card(*this, {.at = center()}, {WIDTH, FRAME.h - 2 * EDGE});
     auto words =
@@ -139,7 +143,8 @@ void PowerRankingView::build()
     model_.onRanking = [this] { current_->updateUI(model_); };
     ticking_ = every(1, [this] { updateTime(); });
     updateTime();
-    if (shown_.owner) // after a duel, the opponent's card opens again
+    bool comesFromDuel = shown_.owner;
+    if (comesFromDuel) // opens the opponent's card again, from which the duel was started
         app.chatModel->requestOtherInfo(shown_.owner, shown_.district, NO_ROBOT,
                                         {.isHideCompare = false, .back = {POWER_RANKING_VIEW, shown_}});
 }

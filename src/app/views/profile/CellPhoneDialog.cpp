@@ -91,7 +91,8 @@ void CellPhoneDialog::onPhoneBound()
     app.events.dispatch(REFRESH_HOME_LEFT_BTNS);
 }
 
-/// Announces the prize once exactly its items have arrived.
+/// The prize for binding the phone comes as a change of the player's items. If just the items of the prize have
+/// changed, announces it and closes the dialog.
 void CellPhoneDialog::onItemsChanged()
 {
     auto& changed = app.roleModel->getLastChangedItemList();

@@ -63,7 +63,7 @@ void PlayerInfoSetPanel::build()
     showPerson();
     showPreferences();
 
-    // Moves below the dialogs that it opens.
+    // Moves from the dialogs' layer into the screen, so that the dialogs that it opens lie above it.
     nextFrame([this] {
         if (auto view = app.scene->getTopView())
             moveTo(*view);
@@ -96,31 +96,52 @@ void PlayerInfoSetPanel::showFigure()
         stage_->add<Role>({.at = FEET}, model->image(), zoomToFit(STAGE.h - FEET.y - 10, model->image(), 1.35f));
 }
 
+static constexpr float TEXT_LEFT = 148; // left edge of the texts beside the avatar
+
+/// Fills the card with the player's avatar, name, facts and experience.
 void PlayerInfoSetPanel::showPerson()
 {
-    auto& role = app.role();
     person_->removeChildren();
+    showHead();
+    showName();
+    showFacts();
+    showExperience();
+}
+
+/// The avatar. A tap on it, or on the button below it, lets the player choose another one.
+void PlayerInfoSetPanel::showHead()
+{
     auto head = person_->add({.at = {74, 178}}, PlayerHeadIcon::mine(104));
     head->onClick = [this] { model_.requestHeadInfo(); };
     kit::button(
         *person_, {.at = {74, 92}}, text(WORD_CHANGE_HEAD), kit::ButtonKind::Small,
         [this] { model_.requestHeadInfo(); }, 120);
+}
 
-    constexpr float LEFT = 148;
-    kit::label(*person_, {.at = {LEFT, 218}, .anchor = {0, .5f}}, role.getNickName(),
+/// The name and the VIP level, with a button to change the name.
+void PlayerInfoSetPanel::showName()
+{
+    auto& role = app.role();
+    kit::label(*person_, {.at = {TEXT_LEFT, 218}, .anchor = {0, .5f}}, role.getNickName(),
                {.size = 25, .color = style::INK, .face = vz::Face::Serif})
-        ->shrinkTo(PERSON.w - LEFT - 112, 13);
+        ->shrinkTo(PERSON.w - TEXT_LEFT - 112, 13);
     if (role.getVip())
         kit::tag(*person_, {.at = {PERSON.w - 56, 178}}, fmt::format("VIP {}", role.getVip()));
     kit::button(
         *person_, {.at = {PERSON.w - 56, 218}}, text(WORD_RENAME), kit::ButtonKind::Small,
         [this] { vz::make<ChangeNameDialog>(model_)->open(); }, 88);
+}
 
+/// The team's power, the guild, the server and the player's number, each on a line with its caption.
+void PlayerInfoSetPanel::showFacts()
+{
+    auto& role = app.role();
     float y = 176;
     auto line = [&](const std::string& caption, const std::string& value) {
-        kit::label(*person_, {.at = {LEFT, y}, .anchor = {0, .5f}}, caption, style::PAPER.colored(style::INK_LABEL));
-        kit::label(*person_, {.at = {LEFT + 74, y}, .anchor = {0, .5f}}, value, style::PAPER.sized(20))
-            ->shrinkTo(PERSON.w - LEFT - 90, 12);
+        kit::label(*person_, {.at = {TEXT_LEFT, y}, .anchor = {0, .5f}}, caption,
+                   style::PAPER.colored(style::INK_LABEL));
+        kit::label(*person_, {.at = {TEXT_LEFT + 74, y}, .anchor = {0, .5f}}, value, style::PAPER.sized(20))
+            ->shrinkTo(PERSON.w - TEXT_LEFT - 90, 12);
         y -= 30;
     };
     line(text(WORD_POWER), vz::formatThousands(role.getTotalAbility()));
@@ -128,7 +149,6 @@ void PlayerInfoSetPanel::showPerson()
     line(text(WORD_GUILD_NAME), guild.empty() ? text(TEXT_NO_GUILD) : guild);
     line(text(TEXT_SERVER), role.getServerName());
     line(text(TEXT_NUMBER), std::to_string(role.getRoleId()));
-    showExperience();
 }
 
 /// The experience up to the next level, and below it how fast energy and vitality recover.
@@ -148,15 +168,16 @@ void PlayerInfoSetPanel::showExperience()
                style::PAPER.sized(15).colored(style::INK_LABEL));
 }
 
+/// A check box for each setting of this device, and buttons for the language and for gift codes.
 void PlayerInfoSetPanel::showPreferences()
 {
     auto field = kit::field(*bg, {.at = {274, 104}, .anchor = {0, 0}}, {PERSON.w, 94});
     constexpr std::array<vz::Vec2, 5> PLACES{{{20, 68}, {130, 68}, {240, 68}, {20, 26}, {200, 26}}};
     auto all = preferences();
-    for (auto [preference, place] : vz::zip(all, PLACES))
-        kit::check(
-            *field, {.at = place}, text(preference.name), preference.isOn(),
-            [&preference = preference](bool on) { preference.set(on); }, style::LABEL);
+    for (auto [preference, place] : vz::zip(all, PLACES)) {
+        auto change = [&setting = preference](bool on) { setting.set(on); };
+        kit::check(*field, {.at = place}, text(preference.name), preference.isOn(), change, style::LABEL);
+    }
     kit::button(
         *bg, {.at = {274 + PERSON.w * .28f, 74}}, text(LANG_SET), kit::ButtonKind::Small,
         [] { app.scene->openPanel(LANG_SET_DIALOG); }, 160);

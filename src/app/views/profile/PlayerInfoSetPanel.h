@@ -14,6 +14,9 @@ public:
 private:
     void showFigure();
     void showPerson();
+    void showHead();
+    void showName();
+    void showFacts();
     void showExperience();
     void showPreferences();
 

@@ -56,16 +56,21 @@ vz::Ptr<vz::Node> RankingDialog::rowOf(const Row& row)
     return cell;
 }
 
+/// Whether some of the rankings say below the list what is needed to be in it.
+static bool haveConditions(const std::vector<RankingModel::Tab>& rankings)
+{
+    return std::ranges::any_of(rankings, [](auto& ranking) { return !ranking.condition.empty(); });
+}
+
+/// The window with the list, the tabs on its left, and the first player's figure on its right.
 void RankingDialog::build()
 {
     LayerDialog::build();
-    bg->position = bg->position + vz::Vec2{-22, -12};
+    bg->position = bg->position + vz::Vec2{-22, -12}; // leaves more room for the figure
     shrinkOnTablet(*bg, size);
     first_ = bg->add<Node>({.at = FIRST, .anchor = {.5f, 0}}, vz::Size{220, WINDOW.h});
     header_ = bg->add<Node>({.at = {EDGE, 0}, .anchor = {0, 0}}, vz::Size{WIDTH, WINDOW.h});
-    // Some rankings say below the list what is needed to be in it.
-    bool hasConditions = std::ranges::any_of(model_.getFuncs(), [](auto& tab) { return !tab.condition.empty(); });
-    float footer = hasConditions ? 70 : 26;
+    float footer = haveConditions(model_.getFuncs()) ? 70 : 26;
     constexpr float UNDER_HEADER = 426;
     list_ = bg->add<vz::GridView<Row>>(
         {.at = {EDGE, footer}, .anchor = {0, 0}},
@@ -75,15 +80,17 @@ void RankingDialog::build()
     nobody_ = kit::label(*bg, {.at = {WINDOW.w / 2, 240}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;
     condition_ = kit::label(*bg, {.at = {WINDOW.w / 2, 40}}, "", style::LABEL.colored(vz::Color(0xffe6b6)));
-    model_.onPage = [this](size_t index) {
-        if (index == rankingIndex())
-            isPrizeTab() ? showPrizes() : showPage();
+    model_.onPage = [this](size_t loaded) {
+        if (loaded != rankingIndex()) // the player has turned to another tab since
+            return;
+        isPrizeTab() ? showPrizes() : showPage();
     };
     showTabs();
-    if (options_.shown.owner)
+    if (options_.shown.owner) // after a duel: the card from which it was started
         showCard(options_.shown);
 }
 
+/// The tabs' values are indices: first those of the rankings, then those of the prizes.
 void RankingDialog::showTabs()
 {
     auto titleOf = [this](size_t index) {

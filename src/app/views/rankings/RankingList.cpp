@@ -14,6 +14,17 @@ RankingList::RankingList(RankingModel& model, std::function<void(size_t)> reopen
     : Node(SIZE), model_(model), reopen_(std::move(reopen))
 {}
 
+/// A player's row opens his card; a guild, which has no id, has none.
+static vz::Ptr<vz::Node> rowOf(const RankingList& list, const Row& row)
+{
+    auto cell = vz::make<RankingCell>(row, list.tab(), RankingCell::Whose::Others);
+    if (!row.id.empty())
+        cell->onClick = [&list, row] { list.showCard(row); };
+    cell->opacity = 0;
+    cell->run(vz::fadeIn(.2f));
+    return cell;
+}
+
 void RankingList::build()
 {
     constexpr float LEFT = 26;
@@ -22,18 +33,12 @@ void RankingList::build()
     list_ = add<vz::GridView<Row>>(
         {.at = {LEFT, 28}, .anchor = {0, 0}},
         vz::GridOptions{.view = {RankingCell::SIZE.w, 408}, .cell = RankingCell::SIZE, .gap = {0, 4}, .atOnce = 6},
-        [this](const Row& row, int) {
-            auto cell = vz::make<RankingCell>(row, tab(), RankingCell::Whose::Others);
-            if (!row.id.empty()) // a player; guilds have no card
-                cell->onClick = [this, row] { showCard(row); };
-            cell->opacity = 0;
-            cell->run(vz::fadeIn(.2f));
-            return cell;
-        });
+        [this](const Row& row, int) { return rowOf(*this, row); });
     nobody_ = kit::label(*this, {.at = {size.w / 2, 238}}, text(WORD_NOBODY_LISTED), style::LABEL.sized(22));
     nobody_->visible = false;
-    model_.onPage = [this](size_t index) {
-        if (index == index_)
+    model_.onPage = [this](size_t loaded) {
+        bool isStillOpen = loaded == index_; // the player may have turned to another tab
+        if (isStillOpen)
             showPage();
     };
 }

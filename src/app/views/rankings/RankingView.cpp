@@ -39,6 +39,7 @@ private:
 
     void showTabs();
     void showLeader(const Row& row);
+    void showLeadersValue(vz::Node& field, const Row& row);
     void outAction();
 
     int64_t wanted_;
@@ -74,6 +75,7 @@ void RankingView::build()
     showTabs();
 }
 
+/// A tab for each ranking. The one that was asked for is open at first.
 void RankingView::showTabs()
 {
     tabs_ = scene_->add<vz::TabGroup<size_t>>(
@@ -82,26 +84,32 @@ void RankingView::showTabs()
         [this](size_t index, int) { return rightTab(text(model_.getFuncs()[index].name), TABS_WIDTH); });
     tabs_->onLook = kit::styleTab;
     tabs_->onChange = [this](size_t index) { list_->openTab(index); };
-    std::vector<size_t> all(model_.getFuncs().size());
-    for (size_t i = 0; i < all.size(); i++)
-        all[i] = i;
-    tabs_->fill(all, static_cast<int>(model_.getIndexByRankType(wanted_)));
+    std::vector<size_t> indices;
+    for (size_t i = 0; i < model_.getFuncs().size(); i++)
+        indices.push_back(i);
+    size_t first = model_.getIndexByRankType(wanted_);
+    tabs_->fill(indices, static_cast<int>(first));
 }
 
+/// The first player of the open ranking, or the first guild: figure, rank, name, and the value that counts.
 void RankingView::showLeader(const Row& row)
 {
-    auto& tab = list_->tab();
     auto field = kit::field(*leader_, {.at = leader_->center()}, LEADER);
     float middle = LEADER.w / 2;
     field->add<vz::Sprite>({.at = field->center()}, "ui/ranking_stage");
-    showOnPedestal(*field, {middle, 156}, row, tab);
+    showOnPedestal(*field, {middle, 156}, row, list_->tab());
     showRank(*field, {.at = {36, LEADER.h - 42}}, row.place(), 60);
     kit::label(*field, {.at = {middle + 6, LEADER.h - 40}}, row.name, style::TITLE.sized(26))->shrinkTo(180, 14);
     if (!row.guid_name.empty())
         kit::label(*field, {.at = {middle, LEADER.h - 72}}, row.guid_name, style::LABEL.sized(17));
+    showLeadersValue(*field, row);
+}
 
-    auto footer = kit::field(*field, {.at = {middle, 52}}, {LEADER.w - 36, 76});
-    // The last column: what the players are ranked by.
+/// The value by which the players are ranked, which is the last column, and a button that opens the leader's card.
+void RankingView::showLeadersValue(vz::Node& field, const Row& row)
+{
+    auto& tab = list_->tab();
+    auto footer = kit::field(field, {.at = {LEADER.w / 2, 52}}, {LEADER.w - 36, 76});
     kit::label(*footer, {.at = {18, 38}, .anchor = {0, .5f}}, text(tab.title.back()),
                style::LABEL.colored(vz::Color(0xffcf6a)));
     kit::label(*footer, {.at = {64, 38}, .anchor = {0, .5f}}, shortNumber(row.*tab.values.back()),

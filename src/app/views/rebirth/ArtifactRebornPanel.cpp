@@ -81,11 +81,12 @@ void ArtifactRebornPanel::pick()
     });
 }
 
+/// Shows the artifact before and after, then what came back. Both pictures are the same: only the upgrades are gone.
 void ArtifactRebornPanel::celebrate(const Prizes& prizes)
 {
     auto artifact = app.roleModel->getArtifactById(artifact_);
     if (artifact && !prizes.empty()) {
-        auto icon = [&] { // looks the same before and after: only its upgrades are gone
+        auto icon = [&] {
             return vz::make<Item>(Item::Data{.entry = artifact->record.entry(), .category = TYPE_ARTIFACT}, 170.f);
         };
         ChangeSuccesPanel::show({.title = text(TEXT_REBORN), .before = icon(), .after = icon(), .closed = [prizes] {

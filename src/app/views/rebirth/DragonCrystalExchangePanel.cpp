@@ -83,11 +83,12 @@ void DragonCrystalExchangePanel::show()
     });
 }
 
+/// Opens the list of the crystals that no dragon wears. The choice comes back with the event DRAGON_CRYSTAL_CHOOSE.
 void DragonCrystalExchangePanel::pick()
 {
     if (dragonsoul::DragonCrystalBag::unequipped().empty())
         return toast(TEXT_NO_CRYSTAL);
-    constexpr int64_t NO_HOLE = 0; // it isn't chosen for a dragon
+    constexpr int64_t NO_HOLE = 0; // a hole is a dragon's place for a crystal; this one isn't chosen for a dragon
     vz::make<dragonsoul::DragonCrystalBag>(NO_HOLE, dragonsoul::DragonCrystalBag::Destroy)->open();
 }
 

@@ -58,6 +58,16 @@ ExchangeDialog::ExchangeDialog(Model model, int64_t stone, int64_t owned)
     : BaseConfirmDialog({}), model_(std::move(model)), stone_(stone), most_(std::min(owned, MAX_AT_ONCE))
 {}
 
+/// A line that says what the exchange brings. Returns the label for the number.
+vz::Label* addYield(vz::Node& on, float x, float y)
+{
+    auto caption = kit::label(on, {.at = {x, y}, .anchor = {0, .5f}}, text(WORD_YIELDS), style::PAPER.sized(19));
+    x += caption->size.w;
+    on.add<vz::Sprite>({.at = {x + 22, y}}, displayInfo(ITEM_REBORN_STONE).picture)->size = {32, 32};
+    return kit::label(on, {.at = {x + 44, y}, .anchor = {0, .5f}}, "", style::PAPER.sized(21).colored(style::GAIN));
+}
+
+/// The soul stone, how many are exchanged and what they bring; below them the player chooses the number.
 void ExchangeDialog::build()
 {
     BaseConfirmDialog::build();
@@ -66,16 +76,12 @@ void ExchangeDialog::build()
     float top = sheet.size.h;
     sheet.add<Item>({.at = {80, top - 76}}, Item::Data{.entry = stone_}, 96.f)->enableInfoDialog(false);
     auto info = displayInfo(stone_);
-    auto left = [&](float x, float y) { return vz::Place{.at = {x, y}, .anchor = {0, .5f}}; };
-    kit::label(sheet, left(146, top - 44), info.name,
+    constexpr float LEFT = 146; // of the texts beside the stone
+    kit::label(sheet, {.at = {LEFT, top - 44}, .anchor = {0, .5f}}, info.name,
                style::PAPER.sized(21).colored(style::qualityInk(static_cast<int>(info.quality))))
         ->shrinkTo(265);
-    auto amount = kit::label(sheet, left(146, top - 78), "", style::PAPER.sized(19));
-    auto caption = kit::label(sheet, left(146, top - 112), text(WORD_YIELDS), style::PAPER.sized(19));
-    sheet.add<vz::Sprite>({.at = {146 + caption->size.w + 22, top - 112}}, displayInfo(ITEM_REBORN_STONE).picture)
-        ->size = {32, 32};
-    auto yield =
-        kit::label(sheet, left(146 + caption->size.w + 44, top - 112), "", style::PAPER.sized(21).colored(style::GAIN));
+    auto amount = kit::label(sheet, {.at = {LEFT, top - 78}, .anchor = {0, .5f}}, "", style::PAPER.sized(19));
+    auto yield = addYield(sheet, LEFT, top - 112);
     int64_t each = yieldOf(stone_);
     picker_ = sheet.add<QuantityPicker>({.at = {sheet.size.w / 2, 56}}, most_);
     picker_->onChange = [=, this](int64_t quantity) {
@@ -162,31 +168,43 @@ vz::Ptr<vz::Node> ExchangePanel::makeStone(const RenascenceModel::SoulStone& sto
     return item;
 }
 
-/// The sum that all stones of the chosen kinds bring, or as many as can be exchanged at once.
+/// An exchange of several kinds of soul stones.
+struct Exchange
+{
+    std::vector<RenascenceModel::Stones> stones;
+    int64_t yield = 0;
+    bool hasMissingHero = false; // some stones could call a hero whom the player doesn't have
+};
+
+/// Takes all stones of the chosen kinds, or as many of each as can be exchanged at once.
+static Exchange exchangeOf(const std::set<int64_t>& kinds, const std::vector<RenascenceModel::SoulStone>& owned)
+{
+    using Stone = RenascenceModel::SoulStone;
+    Exchange exchange;
+    for (auto& stone : owned) {
+        if (!kinds.contains(stone.entry))
+            continue;
+        int64_t amount = std::min(stone.amount, MAX_AT_ONCE);
+        exchange.stones.push_back({stone.entry, amount});
+        exchange.yield += yieldOf(stone.entry) * amount;
+        exchange.hasMissingHero |= stone.style == Stone::CanCall || stone.style == Stone::Lacking;
+    }
+    return exchange;
+}
+
+/// Shows what the stones of the chosen kinds bring together, and the button that exchanges them.
 void ExchangePanel::showSum()
 {
     sum_->removeChildren();
-    if (!takesSeveral_)
+    if (!takesSeveral_) // a tap on a stone opens a dialog then
         return;
-    using Stone = RenascenceModel::SoulStone;
-    int64_t yield = 0;
-    bool isForNewHero = false;
-    std::vector<RenascenceModel::Stones> taken;
-    for (auto& stone : model->getSoulStoneList())
-        if (chosen_.contains(stone.entry)) {
-            int64_t amount = std::min(stone.amount, MAX_AT_ONCE);
-            yield += yieldOf(stone.entry) * amount;
-            taken.push_back({stone.entry, amount});
-            isForNewHero |= stone.style == Stone::CanCall || stone.style == Stone::Lacking;
-        }
+    auto exchange = exchangeOf(chosen_, model->getSoulStoneList());
     kit::price(*sum_, {.at = {SIZE.w - 240, 50}, .anchor = {1, .5f}}, displayInfo(ITEM_REBORN_STONE).picture,
-               fmt::format("+{}", yield), style::PAPER.sized(23).colored(style::GAIN));
-    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow,
-                [this, taken, isForNewHero] {
-                    auto exchange = [this, taken] { model->sendExhange(taken); };
-                    isForNewHero ? confirmLoss(*this, TEXT_ASK_NEW_HERO, exchange) : exchange();
-                })
-        ->setEnabled(!taken.empty());
+               fmt::format("+{}", exchange.yield), style::PAPER.sized(23).colored(style::GAIN));
+    kit::button(*sum_, {.at = {SIZE.w - 130, 50}}, titleOf(EXCHANGE), kit::ButtonKind::Yellow, [this, exchange] {
+        auto send = [this, stones = exchange.stones] { model->sendExhange(stones); };
+        exchange.hasMissingHero ? confirmLoss(*this, TEXT_ASK_NEW_HERO, send) : send();
+    })->setEnabled(!exchange.stones.empty());
 }
 
 }

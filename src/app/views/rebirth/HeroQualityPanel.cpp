@@ -52,27 +52,31 @@ void HeroQualityPanel::reload()
     refresh();
 }
 
+/// Lets the player choose a hero whose quality can be raised.
+void HeroQualityPanel::pick()
+{
+    chooseHero([this] { return model->getCanQualityHero(); }, TEXT_NO_HERO_TO_RAISE,
+               [this](HeroModel& chosen) { choose(chosen); });
+}
+
+/// The chosen hero, beside him how he will be and what he gains, and the button with the cost.
 void HeroQualityPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     float y = SIZE.h / 2 + 34;
     showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {.pic = "help/quality", .isUpgrade = true});
-    auto pick = [this] {
-        chooseHero([this] { return model->getCanQualityHero(); }, TEXT_NO_HERO_TO_RAISE,
-                   [this](HeroModel& chosen) { choose(chosen); });
-    };
     if (!hero)
-        return showHero({SIZE.w / 2, y}, nullptr, pick);
+        return showHero({SIZE.w / 2, y}, nullptr, [this] { pick(); });
     auto better = std::make_shared<HeroModel>(*hero); // the hero after the upgrade
     better->record.set_quality(hero->quality() + 1);
-    showHero({170, y}, hero, pick);
+    showHero({170, y}, hero, [this] { pick(); });
     showArrow({SIZE.w / 2 - 130, y});
     paper->add<HeroCard>({.at = {450, y}}, *better, CARD);
     if (knowsGains_)
         showAttributeGains();
     auto [needed, owned] = model->getQualityCost();
     showAction(titleOf(QUALITY), ITEM_HERO_QUALITY_ENTRY, needed, [this, better, needed, owned] {
-        if (owned < needed)
+        if (owned < needed) // shows where to get more
             return app.scene->openPanel(GAIN_RESOURCE_PANEL, static_cast<int64_t>(ITEM_HERO_QUALITY_ENTRY), needed);
         ask(better);
     });

@@ -13,6 +13,7 @@ public:
 
 private:
     void show() override;
+    void pick();
     void ask(const std::shared_ptr<HeroModel>& better);
     void showAttributeGains();
     void celebrate();

@@ -46,22 +46,15 @@ public:
         constexpr float EDGE = 40, GAP = 12;
         auto columns = static_cast<float>(options_.columns);
         float width = columns * options_.cell.w + (columns - 1) * GAP;
-        auto grid =
-            listWithPlaceholders<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
-                                         vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
-                                                         .cell = options_.cell,
-                                                         .columns = options_.columns,
-                                                         .gap = {GAP, GAP},
-                                                         .margin = {8, 8, 8, 8}},
-                                         [this](const Record& record, int) {
-                                             return options_.makeCell(record, [this, record] {
-                                                 // The choice takes effect once the dialog is gone.
-                                                 setClosedCall([chosen = options_.chosen, record] { chosen(record); });
-                                                 close();
-                                             });
-                                         });
+        auto grid = listWithPlaceholders<Record>(*bg, {.at = {bg->size.w / 2, EDGE}, .anchor = {.5f, 0}},
+                                                 vz::GridOptions{.view = {width + 16, bg->size.h - EDGE - 46},
+                                                                 .cell = options_.cell,
+                                                                 .columns = options_.columns,
+                                                                 .gap = {GAP, GAP},
+                                                                 .margin = {8, 8, 8, 8}},
+                                                 [this](const Record& record, int) { return cellOf(record); });
         grid->fill(options_.records());
-        // After a reconnection: some records may not exist any more, nor the one just chosen.
+        // After a reconnection some records may be gone, perhaps the chosen one too: drops the choice, and lists anew.
         listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this, grid] {
             setClosedCall({});
             grid->refill(options_.records());
@@ -69,11 +62,21 @@ public:
     }
 
 private:
+    /// A tap chooses the record and closes the dialog. The choice takes effect once the dialog is gone.
+    vz::Ptr<Node> cellOf(const Record& record)
+    {
+        return options_.makeCell(record, [this, record] {
+            setClosedCall([chosen = options_.chosen, record] { chosen(record); });
+            close();
+        });
+    }
+
     Options options_;
 };
 
 }
 
+/// Adds the empty card `paper`, which each kind of panel fills in `show`.
 void RebirthPanel::build()
 {
     paper = kit::card(*this, {.at = center()}, SIZE);
@@ -167,8 +170,9 @@ void RebirthPanel::showPrizes(const std::string& title, const Prizes& prizes)
 
 std::string titleOf(Title which)
 {
-    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS); // [["交換", "重生", "升品", "轉換"]]
-    return titles.at(0).at(which).get<std::string>();
+    // The text is a list in a list: [["交換", "重生", "升品", "轉換"]]. `Title` has the same order.
+    auto titles = app.configUtils->getLangJson(WORD_REBIRTH_TABS).at(0);
+    return titles.at(which).get<std::string>();
 }
 
 vz::Ptr<vz::Node> cardOf(const HeroModel& hero)

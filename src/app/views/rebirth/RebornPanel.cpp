@@ -53,23 +53,36 @@ void RebornPanel::reload()
     refresh();
 }
 
+/// Lets the player choose a hero who has upgrades.
+void RebornPanel::pick()
+{
+    chooseHero([this] { return model->getHeroList(); }, TEXT_NO_HERO_TO_REBEAR,
+               [this](HeroModel& chosen) { choose(chosen); });
+}
+
+/// What comes back. If the hero keeps the quality, the part for it is missing; that stands at the end of the list.
+Prizes RebornPanel::shownPrizes() const
+{
+    auto shown = prizes_.value_or(Prizes());
+    size_t forQuality = model->getSpecialPrize().size();
+    if (keepsQuality_ && shown.size() >= forQuality)
+        shown.resize(shown.size() - forQuality);
+    return shown;
+}
+
+/// The chosen hero, what comes back, whether the hero keeps the quality, and the button with the cost.
 void RebornPanel::show()
 {
     auto hero = app.roleModel->getHeroByHeroEntry(hero_);
     showHelp({42, SIZE.h - 40}, OPEN_HERO_REBORN_HELP, {"help/rebirth"});
-    showHero({140, SIZE.h / 2 + 20}, hero, [this] {
-        chooseHero([this] { return model->getHeroList(); }, TEXT_NO_HERO_TO_REBEAR,
-                   [this](HeroModel& chosen) { choose(chosen); });
-    });
-    auto shown = prizes_.value_or(Prizes());
-    auto& quality = model->getSpecialPrize();
-    if (keepsQuality_ && shown.size() >= quality.size()) // what the quality brings is at the end
-        shown.resize(shown.size() - quality.size());
+    showHero({140, SIZE.h / 2 + 20}, hero, [this] { pick(); });
+    auto shown = shownPrizes();
     showPrizes(text(WORD_COMES_BACK), shown);
     if (!hero)
         return;
-    // The quality can't be kept if the hero has no other upgrades.
-    if (!quality.empty() && !model->canOnlyResetQuality(hero_))
+    bool hasRaisedQuality = !model->getSpecialPrize().empty();
+    bool hasOtherUpgrades = !model->canOnlyResetQuality(hero_); // else nothing would be left to reset
+    if (hasRaisedQuality && hasOtherUpgrades)
         kit::check(*paper, {.at = {276, 56}}, text(TEXT_KEEP_QUALITY), keepsQuality_, [this](bool keeps) {
             keepsQuality_ = keeps;
             refresh();

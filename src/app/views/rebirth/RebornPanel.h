@@ -13,6 +13,8 @@ public:
 
 private:
     void show() override;
+    void pick();
+    Prizes shownPrizes() const;
     void ask(const Prizes& shown);
     void celebrate(const HeroReborn& reborn);
 

@@ -78,15 +78,25 @@ constexpr WayInfo WAYS[] = {{FUNCTION_EXCHANGE, 0},
                             {FUNCTION_ANGLE, 0},
                             {FUNCTION_DRAGON_CRYSTAL, 0}};
 
-/// Heroes can only be transformed during an event.
+/// Heroes can only be transformed during an event, whose times the server sends.
 bool isTransformOpen()
 {
     auto& event = app.roleModel->state().heroTransform;
+    if (!event)
+        return false;
+    int64_t start = event->start_time_show(), end = event->end_time_show(); // 0: no event is planned
     int64_t now = static_cast<int64_t>(vz::Clock::get().serverTime());
-    bool isPlanned = event && event->start_time_show() && event->end_time_show();
-    return isPlanned && event->start_time_show() <= now && now < event->end_time_show();
+    return start && end && start <= now && now < end;
 }
 
+constexpr int64_t NEVER = 255; // a player level that nobody reaches
+
+/// The player's level that unlocks a function; NEVER if it isn't part of the game.
+int64_t unlockLevelOf(int64_t function)
+{
+    auto row = app.configUtils->getFunctionByEntry(function);
+    return row && Door::has(function) ? row->player_level() : NEVER;
+}
 }
 
 /// What is offered now, in the order in which it unlocks.
@@ -107,25 +117,48 @@ std::vector<RenascenceViewNew::Feature> RenascenceViewNew::features()
     };
     if (isTransformOpen())
         all[0].ways.push_back(Way::Transform);
-    constexpr int64_t NOT_OFFERED = 255; // a level that nobody reaches
-    std::erase_if(all, [](Feature& feature) {
-        auto row = app.configUtils->getFunctionByEntry(feature.function);
-        feature.level = row && Door::has(feature.function) ? row->player_level() : NOT_OFFERED;
-        return feature.level >= NOT_OFFERED;
-    });
+    for (auto& feature : all)
+        feature.level = unlockLevelOf(feature.function);
+    std::erase_if(all, [](const Feature& feature) { return feature.level >= NEVER; });
     std::ranges::stable_sort(all, {}, &Feature::level);
     return all;
 }
 
 std::string RenascenceViewNew::titleOf(Way way)
 {
-    if (way <= Way::Transform) // the ways for heroes come first, in the order of Title
-        return rebirth::titleOf(static_cast<Title>(way));
-    if (way == Way::ArtifactTransfer)
+    switch (way) {
+    case Way::Exchange:
+        return rebirth::titleOf(EXCHANGE);
+    case Way::Rebirth:
+        return rebirth::titleOf(REBIRTH);
+    case Way::Quality:
+        return rebirth::titleOf(QUALITY);
+    case Way::Transform:
+    case Way::ArtifactTransfer:
         return rebirth::titleOf(TRANSFORM);
-    return text(way == Way::Artifact ? TEXT_ARTIFACT_REBIRTH : TEXT_TAKE_APART);
+    case Way::Artifact:
+        return text(TEXT_ARTIFACT_REBIRTH);
+    case Way::Spirits:
+    case Way::Jewels:
+    case Way::Crystals:
+        break;
+    }
+    return text(TEXT_TAKE_APART);
 }
 
+/// The tabs at the window's top: the ways that the chosen feature offers. A locked one says what unlocks it.
+void RenascenceViewNew::addWayTabs()
+{
+    ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
+                                            [](Way way, int) { return kit::topTab(titleOf(way), 150); });
+    ways_->onLook = kit::styleTab;
+    ways_->beforeChange = [](Way way) {
+        return app.roleModel->conditionsTest(WAYS[static_cast<size_t>(way)].function, RoleModel::Message_).isOpen;
+    };
+    ways_->onChange = [this](Way way) { showWay(way); };
+}
+
+/// A window for the chosen way, with the features in a column on its left.
 void RenascenceViewNew::build()
 {
     model_ = std::make_shared<RenascenceModel>();
@@ -138,14 +171,7 @@ void RenascenceViewNew::build()
                                                       .resType = {ITEM_REBORN_STONE, ITEM_DIAMOND_ENTRY}}));
     auto stage = addDesignNode(*this);
     window_ = kit::panel(*stage, {.at = {COLUMN + (stage->size.w - COLUMN) / 2 - 3, 6}, .anchor = {.5f, 0}}, WINDOW);
-
-    ways_ = window_->add<vz::TabGroup<Way>>({.at = {44, WINDOW.h - 76}}, vz::TabGroup<Way>::Options{.gap = 6},
-                                            [](Way way, int) { return kit::topTab(titleOf(way), 150); });
-    ways_->onLook = kit::styleTab;
-    ways_->beforeChange = [](Way way) {
-        return app.roleModel->conditionsTest(WAYS[static_cast<size_t>(way)].function, RoleModel::Message_).isOpen;
-    };
-    ways_->onChange = [this](Way way) { showWay(way); };
+    addWayTabs();
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, &RenascenceViewNew::reload);
     showFeatures(*stage);
 }

@@ -28,6 +28,7 @@ private:
     static std::vector<Feature> features();
     static std::string titleOf(Way way);
 
+    void addWayTabs();
     void showFeatures(Node& stage);
     void listenForReturnedItems();
     void reload();

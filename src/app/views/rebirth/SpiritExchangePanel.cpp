@@ -55,10 +55,11 @@ std::vector<SpiritExchangePanel::Material> SpiritExchangePanel::materials() cons
     return materials;
 }
 
+/// The spirits or jewels to choose from, buttons above them to sort or choose many, and below them what they bring.
 void SpiritExchangePanel::show()
 {
     auto all = materials();
-    sum_ = nullptr;
+    sum_ = nullptr; // the old one was removed with the old content
     if (all.empty())
         return showEmptyText(*paper, TEXT_NOTHING_LOOSE);
     showSorting();
@@ -145,10 +146,12 @@ void SpiritExchangePanel::takeApart()
     isLoss ? confirmLoss(*this, TEXT_ASK_PRECIOUS, take) : take();
 }
 
-/// Returns false, and says so, when no more can be chosen.
+/// Adds a spirit or jewel to the choice, or removes it. Returns false if it can't be added, since no more can be
+/// dismantled at once; a message says so.
 bool SpiritExchangePanel::setChosen(int64_t id, bool chosen)
 {
-    if (chosen && chosen_.size() >= SPIRITS_AT_ONCE) {
+    bool isFull = chosen_.size() >= SPIRITS_AT_ONCE;
+    if (chosen && isFull) {
         toast(text(TEXT_MOST_AT_ONCE, {SPIRITS_AT_ONCE}));
         return false;
     }

@@ -32,15 +32,17 @@ TransformPanel::TransformPanel(Model model) : RebirthPanel(std::move(model))
     listen(this->model->events, RENASCENCE_HERO_TRANFORM_SUCCESS, &TransformPanel::celebrate);
 }
 
+/// The two heroes on both sides of a gate. The partner is chosen second, as the first hero decides who can be his
+/// partner. So the right side stays dark until there is a first hero, and a tap on it chooses that one.
 void TransformPanel::show()
 {
-    auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
     constexpr float SIDE = 260;
-    showGate();
-    showSide(SIZE.w / 2 - SIDE, from, !from, [this] { pickFirst(); });
-    // The partner can only be chosen after the first hero, on whom the choice depends.
+    constexpr bool IS_LIT = true;
+    auto from = app.roleModel->getHeroByHeroEntry(from_), to = app.roleModel->getHeroByHeroEntry(to_);
     bool hasFirst = from != nullptr;
-    showSide(SIZE.w / 2 + SIDE, to, from && !to, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
+    showGate();
+    showSide(SIZE.w / 2 - SIDE, from, IS_LIT, [this] { pickFirst(); });
+    showSide(SIZE.w / 2 + SIDE, to, hasFirst || to, [this, hasFirst] { hasFirst ? pickPartner() : pickFirst(); });
     if (from && to)
         showAction(titleOf(TRANSFORM), ITEM_DIAMOND_ENTRY, model->getTransformCost(), [this] { ask(); });
 }
@@ -115,18 +117,43 @@ void TransformPanel::showGate()
     }
 }
 
-/// A hero's figure, or a silhouette if none is chosen yet. A light stands behind it, unless the other side is to be
-/// chosen first (`isNext` is false). The whole area can be tapped.
-void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped)
+static constexpr Size AREA{236, 400}; // of one side
+static constexpr Vec2 FEET{AREA.w / 2, 116};
+
+/// The hero's figure, with name, level and stars. On the right it looks to the left.
+static void showChosen(vz::Node& side, vz::Node& plate, const HeroModel& hero, bool isRight)
 {
-    constexpr Size AREA{236, 400};
-    constexpr Vec2 FEET{AREA.w / 2, 116};
+    auto figure = side.add<vz::Figure>({.at = FEET, .z = 1, .scale = 1.84f}, std::to_string(hero.info().image_id()));
+    figure->scale.x *= isRight ? -1 : 1;
+    figure->play("idle");
+    kit::label(plate, {.at = plate.center()},
+               fmt::format("{}　{}{}", nameOf(hero), hero.level(), text(WORD_LEVEL_UNIT)),
+               style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero.quality()))))
+        ->shrinkTo(184, 12);
+    constexpr int EMPTY_ONES = 0;
+    kit::stars(side, {.at = {AREA.w / 2, 22}, .z = 2}, static_cast<int>(hero.star()), EMPTY_ONES, 27);
+}
+
+/// A silhouette that invites the player to choose a hero.
+static void showSilhouette(vz::Node& side, vz::Node& plate, bool isRight)
+{
+    auto shade = side.add<vz::Sprite>({.at = FEET, .anchor = {.5f, .03f}, .z = 1, .scale = .95f},
+                                      isRight ? "ui/hero_shade_2" : "ui/hero_shade_1");
+    shade->scale.x *= isRight ? -1 : 1;
+    shade->opacity = .92f;
+    side.add<vz::Sprite>({.at = {AREA.w / 2, 212}, .z = 2}, "ui/plus")->size = {72, 72};
+    kit::label(plate, {.at = plate.center()}, text(WORD_TAP_TO_CHOOSE), style::LABEL.sized(20))->shrinkTo(156, 12);
+}
+
+/// One side of the gate: a hero, or a silhouette if none is chosen yet. The whole side can be tapped.
+void TransformPanel::showSide(float x, const HeroModel* hero, bool isLit, std::function<void()> tapped)
+{
     bool isRight = x > SIZE.w / 2;
     auto place = paper->add<vz::Button>({.at = {x, 220}, .z = 3}, vz::Button::Options{.picture = "", .size = AREA});
     place->onClick = std::move(tapped);
     auto& on = *place->face();
     float middle = AREA.w / 2;
-    if (hero || isNext) {
+    if (isLit) {
         auto light = on.add<vz::Sprite>({.at = {middle, 236}, .z = -1}, "ui/light_round_blue");
         light->size = {380, 420};
         light->opacity = .5f;
@@ -134,23 +161,10 @@ void TransformPanel::showSide(float x, const HeroModel* hero, bool isNext, std::
     auto base = on.add<vz::Sprite>({.at = {middle, 146}, .anchor = {.5f, 1}}, "ui/ranking_pedestal");
     base->size = base->size * (224 / std::max(1.f, base->size.w));
     auto plate = kit::row(on, {.at = {middle, 58}, .z = 2}, {hero ? 196.f : 168.f, 42}, kit::Row::Blue);
-    if (hero) {
-        auto figure = on.add<vz::Figure>({.at = FEET, .z = 1, .scale = 1.84f}, std::to_string(hero->info().image_id()));
-        figure->scale.x *= isRight ? -1 : 1;
-        figure->play("idle");
-        kit::label(*plate, {.at = plate->center()},
-                   fmt::format("{}　{}{}", nameOf(*hero), hero->level(), text(WORD_LEVEL_UNIT)),
-                   style::LABEL.sized(20).colored(style::quality(static_cast<int>(hero->quality()))))
-            ->shrinkTo(184, 12);
-        kit::stars(on, {.at = {middle, 22}, .z = 2}, static_cast<int>(hero->star()), 0, 27);
-        return;
-    }
-    auto shade = on.add<vz::Sprite>({.at = FEET, .anchor = {.5f, .03f}, .z = 1, .scale = .95f},
-                                    isRight ? "ui/hero_shade_2" : "ui/hero_shade_1");
-    shade->scale.x *= isRight ? -1 : 1;
-    shade->opacity = .92f;
-    on.add<vz::Sprite>({.at = {middle, 212}, .z = 2}, "ui/plus")->size = {72, 72};
-    kit::label(*plate, {.at = plate->center()}, text(WORD_TAP_TO_CHOOSE), style::LABEL.sized(20))->shrinkTo(156, 12);
+    if (hero)
+        showChosen(on, *plate, *hero, isRight);
+    else
+        showSilhouette(on, *plate, isRight);
 }
 
 void TransformPanel::celebrate()

@@ -15,7 +15,7 @@ private:
     void pickPartner();
     void ask();
     void showGate();
-    void showSide(float x, const HeroModel* hero, bool isNext, std::function<void()> tapped);
+    void showSide(float x, const HeroModel* hero, bool isLit, std::function<void()> tapped);
     void celebrate();
 
     int64_t from_ = 0, to_ = 0;

@@ -85,22 +85,28 @@ void FirstPayView::build()
     });
 }
 
-/// Shows the background: a vault with its round door behind the hero. The right side is darkened for the text.
+/// Darkens the screen from x on, so that texts can be read there.
+static void darkenFrom(float x, vz::Node& screen)
+{
+    auto dark = screen.add<vz::Sprite>({.at = {x, 0}, .anchor = {0, 0}, .z = -49}, "ui/fade_side");
+    dark->size = {screen.size.w - x, screen.size.h};
+    dark->tint = vz::Color(0x1d1760);
+    dark->opacity = .86f;
+}
+
+/// Shows the background: a vault, whose round door stands behind the hero.
 void FirstPayView::showVault()
 {
-    constexpr vz::Vec2 DOOR{593, 417}; // in the picture
+    constexpr vz::Vec2 DOOR{593, 417}; // the door's middle in the picture
     constexpr float HERO = 268, DARK = 130, NEAREST = 1.22f;
     vz::Vec2 hero{size.w / 2 - HERO * designScale(size.w), size.h - 262};
     auto vault = add<vz::Sprite>({.at = hero, .z = -50}, "ui/bg_vault");
-    float across = std::max(1.f, vault->size.w - DOOR.x);
     vault->anchor = {DOOR.x / std::max(1.f, vault->size.w), DOOR.y / std::max(1.f, vault->size.h)};
-    float zoom = std::max({NEAREST, (size.w - hero.x) / across, hero.x / DOOR.x}); // reaches both edges of the screen
+    // The picture is enlarged until it reaches both edges of the screen.
+    float toLeftEdge = hero.x / DOOR.x, toRightEdge = (size.w - hero.x) / std::max(1.f, vault->size.w - DOOR.x);
+    float zoom = std::max({NEAREST, toRightEdge, toLeftEdge});
     vault->scale = {zoom, zoom};
-    float left = hero.x + DARK;
-    auto dark = add<vz::Sprite>({.at = {left, 0}, .anchor = {0, 0}, .z = -49}, "ui/fade_side");
-    dark->size = {size.w - left, size.h};
-    dark->tint = vz::Color(0x1d1760);
-    dark->opacity = .86f;
+    darkenFrom(hero.x + DARK, *this);
 }
 
 /// The yellow ones are larger and shine.
@@ -171,11 +177,12 @@ void FirstPayView::showPrizes(const Prizes& prizes)
     }
 }
 
+/// One button if the gift can be claimed; otherwise two, to try its hero and to buy something.
 void FirstPayView::showButtons()
 {
-    bool isEarned = app.roleModel->getRedPointState(FUNCTION_FIRST_PAY) == 1; // it is on while the gift can be claimed
-    claim_->visible = isEarned;
-    try_->visible = recharge_->visible = !isEarned;
+    bool canClaim = app.roleModel->getRedPointState(FUNCTION_FIRST_PAY) == 1; // the red dot is on for nothing else
+    claim_->visible = canClaim;
+    try_->visible = recharge_->visible = !canClaim;
 }
 
 void FirstPayView::close(const Prizes& prizes)

@@ -72,13 +72,25 @@ static void showHeap(vz::Node& cell, const table::RechargeInfo& product, bool is
     roundCorners(*ground, isFirst ? ON_GOLD : ON_PARCHMENT);
 }
 
-/// The first purchase of a product brings more, and its card is golden.
+/// The price, on a button that buys the product. It is yellow for the highlighted product.
+static void addBuyButton(vz::Node& cell, const table::RechargeInfo& product, bool isHighlighted)
+{
+    auto buy = kit::button(
+        cell, {.at = {CELL.w / 2, 31}}, fmt::format("¥{}", product.price()),
+        isHighlighted ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
+        [&product] { RechargeModel::buyProduct(static_cast<double>(product.price()), product.product_id()); },
+        CELL.w - 24);
+    buy->label()->setStyle((isHighlighted ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(22));
+}
+
+/// A product's card. It is golden before the first purchase, which brings more. The cheapest product that brings the
+/// next VIP level is highlighted.
 vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
 {
     auto cell = vz::make<vz::Node>(CELL);
     float middle = CELL.w / 2;
-    bool isFirst = !bought_[product.product_id()], isNextLevel = &product == nextLevel();
-    if (isNextLevel)
+    bool isFirst = !bought_[product.product_id()], isHighlighted = &product == nextLevel();
+    if (isHighlighted)
         kit::glow(*cell, CELL);
     kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Mine : kit::Row::Plain);
     showHeap(*cell, product, isFirst);
@@ -89,12 +101,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
                    style::PAPER.sized(17).colored(style::NOT_ENOUGH));
     if (isFirst)
         kit::tag(*cell, {.at = {-6, CELL.h - 6}, .anchor = {0, .5f}, .z = 3}, text(TEXT_FIRST));
-    auto buy = kit::button(
-        *cell, {.at = {middle, 31}}, fmt::format("¥{}", product.price()),
-        isNextLevel ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-        [&product] { RechargeModel::buyProduct(static_cast<double>(product.price()), product.product_id()); },
-        CELL.w - 24);
-    buy->label()->setStyle((isNextLevel ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(22));
+    addBuyButton(*cell, product, isHighlighted);
     return cell;
 }
 }

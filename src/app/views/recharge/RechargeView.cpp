@@ -113,13 +113,16 @@ void RechargeView::left()
     BaseView::left();
 }
 
-/// Called when this screen is to be opened again while it is open: shows the wanted tab.
+/// Called when something opens this screen although it is open already: turns to the wanted tab. Returns false if that
+/// one is shown already; then a message says so.
 bool RechargeView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<int>>(&arguments);
-    int tab = wanted && std::get<0>(*wanted) == RECHARGE_PRODUCTS ? RECHARGE_PRODUCTS : RECHARGE_VIP;
-    if (tab == std::exchange(tab_, tab))
-        return false; // nothing new: a message says that the screen is open already
+    bool wantsProducts = wanted && std::get<0>(*wanted) == RECHARGE_PRODUCTS;
+    int tab = wantsProducts ? RECHARGE_PRODUCTS : RECHARGE_VIP;
+    if (tab == tab_)
+        return false;
+    tab_ = tab;
     showTab();
     return true;
 }

@@ -26,18 +26,34 @@ std::string valueAt(const table::VipInfo& privilege, int64_t vip)
                : "";
 }
 
-/// Whether a level's page lists the privilege: when that level has more of it than level 0. The page of level 0 lists
-/// what everybody has from the start, if later levels have more.
+/// Whether everybody has some of the privilege from the start, and the highest level has more of it.
+bool growsFromStart(const table::VipInfo& privilege)
+{
+    auto numberAt = [&](int level) { return vz::toNumber(privilege.vip(level)).value_or(0); };
+    int highest = privilege.vip_size() - 1;
+    return numberAt(0) > 0 && numberAt(highest) > numberAt(0);
+}
+
+/// Whether the page of a VIP level lists the privilege. The page of level 0 shows what can grow, the others what is
+/// different from level 0.
 bool hasBenefitAt(const table::VipInfo& privilege, int64_t vip)
 {
     if (!privilege.is_show() || vip >= privilege.vip_size())
         return false;
-    auto at = [&](int64_t level) { return privilege.vip(static_cast<int>(level)); };
-    if (vip > 0)
-        return at(vip) != at(0);
-    auto numberAt = [&](int64_t level) { return vz::toNumber(at(level)).value_or(0); };
-    int64_t highest = privilege.vip_size() - 1;
-    return numberAt(0) > 0 && numberAt(highest) > numberAt(0);
+    if (vip == 0)
+        return growsFromStart(privilege);
+    return privilege.vip(static_cast<int>(vip)) != privilege.vip(0);
+}
+
+/// The privileges on the page of a VIP level, in their order.
+std::vector<const table::VipInfo*> privilegesAt(int64_t vip)
+{
+    std::vector<const table::VipInfo*> listed;
+    for (auto& privilege : app.configUtils->getAllVipInfo())
+        if (hasBenefitAt(privilege, vip))
+            listed.push_back(&privilege);
+    std::ranges::sort(listed, {}, [](auto privilege) { return privilege->sort(); });
+    return listed;
 }
 
 /// The height of each line in a list. If they don't all fit, none is cut at the lower edge.
@@ -89,14 +105,10 @@ void VipLibertyPanel::showLevel(int64_t vip)
     showGift();
 }
 
+/// Lists the level's privileges in one column or two. An arrow shows that there are more below.
 void VipLibertyPanel::showPrivileges()
 {
-    std::vector<const table::VipInfo*> listed;
-    for (auto& privilege : app.configUtils->getAllVipInfo())
-        if (hasBenefitAt(privilege, level_))
-            listed.push_back(&privilege);
-    std::ranges::sort(listed, {}, [](auto privilege) { return privilege->sort(); });
-
+    auto listed = privilegesAt(level_);
     vz::Size window{size.w - 24, size.h - 250};
     kit::card(*content_, {.at = {12, 176}, .anchor = {0, 0}}, window);
     auto list =
@@ -106,7 +118,8 @@ void VipLibertyPanel::showPrivileges()
     float rows = std::ceil(static_cast<float>(listed.size()) / static_cast<float>(columns));
     float half = (window.w - 32) / static_cast<float>(columns);
     float pitch = pitchOf(rows, list->size.h);
-    if (rows * pitch > list->size.h) {
+    bool scrolls = rows * pitch > list->size.h;
+    if (scrolls) {
         auto more = content_->add<vz::Sprite>({.at = {size.w / 2, 180}, .z = 2, .scale = .5f}, "ui/arrow_down");
         list->onScroll = [list, more] { more->visible = list->percent() < 99; };
     }

@@ -73,6 +73,7 @@ private:
     void createButtons();
     vz::Button* createButton(bool ten);
     void updateAwakenUI();
+    void showGuaranteed(float y, int64_t draws, int64_t prize);
     void updateLimit();
     void onDrawButton(bool ten);
     void showNoDrawsLeft();
@@ -212,31 +213,33 @@ vz::Button* AwakenBoxView::createButton(bool ten)
                                      .draw = [this, ten] { onDrawButton(ten); }});
 }
 
+/// A line that says after how many draws a prize is certain.
+void AwakenBoxView::showGuaranteed(float y, int64_t draws, int64_t prize)
+{
+    auto line =
+        guaranteedPrizes_->add<Node>({.at = {guaranteedPrizes_->size.w / 2, y}, .anchor = {.5f, .5f}}, Size{0, 26});
+    auto append = [line](const std::string& words, vz::Color color) {
+        auto label =
+            kit::label(*line, {.at = {line->size.w, 13}, .anchor = {0, .5f}}, words, style::LABEL.colored(color));
+        line->size.w += label->size.w + 4;
+    };
+    auto info = displayInfo(prize);
+    append(text(TEXT_SURE), style::CREAM);
+    append(std::to_string(draws), colors::YELLOW);
+    append(text(WORD_TIMES) + text(TEXT_BOUND), style::CREAM);
+    append(info.name, style::quality(static_cast<int>(info.quality)));
+}
+
 /// The draws that are left today, how many until each guaranteed prize, and the time of the next free one.
 void AwakenBoxView::updateAwakenUI()
 {
     auto& info = model_.getAwakenInfo();
     rest_->setText(text(TEXT_REST, {info.rest_times, dailyLimit_}));
     guaranteedPrizes_->removeChildren();
-    float y = 46;
-    for (auto [rest, prize] :
-         {std::pair(info.rest_num_1, FIRST_GUARANTEED), std::pair(info.rest_num_2, SECOND_GUARANTEED)}) {
-        auto shown = displayInfo(prize);
-        auto line =
-            guaranteedPrizes_->add<Node>({.at = {guaranteedPrizes_->size.w / 2, y}, .anchor = {.5f, .5f}}, Size{0, 26});
-        auto add = [&](const std::string& words, vz::Color color) {
-            auto label =
-                kit::label(*line, {.at = {line->size.w, 13}, .anchor = {0, .5f}}, words, style::LABEL.colored(color));
-            line->size.w += label->size.w + 4;
-        };
-        add(text(TEXT_SURE), style::CREAM);
-        add(std::to_string(rest), colors::YELLOW);
-        add(text(WORD_TIMES) + text(TEXT_BOUND), style::CREAM);
-        add(shown.name, style::quality(static_cast<int>(shown.quality)));
-        y -= 28;
-    }
+    showGuaranteed(46, info.rest_num_1, FIRST_GUARANTEED);
+    showGuaranteed(18, info.rest_num_2, SECOND_GUARANTEED);
     createButtons();
-    // The free draw becomes available without a request to the server.
+    // When the time is over, the button offers the free draw; that needs no request to the server.
     countDown(*time_, info.free_cd_time, text(TEXT_FREE_IN), [this] { createButtons(); });
 }
 

@@ -24,11 +24,12 @@ void DrawView::onFocus()
         app.marqueeModel->setFilter(NOTICE_ENTRY_GET_HERO);
 }
 
+/// On other screens, the notices of drawn heroes come at once again.
 double DrawView::onLoseFocus()
 {
-    constexpr int64_t NONE = 0;
+    constexpr int64_t NOTHING = 0;
     if (app.marqueeModel)
-        app.marqueeModel->setFilter(NONE);
+        app.marqueeModel->setFilter(NOTHING);
     return 0;
 }
 
@@ -47,7 +48,8 @@ void DrawView::showRewards(const GachaShowData& result, const RepeatDraw& again)
 {
     if (prizes_)
         prizes_->remove();
-    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, true);
+    constexpr bool ARE_SHOWN = true;
+    app.events.dispatch(RECRUIT_REWARDS_STATUS_EVENT, ARE_SHOWN);
     vz::playButtonSound(UI_EFFECT_MUSIC::PRO_STANDBY);
     showContent(false);
     prizes_ = add<RecruitRewardsPanel>({.anchor = {0, 0}, .z = 2000}, RecruitRewardsPanel::Options{
@@ -55,7 +57,7 @@ void DrawView::showRewards(const GachaShowData& result, const RepeatDraw& again)
                                                                           .costItem = again.item,
                                                                           .cost = again.cost,
                                                                           .drawAgain = again.draw,
-                                                                          .silenceKey = again.silenceKey,
+                                                                          .hideKnownCardsKey = again.hideKnownCardsKey,
                                                                       });
     onPrizesShown(*prizes_);
 }
@@ -70,6 +72,7 @@ void DrawView::goBack()
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::RECRUIT);
 }
 
+/// Shakes the whole screen from side to side, when a hero or a rare prize appears.
 void DrawView::shakeView(const ViewShake& shake)
 {
     constexpr int SHAKE = 7; // tag: a new shake replaces the last one

@@ -18,7 +18,7 @@ protected:
     {
         int64_t item = 0, cost = 0;
         std::function<void()> draw;
-        std::string silenceKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
+        std::string hideKnownCardsKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
     /// `again` is called only when the cards are shown, since the draw may have changed the price.
     void reveal(const GachaShowData& result, std::function<RepeatDraw()> again);

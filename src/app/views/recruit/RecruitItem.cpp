@@ -69,12 +69,14 @@ void RecruitItem::build()
 /// Updates the marks for a draw that the player can have now, and the countdown to the next free one.
 void RecruitItem::refresh()
 {
-    auto state = model_->getGachaDataByEntry(row_.entry);
-    free_->visible = model_->isFree(row_.entry);
+    bool isFree = model_->isFree(row_.entry);
     auto [item, amount] = model_->getCostInfoByEntry(row_.entry);
-    dot_->visible = free_->visible || hasTickets(item, amount);
-    countDown(*wait_, state && !free_->visible ? state->free_cd_time() : 0, text(TEXT_FREE_AT),
-              [] { app.events.dispatch(CHANGE_GACHA_DATA); }); // the draw is free now
+    free_->visible = isFree;
+    dot_->visible = isFree || hasTickets(item, amount);
+    auto state = model_->getGachaDataByEntry(row_.entry);
+    int64_t nextFree = state && !isFree ? state->free_cd_time() : 0; // 0: no countdown
+    auto showAsFree = [] { app.events.dispatch(CHANGE_GACHA_DATA); };
+    countDown(*wait_, nextFree, text(TEXT_FREE_AT), showAsFree);
 }
 
 bool RecruitItem::touched(const vz::Touch& touch)
@@ -84,14 +86,15 @@ bool RecruitItem::touched(const vz::Touch& touch)
     return true;
 }
 
+/// Lets the card slide to a place, then calls `arrived` if it is given.
 void RecruitItem::moveToPosition(Vec2 to, std::function<void()> arrived)
 {
     constexpr int MOVE = 1; // tag: a new move replaces the last one
-    run(seq(vz::moveTo(to, .2f, vz::Ease::SineIn), vz::call([arrived = std::move(arrived)] {
-                if (arrived)
-                    arrived();
-            })),
-        MOVE);
+    auto atEnd = [arrived = std::move(arrived)] {
+        if (arrived)
+            arrived();
+    };
+    run(seq(vz::moveTo(to, .2f, vz::Ease::SineIn), vz::call(atEnd)), MOVE);
 }
 
 /// Shows the pool's heroes beside the card, or hides them.

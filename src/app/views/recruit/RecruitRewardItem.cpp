@@ -30,22 +30,30 @@ RecruitRewardItem::RecruitRewardItem(const msg::ClientPrizeEntry& prize, bool is
         hero_ = previewOf(prize.refer());
 }
 
+/// Says on a hero's card that the player has this hero already, and gets some of his soul stones instead.
+static void showConversion(vz::Node& card, int64_t stones)
+{
+    float width = card.size.w;
+    auto line = kit::field(card, {.at = {width / 2, 66}, .z = 3}, {width - 24, 28}, .85f);
+    kit::label(*line, {.at = line->center()}, text(TEXT_CONVERTED, {stones}), style::LABEL.sized(15))
+        ->shrinkTo(width - 36, 11);
+}
+
+/// The card of a hero or an item. Heroes and rare items shine.
 void RecruitRewardItem::build()
 {
-    if (hero_ || quality_ >= RARE) {
+    bool shines = hero_ || quality_ >= RARE;
+    if (shines) {
         auto light = kit::glow(*this, SIZE);
         light->run(vz::forever(seq(vz::fadeTo(.4f, .9f), vz::fadeTo(1, .9f))));
     }
     if (!hero_)
         return showItem();
     add<HeroCard>({.at = center()}, *hero_, SIZE);
-    if (isNew_) {
+    if (isNew_)
         kit::tag(*this, {.at = {-4, SIZE.h - 26}, .anchor = {0, .5f}, .z = 3}, text(TEXT_NEW));
-    } else if (int64_t stones = hero_->info().convert_num()) {
-        auto line = kit::field(*this, {.at = {SIZE.w / 2, 66}, .z = 3}, {SIZE.w - 24, 28}, .85f);
-        kit::label(*line, {.at = line->center()}, text(TEXT_CONVERTED, {stones}), style::LABEL.sized(15))
-            ->shrinkTo(SIZE.w - 36, 11);
-    }
+    else if (int64_t stones = hero_->info().convert_num())
+        showConversion(*this, stones);
 }
 
 void RecruitRewardItem::showItem()

@@ -29,6 +29,15 @@ RecruitRewardsPanel::RecruitRewardsPanel(Options options) : Node(vz::Stage::get(
     touchable = true;
 }
 
+/// Up to five cards stand in a row in the middle of the screen, more in two rows. Each row is centred.
+static vz::Vec2 placeOfCard(size_t index, size_t count, float middle)
+{
+    constexpr float COLUMN = 172, ROW = 212;
+    size_t row = index / IN_A_ROW, columns = std::min(IN_A_ROW, count - row * IN_A_ROW);
+    float x = middle + (static_cast<float>(index % IN_A_ROW) - static_cast<float>(columns - 1) / 2) * COLUMN;
+    return {x, count > IN_A_ROW ? 418 - ROW * static_cast<float>(row) : 330};
+}
+
 void RecruitRewardsPanel::build()
 {
     showRays(*this)->z = -2;
@@ -39,11 +48,9 @@ void RecruitRewardsPanel::build()
     auto& prizes = options_.showData.prizes;
     auto unseen = options_.showData.newHeroes;
     for (size_t i = 0; i < prizes.size(); i++) {
-        size_t row = i / IN_A_ROW, inRow = std::min(IN_A_ROW, prizes.size() - row * IN_A_ROW); // which is centred
-        float x = size.w / 2 + (static_cast<float>(i % IN_A_ROW) - static_cast<float>(inRow - 1) / 2) * 172;
-        float y = prizes.size() > IN_A_ROW ? 418 - 212 * static_cast<float>(row) : 330;
+        // If a new hero was drawn twice, only his first card is marked as new.
         bool isNew = prizes[i].category() == TYPE_HERO && unseen.erase(prizes[i].refer());
-        auto card = add<RecruitRewardItem>({.at = {x, y}}, prizes[i], isNew);
+        auto card = add<RecruitRewardItem>({.at = placeOfCard(i, prizes.size(), size.w / 2)}, prizes[i], isNew);
         card->visible = false;
         cards_.push_back(card);
     }
@@ -59,7 +66,21 @@ static void flashAndShake(vz::Node& panel, vz::Vec2 at)
     app.events.dispatch(RECRUIT_REWARDS_PANEL_SHAKE_VIEW, {.shakeNum = 6, .range = 7});
 }
 
-/// The cards fly out of the light one after the other.
+/// A card has reached its place. A hero is introduced before the next card comes.
+void RecruitRewardsPanel::onRevealed(size_t index)
+{
+    auto& card = *cards_[index];
+    bool isSpecial = card.isHero() || card.quality() >= RARE;
+    if (isSpecial)
+        flashAndShake(*this, card.position);
+    auto next = [this, index] { reveal(index + 1); };
+    if (card.isHero())
+        showHero(options_.showData.prizes[index].refer(), next);
+    else
+        delay(isSpedUp_ ? 0 : .06, next);
+}
+
+/// Lets a card fly from the middle of the screen to its place. The others follow one after the other.
 void RecruitRewardsPanel::reveal(size_t index)
 {
     if (index >= cards_.size())
@@ -75,15 +96,7 @@ void RecruitRewardsPanel::reveal(size_t index)
     vz::playButtonSound(UI_EFFECT_MUSIC::RECRUIT_KAPAI);
     card.run(seq(spawn(vz::moveTo(place, seconds, vz::Ease::SineOut), vz::rotateTo(0, seconds),
                        vz::scaleTo(full * 1.12f, seconds)),
-                 vz::scaleTo(full, .1f, vz::Ease::SineIn), vz::call([this, index, &card] {
-                     if (card.isHero() || card.quality() >= RARE)
-                         flashAndShake(*this, card.position);
-                     auto next = [this, index] { reveal(index + 1); };
-                     if (card.isHero())
-                         showHero(options_.showData.prizes[index].refer(), next);
-                     else
-                         delay(isSpedUp_ ? 0 : .06, next);
-                 })));
+                 vz::scaleTo(full, .1f, vz::Ease::SineIn), vz::call([this, index] { onRevealed(index); })));
 }
 
 void RecruitRewardsPanel::onAllRevealed()
@@ -101,7 +114,7 @@ void RecruitRewardsPanel::showHero(int64_t entry, std::function<void()> then)
 {
     delay(isSpedUp_ ? .1 : .3, [this, entry, then = std::move(then)] {
         bool isNew = options_.showData.newHeroes.contains(entry);
-        if (!isNew && BaseConfirmDialog::isSilencedToday(options_.silenceKey))
+        if (!isNew && BaseConfirmDialog::isSilencedToday(options_.hideKnownCardsKey))
             return then();
         auto owner = ownerRef();
         app.scene->openPanel(CARD_PANEL, {previewOf(entry), isNew, [owner, then] {
@@ -119,19 +132,27 @@ bool RecruitRewardsPanel::touched(const vz::Touch& touch)
     return true;
 }
 
+/// With the check box, the player turns off the cards of known heroes for the rest of the day. Not all draws offer it.
+void RecruitRewardsPanel::showCheckBox()
+{
+    auto key = options_.hideKnownCardsKey;
+    if (key.empty())
+        return;
+    kit::check(
+        *this, {.at = {36, 50}, .z = 5}, text(TEXT_NOT_TODAY), BaseConfirmDialog::isSilencedToday(key),
+        [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
+}
+
 /// The buttons for going back and for the same draw again. They stay hidden until all cards are shown.
 void RecruitRewardsPanel::showButtons()
 {
-    if (auto& key = options_.silenceKey; !key.empty())
-        kit::check(
-            *this, {.at = {36, 50}, .z = 5}, text(TEXT_NOT_TODAY), BaseConfirmDialog::isSilencedToday(key),
-            [key](bool on) { vz::Storage::get().setItem(key, on ? today() : "0"); }, style::LABEL);
+    showCheckBox();
     bool hasAgain = options_.drawAgain && options_.cost > 0;
     backBtn_ = kit::button(
         *this, {.at = {size.w / 2 - (hasAgain ? 134 : 0), 50}, .z = 5}, text(WORD_ALL_RIGHT), kit::ButtonKind::Blue,
         [] { app.events.dispatch(RECRUIT_REWARDS_PANEL_BACK); }, 208);
     onBackKey(*backBtn_, [this] {
-        if (backBtn_->visible)
+        if (backBtn_->visible) // the key can't skip the cards either
             backBtn_->click();
     });
     backBtn_->opacity = 0;

@@ -15,7 +15,7 @@ public:
         int64_t costItem = 0; // of another draw of the same kind
         int64_t cost = 0;
         std::function<void()> drawAgain;
-        std::string silenceKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
+        std::string hideKnownCardsKey = {}; // key for "don't show known heroes' cards again today"; empty: always shown
     };
     explicit RecruitRewardsPanel(Options options);
     void build() override;
@@ -27,9 +27,11 @@ public:
 
 private:
     void reveal(size_t index);
+    void onRevealed(size_t index);
     void onAllRevealed();
     void showHero(int64_t entry, std::function<void()> then);
     void showButtons();
+    void showCheckBox();
     void showRepeatButton();
 
     Options options_;

@@ -165,9 +165,10 @@ Vec2 RecruitView::placeOf(const RecruitItem& card) const
     return {size.w / 2 + (card.row().classType == COMMON ? -BESIDE : BESIDE), size.h / 2 - 16};
 }
 
+/// The card of a pool; null if the pool has none.
 RecruitItem* RecruitView::card(int classType) const
 {
-    for (auto& node : pools_->children())
+    for (auto& node : pools_->children()) // among them are also the buttons
         if (auto card = dynamic_cast<RecruitItem*>(node.get()); card && card->row().classType == classType)
             return card;
     return nullptr;
@@ -205,11 +206,14 @@ void RecruitView::onCardsArrived()
         app.events.dispatch(RECRUIT_ITEM_CLICKED, {selection, IS_UNFOLDED});
 }
 
+/// A tap on a card shows its pool's heroes and draws. A tap on a card that shows them already hides them again.
 void RecruitView::foldOrUnfold(const RecruitItemClick& click)
 {
-    bool isUnfolded = click.status;
-    if (auto chosen = card(click.classType))
-        isUnfolded ? fold() : unfold(*chosen);
+    auto chosen = card(click.classType);
+    if (!chosen)
+        return;
+    bool wasUnfolded = click.status;
+    wasUnfolded ? fold() : unfold(*chosen);
 }
 
 void RecruitView::unfold(RecruitItem& chosen)
@@ -229,6 +233,7 @@ void RecruitView::unfold(RecruitItem& chosen)
     }
 }
 
+/// The unfolded card has reached its place: the buttons for draws appear, and the tutorial points at one of them.
 void RecruitView::onUnfolded()
 {
     if (!isUnfolded_) // folded again while the card was moving
@@ -295,9 +300,10 @@ void RecruitView::showGift()
     if (gifts.empty())
         return;
     auto gift = displayInfo(gifts.front());
-    const TextArguments WITHOUT_NAME{"", ""}; // colour and name, which follow in a label of their own
+    // The text ends with places for a colour and the item's name. They stay empty: the name has its own label.
+    const TextArguments NO_COLOUR_NO_NAME{"", ""};
     auto lead = kit::label(*buttons_, {.at = {size.w / 2 - 112, HEIGHT + 190}, .anchor = {0, .5f}},
-                           text(TEXT_GIFT, WITHOUT_NAME), style::LABEL.sized(20));
+                           text(TEXT_GIFT, NO_COLOUR_NO_NAME), style::LABEL.sized(20));
     kit::label(*buttons_, {.at = lead->position + Vec2{lead->size.w + 6, 0}, .anchor = {0, .5f}}, gift.name,
                style::LABEL.sized(20).colored(style::quality(static_cast<int>(gift.quality))));
 }

@@ -124,6 +124,7 @@ private:
 static const vz::RegisterScreen<ShakeDiamondView> registration{SHAKE_DIAMOND_VIEW};
 static const Door door{FUNCTION_SHAKE_DIAMOND, SHAKE_DIAMOND_VIEW};
 
+/// The tree with the button that shakes it, and a list of what players have won.
 void ShakeDiamondView::build()
 {
     showBg("ui/bg_shake");
@@ -138,7 +139,7 @@ void ShakeDiamondView::build()
     model_.onData = [this] { onData(); };
     model_.onRecord = [this](const msg::ShakeDiamondRecord& record) { onRecord(record); };
     model_.onWon = [this](const msg::ShakeDiamondRes& reply) { shakeTree(reply); };
-    model_.onRefused = [this] { showDiamonds(); };
+    model_.onRefused = [this] { showDiamonds(); }; // rockCall has already taken the price off the shown number
     listen(app.events, PLAYER_INFO_CHANGED, &ShakeDiamondView::updateData);
     every(1, [this] { updateTime(); });
 }
@@ -293,10 +294,11 @@ void ShakeDiamondView::showNoDrawsLeft()
 void ShakeDiamondView::rollDigits(int64_t won, float part)
 {
     auto result = fmt::format("{:05}", won);
+    result = result.substr(result.size() - DIGITS); // there are no more windows for digits
     for (int i = 0; i < DIGITS; i++) {
         bool hasStopped = part * (DIGITS + 1) > static_cast<float>(i + 1);
         auto running = std::to_string(static_cast<int>(part * 97 + static_cast<float>(i) * 3) % 10); // looks random
-        digits_[i]->setText(hasStopped ? result.substr(result.size() - DIGITS + static_cast<size_t>(i), 1) : running);
+        digits_[i]->setText(hasStopped ? result.substr(static_cast<size_t>(i), 1) : running);
     }
 }
 

@@ -94,7 +94,11 @@ private:
     void createLists();
     void update();
     void updateHeroRole();
+    void showFigure(int64_t image);
+    void showPicture(const TimedDrawModel::Prize& prize);
     void listenToModel();
+    void onDrawn(const GachaShowData& result);
+    void onBoxOpened(int box);
     void updateScore();
     void updateButtons();
     void updateTime();
@@ -145,6 +149,7 @@ static const Door hero{FUNCTION_LIMIT_HERO, TIMED_HERO_VIEW};
 static const Door crystal{FUNCTION_LIMIT_DRAGON_CRYSTAL, TIMED_DRAGON_CRYSTAL_VIEW};
 static const Door god{FUNCTION_LIMIT_TIME_GOD, LIMITED_TIME_GOD_VIEW};
 
+/// The gate with the main prize on the left, the lists on the right, and the buttons for draws below the gate.
 void TimedHeroView::build()
 {
     DrawView::build();
@@ -156,13 +161,15 @@ void TimedHeroView::build()
     createGate();
     buttons_ = content_->add<Node>({.at = {0, -18}, .anchor = {0, 0}, .z = 2}, size); // keeps clear of the boxes
     createLists();
+    // The rules are put together when they are opened, since they contain values from the server.
     rulesButton(*content_, {.at = {41, 42}, .z = 3}, TEXT_RULES, "")->onClick = [this] {
         vz::make<RulePanel>(text(TEXT_RULES), rules())->open();
     };
 
     listenToModel();
     every(1, [this] { updateTime(); });
-    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON); // others' draws, while this screen is open
+    // While this screen is open, the server also tells what other players draw.
+    app.roleModel->registerSocketNotify(proto::MSG_TIMED_COMMON);
     model_->requestMainData();
 }
 
@@ -210,22 +217,31 @@ void TimedHeroView::listenToModel()
         showGained(app.roleModel->getItemsByDropId(setting("ACTIVITY_TIMED_HERO_PRAISE")));
         refill(LUCKIEST);
     });
-    listen(model_->events, TimedDrawModel::GACHA, [this](const GachaShowData& result) {
-        updateScore();
-        updateButtons();
-        reveal(result, [this, ten = result.gachaTenFlag] {
-            bool canSkipCards = ten && kind_.function == FUNCTION_LIMIT_HERO; // those of heroes that the player knows
-            return RepeatDraw{.item = ITEM_DIAMOND_ENTRY,
-                              .cost = ten ? model_->getTenCost() : model_->getOneCost(),
-                              .draw = [this, ten] { draw(ten); },
-                              .silenceKey = canSkipCards ? "_timed_hero_cards_" : ""};
-        });
+    listen(model_->events, TimedDrawModel::GACHA, &TimedHeroView::onDrawn);
+    listen(model_->events, TimedDrawModel::BOX, &TimedHeroView::onBoxOpened);
+}
+
+/// Shows the result, with a button that repeats the draw.
+void TimedHeroView::onDrawn(const GachaShowData& result)
+{
+    updateScore();
+    updateButtons();
+    reveal(result, [this, ten = result.gachaTenFlag] {
+        // Only after ten draws for the timed hero can the player turn off the cards of heroes that he knows.
+        bool canHideKnownCards = ten && kind_.function == FUNCTION_LIMIT_HERO;
+        return RepeatDraw{.item = ITEM_DIAMOND_ENTRY,
+                          .cost = ten ? model_->getTenCost() : model_->getOneCost(),
+                          .draw = [this, ten] { draw(ten); },
+                          .hideKnownCardsKey = canHideKnownCards ? "_timed_hero_cards_" : ""};
     });
-    listen(model_->events, TimedDrawModel::BOX, [this](int box) {
-        if (box <= std::ssize(model_->boxes()))
-            RewardsPanel::show(model_->boxes()[static_cast<size_t>(box - 1)]);
-        updateScore();
-    });
+}
+
+/// The player has claimed a box for points: shows its prizes. `box` counts from 1.
+void TimedHeroView::onBoxOpened(int box)
+{
+    if (box <= std::ssize(model_->boxes()))
+        RewardsPanel::show(model_->boxes()[static_cast<size_t>(box - 1)]);
+    updateScore();
 }
 
 void TimedHeroView::left()
@@ -255,7 +271,26 @@ void TimedHeroView::update()
 
 // --- main prize
 
-/// The main prize in its gate: a hero's figure, or a crystal's picture.
+/// A tap on the figure lets the hero show off.
+void TimedHeroView::showFigure(int64_t image)
+{
+    auto role = hero_->add<Role>({}, image, 1.75f);
+    role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
+}
+
+/// The picture of a prize that isn't a hero; it floats up and down. A tap on a dragon crystal shows its effects.
+void TimedHeroView::showPicture(const TimedDrawModel::Prize& prize)
+{
+    auto picture = hero_->add<vz::Button>(
+        {.at = {0, 140}},
+        vz::Button::Options{.picture = displayInfo(prize.entry, prize.category).picture, .size = {210, 210}});
+    if (prize.category == TYPE_DRAGON_CRYSTAL)
+        picture->onClick = [this, entry = prize.entry] { vz::make<CrystalPanel>(entry)->open(this); };
+    picture->run(vz::forever(
+        seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
+}
+
+/// Shows the main prize in its gate, with its name, and a button to try a hero in a fight.
 void TimedHeroView::updateHeroRole()
 {
     auto& prize = model_->prize();
@@ -266,17 +301,10 @@ void TimedHeroView::updateHeroRole()
     hero_->removeChildren();
     auto info = displayInfo(prize.entry, prize.category);
     auto row = prize.category == TYPE_HERO ? app.configUtils->getHeroInfoByEntry(prize.entry) : nullptr;
-    if (row) {
-        auto role = hero_->add<Role>({}, row->image_id(), 1.75f);
-        role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
-    } else {
-        auto picture =
-            hero_->add<vz::Button>({.at = {0, 140}}, vz::Button::Options{.picture = info.picture, .size = {210, 210}});
-        if (prize.category == TYPE_DRAGON_CRYSTAL)
-            picture->onClick = [this, entry = prize.entry] { vz::make<CrystalPanel>(entry)->open(this); };
-        picture->run(vz::forever(
-            seq(vz::moveBy({0, 12}, 1.2f, vz::Ease::SineInOut), vz::moveBy({0, -12}, 1.2f, vz::Ease::SineInOut))));
-    }
+    if (row)
+        showFigure(row->image_id());
+    else
+        showPicture(prize);
     auto plate = hero_->add<vz::NinePatch>({.at = {0, -26}, .z = 2}, "ui/ribbon_toast", Size{380, 44});
     kit::label(*plate, {.at = {prize.trialStage ? 150.f : 190.f, 22}}, info.name,
                style::LABEL.sized(23).colored(style::quality(static_cast<int>(info.quality))));
@@ -288,11 +316,12 @@ void TimedHeroView::updateHeroRole()
 
 // --- points and draws
 
+/// Shows the player's points on a bar, with the boxes that they bring.
 void TimedHeroView::updateScore()
 {
+    constexpr int FINEST = 5; // number of the last picture of a box; all later boxes have it
     std::vector<ScoreBarNode::Box> boxes;
     for (size_t i = 0; i < model_->boxes().size(); i++) {
-        constexpr int FINEST = 5;
         int box = static_cast<int>(i) + 1;
         boxes.push_back({.points = model_->boxPoints()[i],
                          .isClaimed = vz::hasBit(model_->stats().box_stats(), box),
@@ -344,9 +373,10 @@ void TimedHeroView::updateTime()
 
 void TimedHeroView::leave()
 {
-    if (std::exchange(hasLeft_, true)) // the screen is already sliding out
+    if (hasLeft_) // the screen is already sliding out
         return;
-    app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT);
+    hasLeft_ = true;
+    app.events.dispatch(LIMITED_TIMED_GOD_BACK_CALL_EVENT); // the home screen updates its buttons
     pop();
 }
 
@@ -359,6 +389,7 @@ void TimedHeroView::refill(int tab)
         showTab(tab);
 }
 
+/// The rules, the chances, and the names of the servers that take part together, if the event has several.
 std::string TimedHeroView::rules() const
 {
     auto words = text(kind_.rules, {model_->vip()}) + "\n\n" + text(kind_.chances);
@@ -372,6 +403,7 @@ std::string TimedHeroView::rules() const
 void TimedHeroView::showTab(int tab)
 {
     list_->removeChildren();
+    // Shows a cell for each record, or says that there is none yet.
     auto show = [this](auto& records, auto cellOf, float height) {
         using Record = std::decay_t<decltype(*records.begin())>;
         auto list = list_->add<vz::GridView<Record>>(

@@ -28,8 +28,10 @@ vz::Button* addDrawButton(vz::Node& on, const DrawOffer& offer)
     else
         kit::price(on, {.at = {x, 110}}, displayInfo(offer.item).picture, vz::formatThousands(offer.amount),
                    style::LABEL.sized(22), {offer.item, offer.amount});
-    bool isOnlyForTen = offer.item == ITEM_TAVERN_NORMAL_TICKET; // see `hasTickets`
-    if (offer.isFree || (hasTickets(offer.item, offer.amount) && (offer.isTen || !isOnlyForTen)))
+    // Common tickets only count when there are enough for ten draws, so the button for one draw has no dot for them.
+    bool countsTickets = offer.isTen || offer.item != ITEM_TAVERN_NORMAL_TICKET;
+    bool canUseTickets = countsTickets && hasTickets(offer.item, offer.amount);
+    if (offer.isFree || canUseTickets)
         kit::dot(*button);
     return button;
 }

@@ -14,7 +14,7 @@ DiamondStrongDialog::DiamondStrongDialog(SlayersModel& model, int64_t hero, int 
       model_(model), screen_(model.ownerRef()), hero_(hero), place_(place), magic_(magic)
 {}
 
-/// Unlike other such dialogs, this one has a button to cancel, beside OK.
+/// Shows the cancel button, which a QuantityDialog hides, and puts OK opposite to it.
 void DiamondStrongDialog::build()
 {
     QuantityDialog::build();

@@ -19,29 +19,29 @@ enum Text : int64_t {
     TEXT_QUALITY = 4082, // plus the number of a quality: its name
 };
 
-/// A quality's code holds the quality in tens and the step in units: "藍+2".
-static std::string limitOf(int64_t quality)
+/// The name of a quality, such as "藍+2". Its code holds the quality in tens and the step in units.
+static std::string qualityName(int64_t quality)
 {
     auto words = text(TEXT_QUALITY + quality / 10);
     return quality % 10 ? fmt::format("{}+{}", words, quality % 10) : words;
 }
 
-/// The four parts of the magic, and below them what raises the chosen one.
+/// The four parts of the magic, and below them the items and the button that raise the chosen part.
 void FightingSpiritPanel::show()
 {
     auto& practice = model.getPractice(hero().entry());
     auto magicAt = [&](int place) { return vz::at(practice.magics(), place); };
     for (auto& row : app.configUtils->getTable<table::MagicInfo>())
         showMagic(row, magicLevel(magicAt(static_cast<int>(row.entry()) - 1)));
-    auto magic = magicAt(place_);
-    int64_t level = magicLevel(magic);
+    auto chosen = magicAt(place_);
+    int64_t level = magicLevel(chosen);
     if (level >= highestMagic())
         return showHighestReached();
-    showExpItems(SlayersModel::getMagicMaterials(), magic.exp(),
-                 magic.exp() + magicExpToLevel(place_, magic, level + 1), [this](int64_t item) { feed(item); });
-    showAction(text(WORD_WAKE_BY_DIAMONDS),
-               isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record),
-               [this, magic] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, magic)->open(); });
+    int64_t neededExp = chosen.exp() + magicExpToLevel(place_, chosen, level + 1);
+    showExpItems(SlayersModel::getMagicMaterials(), chosen.exp(), neededExp, [this](int64_t item) { feed(item); });
+    bool isOpen = isMagicOpen(app.configUtils->getTable<table::MagicInfo>()[place_], hero().record);
+    showAction(text(WORD_WAKE_BY_DIAMONDS), isOpen,
+               [this, chosen] { vz::make<DiamondStrongDialog>(model, hero().entry(), place_, chosen)->open(); });
 }
 
 /// One part: its level, or what unlocks it, and its bonus. A tap chooses it.
@@ -60,7 +60,8 @@ void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
     kit::label(*ground, {.at = {middle, 154}}, text(row.name()),
                {.size = 24, .color = style::COST, .face = vz::Face::Serif});
     kit::label(*ground, {.at = {middle, 108}},
-               isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {limitOf(row.quality())}), style::PAPER.sized(18));
+               isOpen ? text(TEXT_LEVEL, {level}) : text(TEXT_WAKES, {qualityName(row.quality())}),
+               style::PAPER.sized(18));
     kit::label(*ground, {.at = {middle, 64}}, bonusName(row.attr_class()), style::PAPER.colored(style::INK_LABEL));
     kit::label(*ground, {.at = {middle, 38}}, "+" + bonusValueText(row.attr_class(), magicValue(row, level)),
                style::PAPER.colored(style::GAIN));
@@ -73,9 +74,9 @@ void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
 
 void FightingSpiritPanel::feed(int64_t item)
 {
-    constexpr bool TELLS = true;   // the player, if he doesn't have the hero
-    constexpr int64_t NO_GOAL = 0; // only diamonds are paid up to a certain level
-    if (app.role().heroOwnedFlagJudge(hero().entry(), TELLS))
+    constexpr bool WITH_MESSAGE = true; // if the player doesn't have the hero
+    constexpr int64_t NO_GOAL = 0;      // the level to reach is only named when diamonds are paid
+    if (app.role().heroOwnedFlagJudge(hero().entry(), WITH_MESSAGE))
         model.heroMagicLevelupReq(hero().entry(), place_, NO_GOAL, {item}, {1});
 }
 

@@ -34,10 +34,11 @@ private:
                 page<FightingSpiritPanel>(TEXT_SPIRIT)};
     }
 
+    /// A tab of the hero's screen. When the player turns to it, he is asked about an undecided training.
     template<class Panel>
     Page page(int64_t title)
     {
-        constexpr int64_t ALWAYS_OPEN = 0;
+        constexpr int64_t ALWAYS_OPEN = 0; // no function has to be unlocked
         return {.title = title,
                 .function = ALWAYS_OPEN,
                 .hasDot = [](HeroModel&) { return false; },

@@ -49,6 +49,7 @@ void RunePanel::build()
     requestAfterEachLogin(*this, [this] { model.queryRuneAbility(hero().entry()); });
 }
 
+/// The hero's places for runes, and below them the rune in the chosen place.
 void RunePanel::show()
 {
     showPlaces();
@@ -59,7 +60,8 @@ void RunePanel::show()
         return;
     }
     showAttributes(*rune);
-    model.getRedrawnRune(rune->id()) ? showDecision(*rune) : showRedrawing(*rune);
+    bool isUndecided = model.getRedrawnRune(rune->id()); // redrawn, but neither kept nor dropped yet
+    isUndecided ? showDecision(*rune) : showRedrawing(*rune);
 }
 
 void RunePanel::showPlaces()
@@ -83,48 +85,71 @@ void RunePanel::showPlaces()
                text(TEXT_POWER, {model.getRuneAbility(hero().entry())}), style::PAPER.colored(style::COST));
 }
 
-/// Each attribute can be locked before the rune is redrawn. Afterwards the new ones stand beside the old ones.
+static std::string attributeText(const msg::RuneRecord& rune, int attribute)
+{
+    return heroes::bonusText(rune.attr_class(attribute), static_cast<double>(vz::at(rune.attr_value(), attribute)));
+}
+
+static void showStars(vz::Node& card, vz::Vec2 at, int64_t count)
+{
+    constexpr int EMPTY_ONES = 0;
+    kit::stars(card, {.at = at}, static_cast<int>(count), EMPTY_ONES, 14);
+}
+
+/// A locked attribute stays as it is when the rune is redrawn.
+void RunePanel::setLocked(int attribute, bool locked)
+{
+    int64_t bit = int64_t{1} << attribute;
+    locks_ = locked ? locks_ | bit : locks_ & ~bit;
+    nextFrame([this] { refresh(); }); // it rebuilds the box that was tapped
+}
+
+/// Lists the rune's attributes. Each can be locked before the rune is redrawn; afterwards the new ones stand beside the
+/// old ones.
 void RunePanel::showAttributes(const msg::RuneRecord& rune)
 {
-    auto words = [](const msg::RuneRecord& of, int i) {
-        return heroes::bonusText(of.attr_class(i), static_cast<double>(vz::at(of.attr_value(), i)));
-    };
-    float y = CARD.h - 92;
-    auto stars = [&](float x, int64_t count) {
-        constexpr int EMPTY_ONES = 0;
-        kit::stars(*card, {.at = {x, y}}, static_cast<int>(count), EMPTY_ONES, 14);
-    };
     auto redrawn = model.getRedrawnRune(rune.id());
+    float y = CARD.h - 92;
     for (int i = 0; i < rune.attr_class_size(); i++, y -= 32) {
-        auto box = kit::check(*card, {.at = {22, y}}, words(rune, i), locks_ >> i & 1, [this, i](bool on) {
-            locks_ = on ? locks_ | 1 << i : locks_ & ~(1 << i);
-            nextFrame([this] { refresh(); }); // it rebuilds this box
-        });
-        box->touchable = !redrawn;
-        stars(236, vz::at(rune.star(), i));
-        if (!redrawn || i >= redrawn->attr_class_size())
-            continue;
-        bool isBetter = vz::at(redrawn->star(), i) > vz::at(rune.star(), i);
-        kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, words(*redrawn, i),
-                   style::PAPER.colored(isBetter ? style::GAIN : style::COST));
-        stars(464, vz::at(redrawn->star(), i));
+        int64_t stars = vz::at(rune.star(), i);
+        auto lock = kit::check(*card, {.at = {22, y}}, attributeText(rune, i), isLocked(i),
+                               [this, i](bool on) { setLocked(i, on); });
+        lock->touchable = !redrawn;
+        showStars(*card, {236, y}, stars);
+        if (redrawn && i < redrawn->attr_class_size())
+            showRedrawn(*redrawn, i, stars, y);
     }
     if (!redrawn)
         kit::label(*card, {.at = {300, CARD.h - 92}, .anchor = {0, .5f}}, text(TEXT_LOCKED),
                    style::PAPER.sized(15).colored(style::INK_LABEL));
 }
 
-void RunePanel::showDecision(const msg::RuneRecord& rune)
+/// A redrawn attribute beside the old one, green if it has more stars.
+void RunePanel::showRedrawn(const msg::RuneRecord& redrawn, int attribute, int64_t oldStars, float y)
 {
-    auto answer = [this, id = rune.id()](bool keeps) { return [=, this] { model.runeRefreshConfirmReq(id, keeps); }; };
-    showAction(text(WORD_KEEP_OLD), ALWAYS, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(WORD_KEEP_NEW), ALWAYS, answer(true), SIZE.w * .74f);
+    int64_t stars = vz::at(redrawn.star(), attribute);
+    kit::label(*card, {.at = {300, y}, .anchor = {0, .5f}}, attributeText(redrawn, attribute),
+               style::PAPER.colored(stars > oldStars ? style::GAIN : style::COST));
+    showStars(*card, {464, y}, stars);
 }
 
+/// Two buttons: the player keeps the old attributes, or takes the redrawn ones.
+void RunePanel::showDecision(const msg::RuneRecord& rune)
+{
+    constexpr bool TAKES_NEW = true;
+    int64_t id = rune.id();
+    showAction(
+        text(WORD_KEEP_OLD), ALWAYS, [this, id] { model.runeRefreshConfirmReq(id, !TAKES_NEW); }, SIZE.w * .26f,
+        kit::ButtonKind::Blue);
+    showAction(
+        text(WORD_KEEP_NEW), ALWAYS, [this, id] { model.runeRefreshConfirmReq(id, TAKES_NEW); }, SIZE.w * .74f);
+}
+
+/// Three buttons: take the rune off, change it for another one, or redraw its attributes.
 void RunePanel::showRedrawing(const msg::RuneRecord& rune)
 {
     constexpr float WIDTH = 156;
-    constexpr int64_t ALL = (1 << RUNE_ATTRIBUTES) - 1;
+    constexpr int64_t ALL_LOCKED = (1 << RUNE_ATTRIBUTES) - 1;
     kit::check(
         *card, {.at = {CARD.w - 130, -46}}, text(TEXT_DIAMONDS), paysDiamonds_,
         [this](bool on) {
@@ -132,14 +157,15 @@ void RunePanel::showRedrawing(const msg::RuneRecord& rune)
             nextFrame([this] { refresh(); }); // it rebuilds this box
         },
         style::LABEL);
-    bool canPay = showCosts({refreshCost(locks_, paysDiamonds_)}) && locks_ != ALL;
+    bool canPay = showCosts({refreshCost(locks_, paysDiamonds_)});
+    bool canRedraw = canPay && locks_ != ALL_LOCKED; // at least one attribute has to change
     showAction(
         text(TEXT_TAKE_OFF), ALWAYS, [this] { model.runeUnsetReq(hero().entry(), place_); }, SIZE.w * .17f,
         kit::ButtonKind::Blue, WIDTH);
     showAction(
         text(TEXT_CHANGE), ALWAYS, [this] { chooseRune(); }, SIZE.w * .5f, kit::ButtonKind::Blue, WIDTH);
     showAction(
-        text(TEXT_REDRAW), canPay, [this, id = rune.id()] { model.runeRefreshReq(id, locks_, paysDiamonds_); },
+        text(TEXT_REDRAW), canRedraw, [this, id = rune.id()] { model.runeRefreshReq(id, locks_, paysDiamonds_); },
         SIZE.w * .83f, kit::ButtonKind::Yellow, WIDTH);
 }
 
@@ -154,40 +180,51 @@ static std::vector<const msg::RuneRecord*> spareRunes(int64_t item)
     return spare;
 }
 
-/// Offers the spare runes that fit, the best first, then those that could be drawn.
+/// A rune that can be set in, as a row of the dialog.
+static heroes::ChoiceDialog::Row rowOf(int64_t item, const std::string& words, std::function<void()> setIn)
+{
+    auto info = displayInfo(item);
+    return {.icon = vz::make<Item>(Item::Data{item}, 64.f),
+            .name = info.name,
+            .quality = static_cast<int>(info.quality),
+            .words = words,
+            .action = text(WORD_SET_IN),
+            .act = std::move(setIn)};
+}
+
+/// Offers the spare runes for the chosen place, the best first. At the end comes a blank one if the player has any: its
+/// attributes are drawn when it is set in.
 void RunePanel::chooseRune()
 {
     auto list = [this, entry = hero().entry(), place = place_] {
+        constexpr int64_t BLANK = 0; // instead of an id: the server first makes a rune from the item
+        int64_t item = runeItemAt(place);
+        auto setIn = [this, item, entry, place](int64_t id) { model.runeSetReq(id, item, entry, place); };
         std::vector<heroes::ChoiceDialog::Row> rows;
-        auto add = [&](int64_t id, int64_t item, const std::string& words) {
-            auto info = displayInfo(item);
-            rows.push_back({.icon = vz::make<Item>(Item::Data{item}, 64.f),
-                            .name = info.name,
-                            .quality = static_cast<int>(info.quality),
-                            .words = words,
-                            .action = text(WORD_SET_IN),
-                            .act = [=, this] { model.runeSetReq(id, item, entry, place); }});
-        };
-        int64_t runeItem = runeItemAt(place);
-        for (auto rune : spareRunes(runeItem))
-            add(rune->id(), runeItem, wordsOf(bonusesOf(*rune), "  "));
-        constexpr int64_t NO_ID = 0; // because it isn't drawn yet
-        if (app.roleModel->getItemNum(runeItem) > 0)
-            add(NO_ID, runeItem, text(TEXT_BLANK));
+        for (auto rune : spareRunes(item))
+            rows.push_back(rowOf(item, wordsOf(bonusesOf(*rune), "  "), [setIn, id = rune->id()] { setIn(id); }));
+        if (app.roleModel->getItemNum(item) > 0)
+            rows.push_back(rowOf(item, text(TEXT_BLANK), [setIn] { setIn(BLANK); }));
         return rows;
     };
     vz::make<heroes::ChoiceDialog>(text(WORD_RUNES), list, text(TEXT_NONE))->open();
 }
 
+static std::vector<const msg::RuneRecord*> wornRunes(const SlayersModel& model, int64_t hero)
+{
+    std::vector<const msg::RuneRecord*> worn;
+    for (int place = 0; place < RUNE_PLACES; place++)
+        if (auto rune = model.getRune(hero, place))
+            worn.push_back(rune);
+    return worn;
+}
+
+/// Lists the levels of rune mastery. Each gives bonuses once enough attributes on the hero's runes have enough stars.
 void RunePanel::openMasteryList()
 {
     auto list = [this, entry = hero().entry()] {
-        std::vector<const msg::RuneRecord*> worn;
-        for (int place = 0; place < RUNE_PLACES; place++)
-            if (auto rune = model.getRune(entry, place))
-                worn.push_back(rune);
         std::vector<heroes::ChoiceDialog::Row> rows;
-        for (auto& step : runeMasteries(worn))
+        for (auto& step : runeMasteries(wornRunes(model, entry)))
             rows.push_back({.icon = vz::make<Item>(Item::Data{runeItemAt(0)}, 64.f),
                             .name = fmt::format("{}　{}/{}", text(TEXT_NEEDED, {step.needed, step.stars}), step.count,
                                                 step.needed),

@@ -14,6 +14,9 @@ private:
     void show() override;
     void showPlaces();
     void showAttributes(const msg::RuneRecord& rune);
+    void showRedrawn(const msg::RuneRecord& redrawn, int attribute, int64_t oldStars, float y);
+    bool isLocked(int attribute) const { return locks_ >> attribute & 1; }
+    void setLocked(int attribute, bool locked);
     void showDecision(const msg::RuneRecord& rune);
     void showRedrawing(const msg::RuneRecord& rune);
     void chooseRune();

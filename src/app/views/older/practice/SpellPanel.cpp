@@ -20,6 +20,7 @@ void SpellPanel::build()
 
 static constexpr Size ROW{482, 74};
 
+/// A row for each of the hero's spells, and below them spell points for sale.
 void SpellPanel::show()
 {
     constexpr int SPELLS = 3;
@@ -56,7 +57,7 @@ void SpellPanel::showSpell(int place, const table::SpellInfo& spell, float y)
 void SpellPanel::offerPoints()
 {
     auto offer = app.configUtils->getVariable("SPELL_POINT_BUY").numbers();
-    offer.resize(2);
+    offer.resize(2); // 0 for what the setting lacks
     double diamonds = offer[0], points = offer[1];
     showCosts({{ITEM_SPELL_POINT_ENTRY, 1}});
     kit::label(*card, {.at = {CARD.w - 90, -54}}, text(TEXT_POINTS, {app.role().getSpellPoint()}),

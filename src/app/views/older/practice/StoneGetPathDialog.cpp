@@ -14,11 +14,14 @@ namespace practice {
 
 enum Text : int64_t { TEXT_TITLE = 2300, TEXT_BY_WINNING = 2302, TEXT_BY_BREAKING, TEXT_TEMPLE = 4204 };
 
+/// Shows the runes in the bag. A new bag opens with them; one that is already open is told by an event to turn to them.
 static void openRunes()
 {
-    if (app.scene->getView(BAG_VIEW.name)) // a bag that is open already doesn't look at pushView's argument
+    bool isBagOpen = app.scene->getView(BAG_VIEW.name);
+    if (isBagOpen)
         app.events.dispatch(BAG_SHOW_TAB, ITEM_TAG_RUNES);
-    if (app.scene->getTopViewName() != BAG_VIEW.name)
+    bool isBagOnTop = app.scene->getTopViewName() == BAG_VIEW.name;
+    if (!isBagOnTop)
         app.scene->pushView(BAG_VIEW, ITEM_TAG_RUNES);
 }
 

@@ -36,21 +36,29 @@ void TrainPanel::showTraining()
         costs.push_back({{way.item, way.amount}});
     bool canPay = showPaymentOptions(costs, way_);
     auto [item, amount] = costs[way_].front();
+    bool canPayMany = app.role().getItemNum(item) >= MANY * amount;
     auto train = [this](int64_t times) {
-        return [=, this] { model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); };
+        model.heroTrainReq(hero().entry(), static_cast<int64_t>(way_) + 1, times); // the server counts the ways from 1
     };
-    showAction(text(TEXT_ONCE), canPay, train(1), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(TEXT_TEN_TIMES), app.role().getItemNum(item) >= MANY * amount, train(MANY), SIZE.w * .74f);
+    showAction(
+        text(TEXT_ONCE), canPay, [train] { train(1); }, SIZE.w * .26f, kit::ButtonKind::Blue);
+    showAction(
+        text(TEXT_TEN_TIMES), canPayMany, [train] { train(MANY); }, SIZE.w * .74f);
 }
 
+/// Two buttons: the player keeps the old attributes, or takes those after the training.
 void TrainPanel::showDecision()
 {
-    if (model.getPendingHero() == hero().entry())
+    bool isPowerKnown = model.getPendingHero() == hero().entry(); // only that of the hero who was trained last
+    if (isPowerKnown)
         kit::label(*card, {.at = {CARD.w / 2, -54}}, text(TEXT_POWER, {hero().ability(), model.getPendingAbility()}),
                    style::LABEL.sized(22));
-    auto answer = [this](bool keeps) { return [=, this] { model.heroTrainConfirmReq(hero().entry(), keeps); }; };
-    showAction(text(WORD_KEEP_OLD), ALWAYS, answer(false), SIZE.w * .26f, kit::ButtonKind::Blue);
-    showAction(text(WORD_KEEP_NEW), ALWAYS, answer(true), SIZE.w * .74f);
+    constexpr bool TAKES_NEW = true;
+    showAction(
+        text(WORD_KEEP_OLD), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), !TAKES_NEW); }, SIZE.w * .26f,
+        kit::ButtonKind::Blue);
+    showAction(
+        text(WORD_KEEP_NEW), ALWAYS, [this] { model.heroTrainConfirmReq(hero().entry(), TAKES_NEW); }, SIZE.w * .74f);
 }
 
 }
