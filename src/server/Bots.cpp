@@ -165,8 +165,8 @@ void developEquipment(msg::HeroRecord& hero, int64_t level)
     }
 }
 
-/// Players get attributes from spirits, dragon souls, artifacts and more at higher levels. A bot has none of these, and
-/// gets about the same attributes directly.
+/// At higher levels, players get attributes from spirits, dragon souls, artifacts and more. Bots don't develop these,
+/// and get about the same attributes directly.
 void addAttributes(msg::HeroRecord& hero, int64_t level)
 {
     // How much is added at these levels.

@@ -216,7 +216,7 @@ void InfiniteView::updateUI()
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
-    // While a fight begins, it would cover the shop that the plus beside gold and diamonds opens.
+    // The plus beside gold and diamonds opens a shop, which a fight that is about to begin would cover.
     constexpr size_t GOLD = 0, DIAMONDS = 1;
     for (size_t money : {GOLD, DIAMONDS})
         header_->getResWidgetByIndex(money)->setBtnVisible(!model.isChallenging);

@@ -105,7 +105,7 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
              task.isToday ? "red" : "blue");
     kit::label(*cell, {.at = {112, 68}, .anchor = {0, .5f}}, text(task.row->name()), style::PAPER.sized(23));
     auto& model = WishModel::get();
-    double speed = 1 + (task.isToday ? model.getAccleRate() : model.getYesAccleRate());
+    double speed = 1 + (task.isToday ? model.getAccleRate() : model.getYesAccleRate()); // today's or yesterday's bonus
     kit::label(*cell, {.at = {112, 36}, .anchor = {0, .5f}},
                text(TEXT_GROWTH, {std::llround(static_cast<double>(task.row->exp()) * speed)}),
                style::PAPER.sized(18).colored(style::GAIN));
