@@ -59,6 +59,14 @@ Battlefield::BuildCatalog catalogOf(const Battlefield::MapObject& object)
     auto catalog = static_cast<Battlefield::BuildCatalog>(object.row->catalog());
     return catalog == Battlefield::small_ore_catalog ? Battlefield::ore_catalog : catalog;
 }
+
+/// The enemy's fort, near the other end of the member's road: where it walks when nobody steers it.
+Battlefield::Position enemyFort(const Battlefield::Member& member)
+{
+    constexpr double FROM_END = 300;
+    bool isLeft = member.formation == Battlefield::type_formation_b;
+    return {member.at.road, isLeft ? FROM_END : BattlefieldRoad::LENGTH - FROM_END, member.at.y};
+}
 }
 
 Battlefield::Battlefield(uint64_t seed) : random_(seed), nextFrame_(now())
@@ -87,15 +95,15 @@ void Battlefield::Member::setSteered(bool steered)
 
 Battlefield::Member& Battlefield::join(std::shared_ptr<Player> player)
 {
+    bool isPlayer = !isBot(*player);
     // Players join the side with fewer players, bots the side with fewer members.
-    auto count = [&](Formation side, bool onlyPlayers) {
+    auto sizeOf = [&](Formation side) {
         return std::ranges::count_if(members_, [&](auto& member) {
-            return member.formation == side && !(onlyPlayers && isBot(*member.player));
+            bool counts = !isPlayer || !isBot(*member.player);
+            return counts && member.formation == side;
         });
     };
-    bool isPlayer = !isBot(*player);
-    auto side =
-        count(type_formation_a, isPlayer) <= count(type_formation_b, isPlayer) ? type_formation_a : type_formation_b;
+    auto side = sizeOf(type_formation_a) <= sizeOf(type_formation_b) ? type_formation_a : type_formation_b;
     auto& member = members_.emplace_back(
         Member{.player = std::move(player), .number = static_cast<int64_t>(members_.size()) + 1, .formation = side});
     member.at = startPosition(side);
@@ -278,8 +286,8 @@ int Battlefield::handleRequest(Member& member, const Message& request)
     return proto::NOT_FOUND;
 }
 
-/// Lets a member walk in another direction, which ends its mining. The direction's length is limited to 1, so that a
-/// client can't make its player faster.
+/// Lets a member walk in another direction, or stop with the direction 0, 0. Either ends its mining. The direction's
+/// length is limited to 1, so that a client can't make its player faster.
 void Battlefield::turn(Member& member, const Direction& dir)
 {
     stopMining(member, option_type_mining_cancel);
@@ -364,6 +372,7 @@ int Battlefield::pickUp(Member& member, MapObject& object)
 
 // --- fights
 
+/// Begins a fight with an enemy nearby. Its result is computed when its time is over, in `finishFight`.
 int Battlefield::fight(Member& attacker, Member* defender)
 {
     if (!defender || defender->formation == attacker.formation)
@@ -386,7 +395,8 @@ int Battlefield::fight(Member& attacker, Member* defender)
     return 0;
 }
 
-/// Everybody sees the fight begin or, when somebody else has the monster already, that it can't.
+/// Begins a fight with a monster, unless somebody else already fights it or has beaten it. Everybody is told which of
+/// the two, so the request itself never fails.
 int Battlefield::fight(Member& attacker, MapObject& monster)
 {
     bool isTaken = !monster.isShown || std::ranges::find(fights_, &monster, &Fight::monster) != fights_.end();
@@ -511,11 +521,11 @@ Battlefield::MapObject* Battlefield::chooseGoal(const Member& member, const Posi
     return !objects.empty() && looksAround ? random_.oneOf(objects) : nullptr;
 }
 
-/// Attacks an enemy nearby or uses the object that it has reached. Otherwise it walks on, to another object on its road
-/// or to the enemy's fort.
+/// What a member does that nobody steers: it attacks an enemy nearby, or uses the object that it has reached, or walks
+/// on to another object on its road or to the enemy's fort.
 void Battlefield::decideMove(Member& member)
 {
-    constexpr double FIGHT_CHANCE = .4, FORT_DISTANCE = 300;
+    constexpr double FIGHT_CHANCE = .4;
     member.decidesAt = now() + .5 + random_.real();
     if (isFree(member) && random_.real() < FIGHT_CHANCE && fight(member, nearestEnemy(member)) == 0)
         return;
@@ -525,9 +535,9 @@ void Battlefield::decideMove(Member& member)
         goal = nullptr;
         return;
     }
-    bool isRight = member.formation == type_formation_b;
-    Position fort{member.at.road, isRight ? FORT_DISTANCE : BattlefieldRoad::LENGTH - FORT_DISTANCE, member.at.y};
-    if (!goal || !goal->isShown || goal->at.road != member.at.road)
+    auto fort = enemyFort(member);
+    bool canReachGoal = goal && goal->isShown && goal->at.road == member.at.road;
+    if (!canReachGoal)
         goal = chooseGoal(member, fort);
     walkTo(member, goal ? goal->at : fort);
 }

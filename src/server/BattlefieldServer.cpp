@@ -115,7 +115,8 @@ void BattlefieldServer::sendToBattlefield(const std::shared_ptr<Player>& player)
     player->send(notice);
 }
 
-/// Prefers a battlefield that has begun and has room left, so that players meet.
+/// The battlefield that the player joins: one that has begun if it has room and time left, so that players meet.
+/// Otherwise a new one, filled with bots.
 BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
 {
     for (auto& field : fields_)
@@ -127,7 +128,8 @@ BattlefieldServer::Field& BattlefieldServer::fieldFor(Player& player)
     return field;
 }
 
-/// Most bots join before the player, the last ones later.
+/// Most bots join before the player. The last four wait in `lateBots`, from where `step` lets one join every few
+/// seconds.
 void BattlefieldServer::addBots(Field& field, Player& player)
 {
     constexpr size_t LATE_BOTS = 4;
@@ -199,7 +201,8 @@ void BattlefieldServer::acceptClients()
         clients_.push_back({connection});
 }
 
-/// Leaves the rest for the next step, so that a flood from one client doesn't hold up the others.
+/// Handles up to `MAX_AT_ONCE` requests of a client. The others wait for the next step, so that a flood from one client
+/// doesn't hold up the rest.
 void BattlefieldServer::handleRequests(Client& client)
 {
     client.connection->readSocket();
@@ -207,7 +210,7 @@ void BattlefieldServer::handleRequests(Client& client)
         auto packet = client.connection->receive();
         if (!packet)
             return;
-        bool isSound = isPlausible(*packet->body) && clampNumbers(*packet->body); // true: nothing had to be clamped
+        bool isSound = isPlausible(*packet->body) && clampNumbers(*packet->body); // false if one was too large
         if (isSound)
             receive(client, *packet->body);
         else
@@ -224,9 +227,11 @@ void BattlefieldServer::receive(Client& client, const Message& request)
         return;
     bool isPing = dynamic_cast<const msg::BattlefieldPingReq*>(&request) ||
                   dynamic_cast<const msg::BattlefieldHeartbeatReq*>(&request);
-    if (!isPing && !client.member)
+    if (isPing) // to measure the connection, with or without a battlefield
+        return client.connection->send(*reply);
+    if (!client.member) // only whoever has sent a valid key may do more
         return client.connection->close();
-    client.connection->send(*reply, isPing ? 0 : client.field->battlefield.handleRequest(*client.member, request));
+    client.connection->send(*reply, client.field->battlefield.handleRequest(*client.member, request));
 }
 
 /// The key proves who the player is. A new connection replaces the old one.
@@ -277,6 +282,7 @@ int queryState(Player& player, const msg::BattleEnterReq&, msg::BattleEnterRes& 
     return 0;
 }
 
+/// The reply only says that the search has begun. `BattleMatchSuccessNotify` follows when a battlefield is found.
 int beginMatching(Player& player, const msg::BattleMatchReq&, msg::BattleMatchRes&)
 {
     player.server.battlefields->queueForMatch(player);

@@ -138,19 +138,18 @@ std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
         heroes.push_back((*hero)->entry());
         others.erase(hero);
     };
-    // The favourite takes the first place that asks for its role. Others fill the rest, by their role if possible.
-    int64_t favouriteRole = others.front()->vocation_id();
+    // The roles that are still free: those of two teams, without the favourite's.
+    std::vector<int64_t> roles(std::begin(ROLES), std::end(ROLES));
+    roles.insert(roles.end(), std::begin(ROLES), std::end(ROLES));
+    auto ofFavourite = std::ranges::find(roles, others.front()->vocation_id());
+    roles.erase(ofFavourite == roles.end() ? roles.end() - 1 : ofFavourite);
     take(others.begin());
-    for (size_t place = 0; place < 2 * TEAM && !others.empty(); place++) {
-        int64_t role = ROLES[place % TEAM];
-        if (role == favouriteRole) {
-            favouriteRole = 0; // the favourite has this place
-            continue;
-        }
+    for (int64_t role : roles) {
+        if (others.empty())
+            break;
         auto hero = std::ranges::find(others, role, &table::HeroInfo::vocation_id);
-        take(hero == others.end() ? others.begin() : hero);
+        take(hero == others.end() ? others.begin() : hero); // any hero if nobody has this role
     }
-    heroes.resize(std::min(heroes.size(), 2 * TEAM)); // there is one more when no place asks for the favourite's role
     return heroes;
 }
 
@@ -166,7 +165,8 @@ void developEquipment(msg::HeroRecord& hero, int64_t level)
     }
 }
 
-/// Stands for spirits, dragon souls, artifacts and all else that adds to the attributes at higher levels.
+/// At higher levels, players get attributes from spirits, dragon souls, artifacts and more. Bots don't develop these,
+/// and get about the same attributes directly.
 void addAttributes(msg::HeroRecord& hero, int64_t level)
 {
     // How much is added at these levels.
@@ -463,6 +463,21 @@ bool wouldWin(Player& attacker, Player& defender)
 
 // --- activity
 
+/// The moments until `until` at which a routine is due. `last` is the number of its last turn, and is updated.
+static std::vector<int64_t> dueMoments(const BotRoutine::Options& routine, int64_t until, int64_t& last)
+{
+    // Each routine has an offset of its own, so that not everything happens on the hour.
+    auto hash = std::hash<std::string_view>()(routine.name);
+    auto offset = static_cast<int64_t>(hash % static_cast<uint64_t>(routine.every));
+    int64_t newest = (until - offset) / routine.every;
+    int64_t first = std::max(last, newest - routine.atMost) + 1; // after an outage, only `atMost` turns are made up for
+    last = newest;                                               // also when the clock was put back
+    std::vector<int64_t> moments;
+    for (int64_t turn = first; turn <= newest; turn++)
+        moments.push_back(turn * routine.every + offset);
+    return moments;
+}
+
 /// Schedules what the bots do until then. They take part in a mode once a player has reached it.
 void Bots::schedule(int64_t until)
 {
@@ -475,15 +490,9 @@ void Bots::schedule(int64_t until)
     for (auto& [name, routine] : botRoutines()) {
         if (highest < routine.from)
             continue;
-        // Each routine has an offset of its own, so that not everything happens on the hour.
-        auto offset = static_cast<int64_t>(std::hash<std::string_view>()(name) % static_cast<uint64_t>(routine.every));
-        int64_t newest = (until - offset) / routine.every; // the number of the last turn that is due
-        int64_t& last = lastTurns[std::string(name)];
-        int64_t first = std::max(last, newest - routine.atMost) + 1; // more than `atMost` aren't made up for
-        for (int64_t turn = first; turn <= newest; turn++)
-            if (int64_t moment = turn * routine.every + offset; moment >= server_.opened())
+        for (int64_t moment : dueMoments(routine, until, lastTurns[std::string(name)]))
+            if (moment >= server_.opened())
                 turns.push_back({moment, &routine});
-        last = newest; // also when the clock was put back
     }
     std::ranges::stable_sort(turns, {}, &Turn::moment);
     std::ranges::copy(turns, std::back_inserter(turns_));
@@ -514,7 +523,8 @@ static int64_t numberOfRandomBot(vz::Random& random, int64_t level, double highe
     return random.oneOf(bots).second;
 }
 
-/// Lets a random bot act as if it were that moment, with random numbers of its own.
+/// Lets a random bot act as if it were that moment. Its random numbers follow from the routine and the moment, so they
+/// don't depend on when the server gets to it.
 void Bots::run(const BotRoutine::Options& routine, int64_t moment)
 {
     uint64_t seed = mix(server_.seed ^ std::hash<std::string_view>()(routine.name) ^ static_cast<uint64_t>(moment));
@@ -545,6 +555,7 @@ bool Bots::step(size_t most)
     return true;
 }
 
+/// Now and then a bot says something. Some remarks get an answer of another bot soon after.
 void Bots::chat()
 {
     constexpr int64_t MIN_DELAY = 45, MAX_DELAY = 150; // seconds
@@ -573,7 +584,7 @@ void Bots::chat()
         nextRemarkAt_ = now + ANSWER_DELAY;
 }
 
-/// As a bot that is online, and not the same one twice in a row.
+/// Lets a bot that is online say something, but not the same bot twice in a row.
 void Bots::say(const std::string& words)
 {
     constexpr int TRIES = 20;
@@ -590,7 +601,7 @@ void Bots::say(const std::string& words)
     server::say(*speaker, guild_ ? GUILD : WORLD, lineOf(words));
 }
 
-/// For a player who has written to everybody, or to that guild.
+/// Prepares a bot's answer to a player who has written to everybody, or to that guild.
 void Bots::answerLater(int64_t guild, const std::string& words)
 {
     constexpr int64_t MIN_DELAY = 4, MAX_DELAY = 12; // seconds

@@ -27,6 +27,7 @@ void Connection::markSignedIn(std::shared_ptr<Player> somebody)
         socket_->setMaxPacketSize(MAX_PACKET_SIGNED_IN);
 }
 
+/// Sends a message. For a reply, `status` is 0 or the error code.
 void Connection::send(const Message& message, int status)
 {
     msg::MessageHead head;
@@ -36,12 +37,12 @@ void Connection::send(const Message& message, int status)
         send(encode(message, head));
 }
 
+/// Queues a packet for `writeSocket`. If the request that sends it is refused in the end, the packet is taken back.
 void Connection::send(std::string packet)
 {
     if (!isOpen())
         return;
     outgoing_.push_back({vz::Clock::get().now() + delay_, std::move(packet)});
-    // If the request is refused in the end, this isn't sent.
     Transaction::onRollback([this, added = std::prev(outgoing_.end())] { outgoing_.erase(added); });
 }
 

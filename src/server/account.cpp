@@ -31,11 +31,11 @@ static std::string digest(const std::string& account, const std::string& token)
     return bytes;
 }
 
-/// Answers a sign-in.
+/// Answers a sign-in with `Reply`, and tells the client which server it talks to.
 template<class Reply>
 static void welcome(Connection& connection, const Server& server)
 {
-    msg::ServerRunsNotify runs; // tells a client that kept its state whether the server still has all of it
+    msg::ServerRunsNotify runs; // from it, a client that reconnects sees whether the server has lost some of its data
     *runs.mutable_runs() = server.state.get<save::Runs>().began();
     runs.set_utc_offset(vz::offsetAt(server.now()));
     connection.send(runs);
@@ -68,7 +68,17 @@ static void replaceOldToken(Server& server, Player& player, const std::string& t
     server.world.write({player.state.owner, player.account, player.token});
 }
 
-/// An account belongs to whoever signed in first with its token.
+/// Sends what the client has missed, and tells the features that the player is back.
+static void resume(Server& server, Player& player)
+{
+    // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
+    player.resendNotifications();
+    player.isSigningIn = true; // if the player's day begins now, the features know that he was away
+    server.change(player, [&] { return notifyFeatures(Moment::SignedIn, player), 0; });
+    player.isSigningIn = false;
+}
+
+/// An account belongs to the device that created it, which proves itself by its token.
 void Server::signIn(Connection& connection, const msg::LoginInfo& login, const Message& request)
 {
     // A client that finds no account of that name asks again with this request, which creates it.
@@ -101,11 +111,7 @@ void Server::signIn(Connection& connection, const msg::LoginInfo& login, const M
     player->ticket = feedbackTicket(login.token()); // for the feedback board
     enter(connection, player);
     mayCreate ? welcome<msg::GameplayRes>(connection, *this) : welcome<msg::LoginRes>(connection, *this);
-    // A client that only lost its connection keeps its state, and needs no more than the notifications that it missed.
-    player->resendNotifications();
-    player->isSigningIn = true; // if his day begins now, it is one on which he comes back
-    change(*player, [&] { return notifyFeatures(Moment::SignedIn, *player), 0; });
-    player->isSigningIn = false;
+    resume(*this, *player);
 }
 
 /// What new players have: some items and the first hero.
@@ -162,7 +168,8 @@ void Server::enter(Connection& connection, std::shared_ptr<Player> player)
 
 static int queryMyself(Player& player, const msg::QueryMyselfReq&, msg::QueryMyselfRes& reply)
 {
-    // Brings the state up to date first: what changed later would be sent before the reply, which doesn't have it.
+    // Features may change the player's state once more at the end of each request. They do so now, because the client
+    // gets later changes before this reply, whose older values would replace them.
     notifyFeatures(Moment::Changed, player);
     reply = player.state.get<msg::QueryMyselfRes>();
     reply.set_server_open_days(player.server.openDays());

@@ -160,9 +160,10 @@ Prizes takeWishPrizes(Player& player)
 {
     auto& wish = player.state.change<msg::LotteryQueryRes>();
     wish.set_award_status(true);
-    int wrongGuesses = WISH_HEROES - rightGuesses(wish); // `awards` begins with the best drop
-    return wrongGuesses < wish.awards_size() ? roll(player.server, wish.awards(wrongGuesses), player.level())
-                                             : Prizes();
+    int wrongGuesses = WISH_HEROES - rightGuesses(wish);
+    if (wrongGuesses >= wish.awards_size()) // `awards` has a drop for no wrong guess, one for a single one, and so on
+        return Prizes();
+    return roll(player.server, wish.awards(wrongGuesses), player.level());
 }
 
 void mailUnclaimedWish(Player& player)
@@ -172,24 +173,31 @@ void mailUnclaimedWish(Player& player)
         mailUnclaimed(player, FUNCTION_LUCKY_WISH, takeWishPrizes(player));
 }
 
-/// A guess is for the heroes that are drawn on the next day, and its prize can be claimed on that day. After it the
-/// prize comes by mail.
+/// Mails the prize of the last guess if the player stayed away on the day after it, when it could be claimed.
+void mailMissedWish(Player& player)
+{
+    auto& wish = player.state.change<msg::LotteryQueryRes>();
+    int64_t today = vz::startOfDay(player.server.now()), dayOfPrize = dayAfter(lastDayOf(player), 1);
+    bool hasMissedPrize = dayOfPrize < today && !wish.yesterday_numbers().empty();
+    if (!hasMissedPrize)
+        return;
+    *wish.mutable_winning_numbers() = heroesDrawnOn(player.server, dayOfPrize);
+    mailUnclaimedWish(player);
+    wish.clear_yesterday_numbers();
+}
+
+/// A guess is for the heroes that are drawn on the next day. On that day its prize can be claimed, later it comes by
+/// mail.
 void beginWishDay(Player& player)
 {
     auto& server = player.server;
     auto& wish = player.state.change<msg::LotteryQueryRes>();
-    mailUnclaimedWish(player);
+    mailUnclaimedWish(player); // of the guess before the last one
     *wish.mutable_yesterday_numbers() = wish.today_numbers();
     wish.clear_today_numbers();
     wish.set_award_status(wish.yesterday_numbers().empty()); // without a guess nothing waits to be claimed
-    int64_t today = vz::startOfDay(server.now()), dayOfPrize = dayAfter(lastDayOf(player), 1);
-    bool hasMissedPrize = dayOfPrize < today && !wish.yesterday_numbers().empty();
-    if (hasMissedPrize) { // the player stayed away on that day
-        *wish.mutable_winning_numbers() = heroesDrawnOn(server, dayOfPrize);
-        mailUnclaimedWish(player);
-        wish.clear_yesterday_numbers();
-    }
-    *wish.mutable_winning_numbers() = heroesDrawnOn(server, today);
+    mailMissedWish(player);
+    *wish.mutable_winning_numbers() = heroesDrawnOn(server, vz::startOfDay(server.now()));
     if (rightGuesses(wish) == WISH_HEROES)
         announceWinner(player);
     wish.clear_awards();
@@ -347,7 +355,7 @@ void beginDay(Player& player)
 {
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
     beginWishDay(player);
-    if (player.isSigningIn) // who stays while the clock jumps has missed nothing
+    if (player.isSigningIn) // a player who is online all the time, and only the clock jumps, has missed nothing
         welcomeBack(player);
 }
 

@@ -82,20 +82,21 @@ const auto& ranksAround(Server& server, int64_t rank)
     return server.state.get<save::Arena>(rank / PART).ranks();
 }
 
-/// Ranks the bots by power: without gaps at the top, further and further apart below.
+/// Ranks the bots by power: without gaps at the top, then further and further apart, down to the ranks of newcomers.
 void rankBots(Server& server)
 {
     constexpr double RANKS_WITHOUT_GAP = 50;
     auto bots = server.bots.all();
     std::ranges::stable_sort(bots, std::greater(), [](auto& who) { return who->info().ability(); });
     double botsBelow = static_cast<double>(bots.size()) - RANKS_WITHOUT_GAP;
-    // From each bot's rank to the next one's, so that the last bot stands right before newcomers.
+    // Below the top, each bot's rank is the one before times this factor. So the last bot gets the last rank.
     double growth = std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / botsBelow);
-    double ideal = 0; // the rank by this plan; each bot gets the next free one
+    double planned = 0; // the bot gets this rank, or the next free one after it
     int64_t rank = 0;
     for (auto& bot : bots) {
-        ideal = ideal < RANKS_WITHOUT_GAP ? ideal + 1 : std::max(ideal + 1, ideal * growth);
-        rank = std::max(rank + 1, static_cast<int64_t>(ideal));
+        bool isAtTop = planned < RANKS_WITHOUT_GAP;
+        planned = isAtTop ? planned + 1 : std::max(planned + 1, planned * growth);
+        rank = std::max(rank + 1, static_cast<int64_t>(planned));
         while (idAtRank(server, rank)) // a player holds it already
             rank++;
         setIdAtRank(server, rank, bot->info().id());
@@ -103,7 +104,7 @@ void rankBots(Server& server)
     }
 }
 
-/// An older world had all ranks in the first part.
+/// An older world had all ranks in one message, which is now that of the first hundred.
 void splitOldMessage(Server& server)
 {
     auto all = server.state.get<save::Arena>().ranks();
@@ -112,15 +113,17 @@ void splitOldMessage(Server& server)
         setIdAtRank(server, rank, id);
 }
 
-/// Ranks the bots when somebody first needs the arena of a new world, and converts that of an older one.
+/// Runs once in each world, when somebody first opens the arena: ranks the bots. An older world has ranked them
+/// already, and is converted.
 void prepare(Server& server)
 {
     auto& arena = server.state.get<save::Arena>();
-    bool isPrepared = arena.last() > 0;
+    bool isPrepared = arena.last() > 0; // the last rank, which older worlds didn't save
     if (isPrepared)
         return;
     splitOldMessage(server);
-    if (!arena.is_settled()) // an older world has ranked its bots already
+    bool hasRankedBots = arena.is_settled();
+    if (!hasRankedBots)
         rankBots(server);
     server.state.change<save::Arena>().set_is_settled(true);
     server.state.change<save::Arena>().set_last(std::max(arena.last(), LAST_RANK - 1));
@@ -161,6 +164,7 @@ std::string arenaIdAt(Server& server, int64_t rank)
     return who ? arenaId(*who) : "";
 }
 
+/// Shows the player who holds that rank. Somebody must hold it.
 void fillOpponent(Player& player, int64_t rank, msg::ArenaOpponent& shown)
 {
     auto opponent = playerAtRank(player.server, rank);
@@ -170,7 +174,7 @@ void fillOpponent(Player& player, int64_t rank, msg::ArenaOpponent& shown)
     shown.set_rank(rank);
     shown.set_name(opponent->info().nickname());
     shown.set_ability(powerOf(*opponent, lineup));
-    // The first hero of the line-up stands for it.
+    // The screen shows the first hero of the line-up or, if that is empty, the hero of the portrait.
     shown.set_model(defaultModelOf(first == lineup.end() ? opponent->info().avatar() : *first));
     shown.set_can_worship(!vz::contains(player.state.get<save::Worships>().ranks(), rank));
 }
@@ -182,8 +186,8 @@ struct RankRange
     int64_t first, last;
 };
 
-/// A random rank in the wanted range that somebody holds and that isn't in `except`. When there is none, the next one
-/// behind it, or else one ahead of it, within the limits. 0 when there is none at all.
+/// Finds a rank that somebody holds and that isn't in `except`: at random in the wanted range, or else behind the
+/// range, or else ahead of it, but never outside the limits. 0 when there is none.
 int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange wanted, RankRange limits)
 {
     auto firstIn = [&](RankRange range) {
@@ -192,14 +196,16 @@ int64_t findRank(Server& server, const std::set<int64_t>& except, RankRange want
             rank = firstOccupiedRank(server, rank + 1, range.last);
         return rank;
     };
-    wanted.last = std::max(wanted.first, wanted.last);
-    int64_t rank = firstIn({server.random.between(wanted.first, wanted.last), wanted.last});
-    if (!rank)
-        rank = firstIn({wanted.first, limits.last}); // the rest of the range, and what is behind it
-    // Ahead, the nearest hundred is searched first.
-    for (int64_t last = wanted.first; !rank && last > limits.first; last -= PART)
-        rank = firstIn({std::max(limits.first, last - PART), last});
-    return rank;
+    wanted.last = std::max(wanted.first, wanted.last); // near the top, the range that is asked for can be empty
+    if (int64_t rank = firstIn({server.random.between(wanted.first, wanted.last), wanted.last}))
+        return rank;
+    if (int64_t rank = firstIn({wanted.first, limits.last}))
+        return rank;
+    // Ahead of the range, the nearest hundred ranks come first.
+    for (int64_t last = wanted.first; last > limits.first; last -= PART)
+        if (int64_t rank = firstIn({std::max(limits.first, last - PART), last}))
+            return rank;
+    return 0;
 }
 
 /// Offers four opponents ahead of the player, the further ahead the lower the player's rank, and one behind.
@@ -224,7 +230,7 @@ void drawOpponents(Player& player)
         offered.Add()->set_rank(rank);
 }
 
-/// Shows who holds the offered ranks by now.
+/// Shows who holds the first ranks and those that were offered to the player. They may have changed since.
 template<class Reply>
 void showOpponents(Player& player, Reply& reply)
 {
@@ -248,9 +254,10 @@ void notifyOpponents(Player& player)
     player.sendNotification(std::move(notice));
 }
 
+/// Gives a newcomer the rank behind everybody.
 void join(Player& player)
 {
-    int64_t rank = player.server.state.get<save::Arena>().last() + 1; // behind everybody
+    int64_t rank = player.server.state.get<save::Arena>().last() + 1;
     setIdAtRank(player.server, rank, player.info().id());
     setRank(player, rank);
     drawOpponents(player);
@@ -351,7 +358,8 @@ struct Bout
     bool isWin = false;
     int64_t rise = 0;
 };
-/// Nothing when the fight can't be computed.
+/// Computes a fight, which can swap the ranks, and adds a report for both players. Nothing when the fight can't be
+/// computed.
 std::optional<Bout> challenge(Player& player, Player& opponent)
 {
     auto arg = fightBetween(player, FIGHT_TYPE_ARENA, LINEUP_TYPE_MAIN, opponent, defenceLineup(opponent));
@@ -366,15 +374,15 @@ std::optional<Bout> challenge(Player& player, Player& opponent)
     return Bout{results[0], isWin, rise};
 }
 
-/// Refuses when somebody else holds the rank by now, and shows who does.
+/// An error if the opponent that the player has chosen doesn't hold this rank any more. The player then sees who does.
 template<class Request>
 int opponentMovedError(Player& player, const Request& request)
 {
     constexpr int TEXT_MOVED = 1073;
-    // An empty id would match a rank that nobody holds.
-    if (!request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank()))
+    bool isThere = !request.ruid().empty() && request.ruid() == arenaIdAt(player.server, request.rank());
+    if (isThere) // a free rank has an empty id, which the request must not match
         return 0;
-    Transaction::Pause pause; // the notification is sent, although the request is refused
+    Transaction::Pause pause; // a refused request also takes back what it has sent, but not this notification
     notifyOpponents(player);
     return TEXT_MOVED;
 }
@@ -421,18 +429,24 @@ int fight(Player& player, const msg::ArenaFightReq& request, msg::ArenaFightRes&
     return 0;
 }
 
-/// Bots challenge somebody up to a tenth ahead of them: the closest player, or else any bot, where the result is only
-/// estimated.
+/// The ids of those whom a bot may challenge: everybody up to a tenth ahead of its rank, the closest one last.
+std::vector<int64_t> opponentsOfBot(Server& server, int64_t own)
+{
+    int64_t farthest = std::max<int64_t>(1, own * 9 / 10 - 1); // at the top, too, this leaves two ranks to choose from
+    std::vector<int64_t> ahead;
+    for (int64_t rank = farthest; (rank = firstOccupiedRank(server, rank, own - 1)); rank++)
+        ahead.push_back(idAtRank(server, rank));
+    return ahead;
+}
+
+/// A bot challenges the closest player ahead of it. If there are only bots, it challenges any of them, and the result
+/// is only estimated.
 int fightAsBot(Player& bot)
 {
     auto& server = bot.server;
     if (!server.state.get<save::Arena>().is_settled())
         return proto::NOT_YET; // no player has opened the arena yet
-    int64_t own = rankOf(bot);
-    int64_t farthest = std::max<int64_t>(1, own * 9 / 10 - 1); // at the top, too, this leaves two ranks to choose from
-    std::vector<int64_t> ahead;                                // ids
-    for (int64_t rank = farthest; (rank = firstOccupiedRank(server, rank, own - 1)); rank++)
-        ahead.push_back(idAtRank(server, rank));
+    auto ahead = opponentsOfBot(server, rankOf(bot));
     for (int64_t id : ahead | std::views::reverse)
         if (auto player = isBot(id) ? nullptr : server.player(id))
             return challenge(bot, *player) ? proto::OK : proto::NOT_FOUND;
@@ -468,7 +482,7 @@ int queryReports(Player& player, const msg::ArenaReportReq&, msg::ArenaReportRes
     for (auto& entry : *reply.mutable_reports())
         if (!hasReport(player.server, entry.report_id()))
             entry.clear_report_id(); // the fight can't be watched any more
-    stats(player).set_rank_down(0);
+    stats(player).set_rank_down(0);  // the player sees the lost ranks now, so the red dot goes out
     return 0;
 }
 
@@ -580,7 +594,7 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
             if (!best || best > prize.rank())
                 continue;
             shown.set_friend_count(shown.friend_count() + 1);
-            // The screen names one of them; the last one stays.
+            // The screen shows how many friends they are, and names one: the last of them.
             shown.set_friend_name(who->info().nickname());
             shown.set_friend_avatar(who->info().avatar());
             shown.set_friend_frame(who->info().frame());
@@ -589,8 +603,8 @@ int queryFriendsWithPrizes(Player& player, const msg::ArenaQueryRankAwardsReq&, 
     return 0;
 }
 
-/// Sends a prize by mail for each night since the player's last day. The player had the present rank in all of them,
-/// because this is called before somebody changes it.
+/// Mails a prize for each night since the player's last day. In all of them he had his present rank: whoever changes a
+/// rank begins the day of both players first.
 void mailRankPrizes(Player& player)
 {
     constexpr int64_t MAIL = 20, KEPT = 7; // days

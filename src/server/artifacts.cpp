@@ -158,7 +158,8 @@ int refine(Player& player, const msg::ArtifactRefineReq& request, msg::ArtifactR
         return proto::ALREADY_DONE; // the last level
     if (player.level() < next->required_player_level())
         return proto::LEVEL_TOO_LOW;
-    // Never a lucky double: a part that cost nothing would be refunded, too, when the artifact is taken apart.
+    // How many parts are refined for the price of one. It is never more than one, because whoever takes the artifact
+    // apart gets the full price of each part back.
     reply.set_cri_times(1);
     if (artifact->refine_part() >= setting("ARTIFACT_REFINE_MICRO_NUM"))
         return breakThrough(player, *artifact, *step, request.eat_ids());

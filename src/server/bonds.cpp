@@ -113,7 +113,8 @@ msg::HeroFetterRecord newBond(int64_t entry, int64_t hero)
     return bond;
 }
 
-/// Runs after every request, so a hero is only opened for changes when one of its bonds differs.
+/// Updates the bonds of all heroes after every request. `state.change` copies all heroes and saves them, so it is only
+/// called for a bond that differs.
 void updateBonds(Player& player)
 {
     auto& heroes = player.state.get<msg::QueryMyselfHeroRes>().heroes();

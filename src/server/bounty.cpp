@@ -66,17 +66,24 @@ double weightAfter(int64_t refreshes, const Setting& setting)
     return weight;
 }
 
-/// Draws a quality by weight. The weight of the top quality falls with the refreshes of the day.
+/// Draws a quality from 1 to `TOP_BOUNTY`. Refreshes that cost diamonds have weights of their own, and a weight can
+/// also depend on the number of refreshes today.
 int64_t drawQuality(Player& player, bool isPaid)
 {
     std::vector<double> weights;
     for (int64_t quality = 1; quality <= TOP_BOUNTY; quality++) {
         auto row = rowOf(quality);
-        Setting setting(!row ? std::string_view("0") : isPaid ? row->diamond_weight() : row->free_weight());
-        weights.push_back(weightAfter(stats(player).refresh_cnt(), setting));
+        if (row) {
+            Setting setting(isPaid ? row->diamond_weight() : row->free_weight());
+            weights.push_back(weightAfter(stats(player).refresh_cnt(), setting));
+        } else {
+            weights.push_back(0);
+        }
     }
     auto drawn = player.server.random.draw(weights, std::identity());
-    return drawn == weights.end() ? 1 : drawn - weights.begin() + 1;
+    if (drawn == weights.end()) // all weights are 0
+        return 1;
+    return drawn - weights.begin() + 1;
 }
 
 /// Draws three targets of about the player's strength: the stronger, the higher their quality. A fight against one of
@@ -138,23 +145,28 @@ void updateRanks(Player& player)
     own.set_guild_rank(guild ? placeOf(rankedGuilds(player.server), guild) : 0);
 }
 
+/// The guilds with their leader, points, number of members and level.
+void fillGuildRanking(Player& player, msg::Ladder& ladder)
+{
+    auto columns = [&](const GuildPlace& place) {
+        auto leader = player.server.player(leaderOf(*place.who));
+        return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
+                     place.who->record().level());
+    };
+    auto ownColumns = [](const GuildPlace& place) {
+        constexpr const char* NO_LEADER = ""; // players know their own
+        return items(place.who->record().badge(), NO_LEADER, place.value);
+    };
+    fill(ladder, player, rankedGuilds(player.server), columns, ownColumns);
+}
+
 int queryRanking(Player& player, const msg::BountyLadderReq& request, msg::BountyLadderRes& reply)
 {
     constexpr int64_t GUILDS = 2;
-    if (request.ladder_type() == GUILDS) {
-        auto columns = [&](const GuildPlace& place) {
-            auto leader = player.server.player(leaderOf(*place.who));
-            return items(leader ? leader->info().nickname() : "", place.value, place.who->jobs_size(),
-                         place.who->record().level());
-        };
-        auto ownColumns = [](const GuildPlace& place) {
-            constexpr const char* NO_LEADER = ""; // players know their own
-            return items(place.who->record().badge(), NO_LEADER, place.value);
-        };
-        fill(*reply.mutable_ladder(), player, rankedGuilds(player.server), columns, ownColumns);
-        return 0;
-    }
-    fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers());
+    if (request.ladder_type() == GUILDS)
+        fillGuildRanking(player, *reply.mutable_ladder());
+    else
+        fillWithGuilds(*reply.mutable_ladder(), player, rankedPlayers());
     return 0;
 }
 
@@ -197,7 +209,13 @@ int refresh(Player& player, const msg::BountyRefreshReq&, msg::BountyRefreshRes&
     return 0;
 }
 
-/// Stops as soon as a top target shows up, and tells how many refreshes were left then.
+bool hasTopTarget(Player& player)
+{
+    return std::ranges::any_of(ownState(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; });
+}
+
+/// Refreshes the targets up to `limit` times, until one of them has the top quality. The reply says how many refreshes
+/// were left then, or -1 if there is no such target.
 int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg::BountyRefreshOnekeyRes& reply)
 {
     constexpr int64_t NONE_AT_TOP = -1;
@@ -206,12 +224,13 @@ int refreshMany(Player& player, const msg::BountyRefreshOnekeyReq& request, msg:
         return proto::NOT_FOUND;
     reply.set_rest_num(NONE_AT_TOP);
     for (int64_t done = 1; done <= request.limit(); done++) {
-        int error = refreshOnce(player);
-        if (error && done == 1)
-            return error;
-        if (error)
-            break; // the refreshes before it count
-        if (std::ranges::any_of(ownState(player).enemy(), [](auto& enemy) { return enemy.quality() == TOP_BOUNTY; })) {
+        if (int error = refreshOnce(player)) {
+            bool isFirst = done == 1;
+            if (isFirst)
+                return error;
+            break; // what was refreshed before stays
+        }
+        if (hasTopTarget(player)) {
             reply.set_rest_num(request.limit() - done);
             break;
         }

@@ -6,7 +6,8 @@
 
 namespace server {
 
-/// Removes fallen heroes from the team. The others keep the health that they have left.
+/// Prepares a contender for the next bout: fallen heroes leave the team, the others keep the health that they have
+/// left.
 static void carryOverHealth(Contender& contender, const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& stats,
                             const google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& deltas)
 {
@@ -16,7 +17,7 @@ static void carryOverHealth(Contender& contender, const google::protobuf::Repeat
         maxHp += stat.max_hp();
     }
     contender.hp = hp;
-    contender.maxHp = std::max(contender.maxHp, maxHp);
+    contender.maxHp = std::max(contender.maxHp, maxHp); // that of the whole team: later bouts lack the fallen heroes
     *contender.team.mutable_deltas() = deltas;
     auto& units = *contender.team.mutable_team_info()->mutable_units();
     auto hasFallen = [&](const msg::FightUnitArg& unit) {
@@ -45,11 +46,12 @@ int64_t strengthOf(const Contender& contender)
 
 bool fightBout(Contender& attacker, Contender& defender, int64_t fightType)
 {
-    if (attacker.hp <= 0 || defender.hp <= 0) // one fell while winning the bout before
+    bool isDecided = attacker.hp <= 0 || defender.hp <= 0; // the winner of the last bout has lost all heroes, too
+    if (isDecided)
         return attacker.hp > 0;
     auto fight =
         fightBetween(fightType, attacker.team.team_info(), defender.team.team_info(), attacker.player->server.random);
-    // With the health that each hero has left.
+    // `fightBetween` lets all heroes begin with full health. These teams have the health that is left.
     *fight.mutable_attackers(0) = attacker.team;
     *fight.mutable_defenders(0) = defender.team;
     auto results = computeFight(fight);

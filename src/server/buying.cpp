@@ -36,15 +36,21 @@ int queryGold(Player& player, const msg::QueryBuyGoldReq&, msg::QueryBuyGoldRes&
     return 0;
 }
 
-/// Draws the factor by which the gold of one purchase is multiplied.
+/// Draws the factor by which the gold of one purchase is multiplied. How likely each factor is depends on the VIP
+/// level.
 int64_t drawGoldFactor(Player& player)
 {
-    // The privilege whose value is the chance in percent, and the factor.
-    constexpr std::pair<int, int64_t> CHANCES[] = {{1100, 5}, {1090, 3}, {1080, 2}};
+    struct Chance
+    {
+        int privilege; // its value is the chance in percent
+        int64_t factor;
+    };
+    constexpr Chance CHANCES[] = {{1100, 5}, {1090, 3}, {1080, 2}};
     int64_t drawn = player.server.random.between(1, 100);
+    int64_t upTo = 0; // the numbers up to this one stand for the factors so far
     for (auto [privilege, factor] : CHANCES) {
-        drawn -= player.privilege(privilege);
-        if (drawn <= 0)
+        upTo += player.privilege(privilege);
+        if (drawn <= upTo)
             return factor;
     }
     return 1;

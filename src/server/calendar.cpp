@@ -119,19 +119,24 @@ Activity::Week weekIn(std::string_view text)
     return week;
 }
 
+/// The pictures of all heroes by their names in the operators' language. `text` can't be used for these names: a client
+/// in the same process may have set another language.
+Names heroFigures()
+{
+    Configs files;
+    files.open(tableFiles().folder());
+    Names figures;
+    if (auto texts = files.table(*table::LangTw::descriptor()))
+        for (auto& hero : tables().getTable<table::HeroInfo>())
+            if (auto words = texts->row<table::LangTw>({hero.name()}))
+                figures.emplace(words->text(), hero.image_id());
+    return figures;
+}
+
 /// The picture of the hero with that name, to stand beside an activity.
 int64_t figureOf(const std::string& name)
 {
-    static const auto figures = [] {
-        Configs written; // always in the operators' language: a client in the same process may read another one
-        written.open(tableFiles().folder());
-        Names figures;
-        if (auto texts = written.table(*table::LangTw::descriptor()))
-            for (auto& hero : tables().getTable<table::HeroInfo>())
-                if (auto words = texts->row<table::LangTw>({hero.name()}))
-                    figures.emplace(words->text(), hero.image_id());
-        return figures;
-    }();
+    static const Names figures = heroFigures();
     return lookUp(figures, name, "keeper");
 }
 
@@ -193,23 +198,26 @@ void readWhat(Row& row, std::string_view text)
     row.goal = hasGoal ? numberIn(last) : 0;
 }
 
-/// "3", "daily" or "5 daily". False for anything else, such as "×2": what that means depends on the activity's kind.
+/// Reads how often a row can be done: "3", "daily" or "5 daily". False for anything else, such as "×2": what that means
+/// depends on the activity's kind.
 bool readOften(Row& row, std::string_view text)
 {
     constexpr std::string_view DAILY = "daily";
     row.often = text;
-    row.isDaily = text.ends_with(DAILY);
-    if (row.isDaily)
+    bool saysDaily = text.ends_with(DAILY);
+    if (saysDaily)
         text.remove_suffix(DAILY.size());
-    auto number = vz::trimmed(text);
-    if (number.empty())
-        return row.isDaily;
-    if (leadingDigits(number) != number) {
-        row.isDaily = false;
-        return false;
-    }
-    row.times = numberIn(number);
-    return true;
+    auto number = vz::trimmed(text); // what is left
+    bool isNumber = !number.empty() && leadingDigits(number) == number;
+    if (isNumber)
+        row.times = numberIn(number);
+    row.isDaily = saysDaily && (isNumber || number.empty());
+    return isNumber || row.isDaily;
+}
+
+bool isFreeFlips(const Row& row)
+{
+    return row.what == Activity::FREE_FLIPS && row.goal > 0;
 }
 
 /// "×1 70, ×3 20, ×10 10"
@@ -229,9 +237,8 @@ std::vector<Row::Chance> chancesIn(std::string_view text)
     return chances;
 }
 
-/// Reads what only rows of this kind have, and checks what they need. True for rows that have to say what the player
-/// gets, and how often.
-bool readByKind(Row& row, Activity::Kind kind)
+/// Reads what only rows of this kind have, and checks what they need.
+void readByKind(Row& row, Activity::Kind kind)
 {
     switch (kind) {
     case Activity::Tasks:
@@ -239,43 +246,49 @@ bool readByKind(Row& row, Activity::Kind kind)
         require(row.goal > 0, "it doesn't say how many");
         require(row.goal % 100 == 0 || (row.task() != TASK_RECHARGE && row.task() != TASK_RECHARGE_DAILY),
                 "money is written in hundredths, and players read whole amounts");
-        return true;
+        break;
     case Activity::Recharge:
         require(row.what == "all five" || (row.task() == TASK_RECHARGE_DAILY && row.goal > 0),
                 fmt::format("\"{}\" should be RECHARGE_DAILY or all five", row.what));
-        return true;
+        break;
     case Activity::Stall:
         require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is sold at one price");
         require(row.before > row.gives[0].amount, "that is no bargain");
-        return true;
+        break;
     case Activity::Exchange:
         require(!row.gives.empty(), "nothing is asked for it");
-        return true;
+        break;
     case Activity::Double:
         lookUp(DROPS, row.what, "drop");
         require(row.often.starts_with(TIMES), fmt::format("\"{}\" should be ×2", row.often));
         row.times = numberIn(std::string_view(row.often).substr(TIMES.size()));
-        return false;
+        break;
     case Activity::Notice:
         require(false, "a notice has no rows");
-        return false;
+        break;
     case Activity::Flip:
-        if (row.what == Activity::FREE_FLIPS && row.goal > 0)
-            return false;
-        require(row.what == Activity::PAIR && row.gets.size() == 1, "it should be free flips, or a pair of one thing");
-        return true;
+        require(isFreeFlips(row) || (row.what == Activity::PAIR && row.gets.size() == 1),
+                "it should be free flips, or a pair of one thing");
+        break;
     case Activity::Eggs:
         if (row.gives.empty()) {
             require(row.task() == TASK_RECHARGE && row.goal > 0, "a hammer is earned by RECHARGE");
-            return true;
+        } else { // a blow
+            row.chances = chancesIn(row.often);
+            require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
         }
-        row.chances = chancesIn(row.often);
-        require(row.gives.size() == 1 && row.gets.size() == 1, "one thing is paid for one thing");
-        return false;
+        break;
     }
-    return true;
 }
 
+/// Whether a row has to say what the player gets, and how often.
+bool bringsThings(const Row& row, Activity::Kind kind)
+{
+    bool hasChances = kind == Activity::Eggs && !row.gives.empty(); // they stand where other rows say how often
+    return kind != Activity::Double && !hasChances && !(kind == Activity::Flip && isFreeFlips(row));
+}
+
+/// Reads a row of an activity: what it asks for, how often, and what the player gets.
 Row readRow(const Activity& activity, std::string_view line)
 {
     enum { EMPTY, WHAT, OFTEN, GETS, FIELDS }; // a row begins with an empty cell
@@ -287,8 +300,9 @@ Row readRow(const Activity& activity, std::string_view line)
         row.gets = thingsIn(fields[GETS]);
     else if (!fields[GETS].empty()) // free flips bring no things
         row.goal = numberIn(fields[GETS]);
-    if (readByKind(row, activity.kind)) {
-        bool namesDay = activity.kind == Activity::Recharge; // "day 3" stands there instead
+    readByKind(row, activity.kind);
+    if (bringsThings(row, activity.kind)) {
+        bool namesDay = activity.kind == Activity::Recharge; // instead of how often, it says "day 3"
         require(saysHowOften || namesDay, fmt::format("how often is \"{}\"?", row.often));
         require(!row.gets.empty(), "it brings nothing");
     }
@@ -360,7 +374,8 @@ int64_t keyOf(const save::Activities::Entry& entry)
     return entry.key() ? entry.key() : numberOf(entry);
 }
 
-/// None if it names an item, a hero or a function that the game no longer has.
+/// Reads an entry that was right when it was saved. Null if it names an item, a hero or a function that a newer version
+/// of the game no longer has.
 std::shared_ptr<Activity> readSaved(const save::Activities::Entry& entry)
 {
     int64_t line = entry.line();
@@ -385,26 +400,28 @@ std::string nameOf(const save::Activities::Entry& entry)
 
 using Entries = google::protobuf::RepeatedPtrField<save::Activities::Entry>;
 
-/// Whether an activity is only a new version of the one that had its number before, so that players keep their
-/// progress. Otherwise another activity has got the number, or the same one is held again.
+/// Whether an activity is a new version of the one that had its number before: then players keep their progress. If
+/// not, the number has been given to another activity, or the same one is held again.
 bool continues(const Activity& activity, const save::Activities::Entry& before, int64_t now)
 {
     auto old = readSaved(before);
-    if (!old) // there is nothing to compare with, so the number alone decides, until that version has ended
+    if (!old) // the old version can't be read any more, so the same number is enough, unless that version has ended
         return !before.ended();
     if (old->isForReturned || activity.isForReturned) // each player has dates of his own there
         return old->isForReturned == activity.isForReturned;
     auto was = windowOf(*old, now), is = windowOf(activity, now);
-    bool isRunning = was.isOpen(now) || is.isOpen(now), followsAtOnce = is.from < was.to;
-    // One that hasn't run yet this year only holds last year's progress, for which the new one mustn't pay.
-    bool hasRun = was.from < std::min(now, was.to);
-    return hasRun && followsAtOnce && isRunning;
+    bool isRunning = was.isOpen(now) || is.isOpen(now);
+    bool overlaps = is.from < was.to;
+    // Before it begins this year, the old version still has last year's progress, which mustn't bring prizes again.
+    bool hasBegun = was.from < std::min(now, was.to);
+    return isRunning && overlaps && hasBegun;
 }
 
-/// The key of the version that an activity continues, or a new one.
+/// The key under which players' progress is saved. A new version of an activity keeps the key of the old one. Any other
+/// activity with the same number gets a new key: the number itself, or `STEP` more than the last one.
 int64_t keyFor(const save::Activities::Entry& entry, const Activity& activity, const Entries& kept, int64_t now)
 {
-    constexpr int64_t STEP = 10'000'000'000; // more than any number
+    constexpr int64_t STEP = 10'000'000'000; // more than any number, so that no two activities get the same key
     int64_t next = activity.id;
     for (auto& old : kept | std::views::reverse) { // the oldest first
         if (numberOf(old) != activity.id)
@@ -422,7 +439,8 @@ std::string file()
     return vz::readFile(vz::programFolder() + "/data/activities.tsv").value_or("");
 }
 
-/// Reads the file again if it has changed. Whoever needs the calendar looks for that, but only every ten seconds.
+/// Reads the operators' file again if it has changed. Runs whenever the calendar is needed, but opens the file at most
+/// every ten seconds.
 void reloadCalendar(Server& server)
 {
     constexpr double INTERVAL = 10;

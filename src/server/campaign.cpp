@@ -129,8 +129,8 @@ const Prizes& storedPrizes(Player& player, const table::StageInfo& stage)
     return waiting.prizes();
 }
 
-/// The drawn prizes, multiplied while an activity does so, with the gold that each win brings, and what only the first
-/// win brings.
+/// All that a win brings: the prizes that were drawn, which an activity can multiply, what only the first win brings,
+/// and the stage's gold.
 Prizes prizesOf(Player& player, const table::StageInfo& stage, Prizes prizes, bool isFirst)
 {
     multiply(prizes, prizeFactor(player.server, isElite(stage) ? ACTIVITY_ELILEVEL : ACTIVITY_NORLEVEL));
@@ -264,13 +264,21 @@ void pass(Player& player, const table::StageInfo& stage, int64_t stars)
     unlockStage(player, nextStageOf(stage));
 }
 
-/// The fight on the first bridge is won with all stars whatever happens: the client ends it before a hero falls whom
-/// the story needs.
+/// In the fight on the first bridge, the client stops before a hero falls whom the story still needs. So the player
+/// wins it with all stars, whatever the server computes.
 bool isAlwaysWon(const table::StageInfo& stage)
 {
     constexpr int64_t BRIDGE = 5;
     auto chapter = tables().getChapterInfo(stage.chapter());
     return chapter && chapter->catalog() == NORMAL && chapter->idx() == 1 && stage.idx() == BRIDGE;
+}
+
+/// Turns a result into a win with all stars, also for those who watch the fight again.
+void turnIntoWin(Server& server, msg::FightResult& result)
+{
+    result.set_result(FIGHT_WIN);
+    result.set_star(MAX_STARS);
+    changeReport(server, result);
 }
 
 int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCompletedRes& reply)
@@ -281,10 +289,7 @@ int complete(Player& player, const msg::StageCompletedReq& request, msg::StageCo
         if (!stage)
             return proto::NOT_FOUND;
         if (isAlwaysWon(*stage)) {
-            auto& last = *reply.mutable_results()->rbegin();
-            last.set_result(FIGHT_WIN);
-            last.set_star(MAX_STARS);
-            changeReport(player.server, last); // whoever watches the fight again sees the same end
+            turnIntoWin(player.server, *reply.mutable_results()->rbegin());
             isWon = true;
         }
         reply.set_old_level(player.level());
@@ -332,11 +337,12 @@ int buyReset(Player& player, const msg::StageBuyResetReq& request, msg::StageBuy
     auto record = stage ? recordOf(player, stage->entry()) : nullptr;
     if (!record || stage->maxcount() <= 0)
         return proto::NOT_FOUND;
-    if (record->rest_cnt() > 0) // a new day has begun since the player was asked
+    if (record->rest_cnt() > 0) // some are left: a new day has begun since the player was asked
         return proto::NOT_YET;
     auto tiers = tables().getVariable("STAGE_RESET_COST").pairs();
     auto cost = priceOf(tiers, record->reset_cnt() + 1, BeyondPriceList::Free);
-    if (cost <= 0)
+    bool isBeyondPriceList = cost <= 0;
+    if (isBeyondPriceList)
         return proto::LIMIT_REACHED;
     if (!player.pay({{ITEM_DIAMOND_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
@@ -450,8 +456,9 @@ void passAllStages(Player& player)
             continue;
         unlockStage(player, &stage);
         auto record = recordOf(player, stage.entry());
-        auto& stars = chapterOf(player, stage.chapter());
-        stars.set_stars(stars.stars() + MAX_STARS - record->star());
+        auto& chapterRecord = chapterOf(player, stage.chapter());
+        int64_t missing = MAX_STARS - record->star();
+        chapterRecord.set_stars(chapterRecord.stars() + missing);
         record->set_star(MAX_STARS);
     }
 }

@@ -71,10 +71,11 @@ void setProgress(Player& player, msg::CarnivalTaskData& record, const table::Car
         record.set_stats(TASK_COMPLETE);
 }
 
-/// Counts the tasks that are done by signing in.
+/// Completes the tasks for which the player only has to sign in on that day.
 void countSignIn(Player& player)
 {
-    if (player.connection.expired()) // a player's day can also begin while he is away
+    bool isAway = player.connection.expired(); // his day can begin all the same
+    if (isAway)
         return;
     for (auto& record : records(player))
         if (auto row = rowIfIn(TASK_OPEN, record); row && row->require_type() == TASK_LOGIN)
@@ -98,8 +99,8 @@ void beginDay(Player& player)
     countSignIn(player);
 }
 
-/// Updates the tasks that ask what the player has reached, such as a level. This runs after each request, so records
-/// are only opened for changes when there is one.
+/// Updates the tasks that ask what the player has reached, such as a level. This runs after each request. `records`
+/// copies all tasks and saves them, so it is only called for a task that has changed.
 void updateLevelTasks(Player& player)
 {
     auto& known = player.state.get<msg::QueryMyselfActivityRes>().carnival();
@@ -184,7 +185,7 @@ int query(Player& player, const msg::CarnivalShopQueryReq&, msg::CarnivalShopQue
     return 0;
 }
 
-/// Takes the prizes for the progress since the last time.
+/// Draws the prizes of all thresholds that the player has reached since he last claimed them.
 Prizes takeProgressPrizes(Player& player, const Carnival& carnival)
 {
     int64_t reached = progressIn(player, carnival);
@@ -195,7 +196,7 @@ Prizes takeProgressPrizes(Player& player, const Carnival& carnival)
     for (auto& tier : tables().getVariable("CARNIVAL_TASK_PRIZE").pairs()) // progress and drop
         if (tier.size() == 2 && isNew(static_cast<int64_t>(tier[0])))
             give(static_cast<int64_t>(tier[1]));
-    if (isNew(valueOf(tables(), "CARNIVAL_MAX_PROGRESS", carnival)))
+    if (isNew(valueOf(tables(), "CARNIVAL_MAX_PROGRESS", carnival))) // the great prize
         give(valueOf(tables(), "CARNIVAL_PROGRESS_PRIZE", carnival));
     if (!prizes.empty())
         claimed = reached;

@@ -112,18 +112,25 @@ void addGrownCoins(Player& player)
     own.set_grown_until(now);
 }
 
-/// Gives the prizes of each level that the player reaches for the first time.
+/// The drop for reaching a level, if it brings one.
+std::optional<int64_t> dropOfLevel(int64_t level)
+{
+    for (auto& levelAndDrop : tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs())
+        if (static_cast<int64_t>(levelAndDrop[0]) == level)
+            return static_cast<int64_t>(levelAndDrop[1]);
+    return {};
+}
+
+/// Mails the prizes of each level that the player has reached for the first time.
 void givePrizesForNewLevels(Player& player)
 {
     constexpr int64_t MAIL = 160;
     auto& own = ownState(player);
-    auto prizes = tables().getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs(); // level and drop
     for (int64_t level = own.rewarded_level() + 1; level <= levelOf(own.score()).level(); level++) {
-        auto found = std::ranges::find_if(prizes, [&](auto& pair) { return static_cast<int64_t>(pair[0]) == level; });
-        if (found != prizes.end())
+        if (auto drop = dropOfLevel(level))
             sendMail(player, {.entry = MAIL,
                               .arguments = {std::to_string(level)},
-                              .prizes = roll(player.server, static_cast<int64_t>((*found)[1]), player.level())});
+                              .prizes = roll(player.server, *drop, player.level())});
         own.set_rewarded_level(level);
     }
 }
@@ -153,7 +160,8 @@ msg::ChampionshipPlayer recordOf(Player& player)
 
 // --- the player's own
 
-/// Entering is a read-only request, so it comes here even before the championship is open to the player.
+/// Whether the player has the level for the championship. The server checks that for all requests except read-only
+/// ones, and entering is one of these.
 bool mayEnter(Player& player)
 {
     auto function = tables().getFunctionByEntry(FUNCTION_TOP_FIGHT);
@@ -263,11 +271,12 @@ std::shared_ptr<Player> opponentOf(Player& player)
     return rivals.empty() ? nullptr : player.server.random.oneOf(rivals);
 }
 
+/// A fight against another player's team. `TEAM_SOURCE_SPECIFY` keeps both teams as they are now, so that nobody
+/// changes his own after he has seen the opponent's.
 msg::FightArg fightWith(Player& player, Player& opponent)
 {
     const std::vector<int64_t> NO_MONSTERS; // the opponent's team is added below
     auto fight = fightAgainst(player, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, NO_MONSTERS);
-    // Players who have seen their opponent can't change their own team any more.
     fight.mutable_attackers(0)->mutable_team_info()->set_source(logic::TEAM_SOURCE_SPECIFY);
     auto& defender = *fight.add_defenders()->mutable_team_info();
     defender = teamOf(opponent, LINEUP_TYPE_TOPFIGHT);
@@ -370,8 +379,8 @@ struct Rival
     std::string name = {};
 };
 
-/// Makes up players of the other servers in the group, with scores like those of our bots. Nobody can meet them, but
-/// they take places in the ranking.
+/// The ranking compares a group of servers, but there is only this one. So players of two others are made up: for each
+/// of our bots, one on each server with a similar score. They exist only in the ranking.
 std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
 {
     constexpr const char* NEIGHBOURS[] = {"星芒二區", "星芒三區"};
@@ -383,7 +392,7 @@ std::vector<Rival> simulatedRivals(Server& server, int64_t monday)
         int64_t district = server.options().district;
         for (auto name : NEIGHBOURS) {
             district++;
-            vz::Random luck(static_cast<uint64_t>(id + district * monday));
+            vz::Random luck(static_cast<uint64_t>(id + district * monday)); // the same players all week
             int64_t similar = leastScore() + (score - leastScore()) * luck.between(80, 115) / 100;
             rivals.push_back(
                 {.score = similar, .id = id, .server = name, .district = district, .name = Bots::randomName(luck)});
@@ -400,20 +409,23 @@ int64_t rankInGroup(Player& player, int64_t monday)
     return own.rank ? own.rank + std::ranges::count_if(simulatedRivals(player.server, monday), isBetter) : 0;
 }
 
+/// A row of the ranking. Simulated players look like the bot in whose place they stand, but have a name of their own.
 Items columnsOf(Server& server, const Rival& rival)
 {
     auto who = server.player(rival.id);
     if (!who)
         return {};
     auto& info = who->info();
-    constexpr const char* NO_ID = ""; // a simulated player can't be looked at
-    if (rival.server)
+    constexpr const char* NO_ID = ""; // so that nobody can open a simulated player's page
+    bool isSimulated = rival.server != nullptr;
+    if (isSimulated)
         return items(rival.district, NO_ID, rival.name, info.avatar(), info.frame(), rival.server, rival.score,
                      info.level());
     return items(info.district(), info.id(), info.nickname(), info.avatar(), info.frame(), server.options().name,
                  rival.score, info.level());
 }
 
+/// The best players of this server and the simulated ones of the others, in one ranking.
 int queryGroupRanking(Player& player, const msg::ChampionshipRankingsReq&, msg::ChampionshipRankingsRes& reply)
 {
     auto& server = player.server;
@@ -595,6 +607,7 @@ void updateRedDots(Player& player)
 
 // --- bots
 
+/// Counts a fight of a bot, which joins the championship with its first one.
 void countBotFight(Player& bot, bool isWin)
 {
     auto& own = ownState(bot);
@@ -602,11 +615,11 @@ void countBotFight(Player& bot, bool isWin)
         join(bot);
     own.set_fights(own.fights() + 1);
     own.set_wins(own.wins() + isWin);
-    // Not by `setScore`: no bot collects coins.
+    // `setScore` would also add the coins that have grown, but bots don't collect any.
     own.set_score(std::max(leastScore(), own.score() + (isWin ? championship::WON : -championship::LOST)));
 }
 
-/// Now and then a bot challenges a player of its strength.
+/// Computes a bot's fight against a player, who gets a report of it.
 int challengeAsBot(Player& bot, Player& player)
 {
     auto fight = fightBetween(bot, FIGHT_TYPE_TOPFIGHT, LINEUP_TYPE_TOPFIGHT, player, LINEUP_TYPE_TOPFIGHT);

@@ -25,8 +25,8 @@ using namespace differences;
 
 constexpr const Values* SENDS_ALL = nullptr; // no values from before, so every field counts as changed
 
-/// The values are in the order of `NOTIFY_DST`. A new daily stage isn't sent: the client adds it by itself when it
-/// hears of the first win.
+/// Sends the daily stages whose flag has changed, in the order of `NOTIFY_DST`. A new stage isn't sent, because the
+/// client adds it by itself after the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
 {
@@ -216,15 +216,16 @@ static Values bountyValues(const msg::BountyStats& stats)
             stats.guild_points(), stats.guild_rank(), stats.points_reward_stats()};
 }
 
-/// The counters that a guild shares are only sent while the player has its screen open. When it has just been opened,
-/// there is a single one, until the feature fills in all of them.
+/// Sends the counters of a player's guild that have changed. There are none while its screen is closed, and a single
+/// empty one at the moment at which the screen opens. Soon after, the feature fills in all of them.
 static void compareCounters(Deltas& deltas, Kind kind, const google::protobuf::RepeatedField<int64_t>& before,
                             const google::protobuf::RepeatedField<int64_t>& after)
 {
-    if (after.size() < 2)
+    bool areFilledIn = after.size() > 1, wereFilledIn = before.size() == after.size();
+    if (!areFilledIn)
         return;
     Values old(before.begin(), before.end());
-    compare(deltas, kind, 0, before.size() == after.size() ? &old : SENDS_ALL, Values(after.begin(), after.end()));
+    compare(deltas, kind, 0, wereFilledIn ? &old : SENDS_ALL, Values(after.begin(), after.end()));
 }
 
 /// In the order of `NOTIFY_AP`.
@@ -288,10 +289,12 @@ static void compareTasks(Deltas& deltas, const msg::QueryMyselfActivityRes& befo
             &msg::CarnivalTaskData::carnival_entry, carnivalValues, ALL);
 }
 
-/// Compares the points of the mine while the player stays in the same room.
+/// Sends the points of the mine that have changed in the player's room. When he enters another room, the reply holds
+/// all of its points.
 static void compareMine(Deltas& deltas, const msg::MiningRoomInfo& before, const msg::MiningRoomInfo& after)
 {
-    if (before.room_id() == after.room_id()) // another room comes whole, with the reply
+    bool isSameRoom = before.room_id() == after.room_id();
+    if (isSameRoom)
         compare(deltas, proto::MINING_MINERAL_CHAGE, before.minerals(), after.minerals(), &msg::MineralInfo::mineral_id,
                 mineralValues);
 }
@@ -339,42 +342,65 @@ std::vector<std::unique_ptr<Message>> changes(const Transaction& transaction, St
     return messages;
 }
 
-/// Puts the newest value of each field into all notifications that hold an older one.
-void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
+namespace {
+
+/// Brings changes up to date. They have to come from the newest to the oldest, so that the first value of a field is
+/// its newest one.
+class NewestValues
 {
-    // These are sent again as they were: their first value says whether the record exists, so with the newest one, an
-    // addition could become a removal.
-    constexpr Kind REMOVABLE[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
-                                  proto::DRAGON_CRYSTAL_CHANGE};
+public:
+    void refresh(msg::NotificationDelta& delta);
+
+private:
     struct Field
     {
         int64_t kind, record;
-        int64_t piece; // of a hero's equipment
-        int64_t field; // or the item
+        int64_t piece; // of a hero's equipment; 0 in all other records
+        int64_t field; // or the item whose amount it is
         auto operator<=>(const Field&) const = default;
     };
-    std::map<Field, int64_t> newest;
-    auto refreshOne = [&](msg::NotificationDelta& delta, int64_t piece, int64_t field, int index) {
-        auto [value, isFirst] =
-            newest.try_emplace(Field{delta.ident(), delta.refer(), piece, field}, delta.data(index));
-        if (!isFirst)
-            delta.set_data(index, value->second);
-    };
-    // Backwards, so the first value that is found for a field is its newest.
-    for (auto* notification : notifications | std::views::reverse) {
-        for (auto& delta : *notification->mutable_notifications() | std::views::reverse) {
-            if (delta.ident() == proto::ITEM_CHANGED) {
-                constexpr int64_t NO_PIECE = 0;
-                for (int i = 0; i + 1 < delta.data_size(); i += 2) // pairs of an item and its amount
-                    refreshOne(delta, NO_PIECE, delta.data(i), i + 1);
-            } else if (!vz::contains(REMOVABLE, delta.ident())) {
-                int64_t piece = delta.ident() == proto::EQUIP_CHANGED ? delta.data(proto::EQUIP_POSITION) : 0;
-                int all = static_cast<int>(delta.flags().size()) * 8; // a bit for each field
-                int next = 0;
-                forEachField(delta, all, [&](int field, int64_t) { refreshOne(delta, piece, field, next++); });
-            }
-        }
+
+    void refreshValue(msg::NotificationDelta& delta, int64_t piece, int64_t field, int index);
+
+    std::map<Field, int64_t> newest_;
+};
+
+void NewestValues::refresh(msg::NotificationDelta& delta)
+{
+    // These stay as they were. Their first value says whether the record exists: with the newest one, the message that
+    // adds a record could turn into one that removes it.
+    constexpr Kind REMOVABLE[] = {proto::ARTIFACT_CHANGE, proto::ELEMENT_SPRITE_CHANGE, proto::ELEMENT_JEWEL_CHANGE,
+                                  proto::DRAGON_CRYSTAL_CHANGE};
+    constexpr int64_t NO_PIECE = 0;
+    if (vz::contains(REMOVABLE, delta.ident()))
+        return;
+    if (delta.ident() == proto::ITEM_CHANGED) {
+        for (int i = 0; i + 1 < delta.data_size(); i += 2) // pairs of an item and its amount
+            refreshValue(delta, NO_PIECE, delta.data(i), i + 1);
+        return;
     }
+    int64_t piece = delta.ident() == proto::EQUIP_CHANGED ? delta.data(proto::EQUIP_POSITION) : NO_PIECE;
+    int all = static_cast<int>(delta.flags().size()) * 8; // a bit for each field
+    int next = 0;
+    forEachField(delta, all, [&](int field, int64_t) { refreshValue(delta, piece, field, next++); });
+}
+
+/// Sets the value at `index` to the newest one of that field.
+void NewestValues::refreshValue(msg::NotificationDelta& delta, int64_t piece, int64_t field, int index)
+{
+    auto [value, isNewest] = newest_.try_emplace(Field{delta.ident(), delta.refer(), piece, field}, delta.data(index));
+    if (!isNewest)
+        delta.set_data(index, value->second);
+}
+
+}
+
+void refreshValues(const std::vector<msg::ClientNotification*>& notifications)
+{
+    NewestValues newest;
+    for (auto* notification : notifications | std::views::reverse)
+        for (auto& delta : *notification->mutable_notifications() | std::views::reverse)
+            newest.refresh(delta);
 }
 
 void setRedDot(State& state, int64_t kind, int field, int64_t value)

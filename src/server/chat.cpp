@@ -53,7 +53,7 @@ int64_t keyOf(const std::string& scene, int64_t guild)
     return scene == GUILD ? guild : scene == WORLD ? OF_WORLD : OF_SYSTEM;
 }
 
-/// Older worlds have all channels in one message.
+/// Older worlds have all channels in one message, by names such as "world" and, for a guild, "guild" with its number.
 void splitOldMessage(State& state)
 {
     if (state.get<save::Talks>().channels().empty())
@@ -70,7 +70,7 @@ void splitOldMessage(State& state)
     channels.clear();
 }
 
-/// For reading.
+/// A channel, for reading only: `changeChannel` would save it again.
 const save::Talk& savedChannel(Server& server, const std::string& scene, int64_t guild = 0)
 {
     splitOldMessage(server.state);
@@ -186,6 +186,7 @@ int talkInPrivate(Player& player, int64_t receiver, const msg::ClientTalkMessage
     return 0;
 }
 
+/// Sends a player's line to the channel or the player that it is for.
 int talk(Player& player, const msg::TalkReq& request, msg::TalkRes&)
 {
     if (request.messages_size() != 1)
@@ -259,7 +260,8 @@ int queryPartners(Player& player, const msg::PlayerTalkReq& request, msg::Player
     return 0;
 }
 
-/// On a new server, the first player finds some older lines.
+/// On a new server, the chat begins with a few lines of bots and a welcome, so that the first player doesn't find it
+/// empty.
 void addFirstLines(Player& player)
 {
     auto& server = player.server;

@@ -135,18 +135,20 @@ vz::Json closedServers(const Server& server)
     return list;
 }
 
-/// Tells the client which role an account has on the closed server.
+/// Tells the client which role an account has on the closed server. The request comes before sign-in, from anybody: a
+/// hash of the name and a salt proves that it comes from a client.
 vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request& request)
 {
     constexpr size_t MAX_LENGTH = 10000; // bytes; parsing a long text would block the server
-    // Not by `readJson`, which logs: strangers could fill the log.
+    // `readJson` would log each text that it can't parse, and strangers could fill the log.
     constexpr bool THROWS = false;
     auto question = vz::Json::parse(std::string_view(request.body).substr(0, MAX_LENGTH), nullptr, THROWS);
     auto account = vz::textIn(question, "username");
     auto player = server.playerOf(account);
     auto salt = std::string(tables().getVariable("ROLE_QUERY_SALT").text());
+    constexpr int REFUSED = 0, ANSWERED = 1;
     if (!player || vz::textIn(question, "sign") != vz::md5(account + salt))
-        return {200, vz::Json{{"status", 0}}.dump()};
+        return {200, vz::Json{{"status", REFUSED}}.dump()};
     auto roles = vz::Json::array();
     if (auto role = oldRoleOf(*player))
         roles.push_back({{"guid", role->id},
@@ -154,7 +156,7 @@ vz::HttpServer::Response oldRoles(Server& server, const vz::HttpServer::Request&
                          {"vip", role->vip},
                          {"serverId", closedServer(server)},
                          {"roleName", role->name}});
-    return {200, vz::Json{{"status", 1}, {"data", roles}}.dump()};
+    return {200, vz::Json{{"status", ANSWERED}, {"data", roles}}.dump()};
 }
 
 }

@@ -51,6 +51,7 @@ int64_t countVotes(const save::Topic::Comment& comment, bool isUp)
     return std::ranges::count_if(comment.votes(), [&](auto& vote) { return vote.second == isUp; });
 }
 
+/// A comment as the reader sees it: with the votes, the reader's own vote, and the author.
 msg::TopicComment describe(Player& reader, const save::Topic::Comment& comment)
 {
     constexpr int64_t OTHERS = 1, OWN = 2;

@@ -85,7 +85,8 @@ void GroupWindow::show(Tab tab)
     if (isEmpty)
         kit::label(*content_, {.at = content_->center()}, text(TEXT_NOBODY), style::LABEL.sized(20));
     vz::Place place{.at = {LEFT_EDGE, 20}, .anchor = {0, 0}};
-    vz::GridOptions options{.view = {ROW.w, isRanking ? 410.f : 442.f}, .cell = ROW, .gap = {0, 5}};
+    float height = isRanking ? 410 : 442; // the ranking has headings above it
+    vz::GridOptions options{.view = {ROW.w, height}, .cell = ROW, .gap = {0, 5}};
     if (isRanking)
         content_->add<vz::GridView<msg::GroupPlace>>(place, options, [this](auto& row, int) { return placeCell(row); })
             ->fill(model_->ladder());
@@ -170,6 +171,7 @@ void GroupMatchMount::build()
         [this] { model_->openLineUpView(); }, 250);
     showPoints(*footer_);
     showNextMatch();
+    // The next match depends on both lists. In the window, only the open one has to be shown again.
     listen(model_->events, MeleeModel::UPDATE_MELEE_GROUP_MATCH_RANK_INFO, [this] {
         showNextMatch();
         if (tab_ == GroupWindow::RANKING)
@@ -189,7 +191,7 @@ void GroupMatchMount::update()
     window_->show(static_cast<GroupWindow::Tab>(tab_));
 }
 
-/// Some members of the group watch from a bench: neither the player nor the next opponent.
+/// Up to four other members of the group watch the next match from behind a bench.
 void GroupMatchMount::showBench(int64_t opponent)
 {
     constexpr float SEATS[] = {42, 252, 342, 556};
@@ -204,6 +206,7 @@ void GroupMatchMount::showBench(int64_t opponent)
         role->touchable = false;
         seat++;
     }
+    // The bench: a board with a light upper edge and a dark lower one.
     constexpr float END = 610; // behind the window
     float begin = match_->fromScreen({0, 0}).x;
     for (auto [y, height, color] : {std::tuple(285.f, 46.f, 0x8a4a2c), {301.f, 13.f, 0xd98a4e}, {262.f, 3.f, 0x2a1330}})
@@ -211,7 +214,7 @@ void GroupMatchMount::showBench(int64_t opponent)
                                    vz::Color(static_cast<uint32_t>(color)));
 }
 
-/// The player and the next opponent.
+/// The player and the next opponent, who comes in from the right. After all matches, the player cheers alone.
 void GroupMatchMount::showNextMatch()
 {
     match_->removeChildren();

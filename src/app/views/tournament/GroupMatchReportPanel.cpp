@@ -9,6 +9,15 @@ namespace {
 
 enum Text : int64_t { TEXT_PLAY = 9506070, TEXT_DECIDING };
 
+/// The text for the teams that fight: both players' first ones, their second ones, or the winners of these two fights.
+int64_t nameOf(msg::MatchReport::Fight::Teams teams)
+{
+    if (teams == msg::MatchReport::Fight::A)
+        return WORD_MATCH_TEAM_A;
+    if (teams == msg::MatchReport::Fight::B)
+        return WORD_MATCH_TEAM_B;
+    return TEXT_DECIDING;
+}
 }
 
 GroupMatchReportPanel::GroupMatchReportPanel(msg::MatchReport report, Play play)
@@ -36,7 +45,7 @@ void GroupMatchReportPanel::showSide(Side side)
 {
     constexpr Size CARD{330, 104};
     auto& fighter = side == LEFT ? report_.left() : report_.right();
-    int64_t points = 0, bonus = 0; // where only won fights count, their number and 0
+    int64_t points = 0, bonus = 0; // the playoff has no points: there, `points` counts the fights won
     for (auto& fight : report_.fights()) {
         auto& team = side == LEFT ? fight.left() : fight.right();
         points += team.base();
@@ -69,11 +78,8 @@ void GroupMatchReportPanel::showFight(const msg::MatchReport::Fight& fight, floa
     constexpr Size ROW{780, 126};
     constexpr float HEAD = 72, STEP = 80;
     auto row = kit::row(*bg, {.at = {420, y}}, ROW);
-    int64_t words = fight.teams() == msg::MatchReport::Fight::A   ? WORD_MATCH_TEAM_A
-                    : fight.teams() == msg::MatchReport::Fight::B ? WORD_MATCH_TEAM_B
-                                                                  : TEXT_DECIDING;
     auto name = row->add<vz::NinePatch>({.at = {ROW.w / 2, 100}}, "ui/name", Size{120, 28});
-    kit::label(*name, {.at = name->center()}, text(words), style::LABEL.colored(GOLD));
+    kit::label(*name, {.at = name->center()}, text(nameOf(fight.teams())), style::LABEL.colored(GOLD));
     for (auto side : {LEFT, RIGHT}) {
         auto& team = side == LEFT ? fight.left() : fight.right();
         bool hasWon = fight.is_won() == (side == LEFT);

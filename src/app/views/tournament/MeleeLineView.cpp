@@ -31,6 +31,7 @@ protected:
     std::shared_ptr<LineModel> createModel() override { return teams_ = teams_ ? teams_ : vz::make<MeleeLineModel>(); }
     battle::BackgroundOptions ground() const override { return {.name = "battle_melee"}; }
 
+    /// Adds a button for each of the two teams, which shows it for editing.
     void createOptions() override
     {
         LineView::createOptions();
@@ -44,10 +45,11 @@ protected:
         markTeam();
     }
 
+    /// Above the heroes, one line says that the two teams need different heroes.
     void createHeroListPanel() override
     {
         LineView::createHeroListPanel();
-        setDragTipShow(false); // another tip takes its place
+        setDragTipShow(false); // this line takes the place of the usual tip
         auto line = bottom()->add<Node>({.at = {size.w / 2, 221}, .z = 2});
         float x = 0;
         for (auto [words, color] : {std::pair<int64_t, vz::Color>(TEXT_BOTH_NEED, style::CREAM),
@@ -67,6 +69,7 @@ protected:
         return LineView::showUIMove(in, std::move(done));
     }
 
+    /// A hero can only be in one of the two teams. With `tells`, a message says why it can't join.
     bool canUpHero(const LineHero& hero, bool tells, int64_t leaving) override
     {
         if (!teams_->isHeroInAnotherTeam(hero.entry))
@@ -85,9 +88,9 @@ protected:
 
     bool checkCanClose() override { return checkComplete(MeleeLineModel::A) && checkComplete(MeleeLineModel::B); }
 
+    /// Called whenever the player leaves the screen. The server refuses teams that aren't complete.
     void saveChanges() override
     {
-        // The server takes only two complete teams.
         if (teams_->isComplete(MeleeLineModel::A) && teams_->isComplete(MeleeLineModel::B))
             teams_->saveLineInfo();
     }
@@ -98,10 +101,10 @@ protected:
             return pop();
         if (!checkCanClose())
             return;
-        pop();
+        pop();               // which also saves the teams
         if (!app.meleeModel) // the editor was opened without the tournament
             return;
-        auto& melee = *app.meleeModel;
+        auto& melee = *app.meleeModel; // its screen shows the new teams at once
         melee.updateLineUp(teams_->unitsOf(MeleeLineModel::A), teams_->unitsOf(MeleeLineModel::B),
                            teams_->abilityOf(MeleeLineModel::A), teams_->abilityOf(MeleeLineModel::B));
         if (melee.phase() == SIGN_UP && !melee.data().is_join())

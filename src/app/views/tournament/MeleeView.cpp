@@ -39,6 +39,7 @@ private:
     Panel panelOfPhase() const;
     int64_t titleOfPhase() const;
     void updateMatchStats();
+    vz::Ptr<Mount> createMount(Panel panel, const MeleeReturn& where);
     void showHeader();
     void showReport(const msg::MatchReport& report);
     MeleeReturn currentState() const;
@@ -78,14 +79,14 @@ void MeleeView::build()
 
 void MeleeView::onFocus()
 {
-    constexpr int64_t STEP = 21070; // of the tutorial
+    constexpr int64_t STEP = 21070; // the tutorial's step for this screen
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_TOURNAMENT);
-    nextFrame([] { app.guideModel->check(STEP); });
+    nextFrame([] { app.guideModel->check(STEP); }); // by then the screen is complete
 }
 
 double MeleeView::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_MELEE);
+    app.guideModel->unsetCheckPoint(FUNCTION_MELEE); // the tutorial can't point at this screen any more
     return 0; // no exit animation
 }
 
@@ -157,23 +158,34 @@ void MeleeView::updateMatchStats()
     shown_ = panel;
     if (mount_)
         mount_->remove();
-    auto where = std::exchange(returnState_, {}); // for the first panel; later ones begin at their first page
+    auto where = std::exchange(returnState_, {}); // only the first panel returns to the page that was open before
     returnState_.reportData = where.reportData;   // `build` still has to open the report
-    vz::Ptr<Mount> mount;
-    if (panel == Panel::SignUp) {
-        auto signUp = vz::make<SignUpMount>(model_, where);
-        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); }; // the first time, `mount_` isn't set yet
-        mount = signUp;
-    } else if (panel == Panel::Groups) {
-        mount = vz::make<GroupMatchMount>(model_, where);
-    } else if (panel == Panel::Playoff) {
-        mount = vz::make<EliminateMount>(model_, where);
-    } else if (panel == Panel::Champion) {
-        mount = vz::make<ChampionMount>(model_, where);
-    }
-    if (mount)
+    if (auto mount = createMount(panel, where))
         mount_ = attach(mount);
     showHeader();
+}
+
+/// Creates the panel, with the page that `where` names. Null for `None`.
+vz::Ptr<Mount> MeleeView::createMount(Panel panel, const MeleeReturn& where)
+{
+    switch (panel) {
+    case Panel::SignUp: {
+        auto signUp = vz::make<SignUpMount>(model_, where);
+        // The header's title depends on the page. It waits for a frame, because the first call comes before `mount_` is
+        // set.
+        signUp->onPage = [this] { nextFrame([this] { showHeader(); }); };
+        return signUp;
+    }
+    case Panel::Groups:
+        return vz::make<GroupMatchMount>(model_, where);
+    case Panel::Playoff:
+        return vz::make<EliminateMount>(model_, where);
+    case Panel::Champion:
+        return vz::make<ChampionMount>(model_, where);
+    case Panel::None:
+        break;
+    }
+    return nullptr;
 }
 
 /// Title, time and back button. While the champion is shown, only the back button.

@@ -14,11 +14,34 @@ namespace {
 
 enum Text : int64_t { TEXT_ALL_RULES = 9506060, TEXT_OVERALL = 9506092 };
 
+/// A row of prizes that ends at `right`, with the first one there.
 void showPrizes(Node& on, float right, float y, const Prizes& prizes, float width)
 {
     for (auto& prize : prizes) {
         on.add({.at = {right - width / 2, y}}, itemOf(prize, width));
         right -= width + 8;
+    }
+}
+
+struct PlacePrizes
+{
+    std::string place;
+    Prizes prizes;
+};
+
+/// A column with the prizes of each place, from the first one down.
+void showColumn(Node& on, float x, int64_t title, const std::vector<PlacePrizes>& places)
+{
+    constexpr float ITEM = 54, ROW = 72, WIDTH = 392;
+    kit::label(on, {.at = {x + WIDTH / 2, 478}}, text(title), style::TITLE.sized(22).colored(GOLD));
+    float y = 424;
+    for (auto& entry : places) {
+        bool isFirst = &entry == &places.front();
+        auto row =
+            kit::row(on, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, isFirst ? kit::Row::Mine : kit::Row::Plain);
+        ink(*row, {20, row->size.h / 2}, entry.place, 20)->shrinkTo(190, 12);
+        showPrizes(*row, WIDTH - 12, row->size.h / 2, entry.prizes, ITEM);
+        y -= ROW;
     }
 }
 
@@ -34,29 +57,20 @@ RewardReViewPanel::RewardReViewPanel() : LayerDialog(text(WORD_MATCH_PRIZES), {8
 
 void RewardReViewPanel::build()
 {
-    constexpr float ITEM = 54, ROW = 72, WIDTH = 392;
     LayerDialog::build();
-    auto column = [&](float x, int64_t title, const auto& ranks, auto nameOf, auto prizesOf) {
-        kit::label(*bg, {.at = {x + WIDTH / 2, 478}}, text(title), style::TITLE.sized(22).colored(GOLD));
-        float y = 424;
-        int64_t place = 0;
-        for (auto& rankAndDrop : ranks) {
-            auto rank = static_cast<int64_t>(rankAndDrop.front());
-            auto row =
-                kit::row(*bg, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, place ? kit::Row::Plain : kit::Row::Mine);
-            ink(*row, {20, row->size.h / 2}, nameOf(rank, place++), 20)->shrinkTo(190, 12);
-            showPrizes(*row, WIDTH - 12, row->size.h / 2, prizesOf(rank), ITEM);
-            y -= ROW;
-        }
-    };
-    column(
-        28, WORD_MATCH_PLAYOFF, MeleeModel::getEliminateRankInfo(),
-        [](int64_t, int64_t place) { return text(WORD_MATCH_PLACES + place); }, MeleeModel::getReardsByEliminateRank);
-    column(
-        440, TEXT_OVERALL, MeleeModel::getGroupRankInfo(),
-        [](int64_t rank, int64_t) { return MeleeModel::getTitleStrByRank(rank); }, MeleeModel::getRewardsByRank);
+    std::vector<PlacePrizes> playoff, groups;
+    int64_t name = WORD_MATCH_PLACES; // of the champion; the names of the other places follow
+    for (auto& rankAndDrop : MeleeModel::getEliminateRankInfo()) {
+        auto rank = static_cast<int64_t>(rankAndDrop.front());
+        playoff.push_back({text(name++), MeleeModel::getReardsByEliminateRank(rank)});
+    }
+    for (auto& rankAndDrop : MeleeModel::getGroupRankInfo()) {
+        auto rank = static_cast<int64_t>(rankAndDrop.front());
+        groups.push_back({MeleeModel::getTitleStrByRank(rank), MeleeModel::getRewardsByRank(rank)});
+    }
+    showColumn(*bg, 28, WORD_MATCH_PLAYOFF, playoff);
+    showColumn(*bg, 440, TEXT_OVERALL, groups);
 }
-
 }
 
 /// The rules' text contains the present settings.
@@ -94,7 +108,8 @@ vz::TabGroup<int>* Mount::showTabs(const std::function<std::string(int tab)>& na
     return tabs;
 }
 
-void Mount::showHarbour(Vec2 middle, float zoom)
+/// Boats to the left and right of the pier, which rock in the water.
+static void showBoats(vz::Sprite& pier)
 {
     struct Boat
     {
@@ -107,16 +122,10 @@ void Mount::showHarbour(Vec2 middle, float zoom)
                               {"blue", {311, -21}, .74f, RIGHT},
                               {"gold", {-488, -76}, 1.1f, LEFT},
                               {"red", {488, -76}, 1.1f, RIGHT}};
-    float unscaled = 1 / scene_->scale.x; // tablets show the scene smaller, but the background still fills the screen
-    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, unscaled)});
-    constexpr Size PICTURE{1280, 720};
-    float reach = size.w / 2 + std::abs(middle.x - DESIGN_SIZE.w / 2); // to the farther edge of the screen
-    float filling = 2 * reach / PICTURE.w / zoom;                      // the scale that reaches that edge
-    auto pier = land->add<vz::Sprite>({.scale = std::max(1.f, filling)}, "ui/bg_melee");
     float seconds = 1.6f;
     for (auto& boat : BOATS) {
-        auto hull = pier->add<vz::Sprite>({.at = pier->center() + boat.waterline, .anchor = {.5f, .04f}},
-                                          fmt::format("ui/melee_boat_{}", boat.color));
+        auto hull = pier.add<vz::Sprite>({.at = pier.center() + boat.waterline, .anchor = {.5f, .04f}},
+                                         fmt::format("ui/melee_boat_{}", boat.color));
         hull->scale = {boat.looksFrom == LEFT ? boat.scale : -boat.scale, boat.scale};
         seconds += .23f; // each boat sways at its own speed
         hull->run(vz::forever(vz::seq(
@@ -124,11 +133,26 @@ void Mount::showHarbour(Vec2 middle, float zoom)
             vz::spawn(vz::rotateTo(-2, seconds, vz::Ease::SineInOut),
                       vz::moveBy({0, -3}, seconds, vz::Ease::SineInOut)))));
     }
+}
+
+static void showFlags(Node& land)
+{
     for (float x : {-348.f, 352.f}) {
-        auto flags = land->add<vz::Sprite>({.at = {x, 264}, .scale = 1.15f}, "ui/melee_flags");
+        auto flags = land.add<vz::Sprite>({.at = {x, 264}, .scale = 1.15f}, "ui/melee_flags");
         flags->run(vz::forever(
             vz::seq(vz::rotateTo(.8f, 1.3f, vz::Ease::SineInOut), vz::rotateTo(-.8f, 1.3f, vz::Ease::SineInOut))));
     }
 }
 
+void Mount::showHarbour(Vec2 middle, float zoom)
+{
+    constexpr float PICTURE = 1280;       // width of the background
+    float unscaled = 1 / scene_->scale.x; // tablets show the scene smaller, but the background still fills the screen
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, unscaled)});
+    float reach = size.w / 2 + std::abs(middle.x - DESIGN_SIZE.w / 2); // to the farther edge of the screen
+    float filling = 2 * reach / PICTURE / zoom;                        // the scale that reaches that edge
+    auto pier = land->add<vz::Sprite>({.scale = std::max(1.f, filling)}, "ui/bg_melee");
+    showBoats(*pier);
+    showFlags(*land);
+}
 }

@@ -52,10 +52,12 @@ const msg::PlayoffMatch* PlayoffBoard::match() const
 {
     int64_t self = app.role().getRoleId();
     const msg::PlayoffMatch* shown = nullptr;
-    auto order = [self](const msg::PlayoffMatch& match) { // the first one by this is shown
+    // The match with the lowest key is shown: open ones from the first round on, then played ones from the last round.
+    auto order = [self](const msg::PlayoffMatch& match) {
         bool isOwn = match.player1() == self || match.player2() == self;
-        return match.winner() ? std::tuple(1, -match.match_index(), !isOwn)
-                              : std::tuple(0, match.match_index(), !isOwn);
+        bool isPlayed = match.winner() != 0;
+        int64_t round = match.match_index();
+        return std::tuple(isPlayed, isPlayed ? -round : round, !isOwn);
     };
     for (auto& match : model_->playoff().matches())
         if (pageOf(match) == page_ && (!shown || order(match) < order(*shown)))
@@ -171,7 +173,7 @@ void PlayoffBoard::addLine(Side side, Vec2 from, Vec2 to, bool isGold)
 {
     constexpr float WIDE = 11, NARROW = 6;
     float bend = (from.x + to.x) / 2;
-    for (bool isEdge : {true, false}) {
+    for (bool isEdge : {true, false}) { // a dark line, and a narrower one on it
         float width = isEdge ? WIDE : NARROW;
         vz::Color color = isEdge ? vz::Color(0x1a1440) : isGold ? vz::Color(0xffc531) : vz::Color(0x6f80c8);
         auto part = [&](Vec2 one, Vec2 other) {

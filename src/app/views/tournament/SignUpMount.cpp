@@ -43,6 +43,7 @@ void SignUpMount::build()
     footerButton(*footer_, size.w - 66, "ui/func_lineup", WORD_MATCH_TEAMS, [this] { model_->openLineUpView(); });
     update();
     listen(model_->events, MeleeModel::UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP, &SignUpMount::update);
+    // The results of the last tournament, for which `update` asks. The review begins with the final.
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
         listen(model_->events, event, [this] {
             if (isReView_)
@@ -113,7 +114,7 @@ void SignUpMount::showTeams()
     showTeam(RIGHT, WORD_MATCH_TEAM_B, model_->data().lineup2(), model_->data().lineup2_ability());
 }
 
-/// Three heroes; free places are marked. A tap opens the line-ups.
+/// One of the player's teams: three heroes, or a plus where one is missing. A tap on them opens the editor.
 void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::RepeatedField<int64_t>& units,
                            int64_t power)
 {
@@ -125,7 +126,7 @@ void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::Repe
     constexpr Place PLACES[] = {{{318, 110}, .88f}, {{92, 160}, .76f}, {{222, 194}, .7f}}; // from front to back
     auto mirrored = [side](float x) { return side == LEFT ? x : DESIGN_SIZE.w - x; };
     std::vector<int64_t> heroes(units.begin(), units.end());
-    std::erase(heroes, 0);
+    std::erase(heroes, 0); // the line-up's free places
     for (size_t i = 0; i < std::size(PLACES); i++) {
         auto [feet, zoom] = PLACES[i];
         Vec2 at{mirrored(feet.x), feet.y};

@@ -50,7 +50,7 @@ std::string powerText(int64_t power)
 
 Role* showFighter(Node& on, Vec2 feet, const msg::Fighter& fighter, Side side, float zoom)
 {
-    constexpr float FAR = 10000;
+    constexpr float FAR = 10000; // a place to look at, far beyond the screen
     on.add<vz::Sprite>({.at = feet, .z = -1}, side == LEFT ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red")->size =
         Size{168, 63} * zoom;
     auto role = on.add<Role>({.at = feet, .anchor = {.5f, 0}}, imageOfHero(fighter.avatar()), FIGURE * zoom);

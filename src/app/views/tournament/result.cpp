@@ -12,7 +12,7 @@ using vz::Vec2;
 namespace {
 
 constexpr int64_t TEXT_MATCH_POINTS = 2623;
-constexpr float COUNTS = .5f;
+constexpr float COUNTS = .5f; // seconds in which the points count up
 
 struct Side
 {
@@ -54,7 +54,24 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     plate->add({.at = plate->center()}, words);
 }
 
-/// The points of both sides, before and after the fight.
+/// The side's points count up from those that it had before the fight.
+void showNumber(NewBattleResultPanel& panel, const Side& side, bool isAhead)
+{
+    auto& stage = panel.stage();
+    auto number = kit::label(stage, {.at = {side.numberX, 320}}, std::to_string(side.points()),
+                             {.size = 92,
+                              .color = isAhead ? vz::Color(0xffe98a) : vz::Color(0xe8ecff),
+                              .face = vz::Face::Serif,
+                              .outline = 7,
+                              .outlineColor = isAhead ? vz::Color(0x7a1734) : vz::Color(0x1b2a6a)});
+    number->shrinkTo(130, 30);
+    panel.withFadeIn(number, [number, before = side.before, now = side.points()] {
+        if (before != now)
+            kit::countTo(*number, before, now, COUNTS);
+    });
+}
+
+/// The fighters and points of both sides.
 void showPoints(NewBattleResultPanel& panel)
 {
     auto& end = panel.end();
@@ -81,21 +98,10 @@ void showPoints(NewBattleResultPanel& panel)
     kit::label(*title, {.at = title->center()}, text(TEXT_MATCH_POINTS), style::LABEL.sized(20));
     title->gray = panel.isLost();
     panel.withFadeIn(kit::label(stage, {.at = {middle, 320}}, "VS", style::TITLE.sized(34).colored(colors::GOLD)));
-    for (auto& side : sides) {
-        auto& other = sides[&side == sides ? 1 : 0];
-        bool isAhead = side.points() > other.points();
-        showFighter(panel, side, isAhead);
-        auto number = kit::label(stage, {.at = {side.numberX, 320}}, std::to_string(side.points()),
-                                 {.size = 92,
-                                  .color = isAhead ? vz::Color(0xffe98a) : vz::Color(0xe8ecff),
-                                  .face = vz::Face::Serif,
-                                  .outline = 7,
-                                  .outlineColor = isAhead ? vz::Color(0x7a1734) : vz::Color(0x1b2a6a)});
-        number->shrinkTo(130, 30);
-        panel.withFadeIn(number, [number, before = side.before, now = side.points()] {
-            if (before != now)
-                kit::countTo(*number, before, now, COUNTS);
-        });
+    for (int i : {0, 1}) {
+        bool isAhead = sides[i].points() > sides[1 - i].points();
+        showFighter(panel, sides[i], isAhead);
+        showNumber(panel, sides[i], isAhead);
     }
 }
 

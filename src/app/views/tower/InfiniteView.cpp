@@ -216,13 +216,16 @@ void InfiniteView::updateUI()
     more_->position.x = std::max(resets_->position.x + resets_->size.w + 26, 500.f);
     resetInfo_->setText(text(TEXT_RESET_INFO, {model.floorAfterReset()}));
     showSweep();
-    for (size_t money : {0, 1}) // gold and diamonds; the fight that is beginning would cover their shop
+    // The plus beside gold and diamonds opens a shop, which a fight that is about to begin would cover.
+    constexpr size_t GOLD = 0, DIAMONDS = 1;
+    for (size_t money : {GOLD, DIAMONDS})
         header_->getResWidgetByIndex(money)->setBtnVisible(!model.isChallenging);
 }
 
 void InfiniteView::update(const TowerUpdate& update)
 {
-    app.infiniteModel->isChallenging = false; // a fight that was refused: the model has loaded the state again
+    // If the server refuses a fight, the model asks for the tower's state again: then no fight is about to begin.
+    app.infiniteModel->isChallenging = false;
     switch (update.kind) {
     case TowerUpdate::Asked:
         floors_->updateUI(std::exchange(last_, LastFight::None));

@@ -45,6 +45,9 @@ constexpr std::array<int64_t, 7> KINDS{48627, 48628, 48630, 48629, 48631, 48633,
 
 constexpr vz::Size WINDOW{780, 540};
 
+constexpr float DRUM_PITCH = 112;              // from one drum to the next
+constexpr float RIGHT = WINDOW.w * 3 / 4 - 12; // middle of the right half
+
 /// "attack +10%", a line for each attribute that the drum raises.
 std::vector<std::string> wordsOf(const table::TowerBuff& drum)
 {
@@ -54,6 +57,16 @@ std::vector<std::string> wordsOf(const table::TowerBuff& drum)
     return lines;
 }
 
+/// The effects of a bought drum, one below the other.
+void showEffects(vz::Node& on, const table::TowerBuff& drum, float x)
+{
+    float y = 70;
+    for (auto& effect : wordsOf(drum)) {
+        kit::label(on, {.at = {x, y}}, effect, style::PAPER.sized(14).colored(style::GAIN))
+            ->shrinkTo(DRUM_PITCH - 4, 9);
+        y -= 17;
+    }
+}
 }
 
 LevelDetail::LevelDetail(const table::TowerProgress& floor) : LayerDialog(text(TEXT_TITLE), WINDOW), floor_(floor) {}
@@ -66,6 +79,8 @@ void LevelDetail::build()
     showPlayer();
     showDrums();
     showGuards();
+    showPrizes();
+    showChallenge();
     listen(app.events, DRUM_SUCCESS, &LevelDetail::drumSuccess);
 }
 
@@ -79,7 +94,7 @@ void LevelDetail::showPlayer()
     auto hero = model ? app.configUtils->getHeroInfoByEntry(model->hero_entry()) : nullptr;
     if (hero) {
         player_ = bg->add<Role>({.at = {middle, 262}, .z = 2}, hero->image_id());
-        player_->onClick = [this, next = 0]() mutable {
+        player_->onClick = [this, next = 0]() mutable { // each tap shows the next spell
             player_->playAction(fmt::format("skill{}", next++ % 4), ONCE, [this] { player_->playAction("idle"); });
         };
     }
@@ -95,7 +110,6 @@ void LevelDetail::showPlayer()
 /// Three drums from right to left. Bought ones are highlighted; the others show their price.
 void LevelDetail::showDrums()
 {
-    constexpr float PITCH = 112;
     if (drums_)
         drums_->remove();
     drums_ = bg->add<vz::Node>({.z = 3}, WINDOW);
@@ -103,27 +117,24 @@ void LevelDetail::showDrums()
     auto rows = app.configUtils->getTowerBuffInfoByLevel(floor_.progress());
     if (rows.empty()) // a gap in the data tables
         toast(std::to_string(floor_.progress()) + text(TEXT_EMPTY));
-    int place = 0;
+    int number = 1; // of the drum's picture
+    float x = middle + DRUM_PITCH;
     for (auto& drum : rows) {
         bool isBought = app.infiniteModel->hasDrum(drum.id());
-        float x = middle + PITCH * static_cast<float>(1 - place);
         auto button = drums_->add<vz::Button>(
-            {.at = {x, 124}},
-            vz::Button::Options{.picture = fmt::format("ui/item_drum_{}", ++place), .size = {84, 84}});
+            {.at = {x, 124}}, vz::Button::Options{.picture = fmt::format("ui/item_drum_{}", number), .size = {84, 84}});
         button->face()->tint = isBought ? vz::WHITE : vz::Color(0x9a90b0);
         button->onClick = [this, &drum] { tapDrum(drum); };
         if (isBought) {
             kit::glow(*button, {70, 70});
-            float y = 70;
-            for (auto& effect : wordsOf(drum))
-                kit::label(*drums_, {.at = {x, std::exchange(y, y - 17)}}, effect,
-                           style::PAPER.sized(14).colored(style::GAIN))
-                    ->shrinkTo(PITCH - 4, 9);
-            continue;
+            showEffects(*drums_, drum, x);
+        } else {
+            auto [item, amount] = priceOf(drum);
+            kit::price(*drums_, {.at = {x, 62}}, displayInfo(item).picture,
+                       vz::numberSwitch(static_cast<double>(amount)), style::PAPER.sized(19), {item, amount});
         }
-        auto [item, amount] = priceOf(drum);
-        kit::price(*drums_, {.at = {x, 62}}, displayInfo(item).picture, vz::numberSwitch(static_cast<double>(amount)),
-                   style::PAPER.sized(19), {item, amount});
+        number++;
+        x -= DRUM_PITCH;
     }
 }
 
@@ -148,29 +159,39 @@ void LevelDetail::showSum()
                    style::LABEL.sized(16));
 }
 
+/// The guards in their places: three in a row.
 void LevelDetail::showGuards()
 {
-    float middle = WINDOW.w * 3 / 4 - 12;
-    if (auto group = monstersOf(floor_)) {
-        kit::label(*bg, {.at = {middle, 464}}, text(group->name()), style::PAPER.sized(21));
-        for (int i = 0; i < group->npc_size(); i++)
-            if (auto npc = group->npc(i) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(i)) : nullptr)
-                bg->add<HeroIcon>(
-                    {.at = {middle - 98 + 98 * static_cast<float>(i % 3), 396 - 92 * static_cast<float>(i / 3)},
-                     .anchor = {.5f, .5f},
-                     .z = 1},
-                    HeroIcon::Data{.entry = npc->hero_entry(), .quality = npc->quality()}, 80.f);
-    }
+    auto group = monstersOf(floor_);
+    if (!group)
+        return;
+    kit::label(*bg, {.at = {RIGHT, 464}}, text(group->name()), style::PAPER.sized(21));
+    for (int i = 0; i < group->npc_size(); i++)
+        if (auto npc = group->npc(i) ? app.configUtils->getNpcInfoByNpcEntry(group->npc(i)) : nullptr)
+            bg->add<HeroIcon>(
+                {.at = {RIGHT - 98 + 98 * static_cast<float>(i % 3), 396 - 92 * static_cast<float>(i / 3)},
+                 .anchor = {.5f, .5f},
+                 .z = 1},
+                HeroIcon::Data{.entry = npc->hero_entry(), .quality = npc->quality()}, 80.f);
+}
+
+/// The floor has other prizes for the first victory than for later ones.
+void LevelDetail::showPrizes()
+{
     bool isFirst = app.infiniteModel->isFirst(floor_.progress());
-    kit::label(*bg, {.at = {middle, 236}}, text(isFirst ? TEXT_FIRST_PRIZE : TEXT_PRIZE),
+    kit::label(*bg, {.at = {RIGHT, 236}}, text(isFirst ? TEXT_FIRST_PRIZE : TEXT_PRIZE),
                style::PAPER.sized(19).colored(style::INK_LABEL));
     auto prizes = app.role().getItemsByDropId(isFirst ? floor_.first_award() : floor_.award_info());
     constexpr float PITCH = 78;
-    float x = middle - PITCH / 2 * (static_cast<float>(prizes.size()) - 1); // the row is centred
+    float x = RIGHT - PITCH / 2 * (static_cast<float>(prizes.size()) - 1); // the row is centred
     for (auto& prize : prizes)
         bg->add({.at = {std::exchange(x, x + PITCH), 180}, .z = 1}, itemOf(prize, 70));
+}
+
+void LevelDetail::showChallenge()
+{
     auto challenge =
-        kit::button(*bg, {.at = {middle, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
+        kit::button(*bg, {.at = {RIGHT, 86}, .z = 2}, text(WORD_CHALLENGE), kit::ButtonKind::Yellow, [this] {
             auto go = onChallenge; // this button goes with the window
             close();
             if (go)
@@ -207,20 +228,31 @@ void LevelDetail::tapDrum(const table::TowerBuff& drum)
         ->open();
 }
 
-/// Shows the drum's effect in large letters, which then fly to the drums.
+/// Celebrates a drum that was just bought.
 void LevelDetail::drumSuccess()
 {
-    if (sum_)
+    if (sum_) // it lacks the new drum
         sum_->remove();
     showDrums();
-    if (player_) {
-        player_->playAction("style", ONCE, [this] { player_->playAction("idle"); });
-        auto fire =
-            player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = -1}, "effects/effect_fire_buff/skeleton");
-        constexpr bool LOOPS = true;
-        fire->play("effect", LOOPS);
-        fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
-    }
+    if (player_)
+        cheer();
+    showGain();
+}
+
+/// The player's figure cheers in a fire.
+void LevelDetail::cheer()
+{
+    player_->playAction("style", ONCE, [this] { player_->playAction("idle"); });
+    auto fire =
+        player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = -1}, "effects/effect_fire_buff/skeleton");
+    constexpr bool LOOPS = true;
+    fire->play("effect", LOOPS);
+    fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
+}
+
+/// Shows the bought drum's effects in the middle of the window. Then they fly to the drums.
+void LevelDetail::showGain()
+{
     auto look = style::TITLE.sized(44).colored(vz::Color(0xfff27a));
     look.lower = vz::Color(0xff5a1f);
     auto words = kit::label(*bg, {.at = {WINDOW.w / 2, WINDOW.h / 2 + 50}, .z = 10}, text(TEXT_CHEERED), look);
@@ -240,5 +272,4 @@ void LevelDetail::drumSuccess()
         }
     }
 }
-
 }

@@ -24,8 +24,12 @@ private:
     void showDrums();
     void showSum();
     void showGuards();
+    void showPrizes();
+    void showChallenge();
     void tapDrum(const table::TowerBuff& drum);
     void drumSuccess();
+    void cheer();
+    void showGain();
 
     const table::TowerProgress& floor_;
     Role* player_ = nullptr;

@@ -28,6 +28,7 @@ constexpr int64_t DEFAULT_FIGURE = 8041; // used when the tables name nobody
 constexpr float FEET = 72;               // height above the lower edge, on the lowest floor
 constexpr float TERRACE = 378;           // from the middle
 constexpr float SINK = 30;               // how far a stone sinks under the player
+constexpr float BOARD = 65;              // from a guard's feet down to the floor's board
 
 /// z of what is behind the figures, from back to front. Each storey is drawn before the one above it.
 enum Depth { STOREYS = -1000, GATE = -900, YARD, LIGHT, TERRACES, STONE, RING };
@@ -73,6 +74,12 @@ void addRopes(vz::Node& on, vz::Vec2 top, float width)
     }
 }
 
+/// How far a beaten figure flies sideways, away from the tower.
+float outwards(int row)
+{
+    return row % 2 ? 200.f : -200.f;
+}
+
 vz::ActionPtr flungAway(float x)
 {
     return seq(vz::wait(.5f), spawn(vz::moveBy({x, 200}, 1), vz::scaleTo(0, 1), vz::rotateBy(1440, 1)));
@@ -86,7 +93,9 @@ void LevelPanel::build()
     sky_ = add<vz::Sprite>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = -1}, "ui/bg_tower_sky");
     auto own = sky_->pictureSize();
     constexpr float HIGHER = 1.25f; // compared with the screen, so that it can scroll along
-    sky_->size = own * (HIGHER * std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)));
+    float covers =
+        std::max(size.w / std::max(own.w, 1.f), size.h / std::max(own.h, 1.f)); // scale that fills the screen
+    sky_->size = own * (HIGHER * covers);
     scrollView_ = add<vz::ScrollView>({.anchor = {0, 0}}, size);
     content_ = scrollView_->content();
     constexpr float PART = .55f; // share of the possible distance, so that an island stays below the title
@@ -99,6 +108,7 @@ vz::Vec2 LevelPanel::placeOf(int row) const
     return {size.w / 2 + (row % 2 ? TERRACE : -TERRACE), PITCH * static_cast<float>(row) + FEET};
 }
 
+/// The stones lead from the row's terrace up to the next one, on the other side of the tower.
 vz::Vec2 LevelPanel::stonePosition(int row, int stone) const
 {
     constexpr float FIRST = 158, STEP = 100, LOWEST = 30, RISE = 50;
@@ -118,9 +128,9 @@ void LevelPanel::updateUI(LastFight last)
     isBusy_ = false;
     last_ = last;
     floor_ = app.infiniteModel->getNextLevel() - 1;
-    constexpr int64_t SHOWN_BELOW = 9; // floors under the player's, or one more
+    constexpr int64_t SHOWN_BELOW = 9; // at least so many floors under the player's
     int64_t lowest = std::max<int64_t>(0, floor_ - SHOWN_BELOW);
-    lowest_ = lowest - lowest % 2; // even floors stand on the left, as the lowest row does
+    lowest_ = lowest - lowest % 2; // always an even floor, because these stand on the left, like the lowest row
     int rows = static_cast<int>(std::min<int64_t>(ROWS, ::tower::TOP - lowest_ + 1));
     scrollView_->setContentSize({size.w, PITCH * static_cast<float>(rows) + FEET});
     for (int row = 0; row < rows; row++)
@@ -139,11 +149,11 @@ void LevelPanel::scrollUp()
     scrollToPlayer(SECONDS);
 }
 
+/// Scrolls until the player's floor is at the bottom of the view. So the next guard is in sight, too.
 void LevelPanel::scrollToPlayer(float seconds)
 {
-    // The player stands at the bottom of the view, the next guard within it
     float overflow = scrollView_->content()->size.h - size.h;
-    if (overflow <= 0)
+    if (overflow <= 0) // everything is in sight
         return;
     float fromBottom = std::min(1.f, PITCH * static_cast<float>(rowOf(floor_)) / overflow);
     scrollView_->scrollTo(100 * (1 - fromBottom), seconds); // in percent from the top
@@ -165,7 +175,8 @@ void LevelPanel::showFloor(int row)
     showBoard(row);
 }
 
-/// A floor's wall and terrace. Lamps are lit up to the next guard.
+/// A floor's wall and its terrace, whose lamps are on if the player can already fight there. At the bottom of the tower
+/// there is a yard with a gate instead.
 void LevelPanel::showStorey(int row)
 {
     constexpr vz::Size WALL{520, 266}, LANDING{400, 280}, YARD_SIZE{1280, 200}, GATE_SIZE{160, 196};
@@ -191,34 +202,40 @@ void LevelPanel::showStorey(int row)
     landing->scale.x = -side;
 }
 
-/// The board with a floor's name. The next guard's board is highlighted; a tap on it counts as one on the guard.
+/// The board with a floor's name, below its terrace.
 void LevelPanel::showBoard(int row)
 {
-    constexpr vz::Size NEXT{176, 50}, OTHER{118, 34};
-    constexpr float BELOW = 65;
+    constexpr vz::Size SIZE{118, 34};
     int64_t floor = floorOf(row);
-    auto at = placeOf(row) - vz::Vec2{0, BELOW};
-    if (floor != floor_ + 1) {
-        if (!floor) // the yard
-            return;
-        addRopes(*content_, at, OTHER.w);
-        auto board = kit::row(*content_, {.at = at - vz::Vec2{0, OTHER.h / 2}, .z = 100}, OTHER, kit::Row::Blue);
-        kit::label(*board, {.at = board->center()}, nameOf(floor), style::LABEL.sized(18).colored(vz::Color(0xd4deff)));
+    bool isYard = floor == 0;
+    if (isYard)
         return;
-    }
-    addRopes(*content_, at, NEXT.w);
+    if (floor == floor_ + 1)
+        return showNextBoard(row);
+    auto at = placeOf(row) - vz::Vec2{0, BOARD};
+    addRopes(*content_, at, SIZE.w);
+    auto board = kit::row(*content_, {.at = at - vz::Vec2{0, SIZE.h / 2}, .z = 100}, SIZE, kit::Row::Blue);
+    kit::label(*board, {.at = board->center()}, nameOf(floor), style::LABEL.sized(18).colored(vz::Color(0xd4deff)));
+}
+
+/// The board of the floor that the player can fight on next is a button: a tap on it counts as one on the guard.
+void LevelPanel::showNextBoard(int row)
+{
+    constexpr vz::Size SIZE{176, 50};
+    auto at = placeOf(row) - vz::Vec2{0, BOARD};
+    addRopes(*content_, at, SIZE.w);
     bool canSweep = app.infiniteModel->getCleanProgress() > floor_; // then the sweep button is highlighted instead
     auto board = kit::button(
-        *content_, {.at = at - vz::Vec2{0, NEXT.h / 2}, .z = 100}, "",
+        *content_, {.at = at - vz::Vec2{0, SIZE.h / 2}, .z = 100}, "",
         canSweep ? kit::ButtonKind::Small : kit::ButtonKind::SmallYellow,
         [this, row] {
             if (auto guard = guards_.find(row); guard != guards_.end() && guard->second->onClick)
                 guard->second->onClick();
         },
-        NEXT.w);
+        SIZE.w);
     auto& face = *board->face();
     face.add<vz::Sprite>({.at = {39, face.size.h / 2}}, "ui/func_campaign")->size = {46, 46};
-    kit::label(face, {.at = {face.size.w / 2 + 24, face.size.h / 2}}, nameOf(floor), style::LABEL.sized(22));
+    kit::label(face, {.at = {face.size.w / 2 + 24, face.size.h / 2}}, nameOf(floorOf(row)), style::LABEL.sized(22));
 }
 
 void LevelPanel::showStones(int row)
@@ -241,7 +258,7 @@ void LevelPanel::showStones(int row)
         picture->run(vz::forever(seq(vz::moveBy({0, swing}, seconds, vz::Ease::SineInOut),
                                      vz::moveBy({0, -swing}, seconds, vz::Ease::SineInOut))),
                      FLOAT);
-        if (row != rowOf(floor_))
+        if (row != rowOf(floor_)) // the player can only jump on the stones of the own floor
             continue;
         stones_[stone] = made;
         made->touchable = true;
@@ -253,6 +270,7 @@ void LevelPanel::showStones(int row)
     }
 }
 
+/// Null when the tables don't have this floor.
 Role* LevelPanel::showGuard(int row)
 {
     auto floor = app.configUtils->getTowerProgressInfo(floorOf(row));
@@ -272,14 +290,19 @@ Role* LevelPanel::showGuard(int row)
     };
     guards_[row] = guard;
     bool hasFirstPrize = floor->client_show_itemid() && app.infiniteModel->isFirst(floor->progress());
-    if (!hasFirstPrize)
-        return guard;
-    // It lies beside the guard's board.
-    constexpr float SIDE = 56;
-    float inwards = at.x < size.w / 2 ? 1.f : -1.f;
-    content_->add<Item>({.at = at + vz::Vec2{inwards * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f}, .z = 101},
-                        Item::Data{floor->client_show_itemid()}, SIDE);
+    if (hasFirstPrize)
+        showFirstPrize(at, floor->client_show_itemid(), isNext);
     return guard;
+}
+
+/// The best prize for the first victory on a floor. It lies beside the floor's board, which is larger on the next
+/// floor.
+void LevelPanel::showFirstPrize(vz::Vec2 guard, int64_t item, bool isNext)
+{
+    constexpr float SIDE = 56;
+    float inwards = guard.x < size.w / 2 ? 1.f : -1.f;
+    vz::Vec2 beside{inwards * (isNext ? 124.f : 95.f), isNext ? -90.f : -82.f};
+    content_->add<Item>({.at = guard + beside, .z = 101}, Item::Data{item}, SIDE);
 }
 
 /// Highlights the next guard.
@@ -308,26 +331,38 @@ void LevelPanel::showPlayer(int row)
 
 // --- how the last fight ended
 
-/// After a victory the beaten guard is flung away, after a defeat the player.
 void LevelPanel::showLastFight()
 {
+    if (last_ == LastFight::Won && floor_ > 0)
+        flingGuardAway();
+    else if (last_ == LastFight::Lost)
+        flingPlayerAway();
+}
+
+/// Shows the beaten guard once more, where the player stands now, and flings it away.
+void LevelPanel::flingGuardAway()
+{
     int row = rowOf(floor_);
-    float outwards = row % 2 ? 200.f : -200.f;
-    if (last_ == LastFight::Won && floor_ > 0) {
-        if (auto beaten = showGuard(row)) { // once more, where the player stands now
-            beaten->onClick = {};
-            beaten->z = 1;
-            beaten->run(seq(flungAway(outwards), vz::removeSelf()));
-            guards_.erase(row);
-        }
-    }
+    auto beaten = showGuard(row);
+    if (!beaten)
+        return;
+    beaten->onClick = {};
+    beaten->z = 1;
+    beaten->run(seq(flungAway(outwards(row)), vz::removeSelf()));
+    guards_.erase(row);
+}
+
+/// The next guard strikes the player, who is flung away and comes back on the own floor.
+void LevelPanel::flingPlayerAway()
+{
+    int row = rowOf(floor_);
     auto guard = guards_.find(row + 1);
-    if (last_ != LastFight::Lost || guard == guards_.end())
+    if (guard == guards_.end())
         return;
     isBusy_ = true;
     guard->second->playAction("skill0", ONCE, [role = guard->second] { role->rest(); });
     player_->position = placeOf(row + 1);
-    player_->run(seq(flungAway(outwards), vz::wait(1), vz::call([this] { rebornPlayer(); })));
+    player_->run(seq(flungAway(outwards(row)), vz::wait(1), vz::call([this] { rebornPlayer(); })));
 }
 
 /// Brings the figure back after a lost fight, unless it is back already.
@@ -391,7 +426,7 @@ void LevelPanel::goToNextLevel()
     constexpr float PAUSE = .4f;          // between two stones
     constexpr float ACROSS = 960 / 330.f; // seconds for the screen's width: 960 points, at 330 a second
     int row = rowOf(floor_ + 1);
-    rebornPlayer();
+    rebornPlayer(); // who may still lie there after a lost fight
     isBusy_ = true;
     auto to = placeOf(row);
     float seconds = ACROSS * std::abs(to.x - player_->position.x) / size.w;
@@ -402,20 +437,24 @@ void LevelPanel::goToNextLevel()
     }
     player_->faceAt(to.x);
     player_->playAction("move");
-    auto arrived = [this, row, to] {
-        auto dust =
-            content_->add<vz::Effect>({.at = to + vz::Vec2{0, 60}, .z = 200}, "effects/effect_zd_smk_2/skeleton");
-        constexpr bool LOOPS = true;
-        dust->play("effect", LOOPS);
-        player_->playAction("skill0");
-        if (auto guard = guards_.find(row); guard != guards_.end())
-            guard->second->playAction("hit");
-        after(1, [this] {
-            if (onFight)
-                onFight();
-        });
-    };
-    player_->run(seq(vz::moveTo(to + vz::Vec2{to.x < size.w / 2 ? 60.f : -60.f, 0}, seconds), vz::call(arrived)), WALK);
+    auto besideGuard = to + vz::Vec2{to.x < size.w / 2 ? 60.f : -60.f, 0};
+    player_->run(seq(vz::moveTo(besideGuard, seconds), vz::call([this] { strikeGuard(); })), WALK);
 }
 
+/// The player strikes the next guard. Then the fight begins.
+void LevelPanel::strikeGuard()
+{
+    int row = rowOf(floor_ + 1);
+    auto dust =
+        content_->add<vz::Effect>({.at = placeOf(row) + vz::Vec2{0, 60}, .z = 200}, "effects/effect_zd_smk_2/skeleton");
+    constexpr bool LOOPS = true;
+    dust->play("effect", LOOPS);
+    player_->playAction("skill0");
+    if (auto guard = guards_.find(row); guard != guards_.end())
+        guard->second->playAction("hit");
+    after(1, [this] {
+        if (onFight)
+            onFight();
+    });
+}
 }

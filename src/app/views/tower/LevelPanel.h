@@ -42,15 +42,20 @@ private:
     void showFloor(int row);
     void showStorey(int row);
     void showBoard(int row);
+    void showNextBoard(int row);
+    void showFirstPrize(vz::Vec2 guard, int64_t item, bool isNext);
     void highlightGuard(vz::Vec2 at);
     void showStones(int row);
     void showPlayer(int row);
     Role* showGuard(int row);
     void showLastFight();
+    void flingGuardAway();
+    void flingPlayerAway();
     void rebornPlayer();
     void jumpTowards(int stone);
     enum class Way { Up, Down };
     void moveStone(int stone, Way way);
+    void strikeGuard();
     void scrollToPlayer(float seconds);
 
     vz::ScrollView* scrollView_ = nullptr;

@@ -219,6 +219,29 @@ private:
 
 }
 
+static std::vector<const Trial*> trialsInOrderOfUnlocking()
+{
+    std::vector<const Trial*> order;
+    for (auto& trial : TRIALS)
+        order.push_back(&trial);
+    std::ranges::sort(order, {}, [](auto trial) {
+        auto function = app.configUtils->getFunctionByEntry(trial->function);
+        return std::pair(function ? function->player_level() : 0, trial->function);
+    });
+    return order;
+}
+
+/// Some cards are pointed at by a step of the tutorial, which is shown if it is due.
+static void showGuide(TrialItem* card, int64_t function)
+{
+    static constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
+    for (auto [own, step] : GUIDES)
+        if (own == function) {
+            app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->clickCall(); });
+            app.guideModel->check(step);
+        }
+}
+
 /// The daily trials.
 class TrainViewNew : public BaseView
 {
@@ -252,20 +275,12 @@ void TrainViewNew::build()
     });
 }
 
-/// The cards appear one after the other, in the order in which the trials are unlocked.
+/// Once the trials' state is known, their cards appear one after the other. Later each card updates itself.
 void TrainViewNew::showTrials()
 {
-    // The tutorial's steps that point at a card.
-    static constexpr std::pair<int64_t, int> GUIDES[]{{FUNCTION_GOLD_TRAIN, 20620}, {FUNCTION_MAN_TRAIN, 20680}};
-    if (std::exchange(isShown_, true)) // from now on, each card updates itself
+    if (std::exchange(isShown_, true))
         return;
-    std::vector<const Trial*> order;
-    for (auto& trial : TRIALS)
-        order.push_back(&trial);
-    std::ranges::sort(order, {}, [](auto trial) {
-        auto function = app.configUtils->getFunctionByEntry(trial->function);
-        return std::pair(function ? function->player_level() : 0, trial->function);
-    });
+    auto order = trialsInOrderOfUnlocking();
     float zoom = std::min(1.f, size.w / 1040); // two beside each other
     for (size_t i = 0; i < order.size(); i++) {
         vz::Vec2 at{i % 2 ? 262.f : -262.f, i / 2 ? -144.f : 104.f};
@@ -275,18 +290,14 @@ void TrainViewNew::showTrials()
         card->after(.1 * static_cast<double>(i), [card, function = order[i]->function] {
             card->visible = true;
             card->peopleMoveIn();
-            for (auto [own, step] : GUIDES)
-                if (own == function) {
-                    app.guideModel->setCheckPoint(step, card, FUNCTION_DAILY_TRAIN, [card] { card->clickCall(); });
-                    app.guideModel->check(step);
-                }
+            showGuide(card, function);
         });
     }
 }
 
 double TrainViewNew::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_DAILY_TRAIN);
+    app.guideModel->unsetCheckPoint(FUNCTION_DAILY_TRAIN); // the tutorial can't point at the cards any more
     return 0; // no exit animation
 }
 

@@ -31,15 +31,20 @@ struct Task
     bool isToday;
 };
 
-/// Tasks that can be claimed come first, finished ones last. Without those whose place the player can't reach yet, and
-/// of yesterday's only with those that can still be claimed.
+/// Today's tasks, and those of yesterday whose prize can still be claimed. First come the tasks whose prize waits, last
+/// those whose prize has been claimed.
 std::vector<Task> tasks()
 {
     std::vector<Task> tasks;
-    for (auto& state : app.roleModel->getDipperTasks())
-        if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
-            row && (canGoTo(row->where(), row->extra()) || state.status() != TREE_TASK_OPEN))
+    for (auto& state : app.roleModel->getDipperTasks()) {
+        auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
+        if (!row)
+            continue;
+        // The task is done in a place that isn't part of the game.
+        bool isImpossible = state.status() == TREE_TASK_OPEN && !canGoTo(row->where(), row->extra());
+        if (!isImpossible)
             tasks.push_back({.row = row, .state = state, .isToday = true});
+    }
     for (auto& state : app.roleModel->getPrevDipperTasks())
         if (auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
             row && state.status() == TREE_TASK_COMPLETE)
@@ -100,7 +105,7 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
              task.isToday ? "red" : "blue");
     kit::label(*cell, {.at = {112, 68}, .anchor = {0, .5f}}, text(task.row->name()), style::PAPER.sized(23));
     auto& model = WishModel::get();
-    double speed = 1 + (task.isToday ? model.getAccleRate() : model.getYesAccleRate());
+    double speed = 1 + (task.isToday ? model.getAccleRate() : model.getYesAccleRate()); // today's or yesterday's bonus
     kit::label(*cell, {.at = {112, 36}, .anchor = {0, .5f}},
                text(TEXT_GROWTH, {std::llround(static_cast<double>(task.row->exp()) * speed)}),
                style::PAPER.sized(18).colored(style::GAIN));

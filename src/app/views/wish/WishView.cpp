@@ -224,7 +224,7 @@ void WishView::showFooter()
 
 void WishView::createTalk()
 {
-    constexpr float GROUND = 108, HEIGHT = 253, CLEAR = 64; // the picture is clear below the lamp
+    constexpr float GROUND = 108, HEIGHT = 253, CLEAR = 64; // CLEAR: the picture's lower edge, where nothing is drawn
     Vec2 at{size.w - 124, GROUND - CLEAR};
     auto figure =
         add<vz::Button>({.at = at, .z = 2}, vz::Button::Options{.picture = "image/wish/1.png", .zooms = false});
@@ -260,7 +260,7 @@ void WishView::refreshWishView()
 {
     refreshTree();
     refreshFooter();
-    auto lastDay = vz::localDate(model_.player()->dipper_end_time() - 1); // the tree ends at midnight
+    auto lastDay = vz::localDate(model_.player()->dipper_end_time() - 1); // a second before the midnight at its end
     date_->setText(vz::format(text(TEXT_DATE), lastDay.year, lastDay.month, lastDay.day));
     if (auto pool = model_.getWishLevelPrizesVo())
         target_->setText(text(pool->topic()));
@@ -363,10 +363,11 @@ vz::Node* WishView::addNotice(const msg::DipperRecord& record)
     auto line = notice_->add<Node>({.at = {notice_->size.w, height / 2}, .anchor = {0, .5f}}, Size{0, height});
     auto info = displayInfo(record.item(), record.category());
     auto quality = colors::toText(style::quality(static_cast<int>(info.quality)));
-    // The names are inserted after the split, so that a player's name can't set a colour.
+    // First only the prize's colour is inserted, and the text is split by its colours. The names follow, so that no
+    // player can set a colour with his name.
     auto withoutNames = text(TEXT_NOTICE, {"%{1}", "%{2}", quality, "%{4}"});
-    constexpr const char* HAS_COLOR = ""; // that place is filled already
-    TextArguments names{record.local_name(), record.server_name(), HAS_COLOR,
+    constexpr const char* UNUSED = ""; // the third place has the colour already
+    TextArguments names{record.local_name(), record.server_name(), UNUSED,
                         fmt::format("{}×{}", info.name, record.amount())};
     for (auto& [words, color] : splitByColor(withoutNames)) {
         auto label = kit::label(*line, {.at = {line->size.w, height / 2}, .anchor = {0, .5f}}, fillText(words, names),
