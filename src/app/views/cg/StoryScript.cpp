@@ -7,25 +7,34 @@ namespace cg {
 using vz::numberIn;
 using vz::textIn;
 
+static double delayOf(const StoryStep& step)
+{
+    return numberIn(step, "delay");
+}
+
+/// An "empty" step ends the story. If it stands last in the list although another step has a longer delay, it is
+/// removed, so that this one is still played.
+static void removeEarlyEnd(StorySteps& steps)
+{
+    if (steps.empty() || textIn(steps.back(), "type") != "empty")
+        return;
+    auto latest = std::ranges::max(steps, {}, delayOf);
+    if (delayOf(latest) > delayOf(steps.back()))
+        steps.pop_back();
+}
+
 StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std::function<void()> done)
     : steps_(std::move(steps)), host_(std::move(host)), done_(std::move(done)), clock_(host_->view.add<vz::Node>({})),
       props_(host_->view.add<vz::Node>({.z = 1}))
 {
-    constexpr auto delay = [](const StoryStep& step) { return numberIn(step, "delay"); };
-    // An "empty" step ends the story. At the end of the list it mustn't cut off steps with a longer delay; without it
-    // the story ends after these.
-    if (!steps_.empty() && textIn(steps_.back(), "type") == "empty") {
-        auto latest = std::ranges::max(steps_, {}, delay);
-        if (delay(latest) > delay(steps_.back()))
-            steps_.pop_back();
-    }
-    std::ranges::stable_sort(steps_, {}, delay);
+    removeEarlyEnd(steps_);
+    std::ranges::stable_sort(steps_, {}, delayOf);
     begun_.resize(steps_.size());
 }
 
 StoryScript::~StoryScript()
 {
-    done_ = nullptr; // who destroys the story knows that it ends
+    done_ = nullptr; // only a story that ends by itself is reported
     finish();
 }
 
@@ -215,7 +224,7 @@ void StoryScript::onPassStory()
 void StoryScript::sendHome(bool atOnce)
 {
     constexpr float PACE = 350;
-    constexpr const logic::Casting* NO_CASTING = nullptr; // that they come back from
+    constexpr const logic::Casting* NO_CASTING = nullptr; // they haven't left their places to cast a spell
     auto field = host_->field();
     if (!field)
         return;

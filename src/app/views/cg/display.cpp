@@ -36,7 +36,8 @@ float number(const StoryStep& step, const std::string& key, float fallback = 0)
     return static_cast<float>(numberIn(step, key, fallback));
 }
 
-/// The colour of a text. It needs all eight digits, with the opacity; otherwise the text is white.
+/// The colour of a text: eight digits, of which the last two are the opacity. A value of any other length means white,
+/// also a colour without opacity.
 vz::Color textColorOf(const StoryStep& step, const char* key)
 {
     constexpr size_t DIGITS = 8;
@@ -116,6 +117,7 @@ void Display::build()
     playTransition(SHOW, [this] { stay(); });
 }
 
+/// Adds the display's text, which the step gives as words or as the id of a text.
 void Display::addWords()
 {
     constexpr int LEFT = 1;
@@ -123,17 +125,18 @@ void Display::addWords()
     if (!isGiven(words))
         return;
     float width = number(step_, "textWidth");
+    bool isLeft = numberIn(step_, "textAlign", LEFT) == LEFT;
+    auto outline = step_.contains("strokeColor") ? textColorOf(step_, "strokeColor") : vz::Color(0);
     vz::TextStyle letters{.size = number(step_, "textSize", 20),
                           .color = textColorOf(step_, "textColor"),
                           .outline = 2,
-                          .outlineColor =
-                              step_.contains("strokeColor") ? textColorOf(step_, "strokeColor") : vz::Color(0),
-                          .align = numberIn(step_, "textAlign", LEFT) == LEFT ? vz::Align::Left : vz::Align::Center,
+                          .outlineColor = outline,
+                          .align = isLeft ? vz::Align::Left : vz::Align::Center,
                           .width = width > 0 ? width : vz::Stage::get().size.w};
     label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
 }
 
-/// How much pictures are enlarged so that those made for the usual screen cover wider ones, too, and a little more.
+/// Pictures are made for the usual screen. Enlarged by this factor they cover wider screens, too, and a little more.
 static float coveringScale()
 {
     constexpr Size PICTURE{1136, 768};
@@ -274,17 +277,25 @@ float Display::staySeconds() const
     return std::max(number(step_, "stayTime"), how ? how->delay + how->seconds : 0);
 }
 
-/// Moves, fades and scales the display to the state of the phase, all at the same time.
-void Display::playTransition(const Phase& phase, std::function<void()> next)
+/// How a phase speeds up or slows down.
+static vz::Ease easeOf(const StoryStep& step, const Phase& phase)
 {
-    enum Style { Fade = 1, Move, Scale };
     constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn},
                                                                {"sineOut", vz::Ease::SineOut},
                                                                {"backIn", vz::Ease::BackIn},
                                                                {"backOut", vz::Ease::BackOut}};
-    auto name = textIn(step_, std::string(phase.name) + "Ease");
-    auto found = std::ranges::find(EASES, name, &std::pair<std::string_view, vz::Ease>::first);
-    auto ease = found == std::end(EASES) ? vz::Ease::Linear : found->second;
+    auto name = textIn(step, std::string(phase.name) + "Ease");
+    for (auto& [known, ease] : EASES)
+        if (known == name)
+            return ease;
+    return vz::Ease::Linear;
+}
+
+/// Moves, fades and scales the display to the state of the phase, all at the same time.
+void Display::playTransition(const Phase& phase, std::function<void()> next)
+{
+    enum Style { Fade = 1, Move, Scale };
+    auto ease = easeOf(step_, phase);
     float seconds = phaseSeconds(phase),
           alpha = std::clamp(number(step_, std::string(1, phase.state) + "Alpha", 1), 0.f, 1.f);
     Vec2 newScale = scaleOf(phase.state, phase.usualScale), to = placeOf(phase.state, newScale);
