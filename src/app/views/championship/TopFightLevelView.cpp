@@ -77,12 +77,15 @@ void TopFightLevelView::build()
     });
 }
 
+/// Scrolls until the player's own step is in the middle, or as far as the stair goes.
 void TopFightLevelView::scrollToOwnLevel()
 {
-    constexpr int64_t BEFORE = 3;                                    // levels that are visible before the player's own
-    int64_t last = std::max<int64_t>(1, std::ssize(steps_) - SHOWN); // that can be the first in sight
-    int64_t first = std::clamp<int64_t>(ownLevel() - BEFORE, 0, last);
-    stair_->scrollTo(100 * static_cast<float>(first) / static_cast<float>(last), .3f);
+    constexpr float SECONDS = .3f;
+    int64_t own = ownLevel() - 1; // levels count from 1, steps from 0
+    int64_t furthest = std::max<int64_t>(1, std::ssize(steps_) - SHOWN);
+    int64_t firstInSight = std::clamp<int64_t>(own - SHOWN / 2, 0, furthest);
+    float percent = 100 * static_cast<float>(firstInSight) / static_cast<float>(furthest);
+    stair_->scrollTo(percent, SECONDS);
 }
 
 void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int number)

@@ -128,7 +128,7 @@ static const Door door{FUNCTION_TOP_FIGHT, TOP_FIGHT_VIEW};
 
 void TopFightView::build()
 {
-    if (!app.topFightModel)
+    if (!app.topFightModel) // after a fight it is still there, with the result
         app.topFightModel = std::make_shared<TopFightModel>();
     model_ = app.topFightModel;
     showGround();
@@ -332,10 +332,11 @@ void TopFightView::slideIn()
     slide(*left_, {WINDOW.w + 20, 0}, [this] { celebrateNewLevel(); });
 }
 
+/// Leaves by the back button. The model goes, too: it only has to outlive the screen during a fight.
 void TopFightView::leave()
 {
     pop();
-    app.topFightModel = nullptr; // only a fight leaves it for the next screen, with the result
+    app.topFightModel = nullptr;
 }
 
 // --- replies
@@ -409,24 +410,27 @@ void TopFightView::growCoins()
         collect_->setEnabled(true);
 }
 
-/// Celebrates a newly reached score level.
+/// Says that the player has reached this score level, whose name is large and green.
+static std::string reachedText(const std::string& level)
+{
+    auto run = [](const std::string& words, const char* color, int size) {
+        return vz::Json{
+            {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
+            {"OutlineSize", 2}};
+    };
+    return vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20), run(level, "#8be07a", 26),
+                            run(text(TEXT_REACHED_END), "#fff6dc", 20)})
+        .dump();
+}
+
+/// Shows the prize of the score level that the last fight has brought, if it has brought a new one.
 void TopFightView::celebrateNewLevel()
 {
-    int64_t level = model_->takeNewLevel(); // 0, which has no prize, if there is none
+    int64_t level = model_->takeNewLevel(); // 0 without a new one; no prize belongs to 0
     for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
         auto rewarded = static_cast<int64_t>(pair[0]), drop = static_cast<int64_t>(pair[1]);
-        if (rewarded != level)
-            continue;
-        auto run = [](const std::string& words, const char* color, int size) {
-            return vz::Json{
-                {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
-                {"OutlineSize", 2}};
-        };
-        RewardsPanel::show(app.role().getItemsByDropId(drop))
-            ->setDesMsg(vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20),
-                                         run(model_->getLevelName(level), "#8be07a", 26),
-                                         run(text(TEXT_REACHED_END), "#fff6dc", 20)})
-                            .dump());
+        if (rewarded == level)
+            RewardsPanel::show(app.role().getItemsByDropId(drop))->setDesMsg(reachedText(model_->getLevelName(level)));
     }
 }
 

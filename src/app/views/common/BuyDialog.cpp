@@ -121,6 +121,7 @@ bool CommonBuyDialog::canPay() const
     return std::ranges::all_of(prices_, canPayFor);
 }
 
+/// Shows in red what the player has too little of.
 void CommonBuyDialog::changed()
 {
     for (size_t i = 0; i < prices_.size(); i++)
@@ -137,7 +138,7 @@ void CommonBuyDialog::onOk()
 
 constexpr int64_t MOST_AT_ONCE = 9999;
 
-/// Shows at least one unit. When none can be bought, OK doesn't buy anything.
+/// The dialog can't show less than one unit. When not even one can be bought, OK therefore does nothing.
 BuyGoodsDialog::BuyGoodsDialog(Options options)
     : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, MOST_AT_ONCE))
 {
@@ -152,10 +153,12 @@ int64_t BuyGoodsDialog::affordable() const
     return price.num > 0 ? static_cast<int64_t>(owned / price.num) : most_;
 }
 
+/// The buttons for the quantity stop at what the player can pay for. He can still drag the slider further: then the
+/// price is red, and OK refuses it.
 void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
-    picker->stopAt(most); // a drag can still choose more, which OK refuses
+    picker->stopAt(most);
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 
