@@ -41,7 +41,7 @@ int64_t exchangeFunctionFor(int64_t soulStone)
     return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
-/// The ways that the item's row lists, without those that the game doesn't have or that this server hides.
+/// The ways to get an item. Its row lists them in `access`, each as the two keys of a row of `AccessConfig`.
 std::vector<Way> waysTo(int64_t item)
 {
     std::vector<Way> ways;
@@ -49,10 +49,12 @@ std::vector<Way> waysTo(int64_t item)
     if (!info)
         return ways;
     for (auto& way : Setting(info->access()).pairs()) {
-        if (way.size() < 2)
+        bool hasBothKeys = way.size() >= 2;
+        auto row = hasBothKeys ? app.configUtils->row<table::AccessConfig>(way[0], way[1]) : nullptr;
+        if (!row)
             continue;
-        auto row = app.configUtils->row<table::AccessConfig>(way[0], way[1]);
-        if (row && Door::has(row->functionid()) && !app.role().isFunctionBlack(row->functionid()))
+        bool isInGame = Door::has(row->functionid()), isHidden = app.role().isFunctionBlack(row->functionid());
+        if (isInGame && !isHidden)
             ways.push_back(row);
     }
     return ways;
@@ -195,14 +197,16 @@ void GainResourcePanel::showItem()
 
 void GainResourcePanel::showWays()
 {
+    auto makeRow = [this](const Way& way, int) {
+        auto go = [this, way] {
+            close();
+            goTo(*way);
+        };
+        return rowOf(item_, *way, go);
+    };
     auto list = bg->add<vz::GridView<Way>>({.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
                                            vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
-                                           [this](const Way& way, int) {
-                                               return rowOf(item_, *way, [this, way] {
-                                                   close();
-                                                   goTo(*way);
-                                               });
-                                           });
+                                           makeRow);
     list->fill(waysTo(item_));
 }
 

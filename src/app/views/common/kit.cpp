@@ -31,13 +31,15 @@ using vz::Sprite;
 vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click,
                    float width)
 {
+    // In the order of `ButtonKind`.
+    constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
+    constexpr float USUAL = 196, USUAL_SMALL = 124; // widths
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
-    constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
-    constexpr float USUAL = 196, USUAL_SMALL = 124;
-    bool isMain = yellow && !small && width > USUAL; // gets larger text
-    float letters = small ? 19 : isMain ? 29 : 25;
-    if (width <= 0)
+    float letters = small ? 19 : 25;
+    if (kind == ButtonKind::Yellow && width > USUAL) // a screen's main button
+        letters = 29;
+    if (width <= 0) // none is given
         width = small ? USUAL_SMALL : USUAL;
     auto made = on.add<vz::Button>(
         place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
