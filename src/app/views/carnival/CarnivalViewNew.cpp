@@ -167,7 +167,7 @@ void CarnivalViewNew::showDays()
     days_->onLook = kit::styleTab;
     days_->beforeChange = &CarnivalViewNew::checkDay;
     days_->onChange = [this](int64_t day) { showDay(day); };
-    tab_ = start.tab; // `showDay` opens it, which `fill` calls
+    tab_ = start.tab; // `fill` calls `showDay`, which opens this tab
     auto first = std::ranges::find(days, start.day);
     days_->fill(days, static_cast<int>(first == days.end() ? 0 : first - days.begin()));
 }
@@ -260,7 +260,7 @@ void CarnivalViewNew::showTime()
 void CarnivalViewNew::updateDots()
 {
     for (auto& [day, dot] : dayDots_)
-        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS) > 0; // the number of such a tab
+        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS) > 0; // 0: none of its tabs
     for (auto& [tab, dot] : tabDots_)
         dot->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }

@@ -105,7 +105,7 @@ void CarnivalBoxDialog::build()
 
 void CarnivalBoxDialog::showClaim(bool isReached)
 {
-    constexpr int64_t OPEN_FROM = 7;
+    constexpr int64_t OPEN_FROM = 7; // the number of days since the server was opened
     vz::Vec2 at{254, 186};
     if (app.role().getServerOpenDays() < OPEN_FROM) {
         kit::label(*infoWarpBg, {.at = at}, text(TEXT_NOT_OPEN), style::PAPER.sized(21).colored(style::INK_LABEL));

@@ -43,7 +43,7 @@ double delayOf(const StoryStep& step)
 /// The delay for a point of the time line, in whole hundredths of a second.
 double delayAt(float x)
 {
-    constexpr double ROUNDING_ERROR = 1e-4; // may not cost a hundredth
+    constexpr double ROUNDING_ERROR = 1e-4; // could otherwise take a hundredth off
     return std::floor((static_cast<double>(x) - LINE) / PIXELS_PER_SECOND * 100 + ROUNDING_ERROR) / 100;
 }
 
@@ -102,6 +102,17 @@ BattleStoryEditPanel::BattleStoryEditPanel(Options options) : Node(vz::Stage::ge
 void BattleStoryEditPanel::build()
 {
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x1a1c44));
+    addButtons();
+    kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
+    kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
+    addTimeScale();
+    list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
+    load();
+}
+
+/// The buttons for the whole story, along the upper edge.
+void BattleStoryEditPanel::addButtons()
+{
     struct Action
     {
         int64_t title;
@@ -122,16 +133,17 @@ void BattleStoryEditPanel::build()
             insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
         },
         118);
-    kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
-    kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
     add<vz::Button>({.at = {size.w - 33, size.h - 33}}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
         close();
     };
+}
+
+/// The seconds above the time lines of all rows.
+void BattleStoryEditPanel::addTimeScale()
+{
     for (int seconds = 0; seconds <= 80; seconds += 10)
         kit::label(*this, {.at = {50 + LINE + PIXELS_PER_SECOND * static_cast<float>(seconds), size.h - 80}},
                    fmt::format("{}", seconds), style::LABEL.sized(15));
-    list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
-    load();
 }
 
 /// The steps that the story's file has for the edited part, such as "fight_1_s".

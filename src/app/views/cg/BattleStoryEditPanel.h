@@ -22,6 +22,8 @@ public:
     const StorySteps& steps() const { return steps_; }
 
 private:
+    void addButtons();
+    void addTimeScale();
     void load();
     void finishLoading();
     void insert(size_t at, StoryStep step);

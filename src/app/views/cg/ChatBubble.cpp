@@ -63,7 +63,7 @@ void ChatBubble::follow()
     auto half = paper_->size.w / 2;
     position = {std::clamp(head.x, TAIL_EDGE, screen.w - TAIL_EDGE),
                 std::min(head.y, screen.h - TOP - paper_->size.h - PAPER_BOTTOM)};
-    // Between these the paper's middle may stand without leaving the screen.
+    // The paper is within the screen if its middle is between these two.
     float leftmost = half + EDGE, rightmost = std::max(leftmost, screen.w - half - EDGE);
     paper_->position.x = std::clamp(position.x, leftmost, rightmost) - position.x; // relative to the tail
 }

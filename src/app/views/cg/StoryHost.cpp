@@ -101,9 +101,9 @@ public:
         constexpr float PACE = 160;
         beginStoryControl();
         auto arrive = [role = &role_, face] {
+            float toSide = face == logic::SIDE_ATTACKER ? -1 : 1;
             if (face) // otherwise he goes on looking where he went
-                role->faceAt(role->position.x +
-                             (face == logic::SIDE_ATTACKER ? -1 : 1)); // a point on his left or right
+                role->faceAt(role->position.x + toSide);
             role->playAction("idle");
         };
         role_.moveTo(to, speed > 0 ? speed : PACE, arrive);

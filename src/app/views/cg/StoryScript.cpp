@@ -34,7 +34,7 @@ StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std:
 
 StoryScript::~StoryScript()
 {
-    done_ = nullptr; // only a story that ends by itself is reported
+    done_ = nullptr; // whoever destroys the story needs no report of its end
     finish();
 }
 
@@ -166,6 +166,15 @@ void StoryScript::clearObjects()
     lightUp(vz::WHITE);
 }
 
+/// A colour on the way from one to another; `part` goes from 0 to 1.
+static vz::Color mixed(vz::Color from, vz::Color to, float part)
+{
+    auto between = [part](uint8_t a, uint8_t b) {
+        return static_cast<uint8_t>(std::lround(static_cast<float>(a) + static_cast<float>(b - a) * part));
+    };
+    return {between(from.r, to.r), between(from.g, to.g), between(from.b, to.b)};
+}
+
 /// Changes the light over the stage: the colour of its background, actors and objects. Some shine by themselves.
 void StoryScript::lightUp(vz::Color light, float seconds)
 {
@@ -173,10 +182,7 @@ void StoryScript::lightUp(vz::Color light, float seconds)
     if (clock_)
         clock_->stop(LIGHT);
     auto shine = [this, from = light_, light](float part) {
-        auto between = [part](uint8_t a, uint8_t b) {
-            return static_cast<uint8_t>(std::lround(static_cast<float>(a) + static_cast<float>(b - a) * part));
-        };
-        light_ = {between(from.r, light.r), between(from.g, light.g), between(from.b, light.b)};
+        light_ = mixed(from, light, part);
         auto field = host_->field();
         if (!field)
             return;

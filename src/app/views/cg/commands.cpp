@@ -191,14 +191,18 @@ Seconds hideNpc(StoryScript& story, const StoryStep& step)
     return showOrHide(story, step, false);
 }
 
+/// Whether it is the id of a place in a line-up: npc11 to npc16 for the attackers, npc21 to npc26 for the defenders.
+bool isFighterId(const std::string& id)
+{
+    return id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
+}
+
+/// Removes an actor that the story has created. Fighters stay.
 Seconds deleteNpc(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
-    // The line-ups' fighters, npc11 to npc26, stay.
-    bool isFighter =
-        id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
     auto field = story.host().field();
-    auto role = field && !isFighter ? field->getRoleByStoryId(id) : nullptr;
+    auto role = field && !isFighterId(id) ? field->getRoleByStoryId(id) : nullptr;
     if (role && story.hasDefined(id))
         field->removeRole(role->unit()->rid);
     return 0;

@@ -86,6 +86,7 @@ private:
     void addContent();
     void addPicture(const std::string& url, Vec2 factor);
     void addWords();
+    float beyondEdge(char state) const;
     Vec2 placeOf(char state, Vec2 scale) const;
     Vec2 scaleOf(char state, float fallback) const;
     std::vector<int> styles(const Phase& phase) const;
@@ -200,26 +201,33 @@ void Display::addContent()
         label_->position = center();
 }
 
-/// The position for a state: at an edge of the screen, with the display outside, inside or on that edge. A state is the
-/// first letter of its fields in the step: s at the start, d while displayed, h when hidden.
+/// How far the display's middle lies beyond the edge of the screen, in parts of its own size: half of it if the display
+/// is outside, minus half of it if it is inside, and 0 if it is on the edge.
+float Display::beyondEdge(char state) const
+{
+    enum Edge { Outside, Inside, On };
+    auto field = std::string(1, state) + "LayShow";
+    int edge = vz::partOf(step_, field) == true ? Inside : static_cast<int>(number(step_, field));
+    return edge == Inside ? -.5f : edge == On ? 0 : .5f;
+}
+
+/// The position for a state: in the middle of the screen, or at one or two of its edges. A state is the first letter of
+/// its fields in the step: s at the start, d while displayed, h when hidden.
 Vec2 Display::placeOf(char state, Vec2 scale) const
 {
     auto key = [&](const char* name) { return std::string(1, state) + name; };
     auto layout = textIn(step_, key("Layout"));
     std::ranges::transform(layout, layout.begin(), [](char letter) { return static_cast<char>(std::tolower(letter)); });
-    enum Edge { Outside, Inside, On };
-    int edge = vz::partOf(step_, key("LayShow")) == true ? Inside : static_cast<int>(number(step_, key("LayShow")));
-    float out = edge == Inside ? -.5f : edge == On ? 0 : .5f; // how far its middle lies outside, in its own sizes
     auto& screen = vz::Stage::get().size;
-    Vec2 at = screen.center(), half = Vec2{size.w, size.h} * scale * out;
+    Vec2 at = screen.center(), beyond = Vec2{size.w, size.h} * scale * beyondEdge(state);
     if (layout.ends_with("left"))
-        at.x = -half.x;
+        at.x = -beyond.x;
     else if (layout.ends_with("right"))
-        at.x = screen.w + half.x;
+        at.x = screen.w + beyond.x;
     if (layout.starts_with("top"))
-        at.y = screen.h + half.y;
+        at.y = screen.h + beyond.y;
     else if (layout.starts_with("bottom"))
-        at.y = -half.y;
+        at.y = -beyond.y;
     return at + Vec2{number(step_, key("Offx")), number(step_, key("Offy"))};
 }
 
@@ -229,15 +237,21 @@ Vec2 Display::scaleOf(char state, float fallback) const
             number(step_, std::string(1, state) + "ScaleY", fallback)};
 }
 
+/// A number that the step has as such or as a text; 0 for anything else.
+static int wholeNumber(const vz::Json& value)
+{
+    if (value.is_number())
+        return value.get<int>();
+    return value.is_string() ? static_cast<int>(vz::toNumber(value.get<std::string>()).value_or(0)) : 0;
+}
+
 /// The ways in which a display appears or disappears, 1 to 3; the step has one or a list.
 std::vector<int> Display::styles(const Phase& phase) const
 {
     auto& given = vz::partOf(step_, std::string(phase.name) + "Style");
     std::vector<int> all;
     auto add = [&](const vz::Json& one) {
-        int style = one.is_number()   ? one.get<int>()
-                    : one.is_string() ? static_cast<int>(vz::toNumber(one.get<std::string>()).value_or(0))
-                                      : 0;
+        int style = wholeNumber(one);
         if (style >= 1 && style <= 3)
             all.push_back(style);
     };

@@ -436,15 +436,18 @@ void TopFightView::celebrateNewLevel()
 
 // --- the bubble with the next prize
 
+/// Whether this place in a ranking has a prize that the player hasn't claimed yet. `rank` is 0 for players without one.
+static bool canClaimRankPrize(int64_t rank, const char* setting, bool isClaimed)
+{
+    return rank && !isClaimed && dropOfRank(app.configUtils->getVariable(setting).pairs(), rank);
+}
+
 /// The bubble shows the next prize for a number of fights. The dot tells of any prize that can be claimed.
 void TopFightView::refreshBubble()
 {
     auto& prizes = model_->prizes();
-    auto hasPrize = [](int64_t rank, const char* setting) {
-        return rank && dropOfRank(app.configUtils->getVariable(setting).pairs(), rank);
-    };
-    bool canClaim = (hasPrize(prizes.local_rank(), LOCAL_PRIZES) && !prizes.local_reward_stat()) ||
-                    (hasPrize(prizes.group_rank(), GROUP_PRIZES) && !prizes.group_reward_stat());
+    bool canClaim = canClaimRankPrize(prizes.local_rank(), LOCAL_PRIZES, prizes.local_reward_stat()) ||
+                    canClaimRankPrize(prizes.group_rank(), GROUP_PRIZES, prizes.group_reward_stat());
     if (auto last = std::exchange(bubble_, {}))
         last->remove();
     for (auto& pair : app.configUtils->getVariable("TOP_FIGHT_BUBBLE_AWARD").pairs()) {

@@ -184,7 +184,7 @@ void ChatLine::showBubble(const ChatModel::Body& body)
         vz::TextStyle{.size = LETTERS, .color = isMine() ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
     constexpr float ONE_LINE = 0;
     auto words = richLine(body.text, ONE_LINE, ink, FACE);
-    if (words->size.w > MAXIMUM - room)
+    if (words->size.w > MAXIMUM - room) // too long for one line
         words = richLine(body.text, MAXIMUM - room, ink, FACE);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
                 std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};

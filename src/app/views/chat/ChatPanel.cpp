@@ -38,6 +38,21 @@ int tabOf(const std::string& scene)
     return ChatPanel::World;
 }
 
+/// Whether the player can write in a channel. Nobody can in that of the system.
+bool mayTalkIn(int tab)
+{
+    switch (tab) {
+    case ChatPanel::World:
+        return true;
+    case ChatPanel::Guild:
+        return app.role().isInGuild();
+    case ChatPanel::Team:
+        return app.chatModel->getTeamRoomStatus();
+    default:
+        return false;
+    }
+}
+
 /// The lines of a channel, without blocked players; in the world's, also without those below the level that the player
 /// has set.
 ChatModel::Lines linesOf(const std::string& scene)
@@ -145,8 +160,7 @@ void ChatPanel::choose(int tab)
     for (auto& [place, button] : tabs_)
         kit::styleTab(*button, place == tab);
     dots_[tab]->visible = false;
-    bool mayTalk =
-        tab == World || (tab == Guild && app.role().isInGuild()) || (tab == Team && app.chatModel->getTeamRoomStatus());
+    bool mayTalk = mayTalkIn(tab);
     input_->visible = mayTalk;
     field_->size.h = TALK.h + (mayTalk ? 0 : TalkInput::HEIGHT - 10);
     bool hasHistory = app.chatModel->getPullFlagByType(scene());

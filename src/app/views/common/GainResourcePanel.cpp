@@ -184,8 +184,9 @@ void GainResourcePanel::showItem()
                 app.roleModel->inventoryComposeReq(item_, craftable);
             },
             110);
-    auto info = app.configUtils->getItemInfoByEntry(item_); // soul stones can't be crafted, only exchanged
-    if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
+    auto info = app.configUtils->getItemInfoByEntry(item_);
+    bool isSoulStone = info && info->class_() == GHOST_ITEM; // these can't be crafted, only exchanged
+    if (isSoulStone && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(TEXT_EXCHANGE), kit::ButtonKind::Small,
             [this] {

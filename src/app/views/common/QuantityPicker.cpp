@@ -47,7 +47,8 @@ void QuantityPicker::choose(int64_t quantity)
 /// player has dragged further, `quantity_` still is what he chose, and the dialog has to refuse it.
 void QuantityPicker::stopAt(int64_t quantity)
 {
-    bool isBelow = quantity_<quantity, hasChoice = most_> 1;
+    bool isBelow = quantity_ < quantity;
+    bool hasChoice = most_ > 1;
     if (isBelow || !hasChoice)
         return;
     int64_t sliderValue = std::max<int64_t>(quantity - 1, 0); // the slider counts from 0

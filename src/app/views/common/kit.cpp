@@ -243,12 +243,13 @@ void styleTab(vz::Button& tab, bool chosen)
     std::string picture = tab.face()->path();
     picture = picture.substr(0, picture.rfind('_') + 1);
     tab.setPicture(picture + (chosen ? "on" : "off"));
-    // In a column, tabs that aren't chosen are moved back towards the window.
-    constexpr float BACK = 9;
-    if (float side = picture == "ui/tab_side_" ? 1.f : picture == "ui/tab_right_" ? -1.f : 0; side != 0) {
-        float back = chosen ? 0 : BACK;
+    // In a column to the left or right of a window, tabs that aren't chosen are shorter, and stand back towards it.
+    bool isLeft = picture == "ui/tab_side_", isRight = picture == "ui/tab_right_";
+    if (isLeft || isRight) {
+        constexpr float BACK = 9;
+        float back = chosen ? 0 : BACK, towardsWindow = isLeft ? back / 2 : -back / 2;
         tab.face()->size.w = tab.size.w - back;
-        tab.face()->position = tab.center() + vz::Vec2{side * back / 2, 0};
+        tab.face()->position = tab.center() + vz::Vec2{towardsWindow, 0};
     }
     tab.label()->setStyle((chosen ? style::TAB_ON : style::TAB_OFF).sized(tab.label()->style().size));
 }
