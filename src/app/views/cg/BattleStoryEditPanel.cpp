@@ -62,17 +62,25 @@ std::string shortened(const std::string& whole, size_t room)
     return vz::countLetters(whole) > room ? std::string(vz::cutLetters(whole, 0, room)) + "…" : whole;
 }
 
-void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
-                    std::function<void(size_t)> chosen)
+/// Adds a dark layer over the whole screen, which a tap removes.
+static vz::Node* addMenuLayer(vz::Node& on)
 {
-    auto& screen = vz::Stage::get().size;
-    auto layer = on.add<vz::ColorRect>({.anchor = {0, 0}, .z = 99}, screen, vz::Color(0x0c0a28, 150));
+    auto layer = on.add<vz::ColorRect>({.anchor = {0, 0}, .z = 99}, vz::Stage::get().size, vz::Color(0x0c0a28, 150));
     layer->touchable = true;
     layer->onTouch = [layer](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended)
             layer->remove();
         return true;
     };
+    return layer;
+}
+
+/// The middle of the grid is at this point, or as near as the screen allows.
+void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
+                    std::function<void(size_t)> chosen)
+{
+    auto& screen = vz::Stage::get().size;
+    auto layer = addMenuLayer(on);
     int rows = (static_cast<int>(titles.size()) + columns - 1) / columns;
     const Size cell{210, std::min(52.f, screen.h / static_cast<float>(rows))};
     Size all{cell.w * static_cast<float>(columns), cell.h * static_cast<float>(rows)};

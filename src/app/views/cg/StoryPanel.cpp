@@ -150,11 +150,21 @@ void StoryPanel::sendAway()
     speaker_ = {};
 }
 
+/// What the speaker's figure does in the box: the same as the actor on the stage, if the box has that expression.
+std::string StoryPanel::expressionOf(const std::string& figure) const
+{
+    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
+    std::string action = stageActionOf ? stageActionOf(figure) : "";
+    if (action == "sleep") // the actor lies on the stage
+        return "asleep";
+    return std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle";
+}
+
+/// Shows the speaker of a line. Who has also spoken the last one stays, and only changes his expression.
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
     constexpr float UP = 9;     // height of the box's frame
     constexpr float ASIDE = 28; // who is hurt holds his shield out, which mustn't reach the words
-    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
     if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) {
         sendAway();
@@ -166,12 +176,10 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         speakerArea_->clips = true; // only at the lower edge: it is wider than the box
         showFigure(*speakerArea_->add<Node>({}), talk, side);
     }
-    auto action = stageActionOf ? stageActionOf(figure) : "";
-    if (action == "sleep") // the actor lies on the stage
-        action = "asleep";
+    auto expression = expressionOf(figure);
     if (speaker_)
-        speaker_->play(std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle");
-    float aside = action == "weak" ? ASIDE : 0;
+        speaker_->play(expression);
+    float aside = expression == "weak" ? ASIDE : 0;
     speakerArea_->position.x = size.w / 2 + (side == LEFT ? -aside : side == RIGHT ? aside : 0);
 }
 

@@ -21,6 +21,7 @@ public:
 private:
     void next();
     void showSpeaker(const vz::Json& talk, int side);
+    std::string expressionOf(const std::string& figure) const;
     void showFigure(vz::Node& on, const vz::Json& talk, int side);
     void sendAway();
     void write(const vz::Json& talk, int side);

@@ -62,14 +62,7 @@ void StoryScript::scheduleFrom(size_t next, double storyTime)
         double due = delay + addedDelay_;
         open_++;
         if (type == "say2") {
-            runAfter(due - storyTime, [this, next, due] {
-                begun_[next] = true;
-                talk(steps_[next], [this, next, due] {
-                    hideTalkPictures(*props_);
-                    scheduleFrom(next + 1, due);
-                    endStep();
-                });
-            });
+            runAfter(due - storyTime, [this, next, due] { playTalk(next, due); });
             break;
         }
         runAfter(due - storyTime, [this, next] {
@@ -78,6 +71,17 @@ void StoryScript::scheduleFrom(size_t next, double storyTime)
         });
     }
     endStep();
+}
+
+/// Plays the talk that is due at this time of the story, then schedules the steps after it.
+void StoryScript::playTalk(size_t at, double due)
+{
+    begun_[at] = true;
+    talk(steps_[at], [this, at, due] {
+        hideTalkPictures(*props_);
+        scheduleFrom(at + 1, due);
+        endStep();
+    });
 }
 
 void StoryScript::runAfter(double seconds, std::function<void()> call)

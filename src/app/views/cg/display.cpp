@@ -146,8 +146,19 @@ static float coveringScale()
     return std::max(1.f, MORE * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
 }
 
-/// Adds a picture in its own size, or as large as the screen or the words. With four numbers in `scale9`, the left,
-/// upper, width and height of its middle part, only that part is stretched.
+/// The edges of a picture that aren't stretched. The step gives them by four numbers in `scale9`: left, upper, width
+/// and height of the middle part.
+static std::optional<vz::Insets> edgesOf(const StoryStep& step, Size picture)
+{
+    auto parts = vz::split(textIn(step, "scale9"), ",");
+    if (parts.size() != 4)
+        return {};
+    auto number = [&](size_t i) { return static_cast<float>(vz::toNumber(parts[i]).value_or(0)); };
+    float left = number(0), upper = number(1), width = number(2), height = number(3);
+    return vz::Insets{left, picture.w - left - width, upper, picture.h - upper - height};
+}
+
+/// Adds a picture in its own size, or as large as the screen or the words.
 void Display::addPicture(const std::string& url, Vec2 factor)
 {
     enum Measure { Own, Screen, Words };
@@ -162,11 +173,8 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     else if (measure == Words && label_)
         shown = {label_->size.w + AROUND_WORDS, label_->size.h + AROUND_WORDS};
     size = {std::abs(shown.w), std::abs(shown.h)};
-    auto caps = vz::split(textIn(step_, "scale9"), ",");
-    if (caps.size() == 4) {
-        auto cap = [&](size_t i) { return static_cast<float>(vz::toNumber(caps[i]).value_or(0)); };
-        vz::Insets insets{cap(0), own.w - cap(0) - cap(2), cap(1), own.h - cap(1) - cap(3)};
-        content_ = add<vz::NinePatch>({.at = center()}, url, size, insets);
+    if (auto edges = edgesOf(step_, own)) {
+        content_ = add<vz::NinePatch>({.at = center()}, url, size, *edges);
     } else {
         content_ = add({.at = center()}, made);
         if (own.w > 0 && own.h > 0)
@@ -336,10 +344,11 @@ void Display::playTransition(const Phase& phase, std::function<void()> next)
 void Display::playAnimation(size_t number)
 {
     auto parts = vz::split(textIn(step_, "scale9"), ",");
-    if (parts.size() < number * 2 + 2 || parts[number * 2].empty())
+    size_t name = 2 * number, repetition = name + 1; // their places in the field
+    if (parts.size() <= repetition || parts[name].empty())
         return;
-    std::string action(parts[number * 2]);
-    bool loops = parts[number * 2 + 1] == "true" || parts[number * 2 + 1] == "1";
+    std::string action(parts[name]);
+    bool loops = parts[repetition] == "true" || parts[repetition] == "1";
     if (auto figure = dynamic_cast<vz::Figure*>(content_))
         figure->play(action, loops);
     else if (auto effect = dynamic_cast<vz::Effect*>(content_))

@@ -88,7 +88,10 @@ private:
     void showFigure();
     void showStanding();
     void showSeason();
+    void showCoins();
     void showFooter();
+    void showFights();
+    void showLinks();
     void slideIn();
     void leave();
 
@@ -222,7 +225,13 @@ void TopFightView::showStanding()
     left_->add<vz::Sprite>({.at = {middle - 42, 251}}, "ui/res_honour")->size = {38, 38};
     score_ = kit::label(*left_, {.at = {middle - 18, 251}, .anchor = {0, .5f}}, "1000+", style::LABEL.sized(24));
     bar_ = kit::bar(*left_, {.at = {middle, 222}}, kit::Bar::Experience, {220, 20});
+    showCoins();
+}
 
+/// How many coins the score level yields, how many have come together, and the button to collect them.
+void TopFightView::showCoins()
+{
+    float middle = WINDOW.w / 2;
     auto field = kit::field(*left_, {.at = {middle, 146}}, {248, 108});
     auto line = [field](float y, int64_t words, const std::string& value, vz::TextStyle style, float icon) {
         kit::label(*field, {.at = {14, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
@@ -284,6 +293,13 @@ void TopFightView::showFooter()
 {
     footer_ =
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
+    showFights();
+    showLinks();
+}
+
+/// How many fights are left, with a button for more, and the button that begins one.
+void TopFightView::showFights()
+{
     kit::label(*footer_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
     fights_ = kit::label(*footer_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
     auto more =
@@ -294,7 +310,11 @@ void TopFightView::showFooter()
         *footer_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),
         kit::ButtonKind::Yellow, [this] { start(); }, START);
     start_->setEnabled(false);
+}
 
+/// The small buttons on the right. Some of them need the championship to have begun.
+void TopFightView::showLinks()
+{
     auto whenReady = [this](auto open) {
         return [this, open] {
             if (checkOpened())
@@ -326,7 +346,7 @@ void TopFightView::slideIn()
     header_->backPreCall = [this] {
         left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
         footer_->run(vz::moveBy({0, -150}, SLIDE));
-        return true;
+        return true; // nothing prevents the player from leaving
     };
     slide(*footer_, {0, 150}, [] {});
     slide(*left_, {WINDOW.w + 20, 0}, [this] { celebrateNewLevel(); });
@@ -359,6 +379,7 @@ float TopFightView::percentToNextLevel() const
     return 100 * static_cast<float>(gained) / static_cast<float>(needed);
 }
 
+/// Shows everything that the server has told: the season, and the player's level, coins and fights.
 void TopFightView::refreshUI()
 {
     auto& player = model_->myPlayer();

@@ -190,7 +190,8 @@ void PlayerCardPanel::showPlayer()
     bool isFriend = player.friend_status() == Relation::Friend;
     if (isFriend)
         tag(text(TEXT_FRIEND), "green");
-    if (player.owner() != app.role().getRoleId() && !isFriend && !card_.isRobot)
+    bool isMyself = player.owner() == app.role().getRoleId();
+    if (!isMyself && !isFriend && !card_.isRobot)
         kit::button(
             *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { blockPlayer(); },
             128);
@@ -241,7 +242,7 @@ void PlayerCardPanel::showButtons()
         });
     if (!card_.isHideCompare)
         button(TEXT_COMPARE, kit::ButtonKind::Blue, [this] { compare(); });
-    x = WINDOW.w - 32 - WIDTH / 2;
+    x = WINDOW.w - 32 - WIDTH / 2; // the duel stands apart, at the right edge
     button(TEXT_DUEL, kit::ButtonKind::Yellow, [guid = player.guid()] { app.chatModel->requestPK(guid); });
 }
 

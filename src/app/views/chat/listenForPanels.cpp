@@ -59,6 +59,7 @@ void listenForPanels(vz::Node& scene)
 {
     // On the layer of the dialogs, so that questions to the player cover them.
     auto layer = [] { return app.scene->getLayerDialog(); };
+    // The first two remember their open panel: it then only changes its tab.
     scene.listen(app.events, OPEN_CHAT_DETAIL_PANEL_EVENT, [layer, open = vz::Ref<ChatPanel>()](int tab) mutable {
         if (!open)
             open = layer()->add<ChatPanel>({.anchor = {0, 0}}, tab);

@@ -25,6 +25,7 @@ QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64
       prices_(std::move(prices)), most_(most), words_(words)
 {}
 
+/// The parchment shows the item, the chosen quantity with its maximum, the prices, and the picker for the quantity.
 void QuantityDialog::build()
 {
     BaseConfirmDialog::build();
@@ -172,6 +173,7 @@ void BuyGoodsDialog::onOk()
 
 // --- too little of something
 
+/// Says what is missing. Gold and diamonds can be bought, so for these there is a button that leads there.
 void ResNotEnoughConfirm::build()
 {
     data.titleTxt = text(TEXT_SHORTAGE);

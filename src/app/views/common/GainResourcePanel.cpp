@@ -119,6 +119,21 @@ int64_t storeWith(int64_t item, int64_t function)
     return first;
 }
 
+/// Whether the player can go this way now. If not, tells him why. `stageAhead` names the stage that he has to reach.
+bool canGo(const table::AccessConfig& way, const std::string& stageAhead)
+{
+    if (!app.role().conditionsTest(way.functionid()))
+        return false;
+    if (!stageAhead.empty()) {
+        toast(stageAhead);
+        return false;
+    }
+    if (way.functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild()) {
+        toast(WORD_GUILD_STORE_LOCKED);
+        return false;
+    }
+    return true;
+}
 }
 
 /// A way to get the item. The button calls `go`, or says what is still locked.
@@ -138,13 +153,8 @@ static vz::Ptr<vz::Node> rowOf(int64_t item, const table::AccessConfig& way, std
     auto button = kit::button(
         *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
         [&way, stageAhead, go = std::move(go)] {
-            if (!app.role().conditionsTest(way.functionid()))
-                return;
-            if (!stageAhead.empty())
-                return toast(stageAhead);
-            if (way.functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
-                return toast(WORD_GUILD_STORE_LOCKED);
-            go();
+            if (canGo(way, stageAhead))
+                go();
         },
         110);
     button->gray = !isOpen;

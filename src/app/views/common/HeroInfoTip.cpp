@@ -18,6 +18,13 @@ namespace {
 
 constexpr float WIDTH = 366, HEAD = 90, SPELL = 97, BOTTOM = 8;
 
+int orderOf(const table::SpellInfo& spell)
+{
+    if (spell.class_() == SUPER_SPELL)
+        return 0;
+    return spell.class_() == UNIQUE_SPELL ? 1 : 2;
+}
+
 /// The hero's spells: the ultimate first, then the skill, then all others.
 std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
 {
@@ -29,10 +36,7 @@ std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
         for (int64_t entry : row->spell())
             if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)
                 spells.push_back(spell);
-    std::ranges::sort(spells, {}, [](auto spell) {
-        int order = spell->class_() == SUPER_SPELL ? 0 : spell->class_() == UNIQUE_SPELL ? 1 : 2;
-        return std::pair(order, spell->entry());
-    });
+    std::ranges::sort(spells, {}, [](auto spell) { return std::pair(orderOf(*spell), spell->entry()); });
     return spells;
 }
 

@@ -143,7 +143,7 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
     box->anchor = {0, .5f};
     auto words = label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
     words->touchable = true;
-    words->onTouch = [box](const vz::Touch& touch) {
+    words->onTouch = [box](const vz::Touch& touch) { // a tap on the text counts, too
         if (touch.phase == vz::Touch::Ended && touch.isTap())
             box->click();
         return true;
