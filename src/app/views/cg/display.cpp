@@ -85,6 +85,7 @@ public:
 private:
     void addContent();
     void addPicture(const std::string& url, Vec2 factor);
+    void addMoving(const std::string& url, bool isArmature);
     void addWords();
     float beyondEdge(char state) const;
     Vec2 placeOf(char state, Vec2 scale) const;
@@ -182,7 +183,22 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     }
 }
 
-/// Adds the display's picture, effect or figure. An `Armature` is the effect with that name or, without one, a figure.
+/// Adds what moves by itself: particles, or an `Armature`, which is the effect with this name or else a figure.
+void Display::addMoving(const std::string& url, bool isArmature)
+{
+    constexpr bool LOOPS = true;
+    auto path = isArmature ? fmt::format("effects/{}/skeleton", url) : url;
+    if (isArmature && !vz::Effect::exists(path)) {
+        content_ = add<vz::Figure>({}, url);
+        return;
+    }
+    auto effect = add<vz::Effect>({}, path);
+    if (!isArmature) // `playAnimation` plays those of an armature
+        effect->play("effect", LOOPS);
+    content_ = effect;
+}
+
+/// Adds the display's picture, effect or figure.
 void Display::addContent()
 {
     enum Kind { Picture, Armature, Particles };
@@ -194,15 +210,7 @@ void Display::addContent()
     if (kind == Picture) {
         addPicture(url, factor);
     } else if (kind == Armature || kind == Particles) {
-        auto path = kind == Armature ? fmt::format("effects/{}/skeleton", url) : url;
-        if (kind == Particles || vz::Effect::exists(path)) {
-            auto made = add<vz::Effect>({}, path);
-            if (kind == Particles)
-                made->play("effect", true);
-            content_ = made;
-        } else {
-            content_ = add<vz::Figure>({}, url);
-        }
+        addMoving(url, kind == Armature);
         content_->scale = factor * coveringScale();
     }
     if (label_)
