@@ -45,11 +45,11 @@ void CarnivalTask::build()
 {
     int64_t status = CarnivalModel::statusOf(row_);
     bool canClaim = status == TASK_COMPLETE && row_.vip_level() <= app.role().getVip();
-    kit::row(*this, {.at = center()}, {size.w, HEIGHT},
-             canClaim                 ? kit::Row::Mine
-             : status == TASK_CLAIMED ? kit::Row::Done
-                                      : kit::Row::Plain);
-    bool namesDay = row_.where() == "jumpToRecharge"; // it only counts on that day
+    auto look = canClaim ? kit::Row::Mine : kit::Row::Plain;
+    if (status == TASK_CLAIMED)
+        look = kit::Row::Done;
+    kit::row(*this, {.at = center()}, {size.w, HEIGHT}, look);
+    bool namesDay = row_.where() == "jumpToRecharge"; // recharges only count on the task's day
     auto words = namesDay ? text(row_.task_desc(), {CarnivalModel::getDateByDay(day_)}) : text(row_.task_desc());
     kit::label(*this, {.at = {24, HEIGHT - 21}, .anchor = {0, .5f}}, words, style::PAPER.sized(20))
         ->shrinkTo(size.w - 190, 12);

@@ -94,10 +94,12 @@ void CarnivalViewNew::build()
     add<ProgressRewardPanel>({.at = {size.w - 16, 12}, .anchor = {1, 0}}, Size{GREAT, UNDER_TABS - 14});
 
     listen(app.events, CarnivalModel::CARNIVAL_AWARD_SHOW, [this](const Prizes& prizes) {
-        RewardsPanel::show(prizes, [self = vz::Ref<CarnivalViewNew>(this)] {
+        // A second tap on the closing panel would hit the button of a task. New buttons ignore taps for a moment.
+        auto renewButtons = [self = vz::Ref<CarnivalViewNew>(this)] {
             if (self)
-                self->refresh(); // the new buttons ignore taps at first: the player may tap once more than needed
-        });
+                self->refresh();
+        };
+        RewardsPanel::show(prizes, renewButtons);
         refresh();
     });
     listen(app.events, CARNIVAL_CHANGED, &CarnivalViewNew::refresh);
@@ -140,7 +142,7 @@ void CarnivalViewNew::addTaskList()
 void CarnivalViewNew::onFocus()
 {
     model_.shopQueryReq(); // asks for the progress towards the great prize
-    if (std::exchange(hadFocus_, true))
+    if (std::exchange(hadFocus_, true)) // the first time, `build` has just shown them
         refresh();
 }
 
@@ -165,7 +167,7 @@ void CarnivalViewNew::showDays()
     days_->onLook = kit::styleTab;
     days_->beforeChange = &CarnivalViewNew::checkDay;
     days_->onChange = [this](int64_t day) { showDay(day); };
-    tab_ = start.tab;
+    tab_ = start.tab; // `fill` calls `showDay`, which opens this tab
     auto first = std::ranges::find(days, start.day);
     days_->fill(days, static_cast<int>(first == days.end() ? 0 : first - days.begin()));
 }
@@ -191,15 +193,15 @@ bool CarnivalViewNew::checkDay(int64_t day)
     return false;
 }
 
+/// Shows the tabs of a day. The tab with the same number as the last one is opened, or else the first.
 void CarnivalViewNew::showDay(int64_t day)
 {
     day_ = day;
-    tabDots_.clear(); // `fill` removes the tabs of the day before
+    tabDots_.clear(); // the tabs that wear them are removed below
     std::vector<int64_t> tabs;
     for (auto& [tab, rows] : model_.getDay(day))
         tabs.push_back(tab);
     auto wanted = std::ranges::find(tabs, tab_);
-    tab_ = 1; // days that the player chooses begin with their first tab
     tabs_->fill(tabs, static_cast<int>(wanted == tabs.end() ? 0 : wanted - tabs.begin()));
     updateDots();
 }
@@ -236,9 +238,10 @@ void CarnivalViewNew::showOffers(const std::vector<const Row*>& rows)
     }
 }
 
+/// Shows the open tab's tasks and all dots as they are now.
 void CarnivalViewNew::refresh()
 {
-    if (day_)
+    if (day_) // otherwise no day has tasks
         showTab(tab_);
     updateDots();
 }
@@ -253,11 +256,11 @@ void CarnivalViewNew::showTime()
               text(period == CarnivalModel::TASKS ? WORD_TIME_TO_GO : TEXT_PRIZES_END) + " ", [this] { showTime(); });
 }
 
-/// The dots for claimable prizes, on the days and on the tabs of the chosen day.
+/// Days and tabs wear a dot if they have a prize to claim or an offer that the player may buy.
 void CarnivalViewNew::updateDots()
 {
     for (auto& [day, dot] : dayDots_)
-        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS) > 0;
+        dot->visible = model_.hasDayAward(day, CarnivalModel::WITH_OFFERS) > 0; // 0: none of its tabs
     for (auto& [tab, dot] : tabDots_)
         dot->visible = model_.hasTypeAward(day_, tab, CarnivalModel::WITH_OFFERS);
 }

@@ -49,7 +49,7 @@ void ProgressRewardPanel::showTiers()
     auto& model = CarnivalModel::get();
     float y = size.h - 222;
     for (auto& tier : app.configUtils->getVariable("CARNIVAL_TASK_PRIZE").pairs()) {
-        if (tier.size() < 2)
+        if (tier.size() < 2) // a tier needs a number of tasks and a prize
             continue;
         auto threshold = static_cast<int64_t>(tier[0]);
         bool isClaimed = threshold <= model.progressStatus;

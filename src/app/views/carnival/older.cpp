@@ -64,40 +64,48 @@ Tiers tiersAt(int64_t heat)
     return tiers;
 }
 
+/// How much heat the next tier needs, and what it gives.
+std::string describeNext(const Tiers& tiers)
+{
+    auto& prize = tiers.next[0];
+    auto amount = vz::format(text(TEXT_PIECES), std::to_string(prize.amount()));
+    return vz::format(text(TEXT_NEXT), std::to_string(tiers.nextAt), amount + displayInfo(prize).name);
+}
+
+/// Shows the prize, how far the player is, what the next tier gives, the button for claiming, and the rules.
 void CarnivalBoxDialog::build()
 {
-    constexpr int64_t FIRST_DAY = 11; // from this day on it can be claimed, according to the rules
+    constexpr int64_t DAY_IN_RULES = 11; // the text of the rules names this day, although `showClaim` opens earlier
     BaseConfirmDialog::build();
     removeAllBtn();
     setInfoBgSize(); // the parchment takes the buttons' place
 
     int64_t heat = CarnivalModel::get().rewardProgress;
-    auto [reached, next, nextAt, highest] = tiersAt(heat);
-    auto& shown = reached.empty() ? next : reached;
+    auto tiers = tiersAt(heat);
+    bool isReached = !tiers.reached.empty(), hasNext = !tiers.next.empty();
+    auto& shown = isReached ? tiers.reached : tiers.next;
     if (!shown.empty())
         infoWarpBg->add({.at = {82, 300}, .anchor = {.5f, .5f}}, itemOf(shown[0], 96));
     auto line = [this](float y, const std::string& words, vz::Color color = style::INK) {
         kit::label(*infoWarpBg, {.at = {150, y}, .anchor = {0, .5f}}, words,
                    style::PAPER.sized(21).colored(color).wrapped(330));
     };
-    line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, highest));
-    int64_t available = reached.empty() || next.empty() ? 0 : next[0].amount(); // of the next tier, once one is reached
+    line(334, fmt::format("{}{}/{}", text(WORD_CARNIVAL_HEAT), heat, tiers.highest));
+    int64_t available = isReached && hasNext ? tiers.next[0].amount() : 0;
     line(302, text(TEXT_AVAILABLE) + std::to_string(available));
-    if (next.empty())
-        line(262, text(TEXT_HIGHEST), style::NOT_ENOUGH);
+    if (hasNext)
+        line(262, describeNext(tiers));
     else
-        line(262,
-             vz::format(text(TEXT_NEXT), std::to_string(nextAt),
-                        vz::format(text(TEXT_PIECES), std::to_string(next[0].amount())) + displayInfo(next[0]).name));
-    showClaim(!reached.empty());
+        line(262, text(TEXT_HIGHEST), style::NOT_ENOUGH);
+    showClaim(isReached);
     kit::label(*infoWarpBg, {.at = {254, 118}}, text(TEXT_RULES), style::PAPER.sized(20).colored(style::COST));
-    kit::label(*infoWarpBg, {.at = {254, 66}}, text(TEXT_RULE, {FIRST_DAY}),
+    kit::label(*infoWarpBg, {.at = {254, 66}}, text(TEXT_RULE, {DAY_IN_RULES}),
                style::PAPER.sized(20).wrapped(420).aligned(vz::Align::Center));
 }
 
 void CarnivalBoxDialog::showClaim(bool isReached)
 {
-    constexpr int64_t OPEN_FROM = 7;
+    constexpr int64_t OPEN_FROM = 7; // the number of days since the server was opened
     vz::Vec2 at{254, 186};
     if (app.role().getServerOpenDays() < OPEN_FROM) {
         kit::label(*infoWarpBg, {.at = at}, text(TEXT_NOT_OPEN), style::PAPER.sized(21).colored(style::INK_LABEL));

@@ -40,6 +40,13 @@ double delayOf(const StoryStep& step)
     return vz::numberIn(step, "delay");
 }
 
+/// The delay for a point of the time line, in whole hundredths of a second.
+double delayAt(float x)
+{
+    constexpr double ROUNDING_ERROR = 1e-4; // could otherwise take a hundredth off
+    return std::floor((static_cast<double>(x) - LINE) / PIXELS_PER_SECOND * 100 + ROUNDING_ERROR) / 100;
+}
+
 void ask(int64_t question, std::function<void()> yes)
 {
     ConfirmDialogData data{
@@ -55,17 +62,25 @@ std::string shortened(const std::string& whole, size_t room)
     return vz::countLetters(whole) > room ? std::string(vz::cutLetters(whole, 0, room)) + "…" : whole;
 }
 
-void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
-                    std::function<void(size_t)> chosen)
+/// Adds a dark layer over the whole screen, which a tap removes.
+static vz::Node* addMenuLayer(vz::Node& on)
 {
-    auto& screen = vz::Stage::get().size;
-    auto layer = on.add<vz::ColorRect>({.anchor = {0, 0}, .z = 99}, screen, vz::Color(0x0c0a28, 150));
+    auto layer = on.add<vz::ColorRect>({.anchor = {0, 0}, .z = 99}, vz::Stage::get().size, vz::Color(0x0c0a28, 150));
     layer->touchable = true;
     layer->onTouch = [layer](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended)
             layer->remove();
         return true;
     };
+    return layer;
+}
+
+/// The middle of the grid is at this point, or as near as the screen allows.
+void openButtonMenu(vz::Node& on, const std::vector<std::string>& titles, int columns, Vec2 at,
+                    std::function<void(size_t)> chosen)
+{
+    auto& screen = vz::Stage::get().size;
+    auto layer = addMenuLayer(on);
     int rows = (static_cast<int>(titles.size()) + columns - 1) / columns;
     const Size cell{210, std::min(52.f, screen.h / static_cast<float>(rows))};
     Size all{cell.w * static_cast<float>(columns), cell.h * static_cast<float>(rows)};
@@ -95,6 +110,17 @@ BattleStoryEditPanel::BattleStoryEditPanel(Options options) : Node(vz::Stage::ge
 void BattleStoryEditPanel::build()
 {
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -1}, size, vz::Color(0x1a1c44));
+    addButtons();
+    kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
+    kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
+    addTimeScale();
+    list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
+    load();
+}
+
+/// The buttons for the whole story, along the upper edge.
+void BattleStoryEditPanel::addButtons()
+{
     struct Action
     {
         int64_t title;
@@ -115,19 +141,20 @@ void BattleStoryEditPanel::build()
             insert(steps_.size(), {{"type", "empty"}, {"delay", steps_.empty() ? 0 : delayOf(steps_.back())}});
         },
         118);
-    kit::label(*this, {.at = {690, size.h - 28}, .anchor = {0, .5f}}, "Story_" + options_.story, style::LABEL);
-    kit::label(*this, {.at = {690, size.h - 50}, .anchor = {0, .5f}}, options_.key, style::LABEL.sized(16));
     add<vz::Button>({.at = {size.w - 33, size.h - 33}}, vz::Button::Options{.picture = "ui/close"})->onClick = [this] {
         close();
     };
+}
+
+/// The seconds above the time lines of all rows.
+void BattleStoryEditPanel::addTimeScale()
+{
     for (int seconds = 0; seconds <= 80; seconds += 10)
         kit::label(*this, {.at = {50 + LINE + PIXELS_PER_SECOND * static_cast<float>(seconds), size.h - 80}},
                    fmt::format("{}", seconds), style::LABEL.sized(15));
-    list_ = add<vz::ScrollView>({.at = {50, 0}, .anchor = {0, 0}}, Size{rowWidth(), size.h - HEAD - 5});
-    load();
 }
 
-/// The stored steps for the edited part.
+/// The steps that the story's file has for the edited part, such as "fight_1_s".
 StorySteps BattleStoryEditPanel::stored() const
 {
     auto parts = storyParts(options_.story);
@@ -182,11 +209,12 @@ void BattleStoryEditPanel::refresh()
     }
 }
 
-/// A row has the command, its fields as text, a time line and a menu.
-void BattleStoryEditPanel::fillRow(Node& row, size_t at)
+/// A row shows a step: its command, its fields as text, its delay on a time line, and the button for its menu.
+void BattleStoryEditPanel::fillRow(Node& row, size_t index)
 {
+    // In the order of `CommandKind`.
     constexpr vz::Color COLORS[] = {vz::Color(0x3f9a5c), vz::Color(0x3f86dc), vz::Color(0x9a56dd), vz::Color(0x6a7096)};
-    auto& step = steps_[at];
+    auto& step = steps_[index];
     auto type = vz::textIn(step, "type");
     auto command = stepCommand(type);
     row.add<vz::ColorRect>({.anchor = {0, 0}}, row.size, vz::Color(0x2c3674));
@@ -197,19 +225,19 @@ void BattleStoryEditPanel::fillRow(Node& row, size_t at)
         ->shrinkTo(LINE - 20, 10);
     auto about = kit::label(row, {.at = {LINE + 6, ROW - 14}, .anchor = {0, .5f}}, shortened(summary(step)),
                             style::LABEL.sized(16));
-    addTimeLine(row, at, *about);
+    addTimeLine(row, index, *about);
     kit::button(
         row, {.at = {row.size.w - 48, ROW / 2}}, text(WORD_EDIT), kit::ButtonKind::Small,
-        [this, at, place = &row] {
-            openMenu(at, place->onScreen({rowWidth() - 200, 0}));
+        [this, index, place = &row] {
+            openMenu(index, place->onScreen({rowWidth() - 200, 0}));
         },
         80);
 }
 
 /// A red point marks the step's delay on the line. Dragging it also updates the fields in `about`.
-void BattleStoryEditPanel::addTimeLine(Node& row, size_t at, vz::Label& about)
+void BattleStoryEditPanel::addTimeLine(Node& row, size_t index, vz::Label& about)
 {
-    auto& step = steps_[at];
+    auto& step = steps_[index];
     row.add<vz::ColorRect>({.at = {LINE, 12}, .anchor = {0, 0}}, Size{timeLineWidth(), 3}, vz::Color(0x8f9ad8));
     auto delay = kit::label(row, {.anchor = {0, .5f}, .z = 1}, "", style::LABEL.sized(16).colored(vz::Color(0xffe27a)));
     auto point = row.add<vz::Sprite>({.z = 2}, "image/common/other/redPot.png");
@@ -218,20 +246,20 @@ void BattleStoryEditPanel::addTimeLine(Node& row, size_t at, vz::Label& about)
     point->position = {LINE + PIXELS_PER_SECOND * static_cast<float>(delayOf(step)), 13};
     delay->setText(fmt::format("{:.2f}", delayOf(step)));
     delay->position = point->position + Vec2{18, 0};
-    point->onTouch = [this, at, point, delay, about = &about](const vz::Touch& touch) {
+    point->onTouch = [this, index, point, delay, about = &about](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Moved)
-            drag(at, *point, *delay, *about, touch.at);
+            drag(index, *point, *delay, *about, touch.at);
         return true;
     };
 }
 
-void BattleStoryEditPanel::drag(size_t at, Node& point, vz::Label& delay, vz::Label& about, Vec2 to)
+/// Moves the point along its line to the finger, and changes the step's delay to what it stands for there.
+void BattleStoryEditPanel::drag(size_t index, Node& point, vz::Label& delay, vz::Label& about, Vec2 to)
 {
     auto& row = *point.parent();
     point.position.x = std::clamp(row.fromScreen(to).x, LINE, LINE + timeLineWidth());
-    auto& step = steps_[at];
-    // In hundredths of a second.
-    step["delay"] = std::floor((static_cast<double>(point.position.x) - LINE) / PIXELS_PER_SECOND * 100 + 1e-4) / 100;
+    auto& step = steps_[index];
+    step["delay"] = delayAt(point.position.x);
     delay.setText(fmt::format("{:.2f}", delayOf(step)));
     delay.position = point.position + Vec2{18, 0};
     about.setText(shortened(summary(step)));
@@ -258,15 +286,15 @@ void BattleStoryEditPanel::openStep(size_t at)
     });
 }
 
-/// Plays the story on a layer of its own; a tap ends it.
+/// Plays the edited steps on a layer over the editor. A tap ends them and removes the layer.
 void BattleStoryEditPanel::play()
 {
     finishLoading();
     auto layer = add<vz::ColorRect>({.anchor = {0, 0}, .z = ABOVE}, size, vz::Color(0x1a1c44));
     layer->touchable = true;
-    constexpr vz::Node* NO_SCREEN = nullptr; // below, on which it could play
-    auto done = [] {};                       // the layer stays until the tap
-    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, NO_SCREEN), done);
+    constexpr vz::Node* NO_SCREEN = nullptr; // the editor shows no fight or town whose people could play the parts
+    auto keepLayer = [] {};                  // at the end of the story
+    auto script = std::make_shared<StoryScript>(steps_, createHost(steps_, *layer, NO_SCREEN), keepLayer);
     layer->onTouch = [layer, script](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Ended) {
             script->onPassStory();
@@ -277,6 +305,7 @@ void BattleStoryEditPanel::play()
     script->exe();
 }
 
+/// Writes the edited part into the story's file, whose other parts stay as they are.
 void BattleStoryEditPanel::save()
 {
     constexpr int64_t TEXT_SAVED = 500000672, TEXT_FAILED = 500000211;

@@ -22,13 +22,15 @@ public:
     const StorySteps& steps() const { return steps_; }
 
 private:
+    void addButtons();
+    void addTimeScale();
     void load();
     void finishLoading();
     void insert(size_t at, StoryStep step);
     void refresh();
-    void fillRow(vz::Node& row, size_t at);
-    void addTimeLine(vz::Node& row, size_t at, vz::Label& about);
-    void drag(size_t at, vz::Node& point, vz::Label& delay, vz::Label& about, vz::Vec2 to);
+    void fillRow(vz::Node& row, size_t index);
+    void addTimeLine(vz::Node& row, size_t index, vz::Label& about);
+    void drag(size_t index, vz::Node& point, vz::Label& delay, vz::Label& about, vz::Vec2 to);
     void openMenu(size_t at, vz::Vec2 place);
     void openStep(size_t at);
     void play();

@@ -34,6 +34,7 @@ void CGPanel::build()
     delay(0, [this] { begin(); }); // after the panel has been added to its screen
 }
 
+/// Plays the steps on the screen to which the panel was added, or on a stage if they have one. Then the panel closes.
 void CGPanel::begin()
 {
     if (steps_.empty())

@@ -15,12 +15,10 @@ void ChatBubble::build()
     everyFrame([this](float) { follow(); });
 }
 
-void ChatBubble::talk(const std::string& words, int style)
+/// Adds a paper as large as the words need, and its tail.
+void ChatBubble::showWords(const std::string& words, int style)
 {
-    constexpr int LIFE = 1; // tag
     constexpr float WIDEST = 330, BESIDE = 46, ABOVE = 30;
-    style = std::clamp<int>(style, Speech, Shout);
-    removeChildren();
     auto letters = style::PAPER.sized(22).aligned(vz::Align::Center);
     auto label = vz::make<vz::Label>(words, letters);
     if (label->size.w > WIDEST)
@@ -31,13 +29,21 @@ void ChatBubble::talk(const std::string& words, int style)
     paper->add({.at = paper->center()}, label);
     paper_ = paper;
     add<vz::Sprite>({.at = {0, TAIL / 2}, .z = 1}, fmt::format("ui/talk_tail_{}", style));
+}
 
+/// Shows these words instead of the last ones, for as long as it takes to read them.
+void ChatBubble::talk(const std::string& words, int style)
+{
+    constexpr int LIFE = 1; // tag
+    style = std::clamp<int>(style, Speech, Shout);
+    removeChildren();
+    showWords(words, style);
     scale = {.2f, .2f};
     auto come = vz::scaleTo(1, .15f, vz::Ease::BackOut);
     if (style == Shout)
         come = vz::seq(std::move(come),
                        vz::repeat(2, vz::seq(vz::rotateTo(3, .04f), vz::rotateTo(-3, .08f), vz::rotateTo(0, .04f))));
-    float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words)); // seconds, time enough to read it
+    float stays = 1.2f + .13f * static_cast<float>(vz::countLetters(words)); // seconds
     run(vz::seq(std::move(come), vz::wait(stays), vz::fadeOut(.15f), vz::removeSelf()), LIFE);
     opacity = 1; // the words before may have been fading out
     follow();
@@ -50,15 +56,16 @@ void ChatBubble::follow()
     constexpr float TOP = 58; // keeps the button for skipping free
     if (!who_ || !who_->isInScene())
         return remove();
-    if (!paper_)
+    if (!paper_) // nothing has been said yet
         return;
     auto& screen = vz::Stage::get().size;
     Vec2 head = who_->parent()->onScreen(who_->position + head_);
     auto half = paper_->size.w / 2;
     position = {std::clamp(head.x, TAIL_EDGE, screen.w - TAIL_EDGE),
                 std::min(head.y, screen.h - TOP - paper_->size.h - PAPER_BOTTOM)};
-    paper_->position.x =
-        std::clamp(position.x, half + EDGE, std::max(half + EDGE, screen.w - half - EDGE)) - position.x;
+    // The paper is within the screen if its middle is between these two.
+    float leftmost = half + EDGE, rightmost = std::max(leftmost, screen.w - half - EDGE);
+    paper_->position.x = std::clamp(position.x, leftmost, rightmost) - position.x; // relative to the tail
 }
 
 static ChatBubble* bubbleOf(vz::Node& on, const vz::Node& who)

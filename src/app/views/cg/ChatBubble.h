@@ -15,6 +15,7 @@ public:
     bool isOf(const vz::Node& who) const { return who_.get() == &who; }
 
 private:
+    void showWords(const std::string& words, int style);
     void follow();
 
     vz::Ref<vz::Node> who_;

@@ -16,6 +16,7 @@ namespace {
 
 constexpr bool LOOPS = true;
 
+/// An actor on a battlefield.
 class Fighter : public Actor
 {
 public:
@@ -41,27 +42,26 @@ public:
     }
     void act(const std::string& action, bool loops) override
     {
-        role_.finishWalk();
-        role_.forceAction(battle::act());
-        std::function<void()> rest;
-        bool lies = action == "die"; // keeps lying until the next action
-        if (!loops && !lies)
-            rest = [role = &role_] { role->playSilently("idle", LOOPS); };
-        role_.playSilently(action, loops && !lies, rest);
+        role_.finishWalk();               // on a slow device he may not have arrived yet
+        role_.forceAction(battle::act()); // from now on he only does what the story says
+        if (action == "die")              // he keeps lying until his next action
+            return role_.playSilently(action, !LOOPS);
+        std::function<void()> standIdle;
+        if (!loops)
+            standIdle = [role = &role_] { role->playSilently("idle", LOOPS); };
+        role_.playSilently(action, loops, standIdle);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
     {
-        role_.forceAction(battle::act());
-        if (std::abs(to.x - role_.position.x) > 1)
+        role_.forceAction(battle::act());          // from now on he only does what the story says
+        if (std::abs(to.x - role_.position.x) > 1) // straight up or down he doesn't turn
             role_.faceAt(to.x < role_.position.x ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-        role_.walkTo(
-            to,
-            [role = &role_, face] {
-                if (face) // otherwise it goes on looking where it went
-                    role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-                role->playSilently("idle", LOOPS);
-            },
-            speed);
+        auto arrive = [role = &role_, face] {
+            if (face) // otherwise he goes on looking where he went
+                role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
+            role->playSilently("idle", LOOPS);
+        };
+        role_.walkTo(to, arrive, speed);
         if (!action.empty())
             role_.playSilently(action, LOOPS);
     }
@@ -71,6 +71,7 @@ private:
     BattleRole& role_;
 };
 
+/// One of the player's heroes, who walk around in the town.
 class Townsman : public Actor
 {
 public:
@@ -90,20 +91,22 @@ public:
     void act(const std::string& action, bool loops) override
     {
         beginStoryControl();
-        std::function<void()> rest;
+        std::function<void()> standIdle;
         if (!loops)
-            rest = [role = &role_] { role->playAction("idle"); };
-        role_.playAction(action, loops, rest);
+            standIdle = [role = &role_] { role->playAction("idle"); };
+        role_.playAction(action, loops, standIdle);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
     {
         constexpr float PACE = 160;
         beginStoryControl();
-        role_.moveTo(to, speed > 0 ? speed : PACE, [role = &role_, face] {
-            if (face) // otherwise it goes on looking where it went
-                role->faceAt(role->position.x + (face == logic::SIDE_ATTACKER ? -1 : 1));
+        auto arrive = [role = &role_, face] {
+            float toSide = face == logic::SIDE_ATTACKER ? -1 : 1;
+            if (face) // otherwise he goes on looking where he went
+                role->faceAt(role->position.x + toSide);
             role->playAction("idle");
-        });
+        };
+        role_.moveTo(to, speed > 0 ? speed : PACE, arrive);
         if (!action.empty())
             role_.playAction(action);
     }
@@ -121,8 +124,9 @@ public:
 
     ActorPtr find(const std::string& id) const override
     {
-        // An empty id would find any fighter without a part.
-        auto role = field() && !id.empty() ? field()->getRoleByStoryId(id) : nullptr;
+        if (!field() || id.empty()) // fighters without a part have an empty id
+            return nullptr;
+        auto role = field()->getRoleByStoryId(id);
         return role ? std::make_unique<Fighter>(*role) : nullptr;
     }
     ActorPtr findFigure(const std::string& name) const override
@@ -135,6 +139,7 @@ public:
     }
 };
 
+/// A fight. While the story plays, the buttons of the fight are hidden.
 class BattleHost : public FieldHost
 {
 public:
@@ -162,9 +167,10 @@ public:
 
     Vec2 at(Vec2 point) const override
     {
-        // Scaled like the places of the fighters; each wave can be half a screen further to the right.
-        float width = vz::Stage::get().size.w;
-        return {point.x * width / DESIGN_SIZE.w + static_cast<float>(screensAhead()) * width / 2, point.y};
+        // Points spread with the screen's width, like the places of the fighters. A fight moves on to the right by half
+        // a screen a wave, and `screensAhead` counts these halves.
+        float width = vz::Stage::get().size.w, movedOn = static_cast<float>(screensAhead()) * width / 2;
+        return {point.x * width / DESIGN_SIZE.w + movedOn, point.y};
     }
     int screensAhead() const override { return isForFighters_ && field() ? field()->screenIndex : 0; }
 
@@ -173,6 +179,7 @@ private:
     bool isForFighters_; // positions are relative to the visible screen, not to the first
 };
 
+/// The town, where the player's heroes are the actors.
 class TownHost : public StoryHost
 {
 public:
@@ -247,16 +254,21 @@ public:
         if (!field())
             return;
         battle::BackgroundOptions options{.decoration = decoration, .name = name};
-        if (!name.starts_with("battle"))
+        bool isBattlefield = name.starts_with("battle"); // these consist of several layers
+        if (!isBattlefield)
             options.kind = battle::BackgroundOptions::ONE_PICTURE;
         field()->showBackground(options);
     }
     Vec2 at(Vec2 point) const override
     {
-        float width = vz::Stage::get().size.w, closer = designScale(width);
-        if (point.x < 0 || point.x > DESIGN_SIZE.w) // off-screen on every device
-            return {point.x < 0 ? point.x : point.x + width - DESIGN_SIZE.w, point.y};
-        return {width / 2 + (point.x - DESIGN_SIZE.w / 2) * closer, point.y};
+        // Who waits beyond an edge of the screen waits at the same distance from it on every device.
+        float width = vz::Stage::get().size.w;
+        if (point.x < 0)
+            return point;
+        if (point.x > DESIGN_SIZE.w)
+            return {point.x + width - DESIGN_SIZE.w, point.y};
+        float closer = designScale(width), fromMiddle = point.x - DESIGN_SIZE.w / 2;
+        return {width / 2 + fromMiddle * closer, point.y};
     }
 
 private:
@@ -275,7 +287,7 @@ void setShown(vz::Node& who, bool shows, float fade)
     constexpr int FADE = 5301; // tag
     who.stop(FADE);
     if (fade > 0) {
-        if (!who.visible) // a hidden actor who fades out appears first
+        if (!who.visible) // to appear he begins unseen, to disappear in full sight
             who.opacity = shows ? 0 : 1;
         who.visible = true;
         who.run(vz::fadeTo(shows ? 1 : 0, fade), FADE);
@@ -295,6 +307,7 @@ std::unique_ptr<StoryHost> createHost(const StorySteps& steps, vz::Node& view, v
     if (hasPlace(steps))
         return std::make_unique<StageHost>(view);
     if (auto battle = dynamic_cast<battle::BattleView*>(screen)) {
+        // In stories for fighters, positions are relative to the part of the battlefield that the fight has reached.
         bool isForFighters =
             std::ranges::any_of(steps, [](auto& step) { return vz::numberIn(step, "roletype") == FIGHTER; });
         return std::make_unique<BattleHost>(view, *battle, isForFighters);

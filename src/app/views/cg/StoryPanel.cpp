@@ -72,6 +72,17 @@ void showEffect(vz::Node& on, Vec2 at, const vz::Json& talk)
     on.add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", name))->play(how[0], loops);
 }
 
+/// The speaker fades in in his place, or slides in from below.
+void enter(vz::Node& speaker, bool fades)
+{
+    if (fades) {
+        speaker.opacity = 0;
+        speaker.run(vz::fadeIn(.35f), GOING);
+    } else {
+        speaker.position.y = -300;
+        speaker.run(vz::moveTo({0, 0}, .2f, vz::Ease::BackOut), GOING);
+    }
+}
 }
 
 StoryPanel::StoryPanel() : Node(vz::Stage::get().size)
@@ -139,11 +150,21 @@ void StoryPanel::sendAway()
     speaker_ = {};
 }
 
+/// What the speaker's figure does in the box: the same as the actor on the stage, if the box has that expression.
+std::string StoryPanel::expressionOf(const std::string& figure) const
+{
+    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
+    std::string action = stageActionOf ? stageActionOf(figure) : "";
+    if (action == "sleep") // the actor lies on the stage
+        return "asleep";
+    return std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle";
+}
+
+/// Shows the speaker of a line. Who has also spoken the last one stays, and only changes his expression.
 void StoryPanel::showSpeaker(const vz::Json& talk, int side)
 {
     constexpr float UP = 9;     // height of the box's frame
     constexpr float ASIDE = 28; // who is hurt holds his shield out, which mustn't reach the words
-    constexpr std::string_view SHOWN[] = {"happy", "angry", "asleep", "weak", "sad", "hold"};
     auto figure = textIn(talk, "url");
     if (!speakerArea_ || figure != shownFigure_ || side != shownSide_) {
         sendAway();
@@ -155,12 +176,10 @@ void StoryPanel::showSpeaker(const vz::Json& talk, int side)
         speakerArea_->clips = true; // only at the lower edge: it is wider than the box
         showFigure(*speakerArea_->add<Node>({}), talk, side);
     }
-    auto action = stageActionOf ? stageActionOf(figure) : "";
-    if (action == "sleep") // the actor lies on the stage
-        action = "asleep";
+    auto expression = expressionOf(figure);
     if (speaker_)
-        speaker_->play(std::ranges::find(SHOWN, action) != std::end(SHOWN) ? action : "idle");
-    float aside = action == "weak" ? ASIDE : 0;
+        speaker_->play(expression);
+    float aside = expression == "weak" ? ASIDE : 0;
     speakerArea_->position.x = size.w / 2 + (side == LEFT ? -aside : side == RIGHT ? aside : 0);
 }
 
@@ -168,7 +187,7 @@ void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
 {
     // The speaker is much larger than the actors on the stage, so that it doesn't look like a second copy.
     constexpr float HEAD = 322, HEAD_IN_THE_MIDDLE = 240, BODY = 470, LARGEST = 3.6f, BESIDE = 120, FACE = 100;
-    constexpr int FADES = 1;                    // appears in its place instead of sliding in
+    constexpr int FADES = 1;                    // a value of `apperType`
     float off = box_->size.w / 2 - 10 - BESIDE; // the middle
     float x = size.w / 2 + (side == RIGHT    ? off
                             : side == MIDDLE ? 0
@@ -185,13 +204,7 @@ void StoryPanel::showFigure(vz::Node& on, const vz::Json& talk, int side)
             speak(hero->image_id());
     }
     showEffect(on, {x, head - FACE}, talk);
-    if (numberIn(talk, "apperType") == FADES) {
-        on.opacity = 0;
-        on.run(vz::fadeIn(.35f), GOING);
-    } else {
-        on.position.y = -300;
-        on.run(vz::moveTo({0, 0}, .2f, vz::Ease::BackOut), GOING);
-    }
+    enter(on, numberIn(talk, "apperType") == FADES);
 }
 
 /// Shows the speaker's name on the ribbon of the box, or in a style of its own.
@@ -228,12 +241,17 @@ void StoryPanel::write(const vz::Json& talk, int side)
     Lines lines(storyText(vz::partOf(talk, "talk")), letters, room.w);
     text_ = lines.words;
     line_ = kit::label(*words_, {.at = {room.x, HEIGHT - 44}, .anchor = {0, 1}}, "", lines.letters);
-    arrow_ = words_->add<vz::Sprite>(
-        {.at = {side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44, 38}, .scale = .6f}, "ui/arrow");
+    addArrow(side == RIGHT ? room.x + room.w - 30 : box_->size.w - 44);
+    typeText(talk);
+}
+
+/// The arrow appears when the whole text is there, and a tap continues.
+void StoryPanel::addArrow(float x)
+{
+    arrow_ = words_->add<vz::Sprite>({.at = {x, 38}, .scale = .6f}, "ui/arrow");
     arrow_->visible = false;
     arrow_->run(
         vz::forever(vz::seq(vz::moveBy({6, 0}, .3f, vz::Ease::SineOut), vz::moveBy({-6, 0}, .3f, vz::Ease::SineIn))));
-    typeText(talk);
 }
 
 /// Lets the text appear letter by letter.

@@ -21,10 +21,12 @@ public:
 private:
     void next();
     void showSpeaker(const vz::Json& talk, int side);
+    std::string expressionOf(const std::string& figure) const;
     void showFigure(vz::Node& on, const vz::Json& talk, int side);
     void sendAway();
     void write(const vz::Json& talk, int side);
     void writeName(const vz::Json& talk, float x);
+    void addArrow(float x);
     void typeText(const vz::Json& talk);
     void showAll();
 

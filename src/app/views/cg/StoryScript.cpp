@@ -7,25 +7,34 @@ namespace cg {
 using vz::numberIn;
 using vz::textIn;
 
+static double delayOf(const StoryStep& step)
+{
+    return numberIn(step, "delay");
+}
+
+/// An "empty" step ends the story. If it stands last in the list although another step has a longer delay, it is
+/// removed, so that this one is still played.
+static void removeEarlyEnd(StorySteps& steps)
+{
+    if (steps.empty() || textIn(steps.back(), "type") != "empty")
+        return;
+    auto latest = std::ranges::max(steps, {}, delayOf);
+    if (delayOf(latest) > delayOf(steps.back()))
+        steps.pop_back();
+}
+
 StoryScript::StoryScript(StorySteps steps, std::unique_ptr<StoryHost> host, std::function<void()> done)
     : steps_(std::move(steps)), host_(std::move(host)), done_(std::move(done)), clock_(host_->view.add<vz::Node>({})),
       props_(host_->view.add<vz::Node>({.z = 1}))
 {
-    constexpr auto delay = [](const StoryStep& step) { return numberIn(step, "delay"); };
-    // An "empty" step ends the story. At the end of the list it mustn't cut off steps with a longer delay; without it
-    // the story ends after these.
-    if (!steps_.empty() && textIn(steps_.back(), "type") == "empty") {
-        auto latest = std::ranges::max(steps_, {}, delay);
-        if (delay(latest) > delay(steps_.back()))
-            steps_.pop_back();
-    }
-    std::ranges::stable_sort(steps_, {}, delay);
+    removeEarlyEnd(steps_);
+    std::ranges::stable_sort(steps_, {}, delayOf);
     begun_.resize(steps_.size());
 }
 
 StoryScript::~StoryScript()
 {
-    done_ = nullptr; // who destroys the story knows that it ends
+    done_ = nullptr; // whoever destroys the story needs no report of its end
     finish();
 }
 
@@ -53,14 +62,7 @@ void StoryScript::scheduleFrom(size_t next, double storyTime)
         double due = delay + addedDelay_;
         open_++;
         if (type == "say2") {
-            runAfter(due - storyTime, [this, next, due] {
-                begun_[next] = true;
-                talk(steps_[next], [this, next, due] {
-                    hideTalkPictures(*props_);
-                    scheduleFrom(next + 1, due);
-                    endStep();
-                });
-            });
+            runAfter(due - storyTime, [this, next, due] { playTalk(next, due); });
             break;
         }
         runAfter(due - storyTime, [this, next] {
@@ -69,6 +71,17 @@ void StoryScript::scheduleFrom(size_t next, double storyTime)
         });
     }
     endStep();
+}
+
+/// Plays the talk that is due at this time of the story, then schedules the steps after it.
+void StoryScript::playTalk(size_t at, double due)
+{
+    begun_[at] = true;
+    talk(steps_[at], [this, at, due] {
+        hideTalkPictures(*props_);
+        scheduleFrom(at + 1, due);
+        endStep();
+    });
 }
 
 void StoryScript::runAfter(double seconds, std::function<void()> call)
@@ -157,6 +170,15 @@ void StoryScript::clearObjects()
     lightUp(vz::WHITE);
 }
 
+/// A colour on the way from one to another; `part` goes from 0 to 1.
+static vz::Color mixed(vz::Color from, vz::Color to, float part)
+{
+    auto between = [part](uint8_t a, uint8_t b) {
+        return static_cast<uint8_t>(std::lround(static_cast<float>(a) + static_cast<float>(b - a) * part));
+    };
+    return {between(from.r, to.r), between(from.g, to.g), between(from.b, to.b)};
+}
+
 /// Changes the light over the stage: the colour of its background, actors and objects. Some shine by themselves.
 void StoryScript::lightUp(vz::Color light, float seconds)
 {
@@ -164,10 +186,7 @@ void StoryScript::lightUp(vz::Color light, float seconds)
     if (clock_)
         clock_->stop(LIGHT);
     auto shine = [this, from = light_, light](float part) {
-        auto between = [part](uint8_t a, uint8_t b) {
-            return static_cast<uint8_t>(std::lround(static_cast<float>(a) + static_cast<float>(b - a) * part));
-        };
-        light_ = {between(from.r, light.r), between(from.g, light.g), between(from.b, light.b)};
+        light_ = mixed(from, light, part);
         auto field = host_->field();
         if (!field)
             return;
@@ -215,7 +234,7 @@ void StoryScript::onPassStory()
 void StoryScript::sendHome(bool atOnce)
 {
     constexpr float PACE = 350;
-    constexpr const logic::Casting* NO_CASTING = nullptr; // that they come back from
+    constexpr const logic::Casting* NO_CASTING = nullptr; // they haven't left their places to cast a spell
     auto field = host_->field();
     if (!field)
         return;

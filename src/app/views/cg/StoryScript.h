@@ -39,6 +39,7 @@ public:
 
 private:
     void scheduleFrom(size_t next, double storyTime);
+    void playTalk(size_t at, double due);
     void runAfter(double seconds, std::function<void()> call);
     void begin(const StoryStep& step);
     void talk(const StoryStep& step, std::function<void()> done);

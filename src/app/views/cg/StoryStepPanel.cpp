@@ -26,10 +26,15 @@ StoryStepPanel::StoryStepPanel(StoryStep step, std::function<void(StoryStep)> cl
     touchable = true;
 }
 
+/// The command whose fields are shown: that of the list for its entries, otherwise that of the step. A step with an
+/// unknown command is shown as "empty".
 const StepCommand& StoryStepPanel::command() const
 {
-    auto known = entry_ ? entry_ : stepCommand(vz::textIn(step_, "type"));
-    return known ? *known : stepCommands().front(); // "empty"
+    if (entry_)
+        return *entry_;
+    auto& empty = stepCommands().front();
+    auto known = stepCommand(vz::textIn(step_, "type"));
+    return known ? *known : empty;
 }
 
 void StoryStepPanel::build()
@@ -42,7 +47,7 @@ void StoryStepPanel::build()
             .picture = "ui/row_list_blue", .size = {690, 56}, .title = " ", .style = style::LABEL.sized(21)});
     type_->onClick = [this] {
         if (entry_)
-            leaveWith(nullptr); // deletes this part of a step
+            leaveWith(nullptr); // an entry has no type; here the button deletes it
         else
             chooseType();
     };
@@ -99,7 +104,8 @@ void StoryStepPanel::addField(const StepField& field, Node& row)
             step_[field.key] = usual;
     kit::label(row, {.at = {TITLE - 12, ROW / 2}, .anchor = {1, .5f}}, text(field.title) + "：", style::LABEL.sized(19))
         ->shrinkTo(TITLE - 14, 12);
-    if (!field.isWritten())
+    bool isTicked = !field.isWritten(); // with radio buttons or check boxes
+    if (isTicked)
         return addChoices(field, row);
     if (field.kind == EditorKind::List)
         return addList(field, row);
@@ -201,16 +207,17 @@ void StoryStepPanel::chooseEntry(const std::string& key)
     openButtonMenu(*this, titles, 2, center(), [this, key](size_t chosen) { openEntry(key, chosen); });
 }
 
+/// Opens an entry of a list, such as a line of a talk, in a panel of its own.
 void StoryStepPanel::openEntry(const std::string& key, size_t at)
 {
-    applyInputs();
+    applyInputs(); // `showFields` makes the fields anew, and would lose what has been typed
     auto& entries = step_[key];
     if (!entries.is_array())
         entries = Json::array();
     if (at == entries.size()) // the button for a new one
         entries.push_back(Json::object());
     auto changed = [this, key, at](const StoryStep& entry) {
-        if (entry.is_null())
+        if (entry.is_null()) // it has been deleted
             step_[key].erase(at);
         else
             step_[key][at] = entry;

@@ -65,7 +65,7 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
     int side = whole(step, sideField), place = whole(step, placeField);
     if (side <= 0 || place <= 0)
         return {};
-    if (side == MIDDLE) // only for "effect" it means the middle of the screen
+    if (side == MIDDLE) // no fighters stand there; only `effect` knows the middle of the screen
         side = SIDE_DEFENDER;
     auto field = story.host().field();
     return field ? std::optional(field->getStartPosition(side, place)) : std::nullopt;
@@ -73,7 +73,7 @@ std::optional<Vec2> slot(StoryScript& story, const StoryStep& step, const char* 
 
 // --- people
 
-/// Whether the part is played by a fighter who is already on the battlefield.
+/// Gives the part to a living fighter with this figure who has no part yet. Returns false if there is none.
 bool castExistingFighter(StoryScript& story, const std::string& id, const std::string& figure)
 {
     for (auto& [rid, role] : story.host().field()->getAllRoles()) {
@@ -86,7 +86,8 @@ bool castExistingFighter(StoryScript& story, const std::string& id, const std::s
     return false;
 }
 
-/// A monster from the table, or with a `figure` somebody who only looks like that hero.
+/// Creates the monster `npc` of the table. With a `figure`, the id of a hero, it creates somebody who looks like that
+/// hero but has no abilities.
 std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, const std::string& figure, int place,
                                         int side)
 {
@@ -98,7 +99,7 @@ std::unique_ptr<logic::Unit> createUnit(logic::Battle& battle, int64_t npc, cons
             logic::Resources::find(battleResources().heroes, static_cast<int64_t>(vz::toNumber(figure).value_or(0)));
         battle.env.onInitUnit(unit.get()); // gives it its id
         unit->setPlace(place, side);
-        unit->Set(logic::UNIT_ATTR_MAX_HP, 1);
+        unit->Set(logic::UNIT_ATTR_MAX_HP, 1); // without life it would count as dead
         unit->Set(logic::UNIT_ATTR_HP, 1);
     }
     if (unit->hero)
@@ -124,20 +125,25 @@ void showNewActor(StoryScript& story, const StoryStep& step, battle::BattleRole&
         role.tint = story.light();
 }
 
-/// Creates an actor for the story, or gives the part to a fighter with that figure.
+/// Fills a part of the story: with a fighter who has the step's figure or, without one, with a new actor.
 Seconds defNpc(StoryScript& story, const StoryStep& step)
 {
     auto field = story.host().field();
     auto battle = story.host().battle();
     auto id = words(step, "id"), figure = words(step, "url");
     auto npc = static_cast<int64_t>(number(step, "npcid"));
-    if (!field || !battle || story.host().find(id))
+    bool isFilled = story.host().find(id) != nullptr;
+    if (!field || !battle || isFilled)
         return 0;
-    bool isForFighter = whole(step, "roletype") == FIGHTER; // nobody else can play the part
-    if (!figure.empty() && (castExistingFighter(story, id, figure) || isForFighter))
-        return 0;
-    if (figure.empty() && !logic::Resources::find(battleResources().npcs, npc))
-        return 0;
+    if (figure.empty()) {
+        bool isKnownMonster = logic::Resources::find(battleResources().npcs, npc) != nullptr;
+        if (!isKnownMonster)
+            return 0;
+    } else {
+        bool isOnlyForFighter = whole(step, "roletype") == FIGHTER;
+        if (castExistingFighter(story, id, figure) || isOnlyForFighter)
+            return 0;
+    }
 
     int side = whole(step, "side") == SIDE_DEFENDER ? SIDE_DEFENDER : SIDE_ATTACKER,
         place = std::clamp(whole(step, "pos", 1), 1, 6);
@@ -153,7 +159,8 @@ Seconds creatNpc(StoryScript&, const StoryStep&)
     return 0;
 }
 
-/// Shows or hides an actor, and moves it if the step names a place or coordinates. Here 0 is a coordinate, too.
+/// Shows or hides an actor. If the step names a place or coordinates, the actor is put there. Unlike in most steps, a
+/// coordinate of 0 counts as given.
 Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
 {
     auto actor = actorOf(story, step);
@@ -161,18 +168,16 @@ Seconds showOrHide(StoryScript& story, const StoryStep& step, bool shows)
         return 0;
     auto& node = actor->node();
     setShown(node, shows, number(step, "fade"));
+    auto place = slot(story, step);
+    bool hasX = step.contains("x"), hasY = step.contains("y");
+    if (!place && !hasX && !hasY)
+        return 0;
+    actor->beginStoryControl();
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
-    auto at = slot(story, step);
-    if (at || step.contains("x") || step.contains("y"))
-        actor->beginStoryControl();
-    if (at) {
-        node.position = *at;
-    } else {
-        if (step.contains("x"))
-            node.position.x = given.x;
-        if (step.contains("y"))
-            node.position.y = given.y;
-    }
+    if (place)
+        node.position = *place;
+    else
+        node.position = {hasX ? given.x : node.position.x, hasY ? given.y : node.position.y};
     return 0;
 }
 
@@ -186,14 +191,18 @@ Seconds hideNpc(StoryScript& story, const StoryStep& step)
     return showOrHide(story, step, false);
 }
 
+/// Whether it is the id of a place in a line-up: npc11 to npc16 for the attackers, npc21 to npc26 for the defenders.
+bool isFighterId(const std::string& id)
+{
+    return id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
+}
+
+/// Removes an actor that the story has created. Fighters stay.
 Seconds deleteNpc(StoryScript& story, const StoryStep& step)
 {
     auto id = words(step, "id");
-    // The line-ups' fighters, npc11 to npc26, stay.
-    bool isFighter =
-        id.size() == 5 && (id.starts_with("npc1") || id.starts_with("npc2")) && id[4] >= '1' && id[4] <= '6';
     auto field = story.host().field();
-    auto role = field && !isFighter ? field->getRoleByStoryId(id) : nullptr;
+    auto role = field && !isFighterId(id) ? field->getRoleByStoryId(id) : nullptr;
     if (role && story.hasDefined(id))
         field->removeRole(role->unit()->rid);
     return 0;
@@ -225,11 +234,23 @@ Seconds action(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Lets the fighters, or those of one side, walk back to their places.
+/// Lets a fighter walk back to his place. If he is nearly there, he is put on it at once.
+void walkHome(battle::BattleRole& role, Vec2 home, float pace)
+{
+    constexpr float NEARLY = 3, AT_ONCE = .01f;
+    constexpr const logic::Casting* NO_CASTING = nullptr; // he hasn't left his place to cast a spell
+    Vec2 way = home - role.position;
+    bool isThere = std::abs(way.x) < NEARLY && std::abs(way.y) < NEARLY;
+    if (isThere)
+        role.position = home;
+    bool walks = !isThere;
+    role.forceAction(battle::transferBack(role, NO_CASTING, isThere ? AT_ONCE : way.length() / pace, walks));
+}
+
+/// Sends the living fighters home, or those of one side.
 Seconds standBy(StoryScript& story, const StoryStep& step)
 {
-    constexpr float PACE = 350, THERE = 3, AT_ONCE = .01f;
-    constexpr const logic::Casting* NO_CASTING = nullptr; // that they come back from
+    constexpr float PACE = 350;
     auto field = story.host().field();
     if (!field)
         return 0;
@@ -238,13 +259,7 @@ Seconds standBy(StoryScript& story, const StoryStep& step)
         auto unit = role->unit();
         if (unit->Died() || (step.contains("side") && unit->side != whole(step, "side")))
             continue;
-        Vec2 home = field->getStartPosition(unit->side, unit->place), way = home - role->position;
-        bool isThere = std::abs(way.x) < THERE && std::abs(way.y) < THERE;
-        if (isThere)
-            role->position = home;
-        float seconds = isThere ? AT_ONCE : way.length() / number(step, "speed", PACE);
-        bool walks = !isThere;
-        role->forceAction(battle::transferBack(*role, NO_CASTING, seconds, walks));
+        walkHome(*role, field->getStartPosition(unit->side, unit->place), number(step, "speed", PACE));
     }
     return 0;
 }
@@ -294,7 +309,8 @@ Seconds place(StoryScript& story, const StoryStep& step)
     return 0;
 }
 
-/// Puts an object on the ground, which hides those behind it. Moving objects are effects.
+/// Puts an object on the ground, where it covers the actors behind it. Its name is that of an effect, which moves, or
+/// else of a picture.
 Seconds addObject(StoryScript& story, const StoryStep& step)
 {
     constexpr int ABOVE_PEOPLE = battle::BattleField::TOP_Z;
@@ -315,7 +331,7 @@ Seconds addObject(StoryScript& story, const StoryStep& step)
         return 0;
     }
     auto picture = field->layer()->add<vz::Sprite>(place, "ui/" + name);
-    picture->anchor = {.5f, 0};
+    picture->anchor = {.5f, 0}; // it stands on the point
     story.addObject(words(step, "id"), *picture, staysBright);
     return 0;
 }
@@ -334,6 +350,16 @@ Seconds light(StoryScript& story, const StoryStep& step)
     return seconds;
 }
 
+/// The point that shows an actor's middle or, if his head wouldn't be in sight then, a point further up. `halfView` is
+/// half the height that the camera shows.
+Vec2 pointToShow(const Actor& actor, float halfView)
+{
+    constexpr float ABOVE_HEAD = 45;
+    Vec2 feet = actor.node().position, middle = feet + actor.middle();
+    float highest = feet.y + actor.head().y + ABOVE_HEAD;
+    return {middle.x, std::max(middle.y, highest - halfView)};
+}
+
 /// Where the camera looks: at a screen of the battlefield, at an actor, at a point, or beside one of these. Each field
 /// of the step overrides those before it.
 std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, const battle::BattleField& field,
@@ -345,10 +371,8 @@ std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, cons
         x = middle.x, y = middle.y;
     }
     if (auto actor = actorOf(story, step)) {
-        constexpr float ABOVE_HEAD = 45;
-        Vec2 feet = actor->node().position, middle = feet + actor->middle();
-        float highest = feet.y + actor->head().y + ABOVE_HEAD, halfView = field.center().y / std::max(scale, .1f);
-        x = middle.x, y = std::max(middle.y, highest - halfView); // so that the head is in sight
+        Vec2 point = pointToShow(*actor, field.center().y / std::max(scale, .1f));
+        x = point.x, y = point.y;
     }
     Vec2 given = story.host().at({number(step, "x"), number(step, "y")});
     if (number(step, "x") != 0)
@@ -359,14 +383,15 @@ std::optional<Vec2> cameraTarget(StoryScript& story, const StoryStep& step, cons
         x = x.value_or(0) + number(step, "offx");
     if (step.contains("offy"))
         y = y.value_or(0) + number(step, "offy");
-    // 0 stands for a coordinate that isn't given, and with only one the camera stays where it is.
+    // A coordinate of 0 counts as missing. Unless both are known, the camera doesn't move.
     bool hasBoth = x.value_or(0) != 0 && y.value_or(0) != 0;
     return hasBoth ? std::optional(Vec2{*x, *y}) : std::nullopt;
 }
 
+/// Moves the camera. Only steps with `inRect` keep it within the background; others may look beyond its edge.
 Seconds camera(StoryScript& story, const StoryStep& step)
 {
-    constexpr bool EXACTLY = true; // otherwise the field itself limits the target
+    constexpr bool MAY_LOOK_BEYOND = true;
     auto field = story.host().field();
     if (!field)
         return 0;
@@ -375,8 +400,8 @@ Seconds camera(StoryScript& story, const StoryStep& step)
     if (!target)
         return 0;
     bool staysInside = vz::partOf(step, "inRect") == true;
-    field->focusAt(staysInside ? field->clampToView(*target, scale) : *target, scale, number(step, "time", 1), nullptr,
-                   EXACTLY);
+    Vec2 at = staysInside ? field->clampToView(*target, scale) : *target;
+    field->focusAt(at, scale, number(step, "time", 1), nullptr, MAY_LOOK_BEYOND);
     return 0;
 }
 
@@ -417,28 +442,37 @@ void playAndRemove(vz::Effect& effect, const StoryStep& step, bool isRepeated)
     effect.play(action, isRepeated, ended);
 }
 
-/// Plays an effect over the screen; it doesn't move with the camera.
+/// The place that two fields of an effect's step name, a side and a position on it, or else the given point.
+Vec2 placeOr(Vec2 given, StoryScript& story, const StoryStep& step, const char* sideField, const char* placeField)
+{
+    int side = whole(step, sideField);
+    if (side <= 0 || whole(step, placeField) <= 0)
+        return given;
+    return side == MIDDLE ? vz::Stage::get().center() : slot(story, step, sideField, placeField).value_or(Vec2());
+}
+
+/// Lets an effect fly over the screen to the step's destination. A coordinate that the step lacks doesn't change.
+void flyOverScreen(vz::Node& flying, Vec2 from, float speed, StoryScript& story, const StoryStep& step)
+{
+    float x = number(step, "destx"), y = number(step, "desty");
+    Vec2 to = placeOr({x != 0 ? x : from.x, y != 0 ? y : from.y}, story, step, "destSide", "destPos") +
+              Vec2{number(step, "destOffx"), number(step, "destOffy")};
+    flying.run(vz::moveTo(to, (to - from).length() / speed));
+}
+
+/// Plays an effect over the screen; it doesn't move with the camera. One that loops without an end stays after the
+/// story.
 Seconds effect(StoryScript& story, const StoryStep& step)
 {
     auto& host = story.host();
-    // The place that these two fields of the step name, or else the given point.
-    auto placeOr = [&](Vec2 given, const char* side, const char* pos) {
-        if (whole(step, side) <= 0 || whole(step, pos) <= 0)
-            return given;
-        return whole(step, side) == MIDDLE ? vz::Stage::get().center() : slot(story, step, side, pos).value_or(Vec2());
-    };
-    Vec2 from = placeOr({number(step, "x"), number(step, "y")}, "side", "pos") + offset(step);
+    Vec2 from = placeOr({number(step, "x"), number(step, "y")}, story, step, "side", "pos") + offset(step);
     bool isRepeated = loops(step), outlivesStory = isRepeated && number(step, "loopTime") <= 0;
     auto& on = outlivesStory && host.screen ? *host.screen : story.props();
     auto made = on.add<vz::Effect>({.at = from, .z = whole(step, "level"), .turn = number(step, "rotation")},
                                    fmt::format("effects/{}/skeleton", words(step, "url")));
     made->scale = {number(step, "sScaleX", 1), number(step, "sScaleY", 1)};
-    if (float speed = number(step, "speed"); speed > 0) {
-        Vec2 given{number(step, "destx") != 0 ? number(step, "destx") : from.x,
-                   number(step, "desty") != 0 ? number(step, "desty") : from.y};
-        Vec2 to = placeOr(given, "destSide", "destPos") + Vec2{number(step, "destOffx"), number(step, "destOffy")};
-        made->run(vz::moveTo(to, (to - from).length() / speed));
-    }
+    if (float speed = number(step, "speed"); speed > 0)
+        flyOverScreen(*made, from, speed, story, step);
     playAndRemove(*made, step, isRepeated);
     return 0;
 }

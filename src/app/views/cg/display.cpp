@@ -36,7 +36,8 @@ float number(const StoryStep& step, const std::string& key, float fallback = 0)
     return static_cast<float>(numberIn(step, key, fallback));
 }
 
-/// The colour of a text. It needs all eight digits, with the opacity; otherwise the text is white.
+/// The colour of a text: eight digits, of which the last two are the opacity. A value of any other length means white,
+/// also a colour without opacity.
 vz::Color textColorOf(const StoryStep& step, const char* key)
 {
     constexpr size_t DIGITS = 8;
@@ -84,7 +85,9 @@ public:
 private:
     void addContent();
     void addPicture(const std::string& url, Vec2 factor);
+    void addMoving(const std::string& url, bool isArmature);
     void addWords();
+    float beyondEdge(char state) const;
     Vec2 placeOf(char state, Vec2 scale) const;
     Vec2 scaleOf(char state, float fallback) const;
     std::vector<int> styles(const Phase& phase) const;
@@ -116,6 +119,7 @@ void Display::build()
     playTransition(SHOW, [this] { stay(); });
 }
 
+/// Adds the display's text, which the step gives as words or as the id of a text.
 void Display::addWords()
 {
     constexpr int LEFT = 1;
@@ -123,17 +127,18 @@ void Display::addWords()
     if (!isGiven(words))
         return;
     float width = number(step_, "textWidth");
+    bool isLeft = numberIn(step_, "textAlign", LEFT) == LEFT;
+    auto outline = step_.contains("strokeColor") ? textColorOf(step_, "strokeColor") : vz::Color(0);
     vz::TextStyle letters{.size = number(step_, "textSize", 20),
                           .color = textColorOf(step_, "textColor"),
                           .outline = 2,
-                          .outlineColor =
-                              step_.contains("strokeColor") ? textColorOf(step_, "strokeColor") : vz::Color(0),
-                          .align = numberIn(step_, "textAlign", LEFT) == LEFT ? vz::Align::Left : vz::Align::Center,
+                          .outlineColor = outline,
+                          .align = isLeft ? vz::Align::Left : vz::Align::Center,
                           .width = width > 0 ? width : vz::Stage::get().size.w};
     label_ = add<vz::Label>({.anchor = {.5f, .5f}, .z = 1}, storyText(step_["text"]), letters);
 }
 
-/// How much pictures are enlarged so that those made for the usual screen cover wider ones, too, and a little more.
+/// Pictures are made for the usual screen. Enlarged by this factor they cover wider screens, too, and a little more.
 static float coveringScale()
 {
     constexpr Size PICTURE{1136, 768};
@@ -142,8 +147,19 @@ static float coveringScale()
     return std::max(1.f, MORE * std::max(screen.w / PICTURE.w, screen.h / PICTURE.h));
 }
 
-/// Adds a picture in its own size, or as large as the screen or the words. With four numbers in `scale9`, the left,
-/// upper, width and height of its middle part, only that part is stretched.
+/// The edges of a picture that aren't stretched. The step gives them by four numbers in `scale9`: left, upper, width
+/// and height of the middle part.
+static std::optional<vz::Insets> edgesOf(const StoryStep& step, Size picture)
+{
+    auto parts = vz::split(textIn(step, "scale9"), ",");
+    if (parts.size() != 4)
+        return {};
+    auto number = [&](size_t i) { return static_cast<float>(vz::toNumber(parts[i]).value_or(0)); };
+    float left = number(0), upper = number(1), width = number(2), height = number(3);
+    return vz::Insets{left, picture.w - left - width, upper, picture.h - upper - height};
+}
+
+/// Adds a picture in its own size, or as large as the screen or the words.
 void Display::addPicture(const std::string& url, Vec2 factor)
 {
     enum Measure { Own, Screen, Words };
@@ -158,11 +174,8 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     else if (measure == Words && label_)
         shown = {label_->size.w + AROUND_WORDS, label_->size.h + AROUND_WORDS};
     size = {std::abs(shown.w), std::abs(shown.h)};
-    auto caps = vz::split(textIn(step_, "scale9"), ",");
-    if (caps.size() == 4) {
-        auto cap = [&](size_t i) { return static_cast<float>(vz::toNumber(caps[i]).value_or(0)); };
-        vz::Insets insets{cap(0), own.w - cap(0) - cap(2), cap(1), own.h - cap(1) - cap(3)};
-        content_ = add<vz::NinePatch>({.at = center()}, url, size, insets);
+    if (auto edges = edgesOf(step_, own)) {
+        content_ = add<vz::NinePatch>({.at = center()}, url, size, *edges);
     } else {
         content_ = add({.at = center()}, made);
         if (own.w > 0 && own.h > 0)
@@ -170,7 +183,22 @@ void Display::addPicture(const std::string& url, Vec2 factor)
     }
 }
 
-/// Adds the display's picture, effect or figure. An `Armature` is the effect with that name or, without one, a figure.
+/// Adds what moves by itself: particles, or an `Armature`, which is the effect with this name or else a figure.
+void Display::addMoving(const std::string& url, bool isArmature)
+{
+    constexpr bool LOOPS = true;
+    auto path = isArmature ? fmt::format("effects/{}/skeleton", url) : url;
+    if (isArmature && !vz::Effect::exists(path)) {
+        content_ = add<vz::Figure>({}, url);
+        return;
+    }
+    auto effect = add<vz::Effect>({}, path);
+    if (!isArmature) // `playAnimation` plays those of an armature
+        effect->play("effect", LOOPS);
+    content_ = effect;
+}
+
+/// Adds the display's picture, effect or figure.
 void Display::addContent()
 {
     enum Kind { Picture, Armature, Particles };
@@ -182,41 +210,40 @@ void Display::addContent()
     if (kind == Picture) {
         addPicture(url, factor);
     } else if (kind == Armature || kind == Particles) {
-        auto path = kind == Armature ? fmt::format("effects/{}/skeleton", url) : url;
-        if (kind == Particles || vz::Effect::exists(path)) {
-            auto made = add<vz::Effect>({}, path);
-            if (kind == Particles)
-                made->play("effect", true);
-            content_ = made;
-        } else {
-            content_ = add<vz::Figure>({}, url);
-        }
+        addMoving(url, kind == Armature);
         content_->scale = factor * coveringScale();
     }
     if (label_)
         label_->position = center();
 }
 
-/// The position for a state: at an edge of the screen, with the display outside, inside or on that edge. A state is the
-/// first letter of its fields in the step: s at the start, d while displayed, h when hidden.
+/// How far the display's middle lies beyond the edge of the screen, in parts of its own size: half of it if the display
+/// is outside, minus half of it if it is inside, and 0 if it is on the edge.
+float Display::beyondEdge(char state) const
+{
+    enum Edge { Outside, Inside, On };
+    auto field = std::string(1, state) + "LayShow";
+    int edge = vz::partOf(step_, field) == true ? Inside : static_cast<int>(number(step_, field));
+    return edge == Inside ? -.5f : edge == On ? 0 : .5f;
+}
+
+/// The position for a state: in the middle of the screen, or at one or two of its edges. A state is the first letter of
+/// its fields in the step: s at the start, d while displayed, h when hidden.
 Vec2 Display::placeOf(char state, Vec2 scale) const
 {
     auto key = [&](const char* name) { return std::string(1, state) + name; };
     auto layout = textIn(step_, key("Layout"));
     std::ranges::transform(layout, layout.begin(), [](char letter) { return static_cast<char>(std::tolower(letter)); });
-    enum Edge { Outside, Inside, On };
-    int edge = vz::partOf(step_, key("LayShow")) == true ? Inside : static_cast<int>(number(step_, key("LayShow")));
-    float out = edge == Inside ? -.5f : edge == On ? 0 : .5f; // how far its middle lies outside, in its own sizes
     auto& screen = vz::Stage::get().size;
-    Vec2 at = screen.center(), half = Vec2{size.w, size.h} * scale * out;
+    Vec2 at = screen.center(), beyond = Vec2{size.w, size.h} * scale * beyondEdge(state);
     if (layout.ends_with("left"))
-        at.x = -half.x;
+        at.x = -beyond.x;
     else if (layout.ends_with("right"))
-        at.x = screen.w + half.x;
+        at.x = screen.w + beyond.x;
     if (layout.starts_with("top"))
-        at.y = screen.h + half.y;
+        at.y = screen.h + beyond.y;
     else if (layout.starts_with("bottom"))
-        at.y = -half.y;
+        at.y = -beyond.y;
     return at + Vec2{number(step_, key("Offx")), number(step_, key("Offy"))};
 }
 
@@ -226,15 +253,21 @@ Vec2 Display::scaleOf(char state, float fallback) const
             number(step_, std::string(1, state) + "ScaleY", fallback)};
 }
 
+/// A number that the step has as such or as a text; 0 for anything else.
+static int wholeNumber(const vz::Json& value)
+{
+    if (value.is_number())
+        return value.get<int>();
+    return value.is_string() ? static_cast<int>(vz::toNumber(value.get<std::string>()).value_or(0)) : 0;
+}
+
 /// The ways in which a display appears or disappears, 1 to 3; the step has one or a list.
 std::vector<int> Display::styles(const Phase& phase) const
 {
     auto& given = vz::partOf(step_, std::string(phase.name) + "Style");
     std::vector<int> all;
     auto add = [&](const vz::Json& one) {
-        int style = one.is_number()   ? one.get<int>()
-                    : one.is_string() ? static_cast<int>(vz::toNumber(one.get<std::string>()).value_or(0))
-                                      : 0;
+        int style = wholeNumber(one);
         if (style >= 1 && style <= 3)
             all.push_back(style);
     };
@@ -274,17 +307,25 @@ float Display::staySeconds() const
     return std::max(number(step_, "stayTime"), how ? how->delay + how->seconds : 0);
 }
 
-/// Moves, fades and scales the display to the state of the phase, all at the same time.
-void Display::playTransition(const Phase& phase, std::function<void()> next)
+/// How a phase speeds up or slows down.
+static vz::Ease easeOf(const StoryStep& step, const Phase& phase)
 {
-    enum Style { Fade = 1, Move, Scale };
     constexpr std::pair<std::string_view, vz::Ease> EASES[] = {{"sineIn", vz::Ease::SineIn},
                                                                {"sineOut", vz::Ease::SineOut},
                                                                {"backIn", vz::Ease::BackIn},
                                                                {"backOut", vz::Ease::BackOut}};
-    auto name = textIn(step_, std::string(phase.name) + "Ease");
-    auto found = std::ranges::find(EASES, name, &std::pair<std::string_view, vz::Ease>::first);
-    auto ease = found == std::end(EASES) ? vz::Ease::Linear : found->second;
+    auto name = textIn(step, std::string(phase.name) + "Ease");
+    for (auto& [known, ease] : EASES)
+        if (known == name)
+            return ease;
+    return vz::Ease::Linear;
+}
+
+/// Moves, fades and scales the display to the state of the phase, all at the same time.
+void Display::playTransition(const Phase& phase, std::function<void()> next)
+{
+    enum Style { Fade = 1, Move, Scale };
+    auto ease = easeOf(step_, phase);
     float seconds = phaseSeconds(phase),
           alpha = std::clamp(number(step_, std::string(1, phase.state) + "Alpha", 1), 0.f, 1.f);
     Vec2 newScale = scaleOf(phase.state, phase.usualScale), to = placeOf(phase.state, newScale);
@@ -311,10 +352,11 @@ void Display::playTransition(const Phase& phase, std::function<void()> next)
 void Display::playAnimation(size_t number)
 {
     auto parts = vz::split(textIn(step_, "scale9"), ",");
-    if (parts.size() < number * 2 + 2 || parts[number * 2].empty())
+    size_t name = 2 * number, repetition = name + 1; // their places in the field
+    if (parts.size() <= repetition || parts[name].empty())
         return;
-    std::string action(parts[number * 2]);
-    bool loops = parts[number * 2 + 1] == "true" || parts[number * 2 + 1] == "1";
+    std::string action(parts[name]);
+    bool loops = parts[repetition] == "true" || parts[repetition] == "1";
     if (auto figure = dynamic_cast<vz::Figure*>(content_))
         figure->play(action, loops);
     else if (auto effect = dynamic_cast<vz::Effect*>(content_))

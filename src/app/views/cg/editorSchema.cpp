@@ -135,7 +135,41 @@ std::vector<StepField> stateFields(const State& s)
             input(s.scaleY, key("ScaleY"), NUMBER, {plain(1)})};
 }
 
-/// The fields of a picture: what it shows, and how it appears, stays and disappears. The long numbers are ids of texts.
+/// The fields for what a display shows: a picture, a figure or words. The long numbers are ids of texts.
+std::vector<StepField> contentFields()
+{
+    return {
+        // A picture, an animated effect or figure, or particles.
+        radio(500000375, "nodeType", WHOLE, 1, {choice(0, 500000472), choice(1, 500000560), choice(2, 500000456)}),
+        {500000638,
+         "url",
+         WORDS,
+         EditorKind::Browse,
+         1,
+         {plain("image/story/1.png"), plain("2031"), plain("particle/flash_or.plist")}},
+        // The middle part of a picture, which is stretched, or the animations of a figure or effect.
+        input(500000514, "scale9", WORDS,
+              {choice("", 500000878), choice("move,true,skill0,true,move,true", 500000346)}),
+        // As large as the picture itself, as the screen, or as the words.
+        radio(500000488, "imageSizeStyle", WHOLE, 1,
+              {choice(0, 500000566), choice(1, 500000520), choice(2, 500000742)}),
+        input(500000849, "imageScaleX", NUMBER, {choice(1, 500000887)}),
+        input(500000699, "imageScaleY", NUMBER, {choice(1, 500000887)}),
+        input(500000627, "text", WORDS, {choice("", 500000102)}),
+        input(500000716, "textInterval", NUMBER, {choice(0, 500000042)}),
+        input(500000441, "textColor", WORDS, {choice("fffad2FF", 500000383)}),
+        input(500000898, "strokeColor", WORDS, {choice("000000FF", 500000771)}),
+        radio(500000077, "textAlign", WHOLE, 1, {choice(1, 500000669), choice(0, 1346)}),
+        input(500000867, "textWidth", WHOLE, {choice(0, 500000197)}),
+        input(500000219, "textSize", WHOLE, {choice(20, 500000450)}),
+        // Displays with a higher level cover the others.
+        input(500000482, "level", WHOLE, {choice(0, 500000870)}),
+        // Changes of the brightness: "1,0.5;0,1" means half as bright for a second, then normal.
+        input(500000899, "dark", WORDS, {choice("", 500000378)}),
+    };
+}
+
+/// All fields of a display: what it shows, and how it appears, stays and disappears. The long numbers are ids of texts.
 std::vector<StepField> displayFields()
 {
     const State start{.name = 's',
@@ -171,30 +205,7 @@ std::vector<StepField> displayFields()
                        .defaultLayout = 2,
                        .offsetShown = 500000073,
                        .defaultAlpha = choice(0, 500000322)};
-    std::vector<StepField> all{
-        radio(500000375, "nodeType", WHOLE, 1, {choice(0, 500000472), choice(1, 500000560), choice(2, 500000456)}),
-        {500000638,
-         "url",
-         WORDS,
-         EditorKind::Browse,
-         1,
-         {plain("image/story/1.png"), plain("2031"), plain("particle/flash_or.plist")}},
-        input(500000514, "scale9", WORDS,
-              {choice("", 500000878), choice("move,true,skill0,true,move,true", 500000346)}),
-        radio(500000488, "imageSizeStyle", WHOLE, 1,
-              {choice(0, 500000566), choice(1, 500000520), choice(2, 500000742)}),
-        input(500000849, "imageScaleX", NUMBER, {choice(1, 500000887)}),
-        input(500000699, "imageScaleY", NUMBER, {choice(1, 500000887)}),
-        input(500000627, "text", WORDS, {choice("", 500000102)}),
-        input(500000716, "textInterval", NUMBER, {choice(0, 500000042)}),
-        input(500000441, "textColor", WORDS, {choice("fffad2FF", 500000383)}),
-        input(500000898, "strokeColor", WORDS, {choice("000000FF", 500000771)}),
-        radio(500000077, "textAlign", WHOLE, 1, {choice(1, 500000669), choice(0, 1346)}),
-        input(500000867, "textWidth", WHOLE, {choice(0, 500000197)}),
-        input(500000219, "textSize", WHOLE, {choice(20, 500000450)}),
-        input(500000482, "level", WHOLE, {choice(0, 500000870)}),
-        input(500000899, "dark", WORDS, {choice("", 500000378)}),
-    };
+    auto all = contentFields();
     auto add = [&](std::vector<StepField> more) { std::ranges::move(more, std::back_inserter(all)); };
     auto phase = [&](int64_t styleTitle, const char* style, std::vector<Choice> ways, int64_t timeTitle,
                      const char* time, int64_t easeTitle, const char* ease) {
@@ -221,7 +232,8 @@ std::string Shown::string() const
     return text ? ::text(text) : words;
 }
 
-/// Type, title, kind and fields of each. The long numbers are ids of texts.
+/// Each command has its name in stories, its title in the editor, its kind and its fields. The long numbers are ids of
+/// texts; what a field does stands with its command in commands.cpp.
 const std::vector<StepCommand>& stepCommands()
 {
     using enum CommandKind;
@@ -319,7 +331,6 @@ const StepCommand* stepCommand(const std::string& type)
     return found == stepCommands().end() ? nullptr : &*found;
 }
 
-/// The entries of "say2" are lines in the dialogue box, those of "addTalks" are speech bubbles.
 const StepCommand* entryCommand(const std::string& type)
 {
     static const StepCommand TALK{"",
@@ -330,7 +341,11 @@ const StepCommand* entryCommand(const std::string& type)
                                    input(1131, "time", NUMBER, {choice(1, 500000443)}),
                                    input(500000404, "last", NUMBER, {choice(1, 500000443)}),
                                    radio(500000943, "frame", WHOLE, 1, {plain(1), plain(2)})}};
-    return type == "say2" ? &TALK : type == "addTalks" ? stepCommand("say") : nullptr;
+    if (type == "say2") // lines in the dialogue box
+        return &TALK;
+    if (type == "addTalks") // speech bubbles
+        return stepCommand("say");
+    return nullptr;
 }
 
 const StepField& delayField()
@@ -344,7 +359,7 @@ Json StepField::fallback() const
     return usual > 0 ? choices[static_cast<size_t>(usual - 1)].value : Json();
 }
 
-/// "nil" removes a text; as a number it is 0.
+/// Null removes the field from the step. In fields for a text, developers write "nil" for that.
 Json StepField::read(const std::string& text) const
 {
     for (auto& one : choices)
@@ -354,10 +369,10 @@ Json StepField::read(const std::string& text) const
     switch (type) {
     case ValueType::Whole:
         return static_cast<int64_t>(std::floor(number.value_or(0)));
-    case ValueType::Number:
-        if (!number && !text.empty() && text != "nil")
-            return nullptr;
-        return number.value_or(0);
+    case ValueType::Number: {
+        bool isZero = text.empty() || text == "nil";
+        return number || isZero ? Json(number.value_or(0)) : Json();
+    }
     case ValueType::Bool:
         return text == "true";
     default:

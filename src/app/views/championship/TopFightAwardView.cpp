@@ -51,7 +51,8 @@ TopFightAwardView::Goal TopFightAwardView::rankGoal(int64_t rank, int64_t name, 
             .claim = std::move(claim)};
 }
 
-void TopFightAwardView::show()
+/// First the numbers of fights with a prize, then the player's places in both rankings.
+std::vector<TopFightAwardView::Goal> TopFightAwardView::goals() const
 {
     auto& state = model_->prizes();
     std::vector<Goal> goals;
@@ -68,9 +69,14 @@ void TopFightAwardView::show()
                              state.local_reward_stat(), [this] { model_->getLocalRankReward(); }));
     goals.push_back(rankGoal(state.group_rank(), TEXT_GROUP_PLACE, TEXT_NO_GROUP_PLACE, GROUP_PRIZES,
                              state.group_reward_stat(), [this] { model_->getGlobalRankReward(); }));
+    return goals;
+}
+
+void TopFightAwardView::show()
+{
     list_->removeChildren();
     float y = 458;
-    for (auto& goal : goals) {
+    for (auto& goal : goals()) {
         showRow(goal, y);
         y -= 98;
     }

@@ -20,6 +20,7 @@ private:
         std::function<void()> claim;
         std::string progress = {};
     };
+    std::vector<Goal> goals() const;
     void show();
     void showRow(const Goal& goal, float y);
     Goal rankGoal(int64_t rank, int64_t name, int64_t none, const char* setting, bool isClaimed,

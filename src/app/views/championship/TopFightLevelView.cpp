@@ -26,6 +26,7 @@ private:
     static constexpr float CARD = 184, PITCH = CARD + 22;
 
     void addStep(const table::ChampionshipScoreLevel& level, int number);
+    static void describe(Node& step, const table::ChampionshipScoreLevel& level, bool isOwn);
     void scrollToOwnLevel();
     void arrangeStair();
     void tapped(const vz::Touch& touch);
@@ -77,19 +78,19 @@ void TopFightLevelView::build()
     });
 }
 
+/// Scrolls until the player's own step is in the middle, or as far as the stair goes.
 void TopFightLevelView::scrollToOwnLevel()
 {
-    constexpr int64_t BEFORE = 3;                                    // levels that are visible before the player's own
-    int64_t last = std::max<int64_t>(1, std::ssize(steps_) - SHOWN); // that can be the first in sight
-    int64_t first = std::clamp<int64_t>(ownLevel() - BEFORE, 0, last);
-    stair_->scrollTo(100 * static_cast<float>(first) / static_cast<float>(last), .3f);
+    constexpr float SECONDS = .3f;
+    int64_t own = ownLevel() - 1; // levels count from 1, steps from 0
+    int64_t furthest = std::max<int64_t>(1, std::ssize(steps_) - SHOWN);
+    int64_t firstInSight = std::clamp<int64_t>(own - SHOWN / 2, 0, furthest);
+    float percent = 100 * static_cast<float>(firstInSight) / static_cast<float>(furthest);
+    stair_->scrollTo(percent, SECONDS);
 }
 
 void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int number)
 {
-    constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
-    constexpr int64_t TEXT_OWN = 48912;
-    auto& model = app.topFightModel;
     int64_t reached = ownLevel();
     bool isOwn = level.level() == reached;
     Size card = isOwn ? Size{232, 352} : Size{CARD, 268};
@@ -108,15 +109,25 @@ void TopFightLevelView::addStep(const table::ChampionshipScoreLevel& level, int 
     step->add<vz::Sprite>({.at = {middle, card.h * .7f}, .z = 1},
                           fmt::format("image/topFight/icon/{}.png", level.level()))
         ->size = {card.w * .72f, card.w * .72f};
+    describe(*step, level, isOwn);
+}
+
+/// The level's name, the points that it needs and the coins that it yields. The player's own has larger texts.
+void TopFightLevelView::describe(Node& step, const table::ChampionshipScoreLevel& level, bool isOwn)
+{
+    constexpr vz::Color GOLD{0xffe98a}, PALE{0xb9c8ff};
+    constexpr int64_t TEXT_OWN = 48912;
+    float middle = step.size.w / 2, y = step.size.h * .33f;
+    auto& model = app.topFightModel;
     auto name = model ? model->getLevelName(level.entry()) : "";
-    kit::label(*step, {.at = {middle, card.h * .33f}, .z = 1}, name,
+    kit::label(step, {.at = {middle, y}, .z = 1}, name,
                style::TITLE.sized(isOwn ? 34 : 26).colored(isOwn ? GOLD : style::CREAM));
-    kit::price(*step, {.at = {middle, card.h * .33f - 36}, .anchor = {.5f, .5f}, .z = 1}, "ui/res_honour",
+    kit::price(step, {.at = {middle, y - 36}, .anchor = {.5f, .5f}, .z = 1}, "ui/res_honour",
                fmt::format("{}+", level.score()), style::LABEL.sized(isOwn ? 23 : 20));
-    kit::price(*step, {.at = {middle, card.h * .33f - 68}, .anchor = {.5f, .5f}, .z = 1}, "ui/res_star_coin",
+    kit::price(step, {.at = {middle, y - 68}, .anchor = {.5f, .5f}, .z = 1}, "ui/res_star_coin",
                fmt::format("{}/h", level.amount()), style::LABEL.sized(isOwn ? 20 : 17).colored(PALE));
     if (isOwn)
-        kit::title(*step, {.at = {middle, -58}, .z = 2}, text(TEXT_OWN));
+        kit::title(step, {.at = {middle, -58}, .z = 2}, text(TEXT_OWN));
 }
 
 /// Places the cards as a stair. The middle one always has the same height.

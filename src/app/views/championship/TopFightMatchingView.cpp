@@ -31,12 +31,19 @@ TopFightMatchingView::TopFightMatchingView(std::shared_ptr<TopFightModel> model)
     : Node(vz::Stage::get().size), model_(std::move(model))
 {}
 
-void TopFightMatchingView::build()
+/// The place of the fight, as wide as the screen.
+void TopFightMatchingView::showPlace()
 {
     add<MaskLayer>({.at = center(), .z = -11}, vz::Color(0x1c1650));
-    auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight"); // covers the whole screen
+    auto place = add<vz::Sprite>({.at = center(), .z = -10}, "ui/bg_topfight");
     place->size = place->pictureSize() * std::max(1.f, size.w / std::max(1.f, place->pictureSize().w));
     versus::addGround(*this, MIDDLE + Vec2{center().x, 0}, 1.3f);
+}
+
+/// Shows the player on the left, and on the right an empty stand until an opponent has been found.
+void TopFightMatchingView::build()
+{
+    showPlace();
     announceFight(*this);    // nothing may replace this screen now
     onBackKey(*this, [] {}); // disabled: leaving now would lose the fight
     constexpr float STAND = 1.3f;
@@ -57,6 +64,7 @@ Vec2 TopFightMatchingView::feetOf(versus::Side side) const
     return {center().x + (side == versus::Side::Left ? -ASIDE : ASIDE), FEET};
 }
 
+/// Shows a fighter on his stand: the figure of this hero, and below it the player's name and power.
 void TopFightMatchingView::showSide(versus::Side side, const std::string& name, int64_t hero, int64_t power)
 {
     auto feet = feetOf(side);
@@ -108,7 +116,8 @@ void TopFightMatchingView::showFound()
     after(SEEN, [this] { model_->toFightRqst(); });
 }
 
-/// After a lost connection the reply comes late. The server has counted the fight by then, so it must begin.
+/// Ends the search when no opponent has come in time. While the request is still under way, for example after a lost
+/// connection, the search goes on: the server may have counted the fight already, so it has to take place.
 void TopFightMatchingView::giveUp()
 {
     if (model_->isMatching()) { // the reply hasn't come

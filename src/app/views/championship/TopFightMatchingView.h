@@ -14,6 +14,7 @@ public:
     void beginMatch(int64_t strangers);
 
 private:
+    void showPlace();
     void showNext();
     void showFound();
     void giveUp();

@@ -35,9 +35,9 @@ void TopFightReportView::showReports(const std::vector<msg::ChampionshipReport>&
     std::vector<ReportRow> rows;
     auto now = static_cast<int64_t>(vz::Clock::get().serverTime());
     for (auto& report : reports) {
-        auto words = report.is_defence() ? (report.is_win() ? TEXT_DEFENDED : TEXT_BEATEN)
-                     : report.is_win()   ? TEXT_WON
-                                         : TEXT_LOST;
+        auto words = report.is_win() ? TEXT_WON : TEXT_LOST;
+        if (report.is_defence())
+            words = report.is_win() ? TEXT_DEFENDED : TEXT_BEATEN;
         ReportRow row{.outcome = report.is_win() ? ReportRow::WON : ReportRow::LOST,
                       .avatar = report.avatar(),
                       .frame = report.frame(),

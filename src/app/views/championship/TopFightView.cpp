@@ -88,7 +88,10 @@ private:
     void showFigure();
     void showStanding();
     void showSeason();
+    void showCoins();
     void showFooter();
+    void showFights();
+    void showLinks();
     void slideIn();
     void leave();
 
@@ -128,7 +131,7 @@ static const Door door{FUNCTION_TOP_FIGHT, TOP_FIGHT_VIEW};
 
 void TopFightView::build()
 {
-    if (!app.topFightModel)
+    if (!app.topFightModel) // after a fight it is still there, with the result
         app.topFightModel = std::make_shared<TopFightModel>();
     model_ = app.topFightModel;
     showGround();
@@ -222,7 +225,13 @@ void TopFightView::showStanding()
     left_->add<vz::Sprite>({.at = {middle - 42, 251}}, "ui/res_honour")->size = {38, 38};
     score_ = kit::label(*left_, {.at = {middle - 18, 251}, .anchor = {0, .5f}}, "1000+", style::LABEL.sized(24));
     bar_ = kit::bar(*left_, {.at = {middle, 222}}, kit::Bar::Experience, {220, 20});
+    showCoins();
+}
 
+/// How many coins the score level yields, how many have come together, and the button to collect them.
+void TopFightView::showCoins()
+{
+    float middle = WINDOW.w / 2;
     auto field = kit::field(*left_, {.at = {middle, 146}}, {248, 108});
     auto line = [field](float y, int64_t words, const std::string& value, vz::TextStyle style, float icon) {
         kit::label(*field, {.at = {14, y}, .anchor = {0, .5f}}, text(words), style::LABEL.sized(18).colored(PALE));
@@ -284,6 +293,13 @@ void TopFightView::showFooter()
 {
     footer_ =
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
+    showFights();
+    showLinks();
+}
+
+/// How many fights are left, with a button for more, and the button that begins one.
+void TopFightView::showFights()
+{
     kit::label(*footer_, {.at = {20, 34}, .anchor = {0, .5f}}, text(TEXT_FIGHTS), style::LABEL.sized(20).colored(PALE));
     fights_ = kit::label(*footer_, {.at = {112, 34}, .anchor = {0, .5f}}, "1/3", style::LABEL.sized(26).colored(GREEN));
     auto more =
@@ -294,7 +310,11 @@ void TopFightView::showFooter()
         *footer_, {.at = {std::min(size.w / 2, size.w - WAYS - START / 2), 58}}, text(TEXT_START),
         kit::ButtonKind::Yellow, [this] { start(); }, START);
     start_->setEnabled(false);
+}
 
+/// The small buttons on the right. Some of them need the championship to have begun.
+void TopFightView::showLinks()
+{
     auto whenReady = [this](auto open) {
         return [this, open] {
             if (checkOpened())
@@ -326,16 +346,17 @@ void TopFightView::slideIn()
     header_->backPreCall = [this] {
         left_->run(vz::moveBy({-WINDOW.w - 20, 0}, SLIDE));
         footer_->run(vz::moveBy({0, -150}, SLIDE));
-        return true;
+        return true; // nothing prevents the player from leaving
     };
     slide(*footer_, {0, 150}, [] {});
     slide(*left_, {WINDOW.w + 20, 0}, [this] { celebrateNewLevel(); });
 }
 
+/// Leaves by the back button. The model goes, too: it only has to outlive the screen during a fight.
 void TopFightView::leave()
 {
     pop();
-    app.topFightModel = nullptr; // only a fight leaves it for the next screen, with the result
+    app.topFightModel = nullptr;
 }
 
 // --- replies
@@ -358,6 +379,7 @@ float TopFightView::percentToNextLevel() const
     return 100 * static_cast<float>(gained) / static_cast<float>(needed);
 }
 
+/// Shows everything that the server has told: the season, and the player's level, coins and fights.
 void TopFightView::refreshUI()
 {
     auto& player = model_->myPlayer();
@@ -409,38 +431,44 @@ void TopFightView::growCoins()
         collect_->setEnabled(true);
 }
 
-/// Celebrates a newly reached score level.
+/// Says that the player has reached this score level, whose name is large and green.
+static std::string reachedText(const std::string& level)
+{
+    auto run = [](const std::string& words, const char* color, int size) {
+        return vz::Json{
+            {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
+            {"OutlineSize", 2}};
+    };
+    return vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20), run(level, "#8be07a", 26),
+                            run(text(TEXT_REACHED_END), "#fff6dc", 20)})
+        .dump();
+}
+
+/// Shows the prize of the score level that the last fight has brought, if it has brought a new one.
 void TopFightView::celebrateNewLevel()
 {
-    int64_t level = model_->takeNewLevel(); // 0, which has no prize, if there is none
+    int64_t level = model_->takeNewLevel(); // 0 without a new one; no prize belongs to 0
     for (auto& pair : app.configUtils->getVariable("CHAMPIONSHIP_GRADE_REWARD").pairs()) {
         auto rewarded = static_cast<int64_t>(pair[0]), drop = static_cast<int64_t>(pair[1]);
-        if (rewarded != level)
-            continue;
-        auto run = [](const std::string& words, const char* color, int size) {
-            return vz::Json{
-                {"Type", "TEXT"},  {"Color", color}, {"Text", words}, {"FontSize", size}, {"OutlineColor", "#2a1330"},
-                {"OutlineSize", 2}};
-        };
-        RewardsPanel::show(app.role().getItemsByDropId(drop))
-            ->setDesMsg(vz::Json::array({run(text(TEXT_REACHED), "#fff6dc", 20),
-                                         run(model_->getLevelName(level), "#8be07a", 26),
-                                         run(text(TEXT_REACHED_END), "#fff6dc", 20)})
-                            .dump());
+        if (rewarded == level)
+            RewardsPanel::show(app.role().getItemsByDropId(drop))->setDesMsg(reachedText(model_->getLevelName(level)));
     }
 }
 
 // --- the bubble with the next prize
 
+/// Whether this place in a ranking has a prize that the player hasn't claimed yet. `rank` is 0 for players without one.
+static bool canClaimRankPrize(int64_t rank, const char* setting, bool isClaimed)
+{
+    return rank && !isClaimed && dropOfRank(app.configUtils->getVariable(setting).pairs(), rank);
+}
+
 /// The bubble shows the next prize for a number of fights. The dot tells of any prize that can be claimed.
 void TopFightView::refreshBubble()
 {
     auto& prizes = model_->prizes();
-    auto hasPrize = [](int64_t rank, const char* setting) {
-        return rank && dropOfRank(app.configUtils->getVariable(setting).pairs(), rank);
-    };
-    bool canClaim = (hasPrize(prizes.local_rank(), LOCAL_PRIZES) && !prizes.local_reward_stat()) ||
-                    (hasPrize(prizes.group_rank(), GROUP_PRIZES) && !prizes.group_reward_stat());
+    bool canClaim = canClaimRankPrize(prizes.local_rank(), LOCAL_PRIZES, prizes.local_reward_stat()) ||
+                    canClaimRankPrize(prizes.group_rank(), GROUP_PRIZES, prizes.group_reward_stat());
     if (auto last = std::exchange(bubble_, {}))
         last->remove();
     for (auto& pair : app.configUtils->getVariable("TOP_FIGHT_BUBBLE_AWARD").pairs()) {

@@ -20,7 +20,7 @@ enum Text : int64_t {
     TEXT_SERVER = 990725,
 };
 
-/// Players with their guild or server (`guid_name`) and their points (`arg2`).
+/// A ranking of players. Its records have the guild or server in `guid_name`, and the points in `arg2`.
 template<class Request, class Reply>
 RankingModel::Tab rankingTab(int64_t kind, int64_t name, int64_t guildOrServer)
 {

@@ -36,20 +36,21 @@ std::pair<std::string, std::optional<std::string>> splitAtBar(const std::string&
     return {text.substr(0, bar), text.substr(bar + 1)};
 }
 
-/// Replays a shared fight. Its argument has the ids of the reports, the stage, and the data for the result panel:
-/// "12,13|1100|{...}". A ladder fight also has the rank of both players.
+/// Replays a shared fight. One argument of the line has the ids of the reports, the stage, and the data for the result
+/// panel: "12,13|1100|{...}". For a fight of the ladder, the next argument has the ranks of both players.
 void replaySharedFight(const msg::ClientTalkMessage& line)
 {
-    auto [reports, rest] = splitAtBar(line.args(2));
+    constexpr int FIGHT = 2, RANKS = 3; // positions of the arguments
+    auto [reports, rest] = splitAtBar(line.args(FIGHT));
     if (!rest)
         return toast(TEXT_NO_FIGHT);
     auto [stage, resultData] = splitAtBar(*rest);
-    FightParam like{.isShare = true};
+    FightParam replay{.isShare = true};
     if (resultData)
-        like.resultExtraData = *resultData;
-    if (line.args_size() > 3)
-        like.param = line.args(3);
-    app.role().reportFight(vz::split(reports, ","), static_cast<int64_t>(vz::toNumber(stage).value_or(0)), like);
+        replay.resultExtraData = *resultData;
+    if (line.args_size() > RANKS)
+        replay.param = line.args(RANKS);
+    app.role().reportFight(vz::split(reports, ","), static_cast<int64_t>(vz::toNumber(stage).value_or(0)), replay);
 }
 
 void enterRoom(const msg::ClientTalkMessage& line)
@@ -86,18 +87,20 @@ vz::Ptr<vz::RichText> richLine(const std::string& words, float width, const vz::
     return rich;
 }
 
-/// The title of a line's button; empty for lines without one, such as those that lack the argument for `openLink`.
+/// The title of the button that calls `openLink`. It is empty if there is nothing to open.
 std::string lineButtonTitle(const msg::ClientTalkMessage& line)
 {
+    bool hasTarget = line.args_size() > 1; // the guild or room to which the line invites
+    bool hasFight = line.args_size() > 2;
     switch (line.message_entry()) {
     case NOTICE_ENTRY_VOICE:
         return "";
     case NOTICE_ENTRY_GUILD_INVITE:
-        return line.args_size() > 1 ? text(TEXT_JOIN) : "";
+        return hasTarget ? text(TEXT_JOIN) : "";
     case NOTICE_ENTRY_TEAM_INVITE:
-        return line.args_size() > 1 ? text(TEXT_COME_ALONG) : "";
+        return hasTarget ? text(TEXT_COME_ALONG) : "";
     default:
-        return line.args_size() > 2 ? text(WORD_WATCH) : "";
+        return hasFight ? text(WORD_WATCH) : "";
     }
 }
 
@@ -181,7 +184,7 @@ void ChatLine::showBubble(const ChatModel::Body& body)
         vz::TextStyle{.size = LETTERS, .color = isMine() ? vz::Color(0x2a4a1c) : style::INK, .align = vz::Align::Left};
     constexpr float ONE_LINE = 0;
     auto words = richLine(body.text, ONE_LINE, ink, FACE);
-    if (words->size.w > MAXIMUM - room)
+    if (words->size.w > MAXIMUM - room) // too long for one line
         words = richLine(body.text, MAXIMUM - room, ink, FACE);
     Size bubble{std::max(words->size.w, 24.f) + 2 * BUBBLE_SIDE + room,
                 std::max(words->size.h, 22.f) + 2 * BUBBLE_EDGE};

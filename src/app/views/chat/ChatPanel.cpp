@@ -38,6 +38,21 @@ int tabOf(const std::string& scene)
     return ChatPanel::World;
 }
 
+/// Whether the player can write in a channel. Nobody can in that of the system.
+bool mayTalkIn(int tab)
+{
+    switch (tab) {
+    case ChatPanel::World:
+        return true;
+    case ChatPanel::Guild:
+        return app.role().isInGuild();
+    case ChatPanel::Team:
+        return app.chatModel->getTeamRoomStatus();
+    default:
+        return false;
+    }
+}
+
 /// The lines of a channel, without blocked players; in the world's, also without those below the level that the player
 /// has set.
 ChatModel::Lines linesOf(const std::string& scene)
@@ -58,6 +73,18 @@ ChatModel::Lines linesOf(const std::string& scene)
 /// Without a tab, the one that was open last.
 ChatPanel::ChatPanel(int tab) : Node(vz::Stage::get().size), first_(tab ? tab : tabOf(app.chatModel->getCurType())) {}
 
+/// The list of lines, and below it the input.
+void ChatPanel::addTalk(Node& frame)
+{
+    field_ = kit::field(frame, {.at = {WINDOW.w / 2, WINDOW.h - 26}}, TALK);
+    field_->anchor = {.5f, 1};
+    list_ = frame.add<TalkList>({.at = {WINDOW.w / 2, WINDOW.h - 285}, .anchor = {.5f, .5f}}, Size{552, 508});
+    constexpr int64_t NOBODY = 0; // it isn't a private talk
+    input_ = frame.add<TalkInput>({.at = {28, 12}, .anchor = {0, 0}}, 556, NOBODY, [this](const std::string& words) {
+        app.chatModel->sendeMessage(scene(), NOTICE_ENTRY_TEXT, {words});
+    });
+}
+
 void ChatPanel::build()
 {
     add<MaskLayer>({.at = center(), .z = -1}, vz::Color(0x14103a, 170))->onClick = [this](vz::Vec2 at) {
@@ -66,13 +93,7 @@ void ChatPanel::build()
     };
     window_ = add<Node>({.at = {0, (size.h - WINDOW.h) / 2}, .anchor = {0, 0}}, Size{LEFT + WINDOW.w, WINDOW.h});
     auto frame = kit::panel(*window_, {.at = {LEFT + WINDOW.w / 2, WINDOW.h / 2}}, WINDOW);
-    field_ = kit::field(*frame, {.at = {WINDOW.w / 2, WINDOW.h - 26}}, TALK);
-    field_->anchor = {.5f, 1};
-    list_ = frame->add<TalkList>({.at = {WINDOW.w / 2, WINDOW.h - 285}, .anchor = {.5f, .5f}}, Size{552, 508});
-    constexpr int64_t NOBODY = 0; // it isn't a private talk
-    input_ = frame->add<TalkInput>({.at = {28, 12}, .anchor = {0, 0}}, 556, NOBODY, [this](const std::string& words) {
-        app.chatModel->sendeMessage(scene(), NOTICE_ENTRY_TEXT, {words});
-    });
+    addTalk(*frame);
     auto cross = frame->add<vz::Button>({.at = {WINDOW.w - 8, WINDOW.h - 26}, .z = 6},
                                         vz::Button::Options{.picture = "ui/close", .sound = UI_EFFECT_MUSIC::CLOSE});
     cross->onClick = [this] { close(); };
@@ -145,8 +166,7 @@ void ChatPanel::choose(int tab)
     for (auto& [place, button] : tabs_)
         kit::styleTab(*button, place == tab);
     dots_[tab]->visible = false;
-    bool mayTalk =
-        tab == World || (tab == Guild && app.role().isInGuild()) || (tab == Team && app.chatModel->getTeamRoomStatus());
+    bool mayTalk = mayTalkIn(tab);
     input_->visible = mayTalk;
     field_->size.h = TALK.h + (mayTalk ? 0 : TalkInput::HEIGHT - 10);
     bool hasHistory = app.chatModel->getPullFlagByType(scene());

@@ -18,6 +18,7 @@ public:
 
 private:
     const std::string& scene() const { return app.chatModel->getCurType(); }
+    void addTalk(vz::Node& frame);
     void showTabs();
     void showCorner();
     void listenToTalks();

@@ -16,13 +16,32 @@ enum Text {
 
 constexpr float STEP = 62, MARGIN = 52;
 
+/// The option to hide the lines of players below a level. Each tap on the plus raises the level by 10, and after the
+/// highest one begins again.
+void addLevelFilter(vz::Node& card, float y)
+{
+    constexpr int64_t LEVELS = 10, HIGHEST = 80;
+    auto& model = *app.chatModel;
+    if (model.getLimitLevelNum() == 0) // the player hasn't chosen one yet
+        model.setLimitLevelNum(LEVELS);
+    auto box = kit::check(card, {.at = {24, y}}, "", model.getLimitLevelFlag(),
+                          [&model](bool on) { model.setLimitLevelFlag(on); });
+    auto words = kit::label(card, {.at = {24 + box->size.w + 8, y}, .anchor = {0, .5f}}, "", style::PAPER);
+    auto showLevel = [words, &model] { words->setText(text(TEXT_FROM_LEVEL, {model.getLimitLevelNum()})); };
+    showLevel();
+    auto plus = card.add<vz::Button>({.at = {card.size.w - 44, y}},
+                                     vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
+    plus->onClick = [showLevel, &model] {
+        model.setLimitLevelNum(model.getLimitLevelNum() % HIGHEST + LEVELS);
+        showLevel();
+    };
+}
 }
 
 ChatSettings::ChatSettings() : LayerDialog(text(TEXT_SETTINGS), {480, 330}) {}
 
 void ChatSettings::build()
 {
-    constexpr int64_t LEVELS = 10, MAXIMUM = 80; // step and maximum of the level filter
     LayerDialog::build();
     auto& model = *app.chatModel;
     auto card = kit::card(*bg, {.at = bg->center() + vz::Vec2{0, -12}}, {424, 232});
@@ -33,23 +52,12 @@ void ChatSettings::build()
     };
     line(text(TEXT_FLOATING), model.getSuspendFlag(), [&model](bool on) { model.setSuspendFlag(on); });
     line(text(TEXT_NO_REPORTS), model.getReportFlag(), [&model](bool on) { model.setReportFlag(on); });
-    if (model.getLimitLevelNum() == 0)
-        model.setLimitLevelNum(LEVELS);
-    auto box = kit::check(*card, {.at = {24, y}}, "", model.getLimitLevelFlag(),
-                          [&model](bool on) { model.setLimitLevelFlag(on); });
-    auto words = kit::label(*card, {.at = {24 + box->size.w + 8, y}, .anchor = {0, .5f}}, "", style::PAPER);
-    auto show = [words, &model] { words->setText(text(TEXT_FROM_LEVEL, {model.getLimitLevelNum()})); };
-    show();
-    auto change = card->add<vz::Button>({.at = {card->size.w - 44, y}},
-                                        vz::Button::Options{.picture = "ui/plus", .size = {40, 40}});
-    change->onClick = [show, &model] {
-        model.setLimitLevelNum(model.getLimitLevelNum() % MAXIMUM + LEVELS);
-        show();
-    };
+    addLevelFilter(*card, y);
 }
 
 ChannelChoice::ChannelChoice() : LayerDialog(text(TEXT_CHANNELS), {500, 380}) {}
 
+/// A check box for each channel that the small chat window can show.
 void ChannelChoice::build()
 {
     LayerDialog::build();
@@ -67,6 +75,7 @@ void ChannelChoice::build()
 
 EmojiPicker::EmojiPicker(bool isForFriend) : LayerDialog("", {866, 436}), isForFriend_(isForFriend) {}
 
+/// A grid of emojis. The one that the player taps hops, then its code is added to what he is writing.
 void EmojiPicker::build()
 {
     constexpr int IN_A_ROW = 9, EMOJI_COUNT = 36;
@@ -81,12 +90,13 @@ void EmojiPicker::build()
         auto picture = button->face()->add<vz::Sprite>({.at = button->center()},
                                                        fmt::format("image/configImage/chatRoom/face/{}.png", face));
         picture->size = {SIDE, SIDE};
-        button->onClick = [this, face, picture] {
+        auto choose = [this, face] {
+            app.chatModel->expressionRenderClick(face, isForFriend_);
+            close();
+        };
+        button->onClick = [picture, choose] {
             picture->run(vz::seq(vz::moveBy({0, 14}, .08f, vz::Ease::SineOut),
-                                 vz::moveBy({0, -14}, .08f, vz::Ease::SineIn), vz::call([this, face] {
-                                     app.chatModel->expressionRenderClick(face, isForFriend_);
-                                     close();
-                                 })));
+                                 vz::moveBy({0, -14}, .08f, vz::Ease::SineIn), vz::call(choose)));
         };
     }
 }

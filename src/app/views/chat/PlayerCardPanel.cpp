@@ -36,14 +36,15 @@ enum Text : int64_t {
 constexpr vz::Size WINDOW{700, 446};
 constexpr int PLACES = 6;
 
-/// When the player was last online. 0: is online now.
-std::string lastSeen(int64_t offline)
+/// Says when a player was last online. `leftAt` is the time at which he left, or 0 while he is online.
+std::string lastSeen(int64_t leftAt)
 {
-    int64_t away = vz::Clock::get().serverTime() - offline;
-    if (offline == 0 || away < vz::MINUTE)
+    int64_t away = vz::Clock::get().serverTime() - leftAt;
+    if (leftAt == 0 || away < vz::MINUTE)
         return text(WORD_ONLINE);
-    return away < vz::DAY ? text(WORD_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)})
-                          : text(TEXT_DAYS_AGO, {away / vz::DAY});
+    if (away < vz::DAY)
+        return text(WORD_HOURS_AGO, {std::max<int64_t>(1, away / vz::HOUR)});
+    return text(TEXT_DAYS_AGO, {away / vz::DAY});
 }
 
 /// A row of heroes, with an empty slot for each that is missing. `tapped` may be empty.
@@ -76,6 +77,17 @@ std::vector<HeroIcon::Data> heroesOf(const msg::ClientSimpleLineup& lineup)
     return heroes;
 }
 
+/// The heroes of the player's own line-up.
+std::vector<HeroIcon::Data> ownHeroes()
+{
+    std::vector<HeroIcon::Data> heroes;
+    for (int64_t entry : app.role().getLineInfo())
+        if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
+            heroes.push_back(
+                {entry, displayInfo(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
+    return heroes;
+}
+
 /// Compares both players' line-ups. A tap on one of the other's heroes opens it in the handbook.
 class Comparison : public LayerDialog
 {
@@ -87,14 +99,9 @@ public:
     {
         LayerDialog::build();
         listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this] { close(); });
-        std::vector<HeroIcon::Data> own;
-        for (int64_t entry : app.role().getLineInfo())
-            if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
-                own.push_back(
-                    {entry, displayInfo(entry, TYPE_HERO).quality, hero->star(), hero->level(), hero->grade()});
         auto look = [this](int64_t hero) { heroes_.requestHeroInfo(other_.owner(), other_.district(), hero); };
         show(WINDOW.h - 70, other_.name(), other_.ability(), heroesOf(other_.lineups()), isRobot_ ? DOESNT_OPEN : look);
-        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), own, DOESNT_OPEN);
+        show(WINDOW.h - 248, app.role().getNickName(), app.role().getTotalAbility(), ownHeroes(), DOESNT_OPEN);
     }
 
 private:
@@ -113,6 +120,7 @@ private:
     OtherHeroesModel heroes_;
 };
 
+/// Whether this screen shows the heroes of another player.
 bool showsTheirHeroes(std::string_view view)
 {
     return view == PLAYER_PANEL.name || view == HAND_BOOK_VIEW.name;
@@ -130,9 +138,9 @@ public:
         constexpr double CHECK_INTERVAL = .1;
         waits_ = every(CHECK_INTERVAL, [this] {
             auto top = app.scene->getTopViewName();
-            if (showsTheirHeroes(top))
+            if (showsTheirHeroes(top)) // the player is still looking at them
                 return;
-            if (top == view_)
+            if (top == view_) // he has come back, not gone on to another screen
                 vz::make<PlayerCardPanel>(card_)->open(parent());
             remove();
         });
@@ -146,9 +154,11 @@ private:
 
 PlayerCardPanel::PlayerCardPanel(PlayerCard card) : LayerDialog(text(TEXT_TITLE), WINDOW), card_(std::move(card)) {}
 
+/// Shows the player, a row with his heroes, and buttons for what one can do with him.
 void PlayerCardPanel::build()
 {
     LayerDialog::build();
+    // The card closes when a screen opens above it. If that shows one of these heroes, the card opens again afterwards.
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
         bool hasOpenedHero = showsTheirHeroes(app.scene->getTopViewName()) && !showsTheirHeroes(view);
         if (hasOpenedHero)
@@ -180,13 +190,15 @@ void PlayerCardPanel::showPlayer()
     bool isFriend = player.friend_status() == Relation::Friend;
     if (isFriend)
         tag(text(TEXT_FRIEND), "green");
-    if (player.owner() != app.role().getRoleId() && !isFriend && !card_.isRobot)
+    bool isMyself = player.owner() == app.role().getRoleId();
+    if (!isMyself && !isFriend && !card_.isRobot)
         kit::button(
             *card, {.at = {card->size.w - 76, 112}}, text(WORD_BAN), kit::ButtonKind::Small, [this] { blockPlayer(); },
             128);
     showFacts(*card);
 }
 
+/// The player's server, guild, power and last visit, two in a row.
 void PlayerCardPanel::showFacts(Node& card)
 {
     auto& player = card_.data;
@@ -200,8 +212,10 @@ void PlayerCardPanel::showFacts(Node& card)
                     {WORD_GUILD, player.guild().empty() ? "—" : player.guild()},
                     {WORD_POWER, vz::formatThousands(player.ability()), style::COST},
                     {TEXT_ONLINE, card_.isRobot ? text(WORD_ONLINE) : lastSeen(player.offline_time())}};
-    for (int i = 0; i < 4; i++) {
-        Vec2 at{144 + 240 * static_cast<float>(i % 2), i < 2 ? 70.f : 36.f};
+    constexpr float LEFT = 144, RIGHT = 384, UPPER = 70, LOWER = 36;
+    constexpr Vec2 PLACES_OF_FACTS[] = {{LEFT, UPPER}, {RIGHT, UPPER}, {LEFT, LOWER}, {RIGHT, LOWER}};
+    for (size_t i = 0; i < std::size(facts); i++) {
+        Vec2 at = PLACES_OF_FACTS[i];
         kit::label(card, {.at = at, .anchor = {0, .5f}}, text(facts[i].what), style::PAPER.colored(style::INK_LABEL));
         kit::label(card, {.at = at + Vec2{64, 0}, .anchor = {0, .5f}}, facts[i].value,
                    style::PAPER.sized(20).colored(facts[i].color))
@@ -228,7 +242,7 @@ void PlayerCardPanel::showButtons()
         });
     if (!card_.isHideCompare)
         button(TEXT_COMPARE, kit::ButtonKind::Blue, [this] { compare(); });
-    x = WINDOW.w - 32 - WIDTH / 2;
+    x = WINDOW.w - 32 - WIDTH / 2; // the duel stands apart, at the right edge
     button(TEXT_DUEL, kit::ButtonKind::Yellow, [guid = player.guid()] { app.chatModel->requestPK(guid); });
 }
 

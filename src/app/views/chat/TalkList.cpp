@@ -28,6 +28,7 @@ std::string timeText(int64_t created)
 
 }
 
+/// The list, the text for an empty one, and the button that tells of new lines below.
 void TalkList::build()
 {
     view_ = add<vz::ScrollView>({.at = center(), .anchor = {.5f, .5f}}, size);
@@ -36,7 +37,7 @@ void TalkList::build()
         *this, {.at = {size.w / 2, 34}, .z = 2}, "", kit::ButtonKind::Small, [this] { scrollToEnd(); }, 178);
     news_->visible = false;
     view_->onScroll = [this] {
-        if (unseen_ && isAtEnd())
+        if (unseen_ && isAtEnd()) // the player has scrolled down to the new lines himself
             scrollToEnd();
     };
     listen(app.events, CHAT_HAVE_NEW_MSG_NOT_SHOW_EVENT, [this](int count) {
@@ -78,7 +79,7 @@ void TalkList::update(const ChatModel::Lines& lines, int added)
     if (wasAtEnd)
         return scrollToEnd();
     view_->setOffset(offset);
-    app.chatModel->showNoReadTips(unseen_ + added); // sends the event that shows the button
+    app.chatModel->showNoReadTips(unseen_ + added); // sends the event at which `build` shows the button
 }
 
 /// Shows all lines, and the time after each longer pause.
@@ -120,7 +121,6 @@ void TalkInput::build()
 {
     constexpr float BUTTON = 146, FACE = 58;
     constexpr int MAX_LETTERS = 40;
-    bool isPrivate = partner_ != 0; // a talk in the friends panel
     float field = size.w - BUTTON - FACE - 18;
     auto ground = add<vz::NinePatch>({.at = {field / 2, size.h / 2}}, "ui/input", Size{field, 50});
     field_ = ground->add<vz::TextField>({.at = ground->center()},
@@ -132,16 +132,23 @@ void TalkInput::build()
     auto faces = add<vz::Button>({.at = {field + 8 + FACE / 2, size.h / 2}},
                                  vz::Button::Options{.picture = "ui/round", .size = {FACE, FACE}});
     faces->face()->add<vz::Sprite>({.at = faces->center()}, "image/configImage/chatRoom/face/1.png")->size = {40, 40};
-    faces->onClick = [isPrivate] { app.chatModel->openExpressionPanel(isPrivate); };
+    faces->onClick = [isPrivate = isPrivate()] { app.chatModel->openExpressionPanel(isPrivate); };
     kit::button(
         *this, {.at = {size.w - BUTTON / 2, size.h / 2}}, text(WORD_SEND), kit::ButtonKind::Yellow,
         [this] { sendWords(); }, BUTTON);
-    listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this, isPrivate](const ChatFace& face) {
-        if (face.isComeFriend == isPrivate)
+    listenForWords();
+}
+
+/// Adds chosen emojis to the field, and brings back words that the server has refused.
+void TalkInput::listenForWords()
+{
+    listen(app.events, CHAT_EXPREESION_RENDER_CLICK_EVENT, [this](const ChatFace& face) {
+        if (face.isComeFriend == isPrivate()) // chat and friends panel can both be open
             field_->setText(field_->text() + face.str + " ");
     });
     listen(app.events, CHAT_WORDS_REFUSED, [this](const RefusedWords& refused) {
-        if (refused.partner == partner_ && field_->text().empty())
+        bool writesOn = !field_->text().empty(); // the player has begun something else meanwhile
+        if (refused.partner == partner_ && !writesOn)
             field_->setText(refused.words);
     });
 }

@@ -42,6 +42,8 @@ public:
     static constexpr float HEIGHT = 68;
 
 private:
+    bool isPrivate() const { return partner_ != 0; } // a talk in the friends panel
+    void listenForWords();
     void sendWords();
 
     int64_t partner_;

@@ -27,10 +27,10 @@ public:
         Button::build();
         face()->add<vz::Sprite>({.at = center()}, "ui/func_chat")->size = {46, 46};
         onClick = [] { app.chatModel->openChatDetailPanel(); };
-        show();
-        listen(app.events, CHAT_SUSPEND_SET_CAHNGE_EVENT, &ChatEntrance::show);
-        constexpr double CHECK_INTERVAL = .25; // for what comes without an event, such as another screen
-        every(CHECK_INTERVAL, [this] { show(); });
+        showOrHide();
+        listen(app.events, CHAT_SUSPEND_SET_CAHNGE_EVENT, &ChatEntrance::showOrHide); // the player's setting
+        constexpr double CHECK_INTERVAL = .25; // no event tells when another screen opens
+        every(CHECK_INTERVAL, [this] { showOrHide(); });
     }
     bool touched(const vz::Touch& touch) override
     {
@@ -43,7 +43,8 @@ public:
     }
 
 private:
-    void show()
+    /// Hides the button on screens that have a small chat window.
+    void showOrHide()
     {
         auto top = app.scene->getTopViewName();
         bool hasRooms = top == TEAM_LEVEL_VIEW.name || top == HALVANE_VIEW.name;
@@ -58,6 +59,7 @@ void listenForPanels(vz::Node& scene)
 {
     // On the layer of the dialogs, so that questions to the player cover them.
     auto layer = [] { return app.scene->getLayerDialog(); };
+    // The first two remember their open panel: it then only changes its tab.
     scene.listen(app.events, OPEN_CHAT_DETAIL_PANEL_EVENT, [layer, open = vz::Ref<ChatPanel>()](int tab) mutable {
         if (!open)
             open = layer()->add<ChatPanel>({.anchor = {0, 0}}, tab);

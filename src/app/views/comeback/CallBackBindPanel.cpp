@@ -55,9 +55,10 @@ public:
         : LayerDialog(text(TEXT_CHOOSE), {744, 456}), pick_(std::move(pick))
     {}
 
+    /// The places stand side by side at the cook's table, the role with the highest level first.
     void build() override
     {
-        constexpr float ALONE = 188; // in the middle of the table
+        constexpr float ALONE = 188; // the place of an only role, in the middle of the table
         LayerDialog::build();
         auto guests = app.activityModel->oldRoles.callBackRoleListData();
         std::ranges::stable_sort(guests, std::greater(), &OldRole::grade);
@@ -136,6 +137,7 @@ private:
     void showBindButton(kit::ButtonKind kind);
     void showCard();
     void showGift();
+    void addDoneMark();
     void refreshViewInfo();
     void openRoleSelecter();
     void onSelectRoleInfo(const OldRole& role);
@@ -154,6 +156,15 @@ private:
     Node *done_ = nullptr, *prizes_ = nullptr;
 };
 
+/// What stands in the button's place once a role has been bound.
+void CallBackBindPanel::addDoneMark()
+{
+    done_ = add<Node>({.at = {484, 44}, .anchor = {.5f, .5f}}, Size{248, 60});
+    done_->add<vz::Sprite>({.at = {74, 30}}, "ui/row_check_done")->size = {44, 44};
+    kit::label(*done_, {.at = {148, 30}}, text(TEXT_BOUND), style::TITLE);
+}
+
+/// The rules, the role to bind and the gift for it. The buttons appear when the server has said whether one is bound.
 void CallBackBindPanel::build()
 {
     constexpr int64_t STEPS[] = {500000321, 500000009, 500001012};
@@ -163,18 +174,17 @@ void CallBackBindPanel::build()
     kit::label(*this, {.at = {18, 44}, .anchor = {0, .5f}}, text(TEXT_ONCE),
                style::LABEL.sized(17).colored(style::NOT_ENOUGH_DARK));
     showBindButton(kit::ButtonKind::Blue);
-    done_ = add<Node>({.at = {484, 44}, .anchor = {.5f, .5f}}, Size{248, 60});
-    done_->add<vz::Sprite>({.at = {74, 30}}, "ui/row_check_done")->size = {44, 44};
-    kit::label(*done_, {.at = {148, 30}}, text(TEXT_BOUND), style::TITLE);
+    addDoneMark();
     pick_->visible = bind_->visible = done_->visible = false;
 
-    listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this](bool isNew) {
-        if (auto drop = isNew ? returnGiftDrop(model_.callBackBindInfo()->vip()) : 0)
+    listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this](bool isJustBound) {
+        if (auto drop = isJustBound ? returnGiftDrop(model_.callBackBindInfo()->vip()) : 0)
             RewardsPanel::show(app.role().getItemsByDropId(drop));
         refreshViewInfo();
     });
     listen(model_.events, OldRolesModel::OldPlayerVipQueryRes, [this](const OldRole& role) {
-        if (picked_ && picked_->serverId == role.serverId && picked_->roleId == role.roleId)
+        bool isPicked = picked_ && picked_->serverId == role.serverId && picked_->roleId == role.roleId;
+        if (isPicked) // otherwise the player has chosen another one meanwhile
             onSelectRoleInfo(role);
     });
     model_.queryBindInfo();

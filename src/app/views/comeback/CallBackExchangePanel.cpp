@@ -100,6 +100,7 @@ void showExchange(vz::Node& cell, const GMActivityTask& row)
                style::PAPER.sized(17).colored(style::INK_LABEL));
 }
 
+/// A row with its prizes and the button to claim them or to exchange coins for them.
 vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool isFirst)
 {
     bool isDone = row.state == GMActivityTask::Done, isReady = row.state == GMActivityTask::Ready;
@@ -111,11 +112,12 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
         kit::label(*cell, {.at = {22, 82}, .anchor = {0, .5f}}, row.task_memo, style::PAPER.sized(20));
         showPrizes(*cell, {.at = {20, 38}, .anchor = {0, .5f}}, row.prizes, 58, 66);
     }
-    auto title =
-        text(isExchange() ? (isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE) : (isDone ? WORD_CLAIMED : WORD_CLAIM));
-    // Of the buttons only the first row's is yellow.
-    auto button = claimButton(*cell, {.at = {ACTION, isExchange() ? 38.f : ROW.h / 2}}, title, row, isFirst, 146,
-                              [this, row] { requestAction(row); });
+    int64_t title = isDone ? WORD_CLAIMED : WORD_CLAIM;
+    if (isExchange())
+        title = isDone ? WORD_ALL_EXCHANGED : WORD_EXCHANGE;
+    float y = isExchange() ? 38 : ROW.h / 2; // above the button of an exchange stands how often it is possible
+    auto button =
+        claimButton(*cell, {.at = {ACTION, y}}, text(title), row, isFirst, 146, [this, row] { requestAction(row); });
     if (isReady)
         kit::dot(*button);
     return cell;

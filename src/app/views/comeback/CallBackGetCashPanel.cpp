@@ -36,18 +36,32 @@ public:
     {
         constexpr int64_t STEPS[] = {500000954, 500000359, 500000209, 500001011};
         showSteps(*this, STEPS);
+        showPayments();
+        add<vz::Sprite>({.at = {310, 230}, .z = 1}, "ui/arrow_down");
+        showRebate();
+        listen(model_.events, OldRolesModel::CALL_BACK_CASH_INFO, [this] { refreshViewInfo(); });
+        listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this] { refreshViewInfo(); });
+        model_.getCZCashInfo();
+    }
+
+private:
+    /// The old role's server and VIP level, and what was paid with it.
+    void showPayments()
+    {
         kit::card(*this, {.at = {310, 300}}, {592, 100});
         server_ = row(24, 322, WORD_SERVER);
         vip_ = row(24, 282, WORD_VIP);
         kit::label(*this, {.at = {588, 322}, .anchor = {1, .5f}}, text(TEXT_PAID),
                    style::PAPER.sized(17).colored(style::INK_LABEL));
         paid_ = kit::label(*this, {.at = {588, 288}, .anchor = {1, .5f}}, "--", style::PAPER.sized(24));
-        add<vz::Sprite>({.at = {310, 230}, .z = 1}, "ui/arrow_down");
+    }
 
+    /// A heap of diamonds, and how many of them the player gets.
+    void showRebate()
+    {
         kit::field(*this, {.at = {310, 110}}, {592, 200});
         auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;
         add<vz::Sprite>({.at = {162, 108}}, "ui/glow_soft_blue")->size = {300, 200};
-        // A heap of diamonds.
         for (auto [x, y, width] : {std::tuple{110.f, 96.f, 84.f},
                                    {218.f, 98.f, 88.f},
                                    {146.f, 146.f, 80.f},
@@ -58,12 +72,8 @@ public:
         rebate_ = kit::label(*this, {.at = {430, 108}}, "--", style::TITLE.sized(60).colored(vz::Color(0xffe98a)));
         note_ = kit::label(*this, {.at = {430, 42}}, text(TEXT_BIND_FIRST),
                            style::LABEL.sized(17).colored(style::NOT_ENOUGH_DARK));
-        listen(model_.events, OldRolesModel::CALL_BACK_CASH_INFO, [this] { refreshViewInfo(); });
-        listen(model_.events, OldRolesModel::CALL_BACK_BIND_INFO_CHANGED, [this] { refreshViewInfo(); });
-        model_.getCZCashInfo();
     }
 
-private:
     vz::Label* row(float x, float y, int64_t caption)
     {
         auto name = kit::label(*this, {.at = {x, y}, .anchor = {0, .5f}}, text(caption),

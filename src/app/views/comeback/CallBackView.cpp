@@ -44,8 +44,10 @@ private:
         int64_t keeper = 0;
         std::string says = {};
     };
+    void addTable(Node& content);
     void addWindow(Node& content);
     void createColumn(Node& content);
+    std::vector<Tab> availableTabs() const;
     void fill();
     void choose(const Tab& tab);
     void showDots();
@@ -64,18 +66,25 @@ const Door door{FUNCTION_CALLBACK, CALL_BACK_VIEW};
 
 constexpr Size TAB{166, 60};
 
+/// The table in front of the figure that speaks to the player.
+void CallBackView::addTable(Node& content)
+{
+    constexpr float WIDTH = 340;
+    auto table = content.add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
+    table->size = {WIDTH, table->size.h * WIDTH / std::max(1.f, table->size.w)};
+}
+
 void CallBackView::build()
 {
     showBg("ui/bg_comeback");
     auto content = addDesignNode(*this);
     headline_.keeper = content->add<Keeper>({.at = {334, 76}});
-    auto table = content->add<vz::Sprite>({.at = {336, 152}, .anchor = {.5f, 1}, .z = 1}, "ui/comeback_table");
-    table->size = {340, table->size.h * 340 / std::max(1.f, table->size.w)};
+    addTable(*content);
     addWindow(*content);
     createColumn(*content);
-    auto name = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
+    auto function = app.configUtils->getFunctionByEntry(FUNCTION_CALLBACK);
     attach(
-        vz::make<PublicPanel>(PublicPanel::Options{.pageName = name ? text(name->name()) : "",
+        vz::make<PublicPanel>(PublicPanel::Options{.pageName = function ? text(function->name()) : "",
                                                    .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY},
                                                    .hideBg = true}))
         ->showEnterAction();
@@ -107,18 +116,19 @@ void CallBackView::addWindow(Node& content)
     host_->showRules(content, {.at = {458, 540}, .z = 2});
 }
 
-/// The column for the tabs, from the lower edge of the screen to the header.
+/// The column for the tabs, from the lower edge of the screen to the header, and as far as possible to its left edge.
 void CallBackView::createColumn(Node& content)
 {
     constexpr float EDGE = 176, HEADER = 66;
-    constexpr float MARGIN = 14; // wide screens also show the room beside the column
+    constexpr float MARGIN = 14; // how far the column reaches beyond the content at most
     left_ = content.add<Node>({.anchor = {0, 0}, .z = 4}, Size{187, 574});
-    float screenLeft = content.fromScreen({0, 0}).x, bottom = content.fromScreen({0, 0}).y;
+    Vec2 corner = content.fromScreen({0, 0}); // the screen is larger than the content
+    float screenLeft = corner.x, bottom = corner.y;
     float top = content.fromScreen({0, size.h - HEADER}).y;
     float left = std::max(screenLeft, -MARGIN);
     left_->add<vz::ColorRect>({.at = {left, bottom}, .anchor = {0, 0}}, Size{EDGE + 4 - left, top - bottom},
                               vz::Color(0x2c3a7c));
-    if (screenLeft < left)
+    if (screenLeft < left) // wide screens also show what is beside the column
         kit::edge(*left_, left - 7, bottom, top);
     kit::edge(*left_, EDGE, bottom, top);
     column_ = left_->add<vz::ScrollView>({.at = {14, 0}, .anchor = {0, 0}}, Size{TAB.w + 12, 550});
@@ -132,16 +142,23 @@ void CallBackView::onFocus()
     left_->run(vz::moveTo({}, .3f));
 }
 
-/// Rebuilds the tabs and selects the first.
-void CallBackView::fill()
+/// The hub's own two tabs, then one for each activity that the player has unlocked.
+std::vector<CallBackView::Tab> CallBackView::availableTabs() const
 {
-    constexpr float GAP = 20;
     std::vector<Tab> tabs{
         {.title = text(TEXT_BIND), .panel = comeback::makeBindPanel, .keeper = COOK, .says = text(TEXT_GREETING)},
         {.title = text(TEXT_CASH), .panel = comeback::makeCashPanel, .keeper = HEALER, .says = text(TEXT_KEPT)}};
     for (auto& activity : host_->model().getLeftSimpleData())
         if (activity.isUnlocked())
             tabs.push_back({.key = activity.keyName, .title = activity.short_title});
+    return tabs;
+}
+
+/// Makes the tabs anew, since activities come and go, and selects the first.
+void CallBackView::fill()
+{
+    constexpr float GAP = 20;
+    auto tabs = availableTabs();
     auto& content = *column_->content();
     content.removeChildren();
     dots_.clear();

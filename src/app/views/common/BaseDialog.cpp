@@ -12,6 +12,7 @@ BaseDialog::BaseDialog(vz::Size size, vz::Node* parent) : Node(size), parentWant
     visible = false;
 }
 
+/// Adds the dialog above a dark layer. Both are hidden until its turn in the queue has come.
 void BaseDialog::build()
 {
     auto& parent = parentWanted_ ? *parentWanted_ : *app.scene->getLayerDialog();
@@ -23,7 +24,7 @@ void BaseDialog::build()
             dialog->clickedOutside(at);
     };
     mask_->everyFrame([mask = mask_.get(), dialog](float) {
-        if (!dialog || !dialog->isInScene()) // removed without being closed
+        if (!dialog || !dialog->isInScene()) // the dialog has been removed without being closed
             mask->remove();
     });
 

@@ -25,6 +25,7 @@ QuantityDialog::QuantityDialog(Item::Data good, std::vector<Price> prices, int64
       prices_(std::move(prices)), most_(most), words_(words)
 {}
 
+/// The parchment shows the item, the chosen quantity with its maximum, the prices, and the picker for the quantity.
 void QuantityDialog::build()
 {
     BaseConfirmDialog::build();
@@ -121,6 +122,7 @@ bool CommonBuyDialog::canPay() const
     return std::ranges::all_of(prices_, canPayFor);
 }
 
+/// Shows in red what the player has too little of.
 void CommonBuyDialog::changed()
 {
     for (size_t i = 0; i < prices_.size(); i++)
@@ -137,7 +139,7 @@ void CommonBuyDialog::onOk()
 
 constexpr int64_t MOST_AT_ONCE = 9999;
 
-/// Shows at least one unit. When none can be bought, OK doesn't buy anything.
+/// The dialog can't show less than one unit. When not even one can be bought, OK therefore does nothing.
 BuyGoodsDialog::BuyGoodsDialog(Options options)
     : QuantityDialog(options.good, {options.price}, std::clamp<int64_t>(options.max_num, 1, MOST_AT_ONCE))
 {
@@ -152,10 +154,12 @@ int64_t BuyGoodsDialog::affordable() const
     return price.num > 0 ? static_cast<int64_t>(owned / price.num) : most_;
 }
 
+/// The buttons for the quantity stop at what the player can pay for. He can still drag the slider further: then the
+/// price is red, and OK refuses it.
 void BuyGoodsDialog::changed()
 {
     int64_t most = affordable();
-    picker->stopAt(most); // a drag can still choose more, which OK refuses
+    picker->stopAt(most);
     amounts.front()->setColor(quantity() <= most ? style::COST : style::NOT_ENOUGH);
 }
 
@@ -169,6 +173,7 @@ void BuyGoodsDialog::onOk()
 
 // --- too little of something
 
+/// Says what is missing. Gold and diamonds can be bought, so for these there is a button that leads there.
 void ResNotEnoughConfirm::build()
 {
     data.titleTxt = text(TEXT_SHORTAGE);

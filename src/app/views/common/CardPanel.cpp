@@ -23,6 +23,7 @@ constexpr Size CARD{330, 410}, FACTS{470, 384};
 
 CardPanel::CardPanel(HeroCardParam param) : Celebration(param.closed), param_(std::move(param)) {}
 
+/// The hero's card stands on the left, what there is to know about him on the right.
 void CardPanel::build()
 {
     Celebration::build();
@@ -63,6 +64,15 @@ static void addSpells(vz::Node& sheet, const HeroModel& hero)
     }
 }
 
+/// The picture and the name of a vocation, from this point to the right.
+static void addVocation(vz::Node& sheet, Vec2 at, int64_t vocation)
+{
+    if (vocation < ATTACK_HERO || vocation > ASSISTANT_HERO)
+        return;
+    sheet.add<vz::Sprite>({.at = {at.x + 18, at.y}}, fmt::format("ui/card_job_{}", vocation))->size = {36, 36};
+    kit::label(sheet, {.at = {at.x + 42, at.y}, .anchor = {0, .5f}}, text(HERO_TYPE_LIST[vocation - 1]), style::PAPER);
+}
+
 /// The hero's name, vocation, potential, introduction and spells.
 void CardPanel::showFacts()
 {
@@ -72,13 +82,7 @@ void CardPanel::showFacts()
     int quality = static_cast<int>(hero.quality());
     auto name = kit::label(*sheet, {.at = {28, FACTS.h - 40}, .anchor = {0, .5f}}, text(info.name()),
                            style::TITLE.colored(style::quality(quality)));
-    float x = name->position.x + name->size.w + 18;
-    int64_t job = info.vocation_id();
-    if (job >= ATTACK_HERO && job <= ASSISTANT_HERO) {
-        sheet->add<vz::Sprite>({.at = {x + 18, name->position.y}}, fmt::format("ui/card_job_{}", job))->size = {36, 36};
-        kit::label(*sheet, {.at = {x + 42, name->position.y}, .anchor = {0, .5f}}, text(HERO_TYPE_LIST[job - 1]),
-                   style::PAPER);
-    }
+    addVocation(*sheet, name->position + Vec2{name->size.w + 18, 0}, info.vocation_id());
     kit::label(*sheet, {.at = {FACTS.w - 28, name->position.y}, .anchor = {1, .5f}},
                fmt::format("{} {}", text(WORD_POTENTIAL), hero.qualityInfo().protential()),
                style::PAPER.colored(style::INK_LABEL));

@@ -23,26 +23,31 @@ std::string today()
     return vz::dateText("%x", vz::localDate(vz::Clock::get().serverTime()));
 }
 
+/// The guide's face looks over the left upper corner of a dialog, but never higher than the screen shows his hat.
+void addGuide(vz::Node& dialog, const std::string& guide)
+{
+    constexpr float HAT = 60;
+    float highest = (dialog.size.h + vz::Stage::get().size.h) / 2 - HAT;
+    auto face = dialog.add<vz::Sprite>({.at = {46, std::min(dialog.size.h - 4, highest)}}, "figure/" + guide + "/face");
+    face->size = {150, 150};
+}
 }
 
 BaseConfirmDialog::BaseConfirmDialog(ConfirmDialogData data) : BaseDialog(data.size, data.parent), data(std::move(data))
 {}
 
+/// The frame with title and guide, the parchment for the message, and below it cancel and OK.
 void BaseConfirmDialog::build()
 {
     BaseDialog::build();
     setClosedCallback(data.closeHandle);
 
     kit::panel(*this, {.at = center()}, size);
-    bool hasGuide = !data.guide.empty(); // the guide's face takes the left corner, the title is beside it
+    bool hasGuide = !data.guide.empty(); // then the title stands beside his face, otherwise in the middle
     kit::title(*this, {.at = {hasGuide ? 72 : size.w / 2, size.h - 40}, .anchor = {hasGuide ? 0.f : .5f, 0}},
                data.titleTxt.empty() ? text(WORD_NOTICE) : data.titleTxt, .94f);
-    if (hasGuide) {
-        constexpr float HAT = 60; // has to stay on the screen
-        float highest = (size.h + vz::Stage::get().size.h) / 2 - HAT;
-        auto face = add<vz::Sprite>({.at = {46, std::min(size.h - 4, highest)}}, "figure/" + data.guide + "/face");
-        face->size = {150, 150};
-    }
+    if (hasGuide)
+        addGuide(*this, data.guide);
     infoWarpBg = kit::card(*this, {.at = {size.w / 2, FOOTER + (size.h - FOOTER - 46) / 2}},
                            {size.w - 2 * EDGE, size.h - FOOTER - 46});
     okBtn = kit::button(
@@ -116,6 +121,7 @@ void BaseConfirmDialog::afterClosed(Answer answer)
     onOk();
 }
 
+/// A notice only has OK. Given a cancel text, it is a question with both buttons.
 void AlertDialog::build()
 {
     BaseConfirmDialog::build();
@@ -123,15 +129,16 @@ void AlertDialog::build()
         showOkOnly();
 }
 
-/// Adds the option "not again today". Its middle is `under` points below that of the parchment.
+/// Adds the option "not again today", which stores today's date under this key. Its middle is `under` points below that
+/// of the parchment.
 BaseConfirmDialog& BaseConfirmDialog::showSwitch(const std::string& storageKey, float under)
 {
     auto look = style::PAPER.sized(19).colored(style::INK_LABEL);
     auto box = kit::check(
         *infoWarpBg, {}, text(TEXT_NOT_TODAY), false,
         [storageKey](bool on) { vz::Storage::get().setItem(storageKey, on ? today() : "0"); }, look);
-    auto& words = *box->children().back();
-    float width = words.position.x + words.size.w;
+    auto& words = *box->children().back();         // the option's text stands beside the box
+    float width = words.position.x + words.size.w; // of both
     box->position = infoWarpBg->center() - vz::Vec2{width / 2, under};
     return *this;
 }
@@ -148,7 +155,7 @@ StorageKeyConfirm::StorageKeyConfirm(ConfirmDialogData data, std::string storage
 void StorageKeyConfirm::build()
 {
     BaseConfirmDialog::build();
-    if (!storageKey_.empty())
+    if (!storageKey_.empty()) // otherwise the question can't be silenced
         showSwitch(storageKey_, SWITCH);
 }
 
@@ -156,6 +163,7 @@ RefreshConfirm::RefreshConfirm(Options options)
     : BaseConfirmDialog({.alertTxt = options.message}), options_(std::move(options))
 {}
 
+/// Shows the cost and one button, which pays at once. The usual OK would wait until the dialog has closed.
 void RefreshConfirm::build()
 {
     BaseConfirmDialog::build();

@@ -13,6 +13,7 @@ public:
         anchor = {0, .5f};
     }
 
+    /// Draws as many whole dots as fit into the length.
     void draw(vz::Painter& painter) override
     {
         constexpr float APART = 23; // from one dot to the next
@@ -20,7 +21,7 @@ public:
         std::vector<vz::Painter::Vertex> triangles;
         for (float x = radius; x <= size.w - radius; x += APART)
             addDot(triangles, {x, radius}, radius);
-        painter.triangles(nullptr, triangles);
+        painter.triangles(nullptr, triangles); // without a picture: in the colour of their corners
     }
 
 private:

@@ -10,7 +10,8 @@ public:
     explicit FixedRateView(double interval = 1 / 30.) : interval_(interval) {}
     void onFocus() override
     {
-        if (!previousInterval_) // a screen that can't be left gets the focus again
+        // A screen that can't be left gets the focus again without having lost it. Then its own rate is already set.
+        if (!previousInterval_)
             previousInterval_ = std::exchange(app.frameInterval, interval_);
     }
     double onLoseFocus() override

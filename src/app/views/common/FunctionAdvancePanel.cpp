@@ -16,13 +16,14 @@ static const vz::RegisterScreen<FunctionAdvancePanel> registration{FUNCTION_ADVA
 /// The next function that the player's level will unlock; 0 when everything is open.
 static int64_t nextFunction()
 {
-    constexpr int64_t NEVER = 255;
+    constexpr int64_t NEVER = 255; // the level of functions that no level unlocks
     const table::Function* next = nullptr;
     for (auto& row : app.configUtils->getTable<table::Function>()) {
-        bool comesLater = row.player_level() > app.role().getRoleLevel() && row.player_level() < NEVER;
-        bool isEarliest = !next || row.player_level() < next->player_level();
-        bool isAnnounced = row.tipflag() != 0;
-        if (comesLater && isEarliest && isAnnounced && Door::has(row.entry()))
+        bool isLocked = row.player_level() > app.role().getRoleLevel() && row.player_level() < NEVER;
+        bool isInGame = Door::has(row.entry()), isAnnounced = row.tipflag() != 0;
+        if (!isLocked || !isInGame || !isAnnounced)
+            continue;
+        if (!next || row.player_level() < next->player_level())
             next = &row;
     }
     return next ? next->entry() : 0;

@@ -41,7 +41,7 @@ int64_t exchangeFunctionFor(int64_t soulStone)
     return stone == SSR_SOUL_STONE_ENTRY ? FUNCTION_SSR_STONE : stone == UR_SOUL_STONE_ENTRY ? FUNCTION_UR_STONE : 0;
 }
 
-/// The ways that the item's row lists, without those that the game doesn't have or that this server hides.
+/// The ways to get an item. Its row lists them in `access`, each as the two keys of a row of `AccessConfig`.
 std::vector<Way> waysTo(int64_t item)
 {
     std::vector<Way> ways;
@@ -49,10 +49,12 @@ std::vector<Way> waysTo(int64_t item)
     if (!info)
         return ways;
     for (auto& way : Setting(info->access()).pairs()) {
-        if (way.size() < 2)
+        bool hasBothKeys = way.size() >= 2;
+        auto row = hasBothKeys ? app.configUtils->row<table::AccessConfig>(way[0], way[1]) : nullptr;
+        if (!row)
             continue;
-        auto row = app.configUtils->row<table::AccessConfig>(way[0], way[1]);
-        if (row && Door::has(row->functionid()) && !app.role().isFunctionBlack(row->functionid()))
+        bool isInGame = Door::has(row->functionid()), isHidden = app.role().isFunctionBlack(row->functionid());
+        if (isInGame && !isHidden)
             ways.push_back(row);
     }
     return ways;
@@ -117,6 +119,21 @@ int64_t storeWith(int64_t item, int64_t function)
     return first;
 }
 
+/// Whether the player can go this way now. If not, tells him why. `stageAhead` names the stage that he has to reach.
+bool canGo(const table::AccessConfig& way, const std::string& stageAhead)
+{
+    if (!app.role().conditionsTest(way.functionid()))
+        return false;
+    if (!stageAhead.empty()) {
+        toast(stageAhead);
+        return false;
+    }
+    if (way.functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild()) {
+        toast(WORD_GUILD_STORE_LOCKED);
+        return false;
+    }
+    return true;
+}
 }
 
 /// A way to get the item. The button calls `go`, or says what is still locked.
@@ -136,13 +153,8 @@ static vz::Ptr<vz::Node> rowOf(int64_t item, const table::AccessConfig& way, std
     auto button = kit::button(
         *cell, {.at = {ROW.w - 72, ROW.h / 2}}, text(WORD_GO), kit::ButtonKind::Small,
         [&way, stageAhead, go = std::move(go)] {
-            if (!app.role().conditionsTest(way.functionid()))
-                return;
-            if (!stageAhead.empty())
-                return toast(stageAhead);
-            if (way.functionid() == FUNCTION_GUILD_STORE && !app.role().isInGuild())
-                return toast(WORD_GUILD_STORE_LOCKED);
-            go();
+            if (canGo(way, stageAhead))
+                go();
         },
         110);
     button->gray = !isOpen;
@@ -182,8 +194,9 @@ void GainResourcePanel::showItem()
                 app.roleModel->inventoryComposeReq(item_, craftable);
             },
             110);
-    auto info = app.configUtils->getItemInfoByEntry(item_); // soul stones can't be crafted, only exchanged
-    if (info && info->class_() == GHOST_ITEM && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
+    auto info = app.configUtils->getItemInfoByEntry(item_);
+    bool isSoulStone = info && info->class_() == GHOST_ITEM; // these can't be crafted, only exchanged
+    if (isSoulStone && SoulStoneExchangeDialog::isPossible(exchangeFunctionFor(item_)))
         kit::button(
             *card, {.at = {card->size.w - 74, 55}}, text(TEXT_EXCHANGE), kit::ButtonKind::Small,
             [this] {
@@ -195,14 +208,16 @@ void GainResourcePanel::showItem()
 
 void GainResourcePanel::showWays()
 {
+    auto makeRow = [this](const Way& way, int) {
+        auto go = [this, way] {
+            close();
+            goTo(*way);
+        };
+        return rowOf(item_, *way, go);
+    };
     auto list = bg->add<vz::GridView<Way>>({.at = {(WINDOW.w - ROW.w) / 2, 30}, .anchor = {0, 0}},
                                            vz::GridOptions{.view = {ROW.w, WINDOW.h - 190}, .cell = ROW, .gap = {0, 6}},
-                                           [this](const Way& way, int) {
-                                               return rowOf(item_, *way, [this, way] {
-                                                   close();
-                                                   goTo(*way);
-                                               });
-                                           });
+                                           makeRow);
     list->fill(waysTo(item_));
 }
 

@@ -18,6 +18,13 @@ namespace {
 
 constexpr float WIDTH = 366, HEAD = 90, SPELL = 97, BOTTOM = 8;
 
+int orderOf(const table::SpellInfo& spell)
+{
+    if (spell.class_() == SUPER_SPELL)
+        return 0;
+    return spell.class_() == UNIQUE_SPELL ? 1 : 2;
+}
+
 /// The hero's spells: the ultimate first, then the skill, then all others.
 std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
 {
@@ -29,13 +36,34 @@ std::vector<const table::SpellInfo*> spellsOf(int64_t hero)
         for (int64_t entry : row->spell())
             if (auto spell = entry ? app.configUtils->getSpellInfoByEntry(entry) : nullptr)
                 spells.push_back(spell);
-    std::ranges::sort(spells, {}, [](auto spell) {
-        int order = spell->class_() == SUPER_SPELL ? 0 : spell->class_() == UNIQUE_SPELL ? 1 : 2;
-        return std::pair(order, spell->entry());
-    });
+    std::ranges::sort(spells, {}, [](auto spell) { return std::pair(orderOf(*spell), spell->entry()); });
     return spells;
 }
 
+/// The middle of a panel beside a touched point: to its left if there is room, else to its right, and always within the
+/// upper and lower edge of the screen.
+vz::Vec2 placeBeside(vz::Vec2 touched, vz::Size panel, vz::Size screen)
+{
+    constexpr float AWAY = 30, EDGE = 6;
+    float x = touched.x - AWAY - panel.w / 2;
+    if (x < panel.w / 2 + EDGE)
+        x = touched.x + AWAY + panel.w / 2;
+    return {x, std::min(std::max(touched.y, panel.h / 2 + EDGE), screen.h - panel.h / 2 - EDGE)};
+}
+
+/// Lists the spells with picture, name and description, below the hero.
+void addSpells(vz::Node& panel, const std::vector<const table::SpellInfo*>& spells)
+{
+    float top = panel.size.h - HEAD;
+    for (auto spell : spells) {
+        panel.add<SpellItem>({.at = {46, top - SPELL / 2}}, *spell, 62.f);
+        kit::label(panel, {.at = {86, top - 18}, .anchor = {0, .5f}}, text(spell->name()),
+                   {.size = 18, .color = style::COST, .face = vz::Face::Serif});
+        kit::label(panel, {.at = {86, top - 32}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des()),
+                   style::PAPER.sized(15).wrapped(panel.size.w - 106));
+        top -= SPELL;
+    }
+}
 }
 
 HeroInfoTip::HeroInfoTip(int64_t hero, const vz::Node& anchor)
@@ -47,27 +75,11 @@ void HeroInfoTip::build()
     add<MaskLayer>({.at = center()}, vz::Color(0, 0, 0, 0))->onClick = [this](vz::Vec2) { close(); };
     auto spells = spellsOf(hero_);
     vz::Size panel{WIDTH, HEAD + SPELL * static_cast<float>(spells.size()) + BOTTOM};
-
-    // To the left of the touched icon, or else to its right, and always within the upper and lower edge.
-    constexpr float AWAY = 30, EDGE = 6;
-    float x = beside_.x - AWAY - panel.w / 2;
-    if (x < panel.w / 2 + EDGE)
-        x = beside_.x + AWAY + panel.w / 2;
-    float y = std::min(std::max(beside_.y, panel.h / 2 + EDGE), size.h - panel.h / 2 - EDGE);
-    auto ground = kit::card(*this, {.at = {x, y}}, panel);
+    auto ground = kit::card(*this, {.at = placeBeside(beside_, panel, size)}, panel);
     ground->touchable = true;
-    ground->onTouch = [](const vz::Touch&) { return true; };
-
+    ground->onTouch = [](const vz::Touch&) { return true; }; // a tap on it doesn't close it
     showHead(*ground);
-    float top = panel.h - HEAD;
-    for (auto spell : spells) {
-        ground->add<SpellItem>({.at = {46, top - SPELL / 2}}, *spell, 62.f);
-        kit::label(*ground, {.at = {86, top - 18}, .anchor = {0, .5f}}, text(spell->name()),
-                   {.size = 18, .color = style::COST, .face = vz::Face::Serif});
-        kit::label(*ground, {.at = {86, top - 32}, .anchor = {0, 1}}, spellText(*spell, spell->effect_des()),
-                   style::PAPER.sized(15).wrapped(panel.w - 106));
-        top -= SPELL;
-    }
+    addSpells(*ground, spells);
     listen(app.events, HERO_INFO_TIP_CLOSE, &HeroInfoTip::close);
 }
 
@@ -107,14 +119,14 @@ void closeTips()
 
 int HeroFetterOpen::open_ = 0;
 
-/// Also adds the notice to the scene: creating it is enough.
+/// Shows the notice for a moment. It adds itself to the scene, so whoever creates one needs to do nothing else.
 void HeroFetterOpen::build()
 {
     constexpr float PITCH = 50;
     size = {shown_->size.w + 40, shown_->size.h + 24};
     anchor = {.5f, .5f};
-    position = vz::Stage::get().center() +
-               vz::Vec2{0, PITCH * static_cast<float>(open_++)}; // above those that are shown already
+    float above = PITCH * static_cast<float>(open_++); // the notices that are still shown
+    position = vz::Stage::get().center() + vz::Vec2{0, above};
     kit::field(*this, {.at = center()}, size, .92f);
     add({.at = center(), .anchor = {.5f, .5f}, .z = 1}, shown_);
     opacity = 0;

@@ -26,17 +26,20 @@ ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().s
     touchable = true;
 }
 
+/// How many the player has. Nothing for what can't be owned: experience, the points of the mine, and hidden items.
 std::string ItemInfoDialog::ownedText() const
 {
     auto item = app.configUtils->getItemInfoByEntry(item_.entry);
-    bool isPoints = item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY; // they can't be owned
+    bool isPoints = item_.entry == ITEM_EXP_FLAG || item_.entry == MINE_SCORE_ITEM_ENTRY;
     bool isHidden = item && item->class_() == HIDDEN_CLASS;
     if (isPoints || isHidden)
         return "";
-    return text(TEXT_OWNED, {item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
-                                                             : app.roleModel->getItemNum(item_.entry)});
+    int64_t owned = item_.category == TYPE_ARTIFACT ? app.roleModel->getArtifactCount(item_.entry)
+                                                    : app.roleModel->getItemNum(item_.entry);
+    return text(TEXT_OWNED, {owned});
 }
 
+/// The jewel's power, in the place of an amount: hardly two jewels are equal.
 std::string ElementJewelDialog::ownedText() const
 {
     auto jewel = app.configUtils->getSpiritJewelInfoByEntry(item_.entry);
@@ -53,6 +56,19 @@ static void stackLines(const std::vector<vz::Node*>& lines, float middle)
     }
 }
 
+/// From when and until when an item can be used, if that is limited.
+static std::vector<std::string> validityOf(int64_t entry)
+{
+    std::vector<std::string> lines;
+    auto item = app.configUtils->getItemInfoByEntry(entry);
+    if (item && item->use_start_time())
+        lines.push_back(text(TEXT_VALID_FROM) + std::to_string(item->use_start_time()));
+    if (item && item->use_end_time())
+        lines.push_back(text(TEXT_VALID_UNTIL) + std::to_string(item->use_end_time()));
+    return lines;
+}
+
+/// The icon, beside it name, validity and amount, and below them the description.
 void ItemInfoDialog::build()
 {
     auto info = displayInfo(item_.entry, item_.category);
@@ -76,11 +92,8 @@ void ItemInfoDialog::build()
         beside.push_back(label);
     };
     say(info.name, style::LABEL.sized(20).colored(style::quality(static_cast<int>(info.quality))));
-    auto item = app.configUtils->getItemInfoByEntry(item_.entry);
-    if (item && item->use_start_time())
-        say(text(TEXT_VALID_FROM) + std::to_string(item->use_start_time()), style::LABEL.sized(16));
-    if (item && item->use_end_time())
-        say(text(TEXT_VALID_UNTIL) + std::to_string(item->use_end_time()), style::LABEL.sized(16));
+    for (auto& line : validityOf(item_.entry))
+        say(line, style::LABEL.sized(16));
     if (auto owned = ownedText(); !owned.empty()) {
         auto line = panel_->add<vz::RichText>(left, 0.f, style::LABEL.sized(17));
         line->setText(owned);
@@ -91,13 +104,17 @@ void ItemInfoDialog::build()
     onBackKey(*this, [] { app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); });
 }
 
+/// Opens the details above the finger, moved as far as necessary to stay on the screen.
 void ItemInfoDialog::open(std::optional<vz::Vec2> at)
 {
     if (at) {
         constexpr float ABOVE_FINGER = 50;
+        auto keepInside = [](float middle, float half, float screen) {
+            return std::clamp(middle, half, std::max(half, screen - half));
+        };
         auto half = panel_->size * .5f;
-        panel_->position = {std::clamp(at->x, half.w, std::max(half.w, size.w - half.w)),
-                            std::clamp(at->y + half.h + ABOVE_FINGER, half.h, std::max(half.h, size.h - half.h))};
+        panel_->position = {keepInside(at->x, half.w, size.w),
+                            keepInside(at->y + half.h + ABOVE_FINGER, half.h, size.h)};
     }
     app.scene->getLayerPop()->attach(std::static_pointer_cast<ItemInfoDialog>(shared_from_this()));
 }

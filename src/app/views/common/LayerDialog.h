@@ -19,12 +19,13 @@ public:
 protected:
     /// The window. Add the content to it; positions count from its lower left corner.
     vz::NinePatch* bg = nullptr;
-    /// Shortens the window to the rows of its list, but not below two.
+    /// Makes the window and its list as high as this number of rows needs: at least two, and at most what fits into the
+    /// window's full height.
     template<class List>
     void shrinkToList(List& list, int rows)
     {
         constexpr int MINIMUM = 2;
-        float most = list.size.h + window_.h - bg->size.h; // its height in the window's full height
+        float most = list.size.h + window_.h - bg->size.h; // an earlier call may have made both lower
         float height = std::min(most, list.heightOf(std::max(rows, MINIMUM)));
         setHeight(bg->size.h + height - list.size.h);
         list.size.h = height;

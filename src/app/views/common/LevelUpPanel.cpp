@@ -16,6 +16,17 @@ LevelUpPanel::LevelUpPanel(std::function<void()> closed)
       })
 {}
 
+/// A line such as "level 12 → 13", from the left end at `middle.x - 190`. What has risen is green.
+static void showChange(vz::Node& on, vz::Vec2 middle, const std::string& name, int64_t before, int64_t now)
+{
+    kit::label(on, {.at = {middle.x - 190, middle.y}, .anchor = {0, .5f}}, name, style::LABEL.sized(22));
+    kit::label(on, {.at = {middle.x + 20, middle.y}, .anchor = {1, .5f}}, std::to_string(before),
+               style::LABEL.sized(22));
+    kit::label(on, {.at = {middle.x + 56, middle.y}}, "→", style::LABEL.sized(22));
+    kit::label(on, {.at = {middle.x + 92, middle.y}, .anchor = {0, .5f}}, std::to_string(now),
+               style::LABEL.sized(24).colored(now > before ? colors::GREEN4 : style::CREAM));
+}
+
 void LevelUpPanel::build()
 {
     Celebration::build();
@@ -32,22 +43,9 @@ void LevelUpPanel::build()
     level->run(seq(vz::wait(.15f), vz::spawn(vz::fadeIn(.1f), vz::scaleTo(1, .3f, vz::Ease::BackOut))));
 
     kit::field(*this, {.at = middle - vz::Vec2{0, 60}}, {460, 150}, .92f);
-    struct Row
-    {
-        std::string name;
-        int64_t before, now;
-    };
-    float y = middle.y - 16;
-    for (auto& row : {Row{text(WORD_LEVEL), before.level, role.getRoleLevel()},
-                      Row{displayInfo(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy()},
-                      Row{displayInfo(ITEM_VITALITY_ENTRY).name, before.power, role.getVitality()}}) {
-        kit::label(*this, {.at = {middle.x - 190, y}, .anchor = {0, .5f}}, row.name, style::LABEL.sized(22));
-        kit::label(*this, {.at = {middle.x + 20, y}, .anchor = {1, .5f}}, std::to_string(row.before),
-                   style::LABEL.sized(22));
-        kit::label(*this, {.at = {middle.x + 56, y}}, "→", style::LABEL.sized(22));
-        kit::label(*this, {.at = {middle.x + 92, y}, .anchor = {0, .5f}}, std::to_string(row.now),
-                   style::LABEL.sized(24).colored(row.now > row.before ? colors::GREEN4 : style::CREAM));
-        y -= 44;
-    }
+    showChange(*this, middle - vz::Vec2{0, 16}, text(WORD_LEVEL), before.level, role.getRoleLevel());
+    showChange(*this, middle - vz::Vec2{0, 60}, displayInfo(ITEM_ENERGY_ENTRY).name, before.energy, role.getEnergy());
+    showChange(*this, middle - vz::Vec2{0, 104}, displayInfo(ITEM_VITALITY_ENTRY).name, before.power,
+               role.getVitality());
     showTapHint(*this, middle - vz::Vec2{0, 190});
 }

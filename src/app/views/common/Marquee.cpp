@@ -105,16 +105,19 @@ void Marquee::updateNews()
     next();
 }
 
-/// Whether the news can go on: the screen is the same, and the place of the text is still free.
+/// Whether the news can go on: the screen is the same, and the place of the text is still free. A message that ignores
+/// obstacles only gives way to dialogs.
 bool Marquee::canContinueNews()
 {
     if (shownNews_->ignoresObstacles())
         return !isCovered();
     if (screen_ != app.scene->getTopViewName() || isObstructed())
         return false;
-    // Something may come close to the text, but not into it.
+    // Free stretches end at a distance from what is beside them. A running text stays even if something comes closer,
+    // as long as it isn't covered.
     return std::ranges::any_of(freeStretches(WINDOW), [this](auto& stretch) {
-        return place_.isWithin({stretch.from - DISTANCE, stretch.to + DISTANCE});
+        Stretch withDistance{stretch.from - DISTANCE, stretch.to + DISTANCE};
+        return place_.isWithin(withDistance);
     });
 }
 
@@ -155,22 +158,22 @@ void Marquee::next()
     auto free = freeStretches();
     auto widest = std::ranges::max_element(free, {}, &Stretch::width);
     if (widest != free.end() && widest->width() >= NARROWEST)
-        return showLine(waiting_.front(), *widest);
+        return showFirstWaiting(*widest);
     auto urgent = std::ranges::find_if(waiting_, &Line::ignoresObstacles);
     if (urgent == waiting_.end() || isCovered())
         return;
-    std::rotate(waiting_.begin(), urgent, urgent + 1);
-    showLine(waiting_.front(), {0, size.w});
+    std::rotate(waiting_.begin(), urgent, urgent + 1); // makes it the first
+    showFirstWaiting({0, size.w});
 }
 
-/// Shows the first of the waiting lines.
-void Marquee::showLine(const Line& line, const Stretch& place)
+/// Takes the first waiting line, and shows it in this part of the strip. When it has gone, the next one follows.
+void Marquee::showFirstWaiting(const Stretch& place)
 {
-    shownNews_ = line;
+    shownNews_ = waiting_.front();
+    waiting_.erase(waiting_.begin());
     place_ = place;
     obstacles_.clear();
     screen_ = app.scene->getTopViewName();
-    waiting_.erase(waiting_.begin());
     ribbon_->position.x = (place.from + place.to) / 2;
     ribbon_->size.w = place.width();
     window_->position.x = place.from + EDGE;
@@ -202,19 +205,19 @@ bool Marquee::isCovered() const
     return std::ranges::any_of(hit, [](auto& node) { return dynamic_cast<MaskLayer*>(node.get()); });
 }
 
-/// The parts of the strip between the obstacles. Obstacles narrower than `narrowest` don't count.
+/// The parts of the strip between the obstacles, from left to right. Obstacles narrower than `narrowest` don't count.
 std::vector<Marquee::Stretch> Marquee::freeStretches(float narrowest) const
 {
     if (isCovered())
         return {};
-    std::vector<Stretch> taken{{size.w, size.w}}; // the end of the strip
+    std::vector<Stretch> taken{{size.w, size.w}}; // the end of the strip limits the last free part
     forEachObstacle(*app.scene, toStrip(), [&](float from, float to) {
         if (to - from >= narrowest)
             taken.push_back({from - DISTANCE, to + DISTANCE});
     });
     std::ranges::sort(taken, {}, &Stretch::from);
     std::vector<Stretch> free;
-    float reached = 0;
+    float reached = 0; // where the obstacles so far end; they can overlap
     for (auto& each : taken) {
         if (each.from > reached)
             free.push_back({reached, std::min(each.from, size.w)});
@@ -230,11 +233,12 @@ vz::ActionPtr Marquee::scrollThrough(vz::Node& words)
     return vz::moveBy({-way, 0}, way / SPEED);
 }
 
-/// Flips the text in from below, and out at the top. In between, one that is too long scrolls to its end.
+/// The text comes in from below, rests, and leaves at the top. If it is longer than its window, it scrolls to its end
+/// before it leaves.
 vz::ActionPtr Marquee::flip(vz::Node& words)
 {
     constexpr float FLIP = .25f, REST = 2;
-    float beyond = std::max(0.f, words.size.w - window_->size.w);
+    float beyond = std::max(0.f, words.size.w - window_->size.w); // what doesn't fit into the window
     float x = beyond > 0 ? 0 : (window_->size.w - words.size.w) / 2;
     words.setPlace({.at = {x, -HEIGHT / 2}, .anchor = {0, .5f}});
     return seq(vz::moveBy({0, HEIGHT}, FLIP, vz::Ease::SineOut), vz::wait(REST),

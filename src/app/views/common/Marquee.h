@@ -52,7 +52,7 @@ private:
     void queue(const Line& line);
     void updateNews();
     void next();
-    void showLine(const Line& line, const Stretch& place);
+    void showFirstWaiting(const Stretch& place);
     bool canContinueNews();
     void updateObstacles();
     bool isObstructed() const;

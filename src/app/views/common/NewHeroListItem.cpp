@@ -56,12 +56,15 @@ bool NewHeroListItem::touched(const vz::Touch& touch)
             if (onHold)
                 onHold();
         });
-    } else if (touch.phase != vz::Touch::Moved || !touch.isTap()) { // lifted, or moved away
-        bool wasShort = holding_.isRunning();
-        holding_.stop();
-        if (wasShort && touch.phase == vz::Touch::Ended && touch.isTap() && onClick)
-            onClick();
+        return true;
     }
+    bool isStillHeld = touch.phase == vz::Touch::Moved && touch.isTap(); // fingers always move a little
+    if (isStillHeld)
+        return true;
+    bool wasShort = holding_.isRunning();
+    holding_.stop();
+    if (wasShort && touch.phase == vz::Touch::Ended && touch.isTap() && onClick)
+        onClick();
     return true;
 }
 

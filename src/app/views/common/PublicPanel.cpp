@@ -32,6 +32,7 @@ void ResWidget::build()
     });
 }
 
+/// Shows the amount. For what refills with time, such as energy, the limit stands beside it.
 void ResWidget::setAmount(int64_t amount)
 {
     amount_ = amount;

@@ -25,7 +25,9 @@ void QuantityPicker::build()
 void QuantityPicker::setMaxQuantity(int64_t most)
 {
     most_ = std::max<int64_t>(most, 0);
-    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1))); // 1 also when there is nothing to choose
+    // The slider counts from 0, the quantity from 1. With only one quantity to choose, `choose` shows the slider full,
+    // for which it needs a maximum of at least 1.
+    slider_->setMaximum(static_cast<int>(std::max<int64_t>(most_ - 1, 1)));
     slider_->touchable = most_ > 1;
     choose(1);
 }
@@ -41,13 +43,16 @@ void QuantityPicker::choose(int64_t quantity)
         onChange(quantity_);
 }
 
-/// Stops the slider and the plus button there, without changing the maximum. A higher quantity that the player has
-/// dragged to stays chosen; the dialog refuses it.
+/// Called after each choice, with a limit below the maximum: from there on the slider and the plus button stop. If the
+/// player has dragged further, `quantity_` still is what he chose, and the dialog has to refuse it.
 void QuantityPicker::stopAt(int64_t quantity)
 {
-    if (quantity_ < quantity || most_ <= 1)
+    bool isBelow = quantity_ < quantity;
+    bool hasChoice = most_ > 1;
+    if (isBelow || !hasChoice)
         return;
-    slider_->setValue(static_cast<int>(std::max<int64_t>(quantity - 1, 0)));
+    int64_t sliderValue = std::max<int64_t>(quantity - 1, 0); // the slider counts from 0
+    slider_->setValue(static_cast<int>(sliderValue));
     plus_->setEnabled(false);
 }
 

@@ -129,11 +129,12 @@ static void showResult(vz::Node& cell, const ReportRow& row)
         ->shrinkTo(right + PRIZE / 2 - WORDS - 10, 12);
 }
 
+/// A report: on the left the opponent, on the right what the fight brought.
 vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
 {
     constexpr int64_t TEXT_NEW = 9504439;
     auto whole = vz::make<Node>(ROW);
-    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW); // `insert` moves it within the whole
+    auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW); // the list places `whole`; `insert` lets `cell` drop into it
     kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
     showOpponent(*cell, row);
     showResult(*cell, row);

@@ -61,30 +61,45 @@ void Rewards::showNext()
     }
 }
 
+static vz::Node* addWords(vz::Node& line, const std::string& words, vz::Color color)
+{
+    return kit::label(line, {}, words, style::LABEL.sized(22).colored(color));
+}
+
+/// A name with its value, one of them in green.
+static void showValue(vz::Node& line, const GainedPrize& prize)
+{
+    constexpr float GAP = 6;
+    auto name = addWords(line, prize.name, prize.valueShines ? style::CREAM : colors::GREEN4);
+    auto value = addWords(line, prize.value, prize.valueShines ? colors::GREEN4 : style::CREAM);
+    centerInRow({name, value}, line.center(), GAP);
+}
+
+/// The prize's icon, name and amount. Experience has no icon.
+static void showPrize(vz::Node& line, const GainedPrize& prize)
+{
+    constexpr float GAP = 8;
+    auto info = displayInfo(prize.entry, prize.category);
+    std::vector<vz::Node*> parts;
+    if (prize.entry != ITEM_EXP_FLAG) {
+        auto icon = line.add<Item>({}, Item::Data{.entry = prize.entry, .category = prize.category}, 48.f);
+        icon->touchable = false;
+        parts.push_back(icon);
+    }
+    parts.push_back(addWords(line, info.name, style::quality(static_cast<int>(info.quality))));
+    parts.push_back(addWords(line, fmt::format("×{}", prize.amount), style::CREAM));
+    centerInRow(parts, line.center(), GAP);
+}
+
+/// Adds a line in the middle. It fades in while it and all older ones rise by a step.
 void Rewards::show(const GainedPrize& prize)
 {
     vz::playButtonSound("UI_UP01");
     auto line = add<vz::NinePatch>({}, "ui/ribbon_toast", LINE);
-    auto label = [&](const std::string& text, vz::Color color) -> vz::Node* {
-        return kit::label(*line, {}, text, style::LABEL.sized(22).colored(color));
-    };
-    if (!prize.name.empty()) {
-        centerInRow({label(prize.name, prize.valueShines ? style::CREAM : colors::GREEN4),
-                     label(prize.value, prize.valueShines ? colors::GREEN4 : style::CREAM)},
-                    line->center(), 6);
-    } else {
-        auto info = displayInfo(prize.entry, prize.category);
-        std::vector<vz::Node*> parts;
-        bool isExperience = prize.entry == ITEM_EXP_FLAG; // only its name and amount
-        if (!isExperience) {
-            auto icon = line->add<Item>({}, Item::Data{.entry = prize.entry, .category = prize.category}, 48.f);
-            icon->touchable = false;
-            parts.push_back(icon);
-        }
-        parts.push_back(label(info.name, style::quality(static_cast<int>(info.quality))));
-        parts.push_back(label(fmt::format("×{}", prize.amount), style::CREAM));
-        centerInRow(parts, line->center(), 8);
-    }
+    if (prize.name.empty())
+        showPrize(*line, prize);
+    else
+        showValue(*line, prize);
     line->opacity = 0;
     line->run(seq(vz::fadeIn(RISE), vz::wait(1), vz::fadeOut(.4f), vz::removeSelf()));
     for (auto& each : children())

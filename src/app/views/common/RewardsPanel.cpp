@@ -19,12 +19,24 @@ constexpr float CELL = 112;
 constexpr float ROW = 138;
 constexpr int ROWS_SHOWN = 2;
 
+/// Adds a prize with its name below, which pops up after so many seconds.
+void addPrize(vz::Node& on, vz::Vec2 at, const msg::ClientPrizeEntry& prize, float delay)
+{
+    auto item = on.add({.at = at}, itemOf(prize, 88));
+    auto info = displayInfo(prize);
+    kit::label(on, {.at = at - vz::Vec2{0, 60}}, info.name,
+               style::LABEL.sized(15).colored(style::quality(static_cast<int>(info.quality))))
+        ->shrinkTo(CELL - 6, 11);
+    item->scale = {0, 0};
+    item->run(vz::seq(vz::wait(delay), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+}
 }
 
 RewardsPanel::RewardsPanel(const Prizes& prizes, std::function<void()> closed)
     : Celebration(std::move(closed)), prizes_(RoleBase::merged(prizes))
 {}
 
+/// The prizes appear one after the other, in rows of six. Two rows are visible; with more of them the list scrolls.
 void RewardsPanel::build()
 {
     Celebration::build();
@@ -41,15 +53,9 @@ void RewardsPanel::build()
     for (int i = 0; i < count; i++) {
         vz::Vec2 at{xInCenteredRow(i, count, COLUMNS, CELL, width),
                     list->content()->size.h - ROW * static_cast<float>(i / COLUMNS) - 56};
-        auto item = list->content()->add({.at = at}, itemOf(prizes_[static_cast<size_t>(i)], 88));
-        auto info = displayInfo(prizes_[static_cast<size_t>(i)]);
-        kit::label(*list->content(), {.at = at - vz::Vec2{0, 60}}, info.name,
-                   style::LABEL.sized(15).colored(style::quality(static_cast<int>(info.quality))))
-            ->shrinkTo(CELL - 6, 11);
         constexpr int ONE_BY_ONE = 12; // the rest appears together
-        item->scale = {0, 0};
-        item->run(seq(vz::wait(.1f + .06f * static_cast<float>(std::min(i, ONE_BY_ONE))),
-                      vz::scaleTo(1, .25f, vz::Ease::BackOut)));
+        float delay = .1f + .06f * static_cast<float>(std::min(i, ONE_BY_ONE));
+        addPrize(*list->content(), at, prizes_[static_cast<size_t>(i)], delay);
     }
     showTapHint(*this, middle - vz::Vec2{0, shown / 2 + 70});
 }
@@ -61,6 +67,7 @@ RewardsPanel* RewardsPanel::show(const Prizes& prizes, std::function<void()> clo
 
 void RewardsPanel::setDesMsg(const std::string& richText)
 {
-    add<vz::RichText>({.at = center() + vz::Vec2{0, 130}, .anchor = {.5f, .5f}}, 700.f, style::LABEL.sized(20))
+    constexpr float WIDTH = 700, BELOW_TITLE = 130; // from the middle of the screen up
+    add<vz::RichText>({.at = center() + vz::Vec2{0, BELOW_TITLE}, .anchor = {.5f, .5f}}, WIDTH, style::LABEL.sized(20))
         ->setText(richText);
 }

@@ -14,7 +14,9 @@ constexpr vz::Size BODY{100, 150};
 int64_t imageOfHero(int64_t hero, int64_t other)
 {
     auto row = app.configUtils->getHeroInfoByEntry(hero);
-    return row ? row->image_id() : other ? other : hero;
+    if (row)
+        return row->image_id();
+    return other ? other : hero;
 }
 
 float zoomToFit(float height, int64_t image, float wished)

@@ -4,7 +4,7 @@
 
 class HeroModel;
 
-/// The width of a figure's shadow: feet are narrower than heads. The lamp child floats, so it has a small one.
+/// The scale of the picture "ui/shadow" under a figure. The lamp child floats, so its shadow is small.
 constexpr float shadowWidth(int64_t image)
 {
     constexpr int64_t LAMP_CHILD = 6011;

@@ -5,23 +5,33 @@
 
 static const vz::RegisterScreen<RuleView> registration{RULE_VIEW};
 
+static std::string orElse(const std::string& given, const std::string& otherwise)
+{
+    return given.empty() ? otherwise : given;
+}
+
+/// The header names the feature. Its amounts stay as they were when the page was opened.
 void RuleView::build()
 {
     constexpr int TEXT_RULES = 2084;
-    auto either = [](const std::string& given, std::string otherwise) { return given.empty() ? otherwise : given; };
     showBg("image/common/bg/hero_bg");
     auto header = attach(vz::make<PublicPanel>(
-        PublicPanel::Options{.pageName = either(rule_.pageName, text(TEXT_RULES)),
+        PublicPanel::Options{.pageName = orElse(rule_.pageName, text(TEXT_RULES)),
                              .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY, ITEM_ENERGY_ENTRY}}));
-    constexpr bool STAYS = true; // at the amount when the page was opened
+    constexpr bool STAYS = true;
     for (size_t i = 0; auto resource = header->getResWidgetByIndex(i); i++)
         resource->setAutoUpdateClose(STAYS);
+    showRules();
+}
 
+/// A parchment with the title and the text, which scrolls.
+void RuleView::showRules()
+{
     constexpr vz::Size PAPER{620, 450}, VIEW{560, 364};
     auto paper = kit::card(*this, {.at = {size.w / 2, 270}}, PAPER);
-    kit::title(*paper, {.at = {PAPER.w / 2, PAPER.h - 4}}, either(rule_.ruleName, "No Title Text"));
+    kit::title(*paper, {.at = {PAPER.w / 2, PAPER.h - 4}}, orElse(rule_.ruleName, "No Title Text"));
     auto list = paper->add<vz::ScrollView>({.at = {PAPER.w / 2, 24}, .anchor = {.5f, 0}}, VIEW);
-    auto words = kit::label(*list->content(), {.anchor = {0, 0}}, either(rule_.ruleText, "No Content Text"),
+    auto words = kit::label(*list->content(), {.anchor = {0, 0}}, orElse(rule_.ruleText, "No Content Text"),
                             style::PAPER.sized(23).wrapped(VIEW.w));
     list->setContentSize({VIEW.w, words->size.h});
 }

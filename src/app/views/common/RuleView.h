@@ -10,5 +10,7 @@ public:
     void build() override;
 
 private:
+    void showRules();
+
     Rule rule_;
 };

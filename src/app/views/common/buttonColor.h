@@ -3,7 +3,7 @@
 #include "vz/Button.h"
 #include "vz/Label.h"
 
-/// Makes a button yellow or blue, with the outlines of its texts.
+/// Makes a button yellow or blue. Texts on it that have the outline of the other colour get that of the new one.
 inline void setYellow(vz::Button& button, bool isYellow)
 {
     constexpr float SMALL = 60;
@@ -11,14 +11,13 @@ inline void setYellow(vz::Button& button, bool isYellow)
         button.setPicture(isYellow ? "ui/btn_small_yellow" : "ui/btn_small");
     else
         button.setPicture(isYellow ? "ui/btn_yellow" : "ui/btn_blue");
-    auto outline = style::YELLOW_BUTTON.outlineColor, former = style::BLUE_BUTTON.outlineColor;
-    if (!isYellow)
-        std::swap(outline, former);
+    auto& look = isYellow ? style::YELLOW_BUTTON : style::BLUE_BUTTON;
+    auto& otherLook = isYellow ? style::BLUE_BUTTON : style::YELLOW_BUTTON;
     button.find([&](vz::Node& node) {
         auto label = dynamic_cast<vz::Label*>(&node);
-        if (label && label->style().outlineColor == former) {
+        if (label && label->style().outlineColor == otherLook.outlineColor) {
             auto changed = label->style();
-            changed.outlineColor = outline;
+            changed.outlineColor = look.outlineColor;
             label->setStyle(changed);
         }
         return false; // goes on to the next

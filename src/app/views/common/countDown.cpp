@@ -39,19 +39,22 @@ private:
 
 void countDown(vz::Label& label, int64_t end, const std::string& words, std::function<void()> over)
 {
-    auto say = [words](int64_t seconds) {
+    bool containsTime = words.find("%{1}") != std::string::npos; // otherwise the time follows the words
+    auto say = [words, containsTime](int64_t seconds) {
         auto left = app.timeUtils.getTimeStr4_2_diff(seconds); // "01:59:59", or with the days before it
-        return words.find("%{1}") == std::string::npos ? words + left : fillText(words, {left});
+        return containsTime ? fillText(words, {left}) : words + left;
     };
     countDown(label, end, say, std::move(over));
 }
 
 void countDown(vz::Label& label, int64_t end, std::function<std::string(int64_t)> say, std::function<void()> over)
 {
-    auto last = std::ranges::find_if(label.children(), [](auto& child) { return dynamic_cast<Count*>(child.get()); });
-    if (last != label.children().end())
-        (*last)->remove();
+    auto isCount = [](auto& child) { return dynamic_cast<Count*>(child.get()) != nullptr; };
+    auto running = std::ranges::find_if(label.children(), isCount);
+    if (running != label.children().end())
+        (*running)->remove(); // the new one replaces it
     label.setText("");
-    if (end > vz::Clock::get().serverTime())
+    bool isOver = end <= vz::Clock::get().serverTime(); // then the label stays empty
+    if (!isOver)
         label.add<Count>({}, label, end, std::move(say), std::move(over))->show();
 }

@@ -46,24 +46,25 @@ int64_t EquipItem::qualityOf(const msg::HeroEquipRecord& equip)
     return std::clamp<int64_t>(equip.quality() / CODES_PER_QUALITY, 1, 6);
 }
 
+/// The picture in the frame of its quality, the level, and a star for every three levels of awakening.
 void EquipItem::build()
 {
     auto row = app.configUtils->getEquipInfoByEntry(equip_.entry());
     kit::framedIcon(*this, fmt::format("image/configImage/itemIcon/{}", row ? row->icon() : 0), qualityOf(equip_));
     showLevel(equip_.level());
+    if (equip_.awaken_level() <= 0)
+        return;
+    constexpr int64_t MOST_STARS = 5;
     constexpr int NO_EMPTY_ONES = 0;
-    if (equip_.awaken_level() > 0) {
-        int64_t stars = std::min<int64_t>(5, (equip_.awaken_level() + 2) / 3); // three levels for each
-        kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5}, static_cast<int>(stars), NO_EMPTY_ONES,
-                   size.w * .2f);
-    }
+    int64_t stars = std::min<int64_t>(MOST_STARS, (equip_.awaken_level() + 2) / 3); // the first level has one, too
+    kit::stars(*this, {.at = {size.w / 2, size.h * .9f}, .z = 5}, static_cast<int>(stars), NO_EMPTY_ONES, size.w * .2f);
 }
 
 ArtifactItem::ArtifactItem(const Artifact* artifact, float width) : GearIcon(width), artifact_(artifact) {}
 
 void ArtifactItem::build()
 {
-    if (!artifact_) {
+    if (!artifact_) { // an empty slot; the plus says that it can be filled
         add<vz::Sprite>({.at = center()}, "ui/slot_1")->size = size;
         auto plus = add<vz::Sprite>({.at = center(), .z = 1}, "ui/plus");
         plus->size = size * .42f;
@@ -78,6 +79,7 @@ SpellItem::SpellItem(const table::SpellInfo& spell, float width, int64_t quality
     : GearIcon(width), spell_(spell), quality_(quality)
 {}
 
+/// The spell's picture: with a quality in its frame, otherwise without one.
 void SpellItem::build()
 {
     if (quality_ > 0)

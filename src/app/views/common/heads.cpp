@@ -89,7 +89,7 @@ HeroIcon::HeroIcon(const HeroModel& hero, float width)
 
 void HeroIcon::build()
 {
-    if (data_.entry == 0) {
+    if (data_.entry == 0) { // an empty slot, which is fainter
         addPicture(*this, "ui/slot_1", 1, 0);
         children().back()->opacity = .45f;
         return;
@@ -101,13 +101,12 @@ void HeroIcon::build()
     if (data_.star)
         kit::stars(*this, {.at = {w / 2, w * .12f}, .z = 4}, static_cast<int>(data_.star), NO_EMPTY_STARS,
                    std::min(w * .22f, 20.f));
-    if (data_.level) {
-        if (data_.star)
-            kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4}, std::to_string(data_.level),
-                       style::LABEL.sized(std::max(14.f, w * .19f)));
-        else // at the lower edge, where it doesn't cover hair and hats
-            showLevel(*this, data_.level);
-    }
+    // The level stands at the lower edge, where it doesn't cover hair and hats, or in a corner if the stars are there.
+    if (data_.level && data_.star)
+        kit::label(*this, {.at = {w * .08f, w * .86f}, .anchor = {0, .5f}, .z = 4}, std::to_string(data_.level),
+                   style::LABEL.sized(std::max(14.f, w * .19f)));
+    else if (data_.level)
+        showLevel(*this, data_.level);
     if (data_.grade)
         kit::label(*this, {.at = {w * .93f, w * .86f}, .anchor = {1, .5f}, .z = 4}, fmt::format("+{}", data_.grade),
                    style::LABEL.sized(std::max(14.f, w * .18f)));
@@ -141,18 +140,26 @@ static void addPortrait(vz::Node& on, int64_t picture)
     portrait->position.y += HIGHER * on.size.h;
 }
 
+/// The portrait on the ground of the hero's quality, with a veil for the name, in a frame. `k` is the scale of the
+/// frame.
+static void addFramedPortrait(vz::Node& card, int64_t portrait, int64_t quality, float k)
+{
+    float w = card.size.w, h = card.size.h;
+    auto inside = card.add<vz::Node>({.at = card.center(), .anchor = {.5f, .5f}}, vz::Size{w - 12 * k, h - 12 * k});
+    inside->clips = true;
+    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = card.size;
+    addPortrait(*inside, portrait);
+    inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
+        inside->size.w, h * .42f};
+    card.add<vz::NinePatch>({.at = card.center(), .z = 1, .scale = k}, fmt::format("ui/card_hero_{}", quality),
+                            vz::Size{w / k, h / k});
+}
+
 void HeroCard::build()
 {
     int64_t quality = std::clamp<int64_t>(hero_.quality(), 1, 6);
-    float w = size.w, h = size.h, k = std::min(1.f, w / 170); // `k`: the frame is finer on small cards
-    auto inside = add<Node>({.at = center(), .anchor = {.5f, .5f}}, vz::Size{w - 12 * k, h - 12 * k});
-    inside->clips = true;
-    inside->add<vz::Sprite>({.at = inside->center()}, fmt::format("ui/card_ground_{}", quality))->size = size;
-    addPortrait(*inside, hero_.info().head_icon_id());
-    inside->add<vz::Sprite>({.at = {inside->size.w / 2, 0}, .anchor = {.5f, 0}}, "ui/card_veil")->size = {
-        inside->size.w, h * .42f};
-    add<vz::NinePatch>({.at = center(), .z = 1, .scale = k}, fmt::format("ui/card_hero_{}", quality),
-                       vz::Size{w / k, h / k});
+    float w = size.w, h = size.h, k = std::min(1.f, w / 170); // `k`: frame and texts are finer on small cards
+    addFramedPortrait(*this, hero_.info().head_icon_id(), quality, k);
 
     kit::label(*this, {.at = {w / 2, 42 * std::max(k, .8f)}, .z = 2}, text(hero_.info().name()),
                style::LABEL.sized(std::clamp(w * .125f, 15.f, 22.f)).colored(style::quality(static_cast<int>(quality))))

@@ -31,13 +31,15 @@ using vz::Sprite;
 vz::Button* button(Node& on, const Place& place, const std::string& title, ButtonKind kind, std::function<void()> click,
                    float width)
 {
+    // In the order of `ButtonKind`.
+    constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
+    constexpr float USUAL = 196, USUAL_SMALL = 124; // widths
     bool small = kind == ButtonKind::Small || kind == ButtonKind::SmallYellow;
     bool yellow = kind == ButtonKind::Yellow || kind == ButtonKind::SmallYellow;
-    constexpr const char* PICTURES[] = {"ui/btn_yellow", "ui/btn_blue", "ui/btn_small_yellow", "ui/btn_small"};
-    constexpr float USUAL = 196, USUAL_SMALL = 124;
-    bool isMain = yellow && !small && width > USUAL; // gets larger text
-    float letters = small ? 19 : isMain ? 29 : 25;
-    if (width <= 0)
+    float letters = small ? 19 : 25;
+    if (kind == ButtonKind::Yellow && width > USUAL) // a screen's main button
+        letters = 29;
+    if (width <= 0) // none is given
         width = small ? USUAL_SMALL : USUAL;
     auto made = on.add<vz::Button>(
         place, vz::Button::Options{.picture = PICTURES[static_cast<int>(kind)],
@@ -141,7 +143,7 @@ vz::Button* check(Node& on, const Place& place, const std::string& title, bool i
     box->anchor = {0, .5f};
     auto words = label(*box, {.at = {BOX + GAP, BOX / 2}, .anchor = {0, .5f}}, title, style);
     words->touchable = true;
-    words->onTouch = [box](const vz::Touch& touch) {
+    words->onTouch = [box](const vz::Touch& touch) { // a tap on the text counts, too
         if (touch.phase == vz::Touch::Ended && touch.isTap())
             box->click();
         return true;
@@ -241,12 +243,13 @@ void styleTab(vz::Button& tab, bool chosen)
     std::string picture = tab.face()->path();
     picture = picture.substr(0, picture.rfind('_') + 1);
     tab.setPicture(picture + (chosen ? "on" : "off"));
-    // In a column, tabs that aren't chosen are moved back towards the window.
-    constexpr float BACK = 9;
-    if (float side = picture == "ui/tab_side_" ? 1.f : picture == "ui/tab_right_" ? -1.f : 0; side != 0) {
-        float back = chosen ? 0 : BACK;
+    // In a column to the left or right of a window, tabs that aren't chosen are shorter, and stand back towards it.
+    bool isLeft = picture == "ui/tab_side_", isRight = picture == "ui/tab_right_";
+    if (isLeft || isRight) {
+        constexpr float BACK = 9;
+        float back = chosen ? 0 : BACK, towardsWindow = isLeft ? back / 2 : -back / 2;
         tab.face()->size.w = tab.size.w - back;
-        tab.face()->position = tab.center() + vz::Vec2{side * back / 2, 0};
+        tab.face()->position = tab.center() + vz::Vec2{towardsWindow, 0};
     }
     tab.label()->setStyle((chosen ? style::TAB_ON : style::TAB_OFF).sized(tab.label()->style().size));
 }

@@ -22,10 +22,11 @@ void gotoRecharge(int tab)
 {
     auto open = [tab] { app.scene->pushView(RECHARGE_VIEW, tab); };
     auto& model = app.rechargeModel;
-    bool isInTeamRoom = model && model->callBackBeforJudge; // there it is set, to leave the room
-    if (!isInTeamRoom)
+    // A team's room sets this call, by which the player leaves the room.
+    auto leaveRoom = model ? model->callBackBeforJudge : nullptr;
+    if (!leaveRoom)
         return open();
-    auto leaveAndOpen = [open, leaveRoom = model->callBackBeforJudge] {
+    auto leaveAndOpen = [open, leaveRoom] {
         leaveRoom();
         open();
     };
@@ -51,6 +52,7 @@ bool diamondEnoughJudge(int64_t cost)
     return isEnough;
 }
 
+/// Some resources can be bought. For any other item, a panel lists the ways to get it.
 void openSourceOf(int64_t item)
 {
     switch (item) {
