@@ -1,18 +1,20 @@
 #include "app/rules/spirit.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/rules/prize.h"
 #include "table/spirit.pb.h"
 
 namespace {
 
-/// "3,5;4,10" as pairs.
-std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
+/// Reads pairs of numbers from a column such as "3,5;4,10". Parts of another form are left out.
+std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view column)
 {
     std::vector<std::pair<int64_t, int64_t>> pairs;
-    for (auto& pair : Setting(words).parts(';'))
-        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2 && !numbers[0].empty())
+    for (auto& part : Setting(column).parts(';')) {
+        auto numbers = Setting(part).parts(',');
+        bool isPair = numbers.size() == 2 && !numbers[0].empty();
+        if (isPair)
             pairs.emplace_back(std::atoll(numbers[0].c_str()), std::atoll(numbers[1].c_str()));
+    }
     return pairs;
 }
 
@@ -25,16 +27,12 @@ AttributeBonuses bonusesIn(const Row* row)
     return bonuses;
 }
 
-/// Adds prizes from a column such as "20,2301,100;20,200132,8": category, entry, amount.
+/// Adds the prizes from a column such as "20,2301,100;20,200132,8": category, entry, amount.
 void add(Prizes& refund, std::string_view column)
 {
-    for (auto& prize : Setting(column).parts(';'))
-        if (auto fields = Setting(prize).parts(','); fields.size() >= 3) {
-            auto number = [&](size_t place) { return std::atoll(fields[place].c_str()); };
-            int64_t category = number(0), entry = number(1), amount = number(2);
-            if (entry && amount > 0)
-                refund.push_back(makePrize(entry, amount, category));
-        }
+    for (auto& prize : prizesOf(Setting(column)))
+        if (prize.refer() && prize.amount() > 0)
+            refund.push_back(prize);
 }
 
 }
