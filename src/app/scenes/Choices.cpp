@@ -7,14 +7,15 @@ using vz::Restorable;
 
 using Counts = std::map<std::type_index, int>;
 
-/// Calls a function with each restorable node, its type and its number among the nodes of this type. They are counted
-/// in drawing order, also on a screen that hasn't been drawn yet.
+/// Calls a function with each node below this one whose choice can be restored, its type, and its number among the
+/// nodes of that type. `counts` holds the numbers given so far.
 template<class Call>
 static void visit(vz::Node& node, Counts& counts, const Call& call)
 {
     auto restorable = dynamic_cast<Restorable*>(&node);
     if (restorable && restorable->choice() >= 0) // below 0 nothing is chosen there
         call(*restorable, std::type_index(typeid(node)), counts[typeid(node)]++);
+    // Drawing sorts the children by z. A new screen hasn't been drawn yet, but must give its nodes the same numbers.
     auto children = node.children();
     std::ranges::stable_sort(children, {}, [](auto& child) { return child->z; });
     for (auto& child : children)

@@ -42,6 +42,7 @@ private:
     void loginGame();
     void endSignInWait();
     void showLoading(double percent);
+    void showLoadingPanel();
     void gotoNextScene();
     void goBack();
 
