@@ -144,6 +144,8 @@ public:
 private:
     enum Tab { Result, Guess };
     void onLotteryQueryRes(const msg::LotteryQueryRes& reply);
+    void showTabs();
+    void showWinners();
     void show(Tab tab);
     void showRow(float y, const std::string& title, const Picks& heroes, const Picks& drawn = {},
                  const std::function<void(int)>& click = {});
@@ -217,6 +219,15 @@ void ActivityLuckWish::onLotteryQueryRes(const msg::LotteryQueryRes& reply)
 {
     wish_ = reply;
     picks_ = picksOf(reply.today_numbers());
+    showTabs();
+    showPrizeRows();
+    if (!reply.winners().empty() && !winner_)
+        showWinners();
+}
+
+/// Builds the tabs anew after each reply: with that, the first one opens and shows the new state.
+void ActivityLuckWish::showTabs()
+{
     if (tabs_)
         tabs_->remove();
     tabs_ = add<vz::TabGroup<Tab>>(
@@ -226,15 +237,17 @@ void ActivityLuckWish::onLotteryQueryRes(const msg::LotteryQueryRes& reply)
     tabs_->onChange = [this](Tab tab) { show(tab); };
     tabs_->fill({Result, Guess});
     dot_ = kit::dot(*tabs_->tab(Guess));
-    dot_->visible = reply.today_numbers().empty();
-    showPrizeRows();
-    if (!reply.winners().empty() && !winner_) {
-        winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
-                             style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
-        winner_->opacity = 0;
-        winner_->run(vz::forever(vz::seq(vz::call([this] { showNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
-                                         vz::wait(3), vz::fadeOut(1.5f))));
-    }
+    dot_->visible = wish_.today_numbers().empty();
+}
+
+/// Shows the names of the winners one after another, as long as the page is open.
+void ActivityLuckWish::showWinners()
+{
+    winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
+                         style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
+    winner_->opacity = 0;
+    winner_->run(vz::forever(vz::seq(vz::call([this] { showNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
+                                     vz::wait(3), vz::fadeOut(1.5f))));
 }
 
 void ActivityLuckWish::showNextWinner()
@@ -247,19 +260,22 @@ void ActivityLuckWish::showNextWinner()
     winner_->shrinkTo(230);
 }
 
+/// Shows two rows of heroes: those that were drawn, and below them the player's guess. One tab is about yesterday, the
+/// other about today, whose heroes are still unknown.
 void ActivityLuckWish::show(Tab tab)
 {
-    constexpr Picks NONE{};
+    constexpr float DRAWN = 384, GUESSED = 284; // height of the rows
+    constexpr Picks UNKNOWN{};
     rows_->removeChildren();
     if (tab == Result) {
         auto drawn = picksOf(wish_.winning_numbers());
-        showRow(384, text(TEXT_RESULT), drawn);
-        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), drawn);
+        showRow(DRAWN, text(TEXT_RESULT), drawn);
+        showRow(GUESSED, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), drawn);
     } else {
-        showRow(384, text(TEXT_NOT_DRAWN), NONE);
-        showRow(284, text(TEXT_MINE), picks_, NONE, [this](int slot) { pick(slot); });
+        showRow(DRAWN, text(TEXT_NOT_DRAWN), UNKNOWN);
+        showRow(GUESSED, text(TEXT_MINE), picks_, UNKNOWN, [this](int slot) { pick(slot); });
     }
-    startCountdown(); // the guide says something else on each tab
+    startCountdown();
 }
 
 /// Shows three heroes, or question marks for none. Those that were drawn in the same place glow.
@@ -337,15 +353,16 @@ void ActivityLuckWish::pick(int slot)
         ->open();
 }
 
-/// The guide says how long one can still guess today, or explains the game.
+/// Changes the guide's words. On the tab for guesses she counts down the time that is left for them today; on the other
+/// one she explains the game.
 void ActivityLuckWish::startCountdown()
 {
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
-    isOver_ = isOver_ || left <= 0; // after midnight, too, until the page is opened again
+    isOver_ = isOver_ || left <= 0; // stays so after midnight, until the page is opened again
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
-    // An end of 0 only stops the last countdown.
-    countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",
-              [this] { startCountdown(); });
+    constexpr int64_t NEVER = 0; // only stops the last countdown
+    int64_t end = isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : NEVER;
+    countDown(*bubble_, end, text(TEXT_UNTIL) + "\n", [this] { startCountdown(); });
     if (!isGuessing)
         bubble_->setText(text(TEXT_PICK) + "\n" + text(TEXT_GUESS));
     else if (isOver_)

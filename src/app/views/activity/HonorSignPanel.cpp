@@ -78,19 +78,19 @@ public:
 
     int64_t points() const { return status_.points(); }
 
+    /// The gifts for the player's level, with what the server says about each.
     std::vector<Gift> gifts() const
     {
-        auto products = rowsOfChannel<table::RechargeInfo>();
-        enum { PRODUCT, POINTS, DROP, TIMES, COLUMNS };
+        enum { PRODUCT, POINTS, DROP, TIMES, COLUMNS }; // the numbers that describe a gift
         auto tier = honorTier(status_.daily_level());
         std::vector<Gift> gifts;
         for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
             auto number = static_cast<int>(gifts.size());
-            if (gift.size() < COLUMNS || number >= status_.daily_size())
+            bool hasState = number < status_.daily_size();
+            if (gift.size() < COLUMNS || !hasState)
                 break;
-            auto product = static_cast<size_t>(gift[PRODUCT]) - 1; // they count from 1
             gifts.push_back({.number = number,
-                             .price = product < products.size() ? static_cast<double>(products[product]->price()) : 0,
+                             .price = priceOf(gift[PRODUCT]),
                              .points = gift[POINTS],
                              .most = static_cast<int64_t>(gift[TIMES]),
                              .state = status_.daily(number)});
@@ -98,16 +98,20 @@ public:
         return gifts;
     }
 
+    /// The boxes for the player's level, with what the server says about each.
     std::vector<Box> boxes() const
     {
+        enum { POINTS, DROP, COLUMNS }; // the numbers that describe a box
         auto tier = honorTier(status_.weekly_level());
-        enum { POINTS, DROP, COLUMNS };
         std::vector<Box> boxes;
-        for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
-            if (auto number = static_cast<int>(boxes.size()); box.size() >= COLUMNS)
-                boxes.push_back({.points = static_cast<int64_t>(box[POINTS]),
-                                 .drop = static_cast<int64_t>(box[DROP]),
-                                 .status = vz::at(status_.weekly(), number).award_status()});
+        for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs()) {
+            if (box.size() < COLUMNS)
+                continue;
+            auto number = static_cast<int>(boxes.size());
+            boxes.push_back({.points = static_cast<int64_t>(box[POINTS]),
+                             .drop = static_cast<int64_t>(box[DROP]),
+                             .status = vz::at(status_.weekly(), number).award_status()});
+        }
         return boxes;
     }
 
@@ -115,6 +119,13 @@ public:
     void claimBox(size_t number) { ask(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
 
 private:
+    /// What a product of the recharge screen costs in money. Products count from 1.
+    static double priceOf(double product)
+    {
+        auto products = rowsOfChannel<table::RechargeInfo>();
+        auto place = static_cast<size_t>(product) - 1;
+        return place < products.size() ? static_cast<double>(products[place]->price()) : 0;
+    }
     void query() override { send(msg::HonorSigninQueryReq()); }
     void onRechargeNotify(const msg::RechargeNotify&) { query(); }
     void onHonorSigninQueryRes(const msg::HonorSigninQueryRes& reply)

@@ -141,14 +141,16 @@ void OlderMeals::tapCover(size_t which)
         playMeal(which, EAT_FREE);
 }
 
-/// Plays the animation of a meal: the cover moves aside and the meal rises. Only then the server is asked, since its
-/// reply clears the table.
+/// Lets the player eat a meal: the cover moves aside, and the food rises and fades. The request to the server comes
+/// after this animation, because its reply removes the food.
 void OlderMeals::playMeal(size_t which, MealOp how)
 {
-    constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;
+    constexpr float WAY = 150;                   // of the cover and of the food
+    constexpr float SLIDING = .3f, RISING = .5f; // seconds
     auto& [food, cover, late, eaten] = tables_[which];
-    cover->run(vz::seq(vz::moveBy({ASIDE, 0}, SLIDE), vz::wait(RISE - SLIDE), vz::moveBy({-ASIDE, 0}, SLIDE)));
-    food->run(vz::seq(vz::spawn(vz::moveBy({0, ASIDE}, RISE), vz::fadeOut(RISE)), vz::moveBy({0, -ASIDE}, 0),
+    cover->run(vz::seq(vz::moveBy({WAY, 0}, SLIDING), vz::wait(RISING - SLIDING), vz::moveBy({-WAY, 0}, SLIDING)));
+    food->run(vz::seq(vz::spawn(vz::moveBy({0, WAY}, RISING), vz::fadeOut(RISING)),
+                      vz::moveBy({0, -WAY}, 0), // back to its place, unseen
                       vz::call([this, which, how] { model_.getEnergyReq(which, how); })));
 }
 

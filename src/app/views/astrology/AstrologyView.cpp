@@ -394,12 +394,12 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Summon
                        vz::call([this, prizes] { showPrize2(prizes); }), vz::removeSelf()));
 }
 
-/// The prize appears in the middle of the screen and flies to its place in the tray.
+/// Shows the prize of a reading, which has only one: it appears in the middle of the screen and flies into the tray.
 void AstrologyView::showPrize2(const Prizes& prizes)
 {
     itemBg_->visible = true;
-    int index = prizeView_->count();
-    prizeView_->insert({}); // keeps the place until the prize has landed
+    int index = prizeView_->count(); // the first free place
+    prizeView_->insert({});          // an empty cell, until the prize has landed there
     prizeView_->scrollTo(BOTTOM);
     auto prize = prizes.front();
     Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);
