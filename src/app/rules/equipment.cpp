@@ -48,15 +48,17 @@ int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
     return std::max<int64_t>(1, next->exp() - equip.refine_exp()); // never 0, which stands for the highest level
 }
 
-/// Adds experience, and the refining levels that it brings. At the highest level nothing is left over.
+/// Adds experience, and the refining levels that it brings. What is left at the highest level is lost.
 void refine(msg::HeroEquipRecord& equip, int64_t experience)
 {
-    for (int64_t left = refiningExpNeeded(equip); left > 0 && experience >= left; left = refiningExpNeeded(equip)) {
-        experience -= left;
+    while (int64_t needed = refiningExpNeeded(equip)) {
+        if (experience < needed)
+            return equip.set_refine_exp(equip.refine_exp() + experience);
+        experience -= needed;
         equip.set_refine_level(equip.refine_level() + 1);
         equip.set_refine_exp(0);
     }
-    equip.set_refine_exp(refiningExpNeeded(equip) ? equip.refine_exp() + experience : 0);
+    equip.set_refine_exp(0);
 }
 
 int64_t getDownStarCost(int64_t toStar)

@@ -123,16 +123,18 @@ bool clampNumbers(Message& message)
 /// Whether an honest client could have sent this.
 bool isPlausible(const Message& request)
 {
-    constexpr int64_t MAXIMUM = 1'000'000'000;
-    constexpr int MAX_LENGTH = 1000;
+    constexpr int64_t MAX_AMOUNT = 1'000'000'000;
+    constexpr int MAX_COUNT = 1000; // of values in a list
     std::vector<const FieldDescriptor*> fields;
     request.GetReflection()->ListFields(request, &fields);
     for (auto field : fields) {
         int count = countOf(request, *field);
-        if (count > MAX_LENGTH)
+        if (count > MAX_COUNT)
             return false;
-        for (int place = 0; place < count && isAmount(*field); place++)
-            if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAXIMUM)
+        if (!isAmount(*field))
+            continue;
+        for (int place = 0; place < count; place++)
+            if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAX_AMOUNT)
                 return false;
     }
     return hasShortTexts(request);

@@ -112,7 +112,7 @@ int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
     return row ? row->base_exp() + jewel.exp() : 0;
 }
 
-/// What the jewel can take until it needs a better grade.
+/// The experience that a jewel can take up to the last level of its grade, which has no `up_exp`.
 int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
 {
     int64_t room = -jewel.exp();
@@ -122,6 +122,7 @@ int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
     return std::max<int64_t>(0, room);
 }
 
+/// Adds experience, and the levels that it brings. Each level of a jewel is an entry of its own.
 void addExperience(msg::ElementJewelRecord& jewel, int64_t experience)
 {
     jewel.set_exp(jewel.exp() + experience);

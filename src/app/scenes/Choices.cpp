@@ -36,23 +36,28 @@ void Choices::restore(vz::Node& screen)
     restore(screen, TRIES);
 }
 
-/// Parts of a screen that need the server's answer appear later: until all are there, it tries again.
+/// Finds a node by its type and its number. Null if it isn't there yet.
+static Restorable* findNode(vz::Node& screen, std::type_index wantedType, int wantedNumber)
+{
+    Restorable* found = nullptr;
+    Counts counts;
+    visit(screen, counts, [&](Restorable& node, std::type_index type, int number) {
+        if (type == wantedType && number == wantedNumber)
+            found = &node;
+    });
+    return found;
+}
+
+/// Gives the nodes of the screen their choices. Parts that need the server's answer appear later: for their choices it
+/// tries again after a moment.
 void Choices::restore(vz::Node& screen, int tries)
 {
-    auto find = [&](const Choice& choice) {
-        Restorable* found = nullptr;
-        Counts counts;
-        visit(screen, counts, [&](Restorable& node, std::type_index type, int number) {
-            if (type == choice.node && number == choice.number)
-                found = &node;
-        });
-        return found;
-    };
+    auto find = [&](const Choice& choice) { return findNode(screen, choice.node, choice.number); };
     for (int round = 0; round < 2; round++) // a tab may fill other tabs that have already got their choice
         for (auto& choice : choices_)
             if (auto node = find(choice); node && node->choice() != choice.value)
                 node->restore(choice.value);
-    std::erase_if(choices_, find); // those of parts that aren't there yet are left
+    std::erase_if(choices_, [&](auto& choice) { return find(choice) != nullptr; }); // they are restored
     constexpr double PAUSE = .1;
     if (!choices_.empty() && tries > 0)
         screen.after(PAUSE, [rest = *this, &screen, tries]() mutable { rest.restore(screen, tries - 1); });

@@ -498,18 +498,23 @@ void LoginScene::gotoNextScene()
             isLeaving_ = false;
             return gotoNextScene();
         }
-        reportLoginProgress(ENTERS_GAME);
-        auto& user = *app.userModel;
-        auto& role = *app.roleModel;
-        app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
-        role.initLoadingData([this] {
-            app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(),
-                                         app.roleModel->getNickName());
-            vz::Stage::get().size = vz::Window::fitting();
-            vz::Stage::get().root->attach(vz::make<GameScene>());
-            app.vantorsdk->onGameEvent("onOpenMainPage");
-            remove();
-        });
+        enterGame();
+    });
+}
+
+/// Loads what is still missing of the player's state, and replaces this scene by the game's.
+void LoginScene::enterGame()
+{
+    reportLoginProgress(ENTERS_GAME);
+    auto& user = *app.userModel;
+    auto& role = *app.roleModel;
+    app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
+    role.initLoadingData([this] {
+        app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(), app.roleModel->getNickName());
+        vz::Stage::get().size = vz::Window::fitting();
+        vz::Stage::get().root->attach(vz::make<GameScene>());
+        app.vantorsdk->onGameEvent("onOpenMainPage");
+        remove();
     });
 }
 

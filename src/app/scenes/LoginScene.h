@@ -44,6 +44,7 @@ private:
     void showLoading(double percent);
     void showLoadingPanel();
     void gotoNextScene();
+    void enterGame();
     void goBack();
 
     ServerDirectory directory_;

@@ -155,6 +155,9 @@ private:
     void clearWishDot();
     void showNextWinner();
     int matches() const;
+    /// Whether yesterday's prize, if the player has won one, is still to be claimed.
+    bool mayHavePrize() const { return !wish_.award_status() && !wish_.yesterday_numbers().empty(); }
+    bool hasGuessedToday() const { return wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES; }
     static Picks picksOf(const google::protobuf::RepeatedField<int64_t>& numbers);
 
     WishModel model_;
@@ -190,7 +193,7 @@ void ActivityLuckWish::build()
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
     listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes);
     model_.onAccepted = [this] {
-        if (wish_.award_status() || wish_.yesterday_numbers().empty()) // no prize waits either
+        if (!mayHavePrize())
             clearWishDot();
         dot_->visible = false;
     };
@@ -200,7 +203,7 @@ void ActivityLuckWish::build()
         RewardsPanel::show(prizesOf(reply));
         wish_.set_award_status(true);
         showPrizeRows();
-        if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES) // today's guess is made, too
+        if (hasGuessedToday())
             clearWishDot();
     };
     startCountdown();
@@ -303,6 +306,22 @@ int ActivityLuckWish::matches() const
     return wish_.yesterday_numbers().empty() ? -1 : rightGuesses(wish_);
 }
 
+/// Shows prizes in a row, with each amount beside its icon: on icons of this size it couldn't be read.
+void showSmallPrizes(vz::Node& row, const Prizes& prizes)
+{
+    float x = 150;
+    for (auto& prize : prizes) {
+        auto item = itemOf(prize, 42);
+        item->numLabel()->visible = false;
+        row.add({.at = {x, 27}, .anchor = {0, .5f}}, item);
+        x += 48;
+        auto amount = kit::label(row, {.at = {x, 27}, .anchor = {0, .5f}}, "×" + std::to_string(prize.amount()),
+                                 style::PAPER.sized(18));
+        x += amount->size.w + 14;
+    }
+}
+
+/// Shows the prize for each number of right guesses. The player can claim the one that he has won.
 void ActivityLuckWish::showPrizeRows()
 {
     constexpr Size ROW{566, 54};
@@ -315,17 +334,8 @@ void ActivityLuckWish::showPrizeRows()
         kit::row(*row, {.at = row->center()}, ROW, isMine ? kit::Row::Mine : kit::Row::Plain);
         kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}},
                    i == 0 ? text(TEXT_ALL_RIGHT) : vz::format(text(TEXT_SOME_RIGHT), right), style::PAPER.sized(20));
-        float x = 150;
-        for (auto& prize : wish_.awards(i) > 0 ? app.roleModel->getItemsByDropId(wish_.awards(i)) : Prizes()) {
-            auto item = itemOf(prize, 42);
-            item->numLabel()->visible = false; // too small to be read there
-            row->add({.at = {x, 27}, .anchor = {0, .5f}}, item);
-            x += 48;
-            x += kit::label(*row, {.at = {x, 27}, .anchor = {0, .5f}}, "×" + std::to_string(prize.amount()),
-                            style::PAPER.sized(18))
-                     ->size.w +
-                 14;
-        }
+        if (wish_.awards(i) > 0)
+            showSmallPrizes(*row, app.roleModel->getItemsByDropId(wish_.awards(i)));
         auto button = kit::button(
             *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? WORD_PRIZES_CLAIMED : WORD_FETCH),
             kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(); }, 112);

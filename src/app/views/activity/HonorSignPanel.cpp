@@ -161,6 +161,7 @@ public:
 private:
     void refresh();
     void showBoxes();
+    void addBox(size_t place, const HonorSignModel::Box& box, float x);
     vz::Ptr<Node> cellOf(const HonorSignModel::Gift& gift);
 
     HonorSignModel model_;
@@ -223,29 +224,31 @@ void HonorSignPanel::showBoxes()
                fmt::format("{} {}/{}", text(TEXT_POINTS), model_.points(), nextGoal), style::LABEL.sized(21));
     kit::bar(*boxes_, {.at = {LEFT + LENGTH / 2, 34}}, kit::Bar::Experience, {LENGTH, 22})
         ->setPercent(filledPercent(boxes, static_cast<float>(model_.points())));
-    for (size_t i = 0; i < boxes.size(); i++) {
-        auto& box = boxes[i];
-        float x = LEFT + step * static_cast<float>(i + 1) - 14;
-        auto button = boxes_->add<vz::Button>(
-            {.at = {x, 70}},
-            vz::Button::Options{.picture = fmt::format("image/common/btn/big_{}box_{}.png",
-                                                       box.status == HONOR_BOX_CLAIMED ? "open_" : "", i / 3 + 1),
-                                .size = {62, 62}});
-        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(WORD_SCORE), style::LABEL.sized(15));
-        if (box.status == HONOR_BOX_READY) {
-            kit::dot(*button);
-            button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
-                                        vz::rotateTo(0, .1f), vz::wait(.8f))));
-        }
-        button->onClick = [this, i, box] {
-            if (box.status == HONOR_BOX_READY)
-                model_.claimBox(i);
-            else if (box.status == HONOR_BOX_CLAIMED)
-                toast(TEXT_BOX_EMPTY);
-            else
-                vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();
-        };
+    for (size_t i = 0; i < boxes.size(); i++)
+        addBox(i, boxes[i], LEFT + step * static_cast<float>(i + 1) - 14);
+}
+
+/// Adds a box, which shakes when it can be opened. Before that, a tap shows what is in it.
+void HonorSignPanel::addBox(size_t place, const HonorSignModel::Box& box, float x)
+{
+    size_t look = place / 3 + 1; // the same for three boxes each
+    auto picture =
+        fmt::format("image/common/btn/big_{}box_{}.png", box.status == HONOR_BOX_CLAIMED ? "open_" : "", look);
+    auto button = boxes_->add<vz::Button>({.at = {x, 70}}, vz::Button::Options{.picture = picture, .size = {62, 62}});
+    kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(WORD_SCORE), style::LABEL.sized(15));
+    if (box.status == HONOR_BOX_READY) {
+        kit::dot(*button);
+        button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
+                                    vz::rotateTo(0, .1f), vz::wait(.8f))));
     }
+    button->onClick = [this, place, box] {
+        if (box.status == HONOR_BOX_READY)
+            model_.claimBox(place);
+        else if (box.status == HONOR_BOX_CLAIMED)
+            toast(TEXT_BOX_EMPTY);
+        else
+            vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();
+    };
 }
 
 /// How many points a gift brings, and until when they count. The two texts are made for a dark ground, the gifts are on

@@ -183,17 +183,7 @@ void ArenaView::addListeners()
         if (!isLeaving_)
             opponents_->update(data_->top_players(), data_->fight_players());
     });
-    listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, [this](const std::vector<std::string>& ruids) {
-        opponents_->updateShowAfterWorship(ruids);
-        for (auto& opponent : *data_->mutable_top_players()) // the row of opponents can be created again
-            opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
-        std::vector<GainedPrize> gained;
-        for (auto& prize : ArenaModel::getWorshipAward())
-            gained.push_back({.entry = prize.refer(),
-                              .amount = prize.amount() * static_cast<int64_t>(ruids.size()),
-                              .category = prize.category()});
-        app.events.dispatch(PRIZES_GAINED, gained);
-    });
+    listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, &ArenaView::onWorshipped);
     listen(app.events, LINEUP_ABILITY_RES, [this](const LineupAbility& lineup) {
         if (lineup.lineType != LINEUP_TYPE_ARENA)
             return;
@@ -204,6 +194,20 @@ void ArenaView::addListeners()
         if (lineup.lineType == LINEUP_TYPE_ARENA)
             top_->showDot(ArenaTopPanel::LineUp, lineup.isCanUp);
     });
+}
+
+/// The player has bowed to some of the ten best: shows what he gets for it, and that he can't do so again.
+void ArenaView::onWorshipped(const std::vector<std::string>& ruids)
+{
+    opponents_->updateShowAfterWorship(ruids);
+    for (auto& opponent : *data_->mutable_top_players()) // the cards may be created again from these records
+        opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
+    std::vector<GainedPrize> gained;
+    for (auto& prize : ArenaModel::getWorshipAward())
+        gained.push_back({.entry = prize.refer(),
+                          .amount = prize.amount() * static_cast<int64_t>(ruids.size()),
+                          .category = prize.category()});
+    app.events.dispatch(PRIZES_GAINED, gained);
 }
 
 void ArenaView::addDialogs()
