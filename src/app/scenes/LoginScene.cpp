@@ -290,7 +290,8 @@ void LoginScene::showServerOrLogin()
 {
     auto& storage = vz::Storage::get();
     bool mustSignIn = storage.isOn("ACCOUNT_CHANGED") || app.userModel->getUsername().empty();
-    if (!mustSignIn || !app.userModel->getServerInfo()) // accounts are only known together with a server
+    bool hasServer = app.userModel->getServerInfo(); // if not, the player chooses one first, and then comes back here
+    if (!mustSignIn || !hasServer)
         return showChosenServer();
     storage.setItem("ACCOUNT_CHANGED", false);
     showLoginDialog();

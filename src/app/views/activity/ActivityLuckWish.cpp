@@ -69,17 +69,10 @@ public:
         BaseConfirmDialog::build();
         removeAllBtn();
         setInfoBgSize(); // the parchment takes the buttons' place
-        static constexpr Size HEAD{94, 94};
-        grid_ = add<vz::GridView<int64_t>>(
-            {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
-            vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}}, [this](int64_t hero, int) {
-                auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
-                auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
-                tick->size = {40, 40};
-                ticks_[hero] = tick;
-                icon->onClick = [this, hero] { pick(hero); };
-                return icon;
-            });
+        grid_ =
+            add<vz::GridView<int64_t>>({.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
+                                       vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}},
+                                       [this](int64_t hero, int) { return iconOf(hero); });
         std::vector<int64_t> heroes;
         for (double hero : app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers())
             heroes.push_back(static_cast<int64_t>(hero));
@@ -95,6 +88,18 @@ public:
     }
 
 private:
+    static constexpr Size HEAD{94, 94};
+
+    /// An icon that picks the hero, with the tick that shows whether he is picked.
+    vz::Ptr<HeroIcon> iconOf(int64_t hero)
+    {
+        auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
+        auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
+        tick->size = {40, 40};
+        ticks_[hero] = tick;
+        icon->onClick = [this, hero] { pick(hero); };
+        return icon;
+    }
     void pick(int64_t hero)
     {
         options_.entry = hero;

@@ -488,12 +488,12 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
     for (int64_t i = 0; i < count; i++) {
         bool isLast = i + 1 == count;
-        shown += isLast ? total - share * (count - 1) : share;
+        shown += share;
         flyCoin(from, to, static_cast<float>(i), [widget = vz::Ref<ResWidget>(widget), shown, isLast] {
             vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
             if (!widget)
                 return;
-            // Uses the present amount at the end: it may have changed meanwhile.
+            // The last coin brings the present amount, which may have changed meanwhile.
             widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
             widget->setAutoUpdateClose(!isLast);
         });

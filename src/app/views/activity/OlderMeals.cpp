@@ -44,6 +44,7 @@ private:
     };
     static constexpr float FLIGHT = 800; // of a table, when the screen opens
     void showTable(size_t meal, float x);
+    vz::Button* addLateButton(Node& table, size_t meal);
     void render();
     void tapCover(size_t meal);
     void playMeal(size_t meal, MealOp how);
@@ -98,10 +99,18 @@ void OlderMeals::showTable(size_t which, float x)
                fmt::format("{:02}:{:02}{}", meal.startTime / 3600, meal.startTime / 60 % 60, text(WORD_MEAL_READY)),
                style::LABEL.sized(20));
     eaten = kit::label(*table, {.at = {MIDDLE, 60}}, text(TEXT_EATEN), style::LABEL.sized(24));
-    late = table->add<vz::Button>(
-        {.at = {MIDDLE, 56}}, vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
-    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(meal.goldNum),
-               style::LABEL.sized(20));
+    late = addLateButton(*table, which);
+    late->visible = eaten->visible = false;
+}
+
+/// Adds the button that sells a missed meal for diamonds.
+vz::Button* OlderMeals::addLateButton(Node& table, size_t which)
+{
+    auto late =
+        table.add<vz::Button>({.at = {table.size.w / 2, 56}},
+                              vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
+    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
+               std::to_string(model_.meals[which].goldNum), style::LABEL.sized(20));
     kit::label(*late->face(), {.at = {136, 32}}, text(TEXT_LATE), style::LABEL.sized(20));
     late->onClick = [this, which] {
         askToBuyLateMeal(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {
@@ -109,7 +118,7 @@ void OlderMeals::showTable(size_t which, float x)
                 self->playMeal(which, EAT_LATE);
         });
     };
-    late->visible = eaten->visible = false;
+    return late;
 }
 
 /// The cover of a meal that is ready shakes; a missed one can be bought; an eaten one is gone.
