@@ -6,25 +6,26 @@
 
 namespace differences {
 
-/// Adds the values that differ from `before`, or all if that is null. `refer` is the record's id among those of its
-/// kind. The first `always` fields, which say what record it is, go along with any change.
+/// Adds a notification with the fields of a record that have changed since `before`. If that is null, all fields are
+/// sent. If none has changed, there is no notification.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always)
 {
     msg::NotificationDelta delta;
     std::string flags; // a bit for each field, set if it is sent
-    bool differs = false;
+    bool hasAnyChanged = false;
     for (size_t id = 0; id < after.size(); id++) {
         if (!after[id]) // a number that stands for no field
             continue;
-        bool changed = !before || (*before)[id] != after[id];
-        differs |= changed;
-        if (!changed && id >= always)
+        bool hasChanged = !before || (*before)[id] != after[id];
+        hasAnyChanged |= hasChanged;
+        bool isSentAnyway = id < always; // tells which record is meant
+        if (!hasChanged && !isSentAnyway)
             continue;
         flags.resize(std::max(flags.size(), id / 8 + 1));
         flags[id / 8] |= static_cast<char>(1 << id % 8);
         delta.add_data(*after[id]);
     }
-    if (!differs)
+    if (!hasAnyChanged)
         return;
     delta.set_ident(kind);
     delta.set_refer(refer);
@@ -37,15 +38,16 @@ namespace {
 /// The first field of a record that can be removed. A removed one is sent without the others.
 enum Operation : int64_t { REMOVED, CHANGED };
 
-/// Any change goes with all fields: from them the client can also make a record that it hasn't got.
+/// Compares lists of belongings, which players can gain and lose. A changed one is sent with all its fields, because
+/// the client may not have it yet. Of a lost one only the field `REMOVED` is sent.
 template<class Record>
 void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
                   Values (*values)(const Record&))
 {
     compare(deltas, kind, before, after, &Record::id, values, ALL);
-    auto kept = byKey(after, &Record::id);
+    auto owned = byKey(after, &Record::id);
     for (auto& record : before)
-        if (!kept.contains(record.id()))
+        if (!owned.contains(record.id()))
             compare(deltas, kind, record.id(), nullptr, {REMOVED});
 }
 

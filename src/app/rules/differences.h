@@ -25,12 +25,13 @@ constexpr size_t FIRST = 1, ALL = SIZE_MAX; // fields that always go along
 /// know which record is meant.
 void compare(Deltas& deltas, Kind kind, int64_t refer, const Values* before, const Values& after, size_t always = 0);
 
-/// For a record that is the only one of its kind, and so needs no id.
+/// Compares a record that is the only one of its kind.
 template<class Record>
 void compare(Deltas& deltas, Kind kind, const Record& before, const Record& after, Values (*values)(const Record&))
 {
+    constexpr int64_t NO_ID = 0; // the kind alone says which record is meant
     auto old = values(before);
-    compare(deltas, kind, 0, &old, values(after));
+    compare(deltas, kind, NO_ID, &old, values(after));
 }
 
 template<class Record>
@@ -45,22 +46,25 @@ std::map<int64_t, const Record*> byKey(const List<Record>& list, Key key)
     return found;
 }
 
+/// Compares two lists of records, which have their ids in the field `key`. Doesn't tell which records are gone.
 template<class Record, class Key>
 void compare(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after, Key key,
              Values (*values)(const Record&), size_t always = 0)
 {
-    auto known = byKey(before, key);
+    auto oldRecords = byKey(before, key);
     for (auto& record : after) {
-        auto found = known.find((record.*key)());
-        if (found == known.end()) {
-            compare(deltas, kind, (record.*key)(), nullptr, values(record), always);
+        int64_t id = (record.*key)();
+        auto found = oldRecords.find(id);
+        if (found == oldRecords.end()) { // a new record
+            compare(deltas, kind, id, nullptr, values(record), always);
             continue;
         }
-        auto old = values(*found->second);
-        compare(deltas, kind, found->first, &old, values(record), always);
+        auto oldValues = values(*found->second);
+        compare(deltas, kind, id, &oldValues, values(record), always);
     }
 }
 
+/// Adds the fields of a list that always has the same size. Entries that the record lacks are 0.
 template<class Number>
 void append(Values& values, const google::protobuf::RepeatedField<Number>& list, int size)
 {

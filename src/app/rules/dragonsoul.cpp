@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "table/dragonsoul.pb.h"
 
-/// Attribute classes from here on are rates. Awakenings don't raise them.
+/// Attribute classes from here on are rates, such as the chance of a critical hit.
 static constexpr int64_t FIRST_RATE = 10000;
 
 /// The first hole that takes an item and has none yet.
@@ -16,7 +16,8 @@ std::optional<int> nextHole(const msg::DragonSoulRecord& soul)
     return {};
 }
 
-/// The bonuses of the last awakening and of the holes filled since, which the awakening raises.
+/// The bonuses of the last awakening, and those of the holes that have been filled since. The awakening also raises the
+/// holes' bonuses by a percentage, unless they are rates.
 AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
 {
     AttributeBonuses bonuses;
@@ -32,11 +33,13 @@ AttributeBonuses bonusesOf(const msg::DragonSoulRecord& soul)
             continue;
         auto place = static_cast<int>(hole.pos());
         int64_t kind = holes->attr_class(place);
-        bonuses[kind] += holes->attr_effect_val(place) * (kind < FIRST_RATE ? 1 + awakened->all_upgrade_percent() : 1);
+        bool isRate = kind >= FIRST_RATE;
+        bonuses[kind] += holes->attr_effect_val(place) * (isRate ? 1 : 1 + awakened->all_upgrade_percent());
     }
     return bonuses;
 }
 
+/// The bonuses of the crystal's level and of its stars. Those of the stars grow with the level.
 AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
 {
     AttributeBonuses bonuses;
@@ -49,22 +52,24 @@ AttributeBonuses bonusesOf(const msg::DragonCrystalRecord& crystal)
     return bonuses;
 }
 
-CrystalHoles crystalHoles(int64_t level)
+CrystalHoles crystalHoles(int64_t playerLevel)
 {
     CrystalHoles holes;
-    for (auto& step : tables().getVariable("DRAGON_CRYSTAL_LOCK_LEVEL").pairs()) { // holes, and the level for them
+    for (auto& step : tables().getVariable("DRAGON_CRYSTAL_LOCK_LEVEL").pairs()) { // number of a hole, level for it
         if (step.size() < 2)
             continue;
-        auto count = static_cast<int64_t>(step[0]), needed = static_cast<int64_t>(step[1]);
-        if (needed <= level)
-            holes.open = count;
-        else if (count > holes.open && !holes.nextLevel)
-            holes.nextLevel = needed;
+        auto hole = static_cast<int64_t>(step[0]), neededLevel = static_cast<int64_t>(step[1]);
+        if (neededLevel > playerLevel) { // the first closed one, since the levels rise
+            holes.nextLevel = neededLevel;
+            break;
+        }
+        holes.open = hole;
     }
     return holes;
 }
 
-/// What a crystal can take until its next level needs a higher player level, or there is none.
+/// The experience that a crystal can still take: up to its highest level, or to the last one that the player's level
+/// allows.
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel)
 {
     int64_t room = 0;
@@ -77,7 +82,8 @@ int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLe
     }
 }
 
-/// Raises the levels too, whatever the player's own: the caller adds no more than `experienceRoom`.
+/// Adds experience, and the levels that it brings. The player's level isn't checked here: `experienceRoom` tells the
+/// caller how much he may add.
 void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
 {
     experience += crystal.level_exp();
@@ -92,7 +98,7 @@ void addExperience(msg::DragonCrystalRecord& crystal, int64_t experience)
     crystal.set_level_exp(experience);
 }
 
-/// How often it can be fed for its next star: as long as experience is missing and there is food.
+/// How often a crystal can be fed for its next star, with so much food.
 int64_t starFeedings(const msg::DragonCrystalRecord& crystal, int64_t food)
 {
     constexpr int64_t MAX_AT_ONCE = 10;
@@ -100,5 +106,7 @@ int64_t starFeedings(const msg::DragonCrystalRecord& crystal, int64_t food)
     if (!star || star->add_exp() <= 0 || star->level_up_item_num() <= 0)
         return 0;
     int64_t missing = star->exp() - crystal.star_exp();
-    return std::min({MAX_AT_ONCE, (missing + star->add_exp() - 1) / star->add_exp(), food / star->level_up_item_num()});
+    int64_t needed = (missing + star->add_exp() - 1) / star->add_exp(); // rounded up
+    int64_t possible = food / star->level_up_item_num();
+    return std::min({MAX_AT_ONCE, needed, possible});
 }

@@ -20,7 +20,7 @@ struct CrystalHoles
     int64_t open = 0;
     int64_t nextLevel = 0; // player level at which the next one opens; 0: never
 };
-CrystalHoles crystalHoles(int64_t level);
+CrystalHoles crystalHoles(int64_t playerLevel);
 
 /// How much experience a crystal can take at this player level.
 int64_t experienceRoom(const msg::DragonCrystalRecord& crystal, int64_t playerLevel);

@@ -8,11 +8,13 @@
 
 const logic::Resources& battleResources()
 {
-    static std::map<std::string, logic::Resources> known; // by the folder with the tables, which tests change
-    auto [rows, isNew] = known.try_emplace(tableFiles().folder());
+    static std::map<std::string, logic::Resources> loaded; // by folder: tests use tables of several folders
+    const std::string& folder = tableFiles().folder();
+    auto [entry, isNew] = loaded.try_emplace(folder);
+    auto& resources = entry->second;
     if (isNew)
-        rows->second.loadFolder(rows->first + "/text", [](const std::string& line) { vz::logError("{}", line); });
-    return rows->second;
+        resources.loadFolder(folder + "/text", [](const std::string& line) { vz::logError("{}", line); });
+    return resources;
 }
 
 // --- from messages to the engine's input
@@ -38,6 +40,17 @@ auto each(const Records& records, auto read)
     return entries;
 }
 
+logic::SpellArg unitSpellOf(const msg::FightUnitSpell& spell)
+{
+    return {entryOf(spell.id()), number(spell.level())};
+}
+
+logic::AttributeArg attributeOf(const msg::FightUnitAttr& attribute)
+{
+    return {whole(attribute.type()), attribute.value()};
+}
+
+/// Copies a hero or monster, field by field.
 logic::FightUnitArg unitOf(const msg::FightUnitArg& unit)
 {
     return {.refer = entryOf(unit.refer()),
@@ -55,14 +68,9 @@ logic::FightUnitArg unitOf(const msg::FightUnitArg& unit)
             .strike = entryOf(unit.strike()),
             .tran = entryOf(unit.tran()),
             .aureole = entryOf(unit.aureole()),
-            .spells = each(unit.spells(),
-                           [](auto& spell) {
-                               return logic::SpellArg{entryOf(spell.id()), number(spell.level())};
-                           }),
+            .spells = each(unit.spells(), unitSpellOf),
             .spell1_rate = number(unit.spell1_rate()),
-            .attrs = each(unit.attrs(), [](auto& attribute) {
-                return logic::AttributeArg{whole(attribute.type()), attribute.value()};
-            })};
+            .attrs = each(unit.attrs(), attributeOf)};
 }
 
 logic::SpellArg spellOf(const msg::FightTeamSpell& spell)
@@ -130,6 +138,7 @@ double sum(double value)
     return vz::toNumber(logic::numberText(value)).value_or(0);
 }
 
+/// Adds the state in which each unit has ended the wave, such as its hit points.
 void put(const std::vector<logic::FightUnitDelta>& deltas, google::protobuf::RepeatedPtrField<msg::FightUnitDelta>& all)
 {
     for (auto& delta : deltas) {
@@ -145,6 +154,7 @@ void put(const std::vector<logic::FightUnitDelta>& deltas, google::protobuf::Rep
     }
 }
 
+/// Copies the statistics of a unit, or the sums of its whole team.
 void put(const logic::FightUnitStat& stat, msg::FightUnitStat& record)
 {
     record.set_pos(stat.pos);
@@ -163,12 +173,13 @@ void put(const logic::FightUnitStat& stat, msg::FightUnitStat& record)
     record.set_ability(toInteger(stat.ability));
 }
 
+/// Adds the statistics of each unit, and when it has died.
 void put(const std::vector<logic::FightUnitStat>& stats, google::protobuf::RepeatedPtrField<msg::FightUnitStat>& all)
 {
     for (auto& stat : stats) {
         auto& record = *all.Add();
         put(stat, record);
-        record.set_died_order(stat.died_order); // only units have one, the sums of a team don't
+        record.set_died_order(stat.died_order);
     }
 }
 
@@ -178,7 +189,20 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using vz::Json;
 
-/// Fills a message from JSON. Numbers may be written as text, except in lists; invalid values become 0.
+void fromJson(const Json& record, Message& message);
+
+/// Adds a value to a list of messages or whole numbers. An invalid number becomes 0.
+void addFromJson(const Json& value, Message& message, const FieldDescriptor& list)
+{
+    auto& reflection = *message.GetReflection();
+    if (list.cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE)
+        fromJson(value, *reflection.AddMessage(&message, &list));
+    else if (list.cpp_type() == FieldDescriptor::CPPTYPE_INT64)
+        reflection.AddInt64(&message, &list, value.is_number() ? entryOf(value.get<double>()) : 0);
+}
+
+/// Fills a message from JSON: each field from the value of the same name. Numbers may also be written as text; invalid
+/// ones become 0.
 void fromJson(const Json& record, Message& message)
 {
     auto& reflection = *message.GetReflection();
@@ -187,12 +211,8 @@ void fromJson(const Json& record, Message& message)
         if (!field || value.is_null())
             continue;
         if (field->is_repeated()) {
-            for (auto& one : value) {
-                if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE)
-                    fromJson(one, *reflection.AddMessage(&message, field));
-                else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64)
-                    reflection.AddInt64(&message, field, one.is_number() ? entryOf(one.get<double>()) : 0);
-            }
+            for (auto& element : value)
+                addFromJson(element, message, *field);
             continue;
         }
         switch (field->cpp_type()) {

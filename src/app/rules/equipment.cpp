@@ -23,11 +23,12 @@ bool hasSocket(const table::ArtifactInfo& artifact, int64_t socket)
     return socket >= 0 && socket < std::min<int64_t>(GEM_SOCKETS, artifact.quality() - 1);
 }
 
-/// Gems of one kind have the same first argument, whatever their size.
+/// The kind is the first of the item's arguments. Gems that differ only in size have the same kind.
 int64_t kindOfGem(int64_t gem)
 {
     auto item = tables().getItemInfoByEntry(gem);
-    return item && !item->arg().empty() ? item->arg(0) : 0;
+    bool isGem = item && !item->arg().empty();
+    return isGem ? item->arg(0) : 0;
 }
 
 std::vector<const table::ItemInfo*> getRefineConsume()
@@ -42,23 +43,29 @@ std::vector<const table::ItemInfo*> getRefineConsume()
 int64_t refiningExpNeeded(const msg::HeroEquipRecord& equip)
 {
     auto next = tables().getEquipNormalRefineConfig(equip.position(), equip.refine_level() + 1);
-    return next ? std::max<int64_t>(1, next->exp() - equip.refine_exp()) : 0; // 0 only at the highest level
+    if (!next)
+        return 0;
+    return std::max<int64_t>(1, next->exp() - equip.refine_exp()); // never 0, which stands for the highest level
 }
 
-/// Adds experience, and the refining levels that it brings. At the highest level nothing is left over.
+/// Adds experience, and the refining levels that it brings. What is left at the highest level is lost.
 void refine(msg::HeroEquipRecord& equip, int64_t experience)
 {
-    for (int64_t left = refiningExpNeeded(equip); left > 0 && experience >= left; left = refiningExpNeeded(equip)) {
-        experience -= left;
+    while (int64_t needed = refiningExpNeeded(equip)) {
+        if (experience < needed)
+            return equip.set_refine_exp(equip.refine_exp() + experience);
+        experience -= needed;
         equip.set_refine_level(equip.refine_level() + 1);
         equip.set_refine_exp(0);
     }
-    equip.set_refine_exp(refiningExpNeeded(equip) ? equip.refine_exp() + experience : 0);
+    equip.set_refine_exp(0);
 }
 
-/// Diamonds for undoing an awakening, by the level that is left.
 int64_t getDownStarCost(int64_t toStar)
 {
-    auto costs = tables().getVariable("EQUIP_DOWN_STAR_COST").numbers();
-    return costs.empty() ? 0 : static_cast<int64_t>(costs[std::min(static_cast<size_t>(toStar), costs.size() - 1)]);
+    auto costs = tables().getVariable("EQUIP_DOWN_STAR_COST").numbers(); // for the levels 0, 1 and so on
+    if (costs.empty())
+        return 0;
+    size_t last = costs.size() - 1; // higher levels cost as much as the last one in the list
+    return static_cast<int64_t>(costs[std::min(static_cast<size_t>(toStar), last)]);
 }

@@ -7,7 +7,7 @@ bool exists(int64_t entry, int64_t category)
 {
     switch (category) {
     case TYPE_ITEM:
-        return entry == ITEM_EXP_FLAG || tables().getItemInfoByEntry(entry);
+        return entry == ITEM_EXP_FLAG || tables().getItemInfoByEntry(entry); // experience isn't in the table
     case TYPE_HERO:
         return tables().getHeroInfoByEntry(entry);
     case TYPE_ARTIFACT:
@@ -19,6 +19,6 @@ bool exists(int64_t entry, int64_t category)
     case TYPE_SPRITE:
         return tables().getSpiritInfoById(entry);
     default:
-        return true; // what stands in no table can't have been removed from one
+        return true; // other kinds of prizes have no table from which an update could remove them
     }
 }

@@ -13,12 +13,12 @@ static int64_t percentAt(const char* setting, size_t n)
 ExpeditionBonus::ExpeditionBonus(const std::vector<int64_t>& heroGrades, int64_t vip)
 {
     if (heroGrades.empty())
-        return;
+        return; // while the player hasn't chosen any hero, the screen shows the base prizes
     vipBonus = vipPercent(vip);
-    baseShare = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", heroGrades.size());
+    baseShare = percentAt("RUIN_EXPLORERS_HEROES_NUM_ADD", heroGrades.size()); // by the number of heroes
     for (int64_t grade : heroGrades) {
         grades += grade;
-        gradeBonus += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade));
+        gradeBonus += percentAt("RUIN_EXPLORERS_HEROES_UPGRADE_ADD", static_cast<size_t>(grade)); // by a hero's grade
     }
 }
 

@@ -4,6 +4,7 @@
 #include "table/towers.pb.h"
 #include "vz/Date.h"
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -40,9 +41,10 @@ int64_t exploreTimeOfDay(int64_t serverTime)
 bool isInExploreHours(ExploreBonus bonus, int64_t serverTime)
 {
     auto [from, to] = exploreHours(bonus);
+    if (from >= to)
+        return false; // both are 0 if the setting is missing: then there is no bonus
     int64_t now = exploreTimeOfDay(serverTime);
-    bool hasHours = from < to; // without the setting both are 0
-    return hasHours && from <= now && now <= to;
+    return from <= now && now <= to;
 }
 
 int64_t exploreFightCost(int64_t attack, int64_t serverTime)
@@ -80,13 +82,12 @@ int64_t exploreLevelFor(const table::ExploreEventInfo& boss, double health)
 std::vector<const table::ExploreDropInfo*> exploreGoals(int64_t level)
 {
     std::vector<const table::ExploreDropInfo*> goals;
-    auto bands = tables().getExploreInfo();
+    auto bands = tables().getExploreInfo(); // ranges of player levels, by the first level of each
     if (bands.empty())
         return goals;
-    auto band = bands.upper_bound(level); // bands by their first level: the one before is the player's
-    if (band != bands.begin())
-        --band;
-    for (auto& row : band->second)
+    auto higherBand = bands.upper_bound(level);
+    auto ownBand = higherBand == bands.begin() ? higherBand : std::prev(higherBand);
+    for (auto& row : ownBand->second)
         goals.push_back(&row);
     std::ranges::stable_sort(goals, {}, [](auto row) { return row->total(); });
     return goals;

@@ -53,15 +53,17 @@ std::vector<FameBonus> fameBonuses(int64_t level)
     return bonuses;
 }
 
-/// A letter, an item that raises a hero's fame, is for one gender and one of three vocations: attackers, defenders, and
-/// all others as one.
+/// Letters are items that raise a hero's fame. Each is for heroes of one gender and one vocation. Heroes who are
+/// neither attackers nor defenders all take the letters for assistants.
 Addressee addresseeOf(int64_t hero)
 {
     auto info = tables().getHeroInfoByEntry(hero);
     if (!info)
         return {};
     int64_t vocation = info->vocation_id();
-    return {vocation == ATTACK_HERO || vocation == DEFEND_HERO ? vocation : int64_t{ASSISTANT_HERO}, info->gender()};
+    if (vocation != ATTACK_HERO && vocation != DEFEND_HERO)
+        vocation = ASSISTANT_HERO;
+    return {vocation, info->gender()};
 }
 
 Addressee addresseeOfLetter(int64_t item)

@@ -3,23 +3,22 @@
 #include "app/config/tables.h"
 #include "vz/Text.h"
 
-/// "1:20:50" ends with the price of a ticket; "3:100" are the refreshes a day and their price. Settings of another form
-/// are ignored.
+/// The number in a text, or else the default.
+static int64_t numberOr(const std::string& text, int64_t byDefault)
+{
+    return static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(byDefault)));
+}
+
 FlipPrices flipPrices()
 {
-    FlipPrices prices;
-    auto partsOf = [](const char* name, size_t count) {
-        auto parts = tables().getVariable(name).parts(':');
-        return parts.size() == count ? parts : Setting::Texts();
-    };
-    auto setFrom = [](const std::string& text, int64_t& number) { // keeps the default if the text isn't a number
-        number = static_cast<int64_t>(vz::toNumber(text).value_or(static_cast<double>(number)));
-    };
-    if (auto ticket = partsOf("ACTIVITY_TAROT_BUY", 3); !ticket.empty())
-        setFrom(ticket.back(), prices.ticket);
-    if (auto refresh = partsOf("ACTIVITY_TAROT_REFRESH", 2); !refresh.empty()) {
-        setFrom(refresh[0], prices.refreshesADay);
-        setFrom(refresh[1], prices.refresh);
+    FlipPrices prices; // the defaults, which stay if a setting has another form
+    auto ticket = tables().getVariable("ACTIVITY_TAROT_BUY").parts(':'); // "1:20:50": the last is the price
+    if (ticket.size() == 3)
+        prices.ticket = numberOr(ticket[2], prices.ticket);
+    auto refresh = tables().getVariable("ACTIVITY_TAROT_REFRESH").parts(':'); // "3:100": how many a day, and the price
+    if (refresh.size() == 2) {
+        prices.refreshesADay = numberOr(refresh[0], prices.refreshesADay);
+        prices.refresh = numberOr(refresh[1], prices.refresh);
     }
     return prices;
 }

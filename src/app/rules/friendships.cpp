@@ -31,9 +31,10 @@ bool isGoalReached(const table::FriendshipInfo& friendship, const msg::HeroRecor
 {
     auto [kind, about] = goalOf(friendship);
     if (kind == Goal::None || kind == Goal::OwnHeroes)
-        return std::ranges::all_of(about, owns); // without a goal nobody is needed
+        return std::ranges::all_of(about, owns); // true if there is no goal, as the list is empty then
     if (kind == Goal::WearArtifact)
         return std::ranges::any_of(about, wears);
+    // The other goals are about one piece of the hero's equipment.
     int64_t slot = vz::at(about, 0), level = vz::at(about, 1);
     return std::ranges::any_of(hero.equips(), [&](auto& equip) {
         return equip.position() == slot &&

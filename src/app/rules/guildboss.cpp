@@ -64,12 +64,10 @@ Hours hours()
     return pair.size() < 2 ? Hours{} : Hours{static_cast<int64_t>(pair[0]), static_cast<int64_t>(pair[1])};
 }
 
-/// Fights can also begin before the first of the hours, so only the last one counts.
+/// The first of the hours is only shown to players: fights can begin from midnight on.
 bool isOpen(double serverTime)
 {
-    auto now = vz::localDate(static_cast<int64_t>(serverTime));
-    int64_t last = hours().to;
-    return now.hour < last || (now.hour == last && now.min == 0 && now.sec == 0);
+    return vz::localDate(static_cast<int64_t>(serverTime)).secondsOfDay() <= hours().to * vz::HOUR;
 }
 
 }

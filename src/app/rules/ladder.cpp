@@ -37,9 +37,11 @@ Season seasonAt(const std::vector<Window>& windows, int weekday, int64_t second)
         }
     }
     season.isOver = weekday == SUNDAY || (weekday == SATURDAY && second >= last);
-    // Until Monday's first window, or until Saturday's last one ends:
-    season.left = season.isOver ? first + vz::DAY * (SUNDAY + 1 - weekday) - second
-                                : last + vz::DAY * (SATURDAY - weekday) - second;
+    int64_t daysToMonday = SUNDAY + 1 - weekday, daysToSaturday = SATURDAY - weekday;
+    if (season.isOver) // until Monday's first window begins
+        season.left = vz::DAY * daysToMonday + first - second;
+    else // until Saturday's last window ends
+        season.left = vz::DAY * daysToSaturday + last - second;
     return season;
 }
 

@@ -18,7 +18,8 @@ int64_t integerAt(const Message& message, const FieldDescriptor& field, int plac
     return field.is_repeated() ? all.GetRepeatedInt64(message, &field, place) : all.GetInt64(message, &field);
 }
 
-/// False if the number was out of range.
+/// Replaces a number that is too large or too small by the nearest one allowed. Returns whether it was in range.
+/// `place` is the number's position if the field is a list.
 bool clampInteger(Message& message, const FieldDescriptor& field, int place)
 {
     int64_t number = integerAt(message, field, place);
@@ -31,7 +32,7 @@ bool clampInteger(Message& message, const FieldDescriptor& field, int place)
     return false;
 }
 
-/// Sets a number to 0 that is infinite or none at all. False if it was.
+/// Replaces infinity and NaN by 0. Returns whether the number was finite.
 bool clearIfNotFinite(Message& message, const FieldDescriptor& field, int place)
 {
     auto& all = *message.GetReflection();
@@ -60,28 +61,37 @@ size_t lengthAt(const Message& message, const FieldDescriptor& field, int place)
         .size();
 }
 
-/// Whether no text is longer than a player could have written. A few fields hold data and can be longer.
-bool hasShortTexts(const Message& message)
+const Message& messageAt(const Message& message, const FieldDescriptor& field, int place)
 {
-    constexpr size_t MAX_LENGTH = 1000, MAX_DATA_LENGTH = 8000; // bytes
+    auto& all = *message.GetReflection();
+    return field.is_repeated() ? all.GetRepeatedMessage(message, &field, place) : all.GetMessage(message, &field);
+}
+
+/// How many bytes a text in this field can have. Most texts are written by players; a few fields hold longer data.
+size_t maxLengthOf(const FieldDescriptor& field)
+{
     static const std::set<std::string_view> DATA{"msg.SetPlayGuideReq.guides", "msg.LoginInfo.token",
                                                  "msg.LoginInfo.device_info"};
+    constexpr size_t OF_TEXT = 1000, OF_DATA = 8000;
+    return DATA.contains(field.full_name()) ? OF_DATA : OF_TEXT;
+}
+
+/// Whether no text in the message, or in the messages inside it, is too long.
+bool hasShortTexts(const Message& message)
+{
     std::vector<const FieldDescriptor*> fields;
-    auto& all = *message.GetReflection();
-    all.ListFields(message, &fields);
+    message.GetReflection()->ListFields(message, &fields);
     for (auto field : fields)
         for (int place = 0; place < countOf(message, *field); place++) {
-            if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING &&
-                lengthAt(message, *field, place) > (DATA.contains(field->full_name()) ? MAX_DATA_LENGTH : MAX_LENGTH))
+            bool isText = field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+            if (isText && lengthAt(message, *field, place) > maxLengthOf(*field))
                 return false;
-            if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE &&
-                !hasShortTexts(field->is_repeated() ? all.GetRepeatedMessage(message, field, place)
-                                                    : all.GetMessage(message, field)))
+            bool isMessage = field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE;
+            if (isMessage && !hasShortTexts(messageAt(message, *field, place)))
                 return false;
         }
     return true;
 }
-
 }
 
 /// False if a number was out of range.
@@ -113,16 +123,18 @@ bool clampNumbers(Message& message)
 /// Whether an honest client could have sent this.
 bool isPlausible(const Message& request)
 {
-    constexpr int64_t MAXIMUM = 1'000'000'000;
-    constexpr int MAX_LENGTH = 1000;
+    constexpr int64_t MAX_AMOUNT = 1'000'000'000;
+    constexpr int MAX_COUNT = 1000; // of values in a list
     std::vector<const FieldDescriptor*> fields;
     request.GetReflection()->ListFields(request, &fields);
     for (auto field : fields) {
         int count = countOf(request, *field);
-        if (count > MAX_LENGTH)
+        if (count > MAX_COUNT)
             return false;
-        for (int place = 0; place < count && isAmount(*field); place++)
-            if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAXIMUM)
+        if (!isAmount(*field))
+            continue;
+        for (int place = 0; place < count; place++)
+            if (int64_t amount = integerAt(request, *field, place); amount < 0 || amount > MAX_AMOUNT)
                 return false;
     }
     return hasShortTexts(request);

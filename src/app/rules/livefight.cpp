@@ -18,13 +18,13 @@ void Operation::write(vz::ByteWriter& packet) const
     packet.write<uint8_t>(flag).write<uint8_t>(guid).write<uint8_t>(value).write<uint16_t>(team);
 }
 
-/// The engine's command. The same fields hold something else in each kind of command.
+/// The engine's command. What `guid`, `value` and `team` mean depends on the kind of command, which is in `flag`.
 std::optional<logic::Op> Operation::at(int tick) const
 {
     switch (flag) {
-    case logic::OP_FLAG_SPELL: // the unit `guid` casts the spell in the slot `value`
+    case logic::OP_FLAG_SPELL: // the unit `guid` of the team casts the spell in the slot `value`
         return logic::Op{.tick = tick, .guid = guid, .spell = value, .flag = flag, .mode = team};
-    case logic::OP_FLAG_MODE: // the team changes its mode to `value`
+    case logic::OP_FLAG_MODE: // the team, which is both in `guid` and in `team`, changes its mode to `value`
         return logic::Op{.tick = tick, .guid = guid, .spell = team, .flag = flag, .mode = value};
     case logic::OP_FLAG_SURRENDER: // the team gives up
         return logic::Op{.tick = tick, .guid = team, .flag = flag};

@@ -2,11 +2,13 @@
 #include "app/config/tables.h"
 #include "table/functions.pb.h"
 
-/// Carnival functions count the days since the player was created, not since the server opened.
+/// Whether a function belongs to a carnival, the festival of a player's first days.
 static bool isCarnival(int64_t function)
 {
-    return std::ranges::any_of(tables().getVariable("CARNIVAL_FUNCTIONID").pairs(), // number of the carnival, function
-                               [&](auto& pair) { return pair.size() > 1 && pair[1] == static_cast<double>(function); });
+    for (auto& pair : tables().getVariable("CARNIVAL_FUNCTIONID").pairs()) // number of the carnival, function
+        if (pair.size() > 1 && pair[1] == static_cast<double>(function))
+            return true;
+    return false;
 }
 
 static bool isClearedFor(const table::Function& function, const Progress& progress)
@@ -19,8 +21,10 @@ Conditions::Conditions(const table::Function& function, const Progress& progress
     : level(progress.level >= function.player_level()), vip(progress.vip >= function.vip_level()),
       guild(progress.guildLevel >= function.guild_level()), stage(isClearedFor(function, progress))
 {
-    auto days = Setting(function.start_server_days()).numbers(); // first day, unused, last day
+    // First day, last day, and closing day: until then prizes can still be claimed.
+    auto days = Setting(function.start_server_days()).numbers();
     days.resize(3);
+    // A carnival counts the days since the player was created, everything else those since the server opened.
     auto day = static_cast<double>(isCarnival(function.entry()) ? progress.createdDays : progress.serverDays);
     today = day >= days[0] && (days[2] == 0 || day <= days[2]);
     constexpr int64_t ALL = 0;

@@ -79,12 +79,13 @@ inline std::pair<int64_t, int64_t> priceOfRevival(int64_t number)
     return {number <= setting("PAGODA_RELIVE_GOLD_TIMES") ? ITEM_GOLD_ENTRY : ITEM_DIAMOND_ENTRY,
             priceIn("PAGODA_RELIVE_COST", number)};
 }
-/// The price of opening one box more. Each of the `boxes` is free once, then all of them cost the first price of the
-/// list, then the second.
+/// The price of opening one box more, after so many openings. Each of the `boxes` is opened once before any is opened
+/// again. The first time is free; the second costs the first price of the list, and so on.
 inline int64_t priceOfOpening(int64_t openings, int64_t boxes = 1)
 {
-    int64_t round = boxes > 0 ? openings / boxes : 0;
-    return round > 0 ? priceIn("PAGODA_PAY_BOX_COST", round) : 0;
+    int64_t timesAllWereOpened = boxes > 0 ? openings / boxes : 0;
+    bool isFree = timesAllWereOpened == 0;
+    return isFree ? 0 : priceIn("PAGODA_PAY_BOX_COST", timesAllWereOpened);
 }
 
 }

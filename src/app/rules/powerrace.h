@@ -11,6 +11,8 @@ inline constexpr int64_t POWER_RACE_ENDS = 21 * 3600 + 30 * 60;
 inline int64_t lastDayOfPowerRace()
 {
     auto function = tables().getFunctionByEntry(FUNCTION_POWER_RANKING);
-    auto days = function ? Setting(function->start_server_days()).numbers() : Setting::Numbers();
+    if (!function)
+        return 0;
+    auto days = Setting(function->start_server_days()).numbers(); // first day, last day, closing day
     return days.size() > 1 ? static_cast<int64_t>(days[1]) : 0;
 }

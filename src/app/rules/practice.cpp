@@ -28,11 +28,11 @@ int64_t starsOf(const msg::RuneRecord& rune)
     return std::accumulate(rune.star().begin(), rune.star().end(), int64_t{0});
 }
 
-/// The power that runes give. Only these three attributes count, as much as in a hero's own power.
+/// The power that runes add to a hero. Of their attributes only attack, defence and hit points count.
 int64_t strengthOf(const AttributeBonuses& bonuses)
 {
     constexpr int64_t HP = 1001, ATTACK = 2001, DEFENCE = 3001; // attribute classes
-    constexpr std::pair<int64_t, double> WEIGHTS[] = {{ATTACK, 4}, {DEFENCE, 3}, {HP, .45}};
+    constexpr std::pair<int64_t, double> WEIGHTS[] = {{ATTACK, 4}, {DEFENCE, 3}, {HP, .45}}; // as in heroes' own power
     double power = 0;
     for (auto [kind, weight] : WEIGHTS)
         if (auto bonus = bonuses.find(kind); bonus != bonuses.end())
@@ -40,17 +40,25 @@ int64_t strengthOf(const AttributeBonuses& bonuses)
     return std::llround(power);
 }
 
-/// A mastery counts the attributes that have enough stars, on all worn runes together.
+/// How many attributes on all these runes have at least so many stars.
+static int64_t countWithStars(const std::vector<const msg::RuneRecord*>& runes, int64_t neededStars)
+{
+    int64_t count = 0;
+    for (auto rune : runes)
+        for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
+            count += kind && stars >= neededStars; // kind 0: the rune has no such attribute
+    return count;
+}
+
+/// All levels of rune mastery, and how far a hero with these runes is with each.
 std::vector<RuneMastery> runeMasteries(const std::vector<const msg::RuneRecord*>& worn)
 {
     std::vector<RuneMastery> masteries;
     auto rows = tables().getMasterInfo()[RUNE_MASTER];
     for (auto& row : rows) {
+        auto stars = static_cast<int64_t>(row.arg(0));
         RuneMastery mastery{
-            .stars = static_cast<int64_t>(row.arg(0)), .needed = row.progress(), .count = 0, .bonuses = {}};
-        for (auto rune : worn)
-            for (auto [kind, stars] : vz::zip(rune->attr_class(), rune->star()))
-                mastery.count += kind && stars >= mastery.stars;
+            .stars = stars, .needed = row.progress(), .count = countWithStars(worn, stars), .bonuses = {}};
         addBonuses(mastery.bonuses, row.attr_class(), row.attr_value());
         masteries.push_back(std::move(mastery));
     }

@@ -16,8 +16,9 @@ constexpr int64_t defaultModelOf(int64_t avatar)
 inline bool isPhone(std::string_view number)
 {
     bool hasOnlyDigits = std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
-    return hasOnlyDigits && ((number.size() == 10 && number.starts_with("09")) ||
-                             (number.size() == 8 && std::string_view("5689").find(number[0]) != std::string::npos));
+    bool isMobile = number.size() == 10 && number.starts_with("09");
+    bool isLandline = number.size() == 8 && std::string_view("5689").find(number[0]) != std::string_view::npos;
+    return hasOnlyDigits && (isMobile || isLandline);
 }
 
 /// The price in diamonds of the next change of a player's name, after so many changes.

@@ -3,7 +3,7 @@
 #include "app/config/tables.h"
 #include "table/rewards.pb.h"
 
-/// A row is for players up to its level. Above the last row's level the first one counts.
+/// Each row is for players up to its level. Players above all these levels get the row with the lowest.
 const table::HonorSigninInfo* honorTier(int64_t level)
 {
     std::vector<const table::HonorSigninInfo*> tiers;

@@ -1,18 +1,20 @@
 #include "app/rules/spirit.h"
 #include "app/config/ConfigUtils.h"
 #include "app/config/tables.h"
-#include "app/rules/prize.h"
 #include "table/spirit.pb.h"
 
 namespace {
 
-/// "3,5;4,10" as pairs.
-std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view words)
+/// Reads pairs of numbers from a column such as "3,5;4,10". Parts of another form are left out.
+std::vector<std::pair<int64_t, int64_t>> pairsOf(std::string_view column)
 {
     std::vector<std::pair<int64_t, int64_t>> pairs;
-    for (auto& pair : Setting(words).parts(';'))
-        if (auto numbers = Setting(pair).parts(','); numbers.size() == 2 && !numbers[0].empty())
+    for (auto& part : Setting(column).parts(';')) {
+        auto numbers = Setting(part).parts(',');
+        bool isPair = numbers.size() == 2 && !numbers[0].empty();
+        if (isPair)
             pairs.emplace_back(std::atoll(numbers[0].c_str()), std::atoll(numbers[1].c_str()));
+    }
     return pairs;
 }
 
@@ -25,16 +27,12 @@ AttributeBonuses bonusesIn(const Row* row)
     return bonuses;
 }
 
-/// Adds prizes from a column such as "20,2301,100;20,200132,8": category, entry, amount.
+/// Adds the prizes from a column such as "20,2301,100;20,200132,8": category, entry, amount.
 void add(Prizes& refund, std::string_view column)
 {
-    for (auto& prize : Setting(column).parts(';'))
-        if (auto fields = Setting(prize).parts(','); fields.size() >= 3) {
-            auto number = [&](size_t place) { return std::atoll(fields[place].c_str()); };
-            int64_t category = number(0), entry = number(1), amount = number(2);
-            if (entry && amount > 0)
-                refund.push_back(makePrize(entry, amount, category));
-        }
+    for (auto& prize : prizesOf(Setting(column)))
+        if (prize.refer() && prize.amount() > 0)
+            refund.push_back(prize);
 }
 
 }
@@ -114,7 +112,7 @@ int64_t experienceFrom(const msg::ElementJewelRecord& jewel)
     return row ? row->base_exp() + jewel.exp() : 0;
 }
 
-/// What the jewel can take until it needs a better grade.
+/// The experience that a jewel can take up to the last level of its grade, which has no `up_exp`.
 int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
 {
     int64_t room = -jewel.exp();
@@ -124,6 +122,7 @@ int64_t experienceRoom(const msg::ElementJewelRecord& jewel)
     return std::max<int64_t>(0, room);
 }
 
+/// Adds experience, and the levels that it brings. Each level of a jewel is an entry of its own.
 void addExperience(msg::ElementJewelRecord& jewel, int64_t experience)
 {
     jewel.set_exp(jewel.exp() + experience);

@@ -2,6 +2,7 @@
 
 static constexpr int OP_FLAG_TUTORIAL = 3; // in addition to the engine's flags
 
+/// Changes the fight. `value` is the attackers' new energy for `SetEnergy`, and the unit's guid for `FillAnger`.
 static void apply(logic::Battle& battle, TutorialCommand kind, int64_t value)
 {
     if (kind == TutorialCommand::SetEnergy)
@@ -9,11 +10,13 @@ static void apply(logic::Battle& battle, TutorialCommand kind, int64_t value)
     for (auto team : battle.teams) {
         for (auto unit : team->units) {
             if (!unit)
-                continue;
-            if (kind != TutorialCommand::FillAnger) // then strikes are held back or let go, for all units
+                continue; // an empty place
+            if (kind == TutorialCommand::FillAnger) {
+                if (unit->guid == value)
+                    unit->Set(logic::UNIT_ATTR_ANGER, unit->Get(logic::UNIT_ATTR_MAX_ANGER));
+            } else { // `HoldStrikes` or `FreeStrikes`, for all units
                 unit->ingoreStrike = kind == TutorialCommand::HoldStrikes;
-            else if (unit->guid == value)
-                unit->Set(logic::UNIT_ATTR_ANGER, unit->Get(logic::UNIT_ATTR_MAX_ANGER));
+            }
         }
     }
 }

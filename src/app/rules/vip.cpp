@@ -47,10 +47,12 @@ int64_t firstVipWith(int64_t privilege)
 std::optional<VipRaise> nextVipRaise(int64_t privilege, int64_t vip)
 {
     auto row = tables().getVipInfo(privilege);
+    if (!row)
+        return {};
     int64_t now = privilegeAt(privilege, vip);
-    vip = std::max<int64_t>(vip, -1); // a hostile message may claim any number
-    for (int64_t level = vip + 1; row && level < row->vip_size(); level++)
-        if (int64_t then = privilegeAt(privilege, level); then > now)
-            return VipRaise{level, then - now};
+    int64_t next = std::max<int64_t>(0, vip + 1); // a hostile message may claim a level far below 0
+    for (int64_t level = next; level < row->vip_size(); level++)
+        if (int64_t more = privilegeAt(privilege, level) - now; more > 0)
+            return VipRaise{level, more};
     return {};
 }

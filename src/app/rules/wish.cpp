@@ -19,7 +19,7 @@ int boxCount(const table::DipperChestInfo& boxes)
     return std::min({static_cast<int>(boxes.prize_num()), boxes.prize_size(), boxes.exp_size()});
 }
 
-/// The first level that needs more growth than this; beyond the highest that one.
+/// The first level that needs more growth than this, or the highest level if none does.
 const table::DipperLevelInfo* treeLevelOf(int64_t growth)
 {
     const table::DipperLevelInfo* last = nullptr;

@@ -7,14 +7,15 @@ using vz::Restorable;
 
 using Counts = std::map<std::type_index, int>;
 
-/// Calls a function with each restorable node, its type and its number among the nodes of this type. They are counted
-/// in drawing order, also on a screen that hasn't been drawn yet.
+/// Calls a function with each node below this one whose choice can be restored, its type, and its number among the
+/// nodes of that type. `counts` holds the numbers given so far.
 template<class Call>
 static void visit(vz::Node& node, Counts& counts, const Call& call)
 {
     auto restorable = dynamic_cast<Restorable*>(&node);
     if (restorable && restorable->choice() >= 0) // below 0 nothing is chosen there
         call(*restorable, std::type_index(typeid(node)), counts[typeid(node)]++);
+    // Drawing sorts the children by z. A new screen hasn't been drawn yet, but must give its nodes the same numbers.
     auto children = node.children();
     std::ranges::stable_sort(children, {}, [](auto& child) { return child->z; });
     for (auto& child : children)
@@ -35,23 +36,28 @@ void Choices::restore(vz::Node& screen)
     restore(screen, TRIES);
 }
 
-/// Parts of a screen that need the server's answer appear later: until all are there, it tries again.
+/// Finds a node by its type and its number. Null if it isn't there yet.
+static Restorable* findNode(vz::Node& screen, std::type_index wantedType, int wantedNumber)
+{
+    Restorable* found = nullptr;
+    Counts counts;
+    visit(screen, counts, [&](Restorable& node, std::type_index type, int number) {
+        if (type == wantedType && number == wantedNumber)
+            found = &node;
+    });
+    return found;
+}
+
+/// Gives the nodes of the screen their choices. Parts that need the server's answer appear later: for their choices it
+/// tries again after a moment.
 void Choices::restore(vz::Node& screen, int tries)
 {
-    auto find = [&](const Choice& choice) {
-        Restorable* found = nullptr;
-        Counts counts;
-        visit(screen, counts, [&](Restorable& node, std::type_index type, int number) {
-            if (type == choice.node && number == choice.number)
-                found = &node;
-        });
-        return found;
-    };
+    auto find = [&](const Choice& choice) { return findNode(screen, choice.node, choice.number); };
     for (int round = 0; round < 2; round++) // a tab may fill other tabs that have already got their choice
         for (auto& choice : choices_)
             if (auto node = find(choice); node && node->choice() != choice.value)
                 node->restore(choice.value);
-    std::erase_if(choices_, find); // those of parts that aren't there yet are left
+    std::erase_if(choices_, [&](auto& choice) { return find(choice) != nullptr; }); // they are restored
     constexpr double PAUSE = .1;
     if (!choices_.empty() && tries > 0)
         screen.after(PAUSE, [rest = *this, &screen, tries]() mutable { rest.restore(screen, tries - 1); });

@@ -82,8 +82,7 @@ bool isDialogOpen()
     return app.dialogs->getDialogOpened() || app.scene->find(isOpen);
 }
 
-/// Whether a dialog, the chat or the friends are open above the screen. They couldn't be laid out again for a new
-/// width.
+/// Whether a dialog, the chat or the friends are open above the screen.
 bool isCovered()
 {
     auto isMask = [](vz::Node& node) { return dynamic_cast<MaskLayer*>(&node) && node.isSeen(); };
@@ -116,24 +115,20 @@ GameScene::GameScene()
     app.scene = this;
     app.attrStyleType1 = std::make_shared<AttrStyleType1>(); // shows what an upgrade has brought
     app.levelModel = std::make_shared<LevelModel>();
-    if (app.levelModel->conditionsTestTeam())
-        app.levelModel->requestTeamInfo(); // other screens show which team stages are open
+    bool hasTeamStages = app.levelModel->conditionsTestTeam();
+    if (hasTeamStages)
+        app.levelModel->requestTeamInfo(); // several screens show which of them are open
     getOrMake(app.chatModel);
     app.activityModel = std::make_shared<ActivityModel>();
-    app.guideModel->guideModelInit();
+    app.guideModel->guideModelInit(); // finds the step with which the tutorial goes on
 }
 
 void GameScene::build()
 {
     ViewStack::build();
-    marquee_ =
-        getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, size.w - MARQUEE_MARGINS);
-
+    showMarquee();
     listen(app.events, FIGHT_BEFORE_REMOVE, &GameScene::onFightClosing);
     chat::listenForPanels(*this);
-    listen(app.events, MARQUEE_LINE, [this](const MarqueeLine& line) {
-        line.flips ? marquee_->showFlip(line.text, line.priority) : marquee_->show(line.text, line.priority);
-    });
     listen(app.events, FIGHT_REMOVE, &GameScene::onFightRemoved);
     listen(app.events, PLAYER_INFO_CHANGED, &GameScene::detectLevelUp);
     listen(app.events, SHOW_ABILITY_TIPS, &GameScene::showAbility);
@@ -144,21 +139,41 @@ void GameScene::build()
         watchFunctions();
         watchWindow();
     });
-    vz::Stage::get().onKey(ownerRef(), [this](int key) {
-        if (key == vz::KEY_BACK && !app.isWaitKeyBack)
-            backKey();
-        return true; // nobody else gets it
-    });
+    listenToBackKey();
     if (app.isDevelopment && isDeveloper())
-        kit::button(
-            *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small,
-            [this] { openPanel(DEV_TOOLS_DIALOG); }, 48);
+        showDeveloperButton();
     warnOfTableMismatch(*this);
     openFirstScreen();
     listenToHeroes();
     listenToRedDots();
     initGamePushInfo(); // the device's notifications
     app.vantorsdk->report(STEP_READY);
+}
+
+/// Adds the line at the top through which the server's announcements run.
+void GameScene::showMarquee()
+{
+    marquee_ =
+        getLayerPop()->add<Marquee>({.at = {size.w / 2, size.h - 125}, .anchor = {.5f, 0}}, size.w - MARQUEE_MARGINS);
+    listen(app.events, MARQUEE_LINE, [this](const MarqueeLine& line) {
+        line.flips ? marquee_->showFlip(line.text, line.priority) : marquee_->show(line.text, line.priority);
+    });
+}
+
+void GameScene::listenToBackKey()
+{
+    vz::Stage::get().onKey(ownerRef(), [this](int key) {
+        if (key == vz::KEY_BACK && !app.isWaitKeyBack)
+            backKey();
+        return true; // nobody else gets the key
+    });
+}
+
+void GameScene::showDeveloperButton()
+{
+    kit::button(
+        *getLayerTop(), {.at = {24, size.h / 2}}, "GM", kit::ButtonKind::Small, [this] { openPanel(DEV_TOOLS_DIALOG); },
+        48);
 }
 
 /// Shows cards with news, and with places gained in rankings, unless they are forbidden.
@@ -192,12 +207,13 @@ void GameScene::openFirstScreen()
     app.guideModel->playFight();
 }
 
-/// Checks for new bonds in the main line-up when a hero's equipment has changed, or when there is a new hero.
+/// Announces new bonds between the heroes of the main line-up. They can come with a hero's equipment, and with a new
+/// hero. `lineHeroFetterJudge` looks for them: "fetter" is the code's older word for a bond.
 void GameScene::listenToHeroes()
 {
     auto announceBonds = [](const HeroEntries& heroes) {
-        if (heroes.empty()) // none is named, so all are checked
-            app.roleModel->lineHeroFetterJudge();
+        if (heroes.empty()) // the event doesn't say whose equipment it was
+            return app.roleModel->lineHeroFetterJudge();
         for (int64_t hero : heroes)
             app.roleModel->lineHeroFetterJudge(hero);
     };
@@ -231,14 +247,17 @@ void GameScene::goToHomeView()
 
 // --- once a second
 
-/// Reminds players of a break after one, three and five hours, where the law requires it.
+/// Reminds players of a break after they have played for one, three and five hours on this device, where the law
+/// requires it. VIP players aren't reminded.
 void GameScene::remindOfBreaks()
 {
     constexpr int64_t LAST_REMINDER = 300; // minutes
     constexpr int ABOVE_OTHERS = 9999998;
     auto& storage = vz::Storage::get();
     auto minutes = static_cast<int64_t>(storage.getNumber(MINUTES_PLAYED));
-    if (app.prefLang != "cn" || minutes > LAST_REMINDER || app.roleModel->getVip() > 0)
+    bool isRequired = app.prefLang == "cn";
+    bool hadLastReminder = minutes > LAST_REMINDER;
+    if (!isRequired || hadLastReminder || app.roleModel->getVip() > 0)
         return;
     if (++secondsPlayed_ < 60)
         return;
@@ -304,17 +323,27 @@ vz::Pass GameScene::onFightClosing(const FightExit& fight)
     return vz::Pass::Stop;
 }
 
+/// Opens a screen, and closes what mustn't stay open then.
 void GameScene::push(const std::string& name, std::any arguments)
 {
-    if (std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name)
+    bool battleScreenWaited = std::exchange(fightIsOver_, false) && getTopViewName() == BATTLE_VIEW.name;
+    if (battleScreenWaited) // for this screen: see `onFightClosing`
         clearViews();
-    if (name == BATTLE_VIEW.name && levelUp_.panel) {
-        levelBefore_ = levelUp_.before; // shown after the fight, since announcing new functions opens the town
-        levelUp_.panel->remove();
-    }
+    if (name == BATTLE_VIEW.name)
+        postponeLevelUp();
     if (name == HOME_VIEW.name)
         app.events.dispatch(CLOSE_PANELS);
     ViewStack::push(name, std::move(arguments));
+}
+
+/// Closes the panel of a level-up, if it is open, until the fight that begins now is over. The panel is followed by the
+/// new functions, which are announced in the town.
+void GameScene::postponeLevelUp()
+{
+    if (!levelUp_.panel)
+        return;
+    levelBefore_ = levelUp_.before;
+    levelUp_.panel->remove();
 }
 
 /// Opens the screen to which the fight returns. Now a level-up can be shown that had to wait for its end.
@@ -368,25 +397,33 @@ void GameScene::playerLevelUp()
     app.events.dispatch(LEVEL_UP_EVENTS);
 }
 
-/// Announces new functions on the home screen, the lowest level first. After that the tutorial continues.
+/// Whether a function that a new level can open is really open now, and is announced by a card.
+static bool mustAnnounce(const table::Function& function)
+{
+    int64_t entry = function.entry();
+    return FunctionModel::isAnnounced(function) && Door::has(entry) && app.roleModel->isOpen(entry);
+}
+
+/// Shows a card for each new function on the home screen, the lowest level first. Then the tutorial continues: at once
+/// or, if it has a lesson about one of the functions, when the player has closed the cards.
 void GameScene::announceFunctions(int64_t from)
 {
-    bool continuesLater = false; // when a card has closed
+    bool tutorialWaits = false;
     auto continueTutorial = [] { app.guideModel->newGuideCheck(); };
     for (int64_t level = from + 1; level <= app.roleModel->getRoleLevel(); level++)
         for (auto& function : app.configUtils->getFunctionByRoleLevel(level)) {
-            if (!FunctionModel::isAnnounced(function) || !Door::has(function.entry()) ||
-                !app.roleModel->isOpen(function.entry()))
-                continue; // some have other conditions, too
+            if (!mustAnnounce(function))
+                continue;
             goToHomeView();
             auto card = home::FunctionOpen::functionOpenJudge(function);
+            if (!card)
+                continue;
             bool hasLesson = function.guide_id() != 0;
-            if (card && (hasLesson || continuesLater)) { // from the first lesson on, the tutorial waits for the cards
+            tutorialWaits |= hasLesson;
+            if (tutorialWaits)
                 card->setCloseCall(continueTutorial);
-                continuesLater = true;
-            }
         }
-    if (!continuesLater)
+    if (!tutorialWaits)
         continueTutorial();
 }
 

@@ -20,6 +20,9 @@ protected:
     void push(const std::string& name, std::any arguments) override;
 
 private:
+    void showMarquee();
+    void listenToBackKey();
+    void showDeveloperButton();
     void listenToNews();
     void openFirstScreen();
     void remindOfBreaks();
@@ -32,6 +35,7 @@ private:
     vz::Pass onFightClosing(const FightExit& fight);
     void onFightRemoved(const FightExit& fight);
 
+    void postponeLevelUp();
     void detectLevelUp(const FieldValues& before);
     void scheduleLevelUp();
     void playerLevelUp();

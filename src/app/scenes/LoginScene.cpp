@@ -61,14 +61,17 @@ void reportLoginProgress(LoginProgress flags)
     app.sockets->send(SOCKET_GAME, progress);
 }
 
-/// Explains the app's permissions, once. iOS does so by itself.
+/// Explains the app's permissions before the publisher's sign-in opens, once on each device. iOS explains them by
+/// itself, and the publisher's SDK can say that no explanation is needed.
 void explainPermissionsOnce(std::function<void()> done)
 {
     auto& storage = vz::Storage::get();
     auto& sdk = *app.vantorsdk;
     constexpr int NOT_NEEDED = 3;
-    bool isNeeded = !sdk.signsInByName() && sdk.platform != "ios" && sdk.rightCode != NOT_NEEDED;
-    if (!isNeeded || storage.isOn("REQ_RIGHT_CODE"))
+    bool isPublishersSignIn = !sdk.signsInByName();
+    bool isNeeded = isPublishersSignIn && sdk.platform != "ios" && sdk.rightCode != NOT_NEEDED;
+    bool wasExplained = storage.isOn("REQ_RIGHT_CODE");
+    if (!isNeeded || wasExplained)
         return done();
     storage.setItem("REQ_RIGHT_CODE", true);
     vz::make<AlertDialog>(ConfirmDialogData{.titleTxt = text(TEXT_RIGHTS_TITLE),
@@ -84,6 +87,22 @@ LoginScene::LoginScene()
     app.scene = this;
 }
 
+/// Tells the publisher's SDK that the game has started, and whether this is the build for an app store's review.
+static void reportStart()
+{
+    constexpr int IS_FOR_REVIEW = 7; // key of the SDK's game data
+    app.vantorsdk->setGameData(IS_FOR_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
+    app.vantorsdk->report(STEP_SCENE);
+}
+
+static void playSounds()
+{
+    vz::Audio::get().play(UI_EFFECT_MUSIC::SOUND_INIT);
+    vz::Audio::get().play(UI_EFFECT_MUSIC::SCENE_LOGIN);
+    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION); // the login's own music, in spite of its name
+}
+
+/// Shows the first picture, then the opening film if this device hasn't shown it yet, then the controls.
 void LoginScene::build()
 {
     BaseScene::build();
@@ -93,14 +112,10 @@ void LoginScene::build()
     vz::Stage::get().onKey(ownerRef(), [this](int key) {
         if (key == vz::KEY_BACK && !isVideoPlaying_ && !app.isWaitKeyBack)
             goBack();
-        return true; // nobody else gets it
+        return true; // nobody else gets the key
     });
-    constexpr int SDK_REVIEW = 7; // whether this is the build for an app store's review
-    app.vantorsdk->setGameData(SDK_REVIEW, app.PACK_TISHEN_MODE ? "true" : "false");
-    app.vantorsdk->report(STEP_SCENE);
-    vz::Audio::get().play(UI_EFFECT_MUSIC::SOUND_INIT);
-    vz::Audio::get().play(UI_EFFECT_MUSIC::SCENE_LOGIN);
-    vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_COMPETITION); // the login's own music, in spite of its name
+    reportStart();
+    playSounds();
     if (app.vantorsdk->isInitFail)
         return showFailure();
     if (isPlayed())
@@ -171,15 +186,17 @@ void LoginScene::watchWindow()
     showControls();
 }
 
+/// The login has three steps: the server tells the game's address, then the player logs in, then the parts of his state
+/// arrive one by one.
 void LoginScene::listenToModel()
 {
     auto& model = *app.userModel;
-    listen(model.events, EVENT_QUERY_SUCCESS, [] { app.userModel->login(); });
-    listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading); // for each part of the player's state that arrives
+    listen(model.events, EVENT_QUERY_SUCCESS, [] { app.userModel->login(); }); // the address is known
+    listen(model.events, LOGIN_SUCCESS, &LoginScene::showLoading);             // a part has arrived
     listen(model.events, EVENT_QUERY_ERROR, &LoginScene::endSignInWait);
     listen(model.events, EVENT_LOGIN_ERROR, &LoginScene::endSignInWait);
     listen(app.sockets->events, EVENT_DATA_ERROR, [this](const Reply&) { endSignInWait(); });
-    listen(model.events, EVENT_LOGIN_SUCCESS, [this] {
+    listen(model.events, EVENT_LOGIN_SUCCESS, [this] { // everything has arrived
         hasLoggedIn_ = true;
         reportLoginProgress(SIGNED_IN);
         showLoading(LOGIN_PROGRESS);
@@ -273,7 +290,8 @@ void LoginScene::showServerOrLogin()
 {
     auto& storage = vz::Storage::get();
     bool mustSignIn = storage.isOn("ACCOUNT_CHANGED") || app.userModel->getUsername().empty();
-    if (!mustSignIn || !app.userModel->getServerInfo()) // accounts are only known together with a server
+    bool hasServer = app.userModel->getServerInfo(); // if not, the player chooses one first, and then comes back here
+    if (!mustSignIn || !hasServer)
         return showChosenServer();
     storage.setItem("ACCOUNT_CHANGED", false);
     showLoginDialog();
@@ -319,10 +337,11 @@ void LoginScene::onSdkLogin(const SdkLogin& login)
     showChosenServer();
 }
 
+/// Lets the player sign in with another account: in the publisher's own dialog or, where there is none, in the game's.
 void LoginScene::changeAccount()
 {
-    bool sdkAsks = app.vantorsdk->logoutGame(); // for the next account
-    if (!sdkAsks)
+    bool hasOpenedDialog = app.vantorsdk->logoutGame();
+    if (!hasOpenedDialog)
         showLoginDialog();
 }
 
@@ -352,21 +371,27 @@ void LoginScene::openRepair()
     panel->open();
 }
 
+/// Stores which notice this device has shown last, to whom and on which day.
+static void rememberNotice(const ServerDirectory& directory)
+{
+    auto& storage = vz::Storage::get();
+    auto user = app.userModel->getUsername();
+    auto today = app.timeUtils.getDateBySec();
+    storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory.noticeId(), user.empty() ? "nil" : user,
+                                                  today.month, today.day));
+    storage.setItem("LAST_NOTICE_TXT", directory.notice().empty() ? "1" : directory.notice());
+}
+
+/// Shows the operators' notice, if there is one.
 void LoginScene::showNotice()
 {
     if (noticeIsOpen_ || !directory_.hasNotice())
         return;
-    auto& storage = vz::Storage::get();
-    auto user = app.userModel->getUsername();
-    auto today = app.timeUtils.getDateBySec();
-    // Notes which notice this device has shown last, to whom and on which day.
-    storage.setItem("LAST_NOTICE_ID", fmt::format("{}_{}_{}.{}", directory_.noticeId(), user.empty() ? "nil" : user,
-                                                  today.month, today.day));
-    storage.setItem("LAST_NOTICE_TXT", directory_.notice().empty() ? "1" : directory_.notice());
+    rememberNotice(directory_);
     noticeIsOpen_ = true;
     auto dialog = vz::make<NoticeDialog>();
     hideControlsUntil(*dialog, [this] { noticeIsOpen_ = false; });
-    dialog->BaseDialog::open(); // queued: the account dialog comes first
+    dialog->BaseDialog::open(); // waits until the account dialog is closed
 }
 
 // --- entering the game
@@ -416,10 +441,11 @@ void LoginScene::onServerStatus(int status, const std::string& notice)
 void LoginScene::loginGame()
 {
     app.configs->setLanguage(app.prefLang);
-    app.userModel->lazyInitOtherModel(); // those that take the player's state from the server
-    app.userModel->cleanFsm();           // ends an earlier attempt
+    app.userModel->lazyInitOtherModel(); // creates the models that take the player's state from the server
+    app.userModel->cleanFsm();           // ends an earlier attempt to log in
     app.userModel->query();
-    // Blocks touches until the player's state begins to arrive, or something fails. A tap would start over.
+    // Covers the buttons, since another tap would begin the login anew. The cover goes when the player's state begins
+    // to arrive, when the login fails, or after the timeout.
     constexpr double TIMEOUT = 10;
     app.waitLoading->show();
     signingIn_ = after(TIMEOUT, [] { app.waitLoading->close(); });
@@ -434,26 +460,31 @@ void LoginScene::endSignInWait()
     app.waitLoading->close();
 }
 
-/// Called when the player's state begins to arrive: from then on the login can hardly fail.
+/// Advances the progress bar, which appears when the first part of the player's state has arrived.
 void LoginScene::showLoading(double percent)
 {
     endSignInWait();
-    if (!loading_) {
-        controls_->visible = false;
-        titleFigures_->visible = false;
-        background_->show(LoadingPanel::background());
-        background_->size = background_->pictureSize();
-        background_->position = center();
-        background_->scale = vz::Vec2{1, 1} * std::max(size.w / background_->size.w, size.h / background_->size.h);
-        vz::Audio::get().playMusic("");
-        loading_ = getLayerView()->add<LoadingPanel>({}, [this] {
-            app.vantorsdk->report(STEP_TABLES);
-            hasLoaded_ = true;
-            gotoNextScene();
-        });
-    }
+    if (!loading_)
+        showLoadingPanel();
     loading_->advance(percent);
-    gotoNextScene();
+    gotoNextScene(); // if nothing is missing any more
+}
+
+/// Replaces the login's controls by a picture and a progress bar. The panel also loads the game's tables.
+void LoginScene::showLoadingPanel()
+{
+    controls_->visible = false;
+    titleFigures_->visible = false;
+    background_->show(LoadingPanel::background());
+    background_->size = background_->pictureSize();
+    background_->position = center();
+    background_->scale = vz::Vec2{1, 1} * std::max(size.w / background_->size.w, size.h / background_->size.h);
+    vz::Audio::get().playMusic(""); // silence
+    loading_ = getLayerView()->add<LoadingPanel>({}, [this] {
+        app.vantorsdk->report(STEP_TABLES);
+        hasLoaded_ = true;
+        gotoNextScene();
+    });
 }
 
 /// Opens the game once everything is loaded, and all dialogs are closed. Without a connection it waits: the dialog that
@@ -468,18 +499,23 @@ void LoginScene::gotoNextScene()
             isLeaving_ = false;
             return gotoNextScene();
         }
-        reportLoginProgress(ENTERS_GAME);
-        auto& user = *app.userModel;
-        auto& role = *app.roleModel;
-        app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
-        role.initLoadingData([this] {
-            app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(),
-                                         app.roleModel->getNickName());
-            vz::Stage::get().size = vz::Window::fitting();
-            vz::Stage::get().root->attach(vz::make<GameScene>());
-            app.vantorsdk->onGameEvent("onOpenMainPage");
-            remove();
-        });
+        enterGame();
+    });
+}
+
+/// Loads what is still missing of the player's state, and replaces this scene by the game's.
+void LoginScene::enterGame()
+{
+    reportLoginProgress(ENTERS_GAME);
+    auto& user = *app.userModel;
+    auto& role = *app.roleModel;
+    app.vantorplaysdk->login(role.getNickName(), user.getServerId(), user.getToken(), role.getAvatar());
+    role.initLoadingData([this] {
+        app.vantorplaysdk->enterGame(app.vantorsdk->opid, app.userModel->getServerId(), app.roleModel->getNickName());
+        vz::Stage::get().size = vz::Window::fitting();
+        vz::Stage::get().root->attach(vz::make<GameScene>());
+        app.vantorsdk->onGameEvent("onOpenMainPage");
+        remove();
     });
 }
 

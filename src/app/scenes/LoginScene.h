@@ -42,7 +42,9 @@ private:
     void loginGame();
     void endSignInWait();
     void showLoading(double percent);
+    void showLoadingPanel();
     void gotoNextScene();
+    void enterGame();
     void goBack();
 
     ServerDirectory directory_;

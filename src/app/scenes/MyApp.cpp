@@ -23,24 +23,35 @@
 #include "vz/Storage.h"
 #include "vz/Window.h"
 
+/// Opens the folder for downloads and settings. Without one nothing is stored.
+static void openHome(const std::string& home)
+{
+    if (home.empty())
+        return;
+    vz::Files::get().open(home + "/files", home + "/cache");
+    vz::Storage::get().open(home + "/settings.json");
+}
+
+void MyApp::openWindow()
+{
+    window_ = std::make_unique<vz::Window>(vz::Window::Options{
+        .title = "星芒旅記", .width = options_.width, .visible = options_.picture == Picture::Window});
+    window_->onEvent = [this](const SDL_Event& event) { onDeviceEvent(event); };
+}
+
 MyApp::MyApp(Options options) : options_(std::move(options))
 {
-    if (options_.picture != Picture::None)
+    bool draws = options_.picture != Picture::None;
+    if (draws)
         vz::MemoryReserve::get().fill(); // so that screens open quickly
     if (options_.folder.empty())
         options_.folder = vz::programFolder();
-    if (!options_.home.empty()) {
-        vz::Files::get().open(options_.home + "/files", options_.home + "/cache");
-        vz::Storage::get().open(options_.home + "/settings.json");
-    }
+    openHome(options_.home);
     setService(options_.service);
     app.configs->open(options_.folder + "/data");
     vz::Pictures::get().open(options_.folder + "/art");
-    if (options_.picture != Picture::None)
-        window_ = std::make_unique<vz::Window>(vz::Window::Options{
-            .title = "星芒旅記", .width = options_.width, .visible = options_.picture == Picture::Window});
-    if (window_)
-        window_->onEvent = [this](const SDL_Event& event) { onDeviceEvent(event); };
+    if (draws)
+        openWindow();
     if (options_.sound)
         vz::Audio::get().open(options_.folder + "/sound");
     vz::playButtonSound = [](std::string_view sound) { vz::Audio::get().play(sound); };
@@ -105,10 +116,9 @@ static bool mayGoOnOffline()
     return app.userModel && !app.userModel->isOnline() && (isFighting() || app.dialogs->getDialogOpened());
 }
 
-/// Until the server has replied, the player sees neither a new price nor what he has left. An earlier tap, such as the
-/// second one of a double tap, could pay for something else than he wants. After a long wait the same is true for a
-/// moment longer: he taps again just when the reply comes. In this moment only `waitingForReply_` keeps taps off, a
-/// cover over the whole screen.
+/// Takes no taps until the server has replied. Until then the player sees old prices, and a second tap could pay for
+/// something that he doesn't want. If the reply took long, a cover keeps taps off for a moment longer: players who get
+/// impatient often tap again just when the reply arrives.
 void MyApp::takeNoTapsWhileWaiting()
 {
     constexpr double LONG = .5, REACTION = .3; // seconds
@@ -120,7 +130,8 @@ void MyApp::takeNoTapsWhileWaiting()
             waitingForReply_.show();
             waitsSince_ = now;
         }
-        waitsUntil_ = now - waitsSince_ > LONG ? now + REACTION : now;
+        bool isLong = now - waitsSince_ > LONG;
+        waitsUntil_ = isLong ? now + REACTION : now;
     } else if (now >= waitsUntil_) {
         waitingForReply_.close();
     }
@@ -140,7 +151,7 @@ void MyApp::onDeviceEvent(const SDL_Event& event)
 void MyApp::enterBackground()
 {
     backgroundTime_ = vz::Clock::get().deviceTime();
-    app.isWaitKeyBack = true; // the back key is ignored until a moment after the return
+    app.isWaitKeyBack = true; // ignores the back key: `enterForeground` ends that a moment after the return
 }
 
 void MyApp::enterForeground()

@@ -42,6 +42,7 @@ public:
     void enterForeground();
 
 private:
+    void openWindow();
     void onCreate();
     void end();
     void takeNoTapsWhileWaiting();
@@ -49,9 +50,9 @@ private:
 
     Options options_;
     std::unique_ptr<vz::Window> window_;
-    WaitLoading waitingForReply_;
-    double waitsSince_ = 0;
-    double waitsUntil_ = 0;
+    WaitLoading waitingForReply_; // a cover over the whole screen, which takes all taps
+    double waitsSince_ = 0;       // when the cover was shown
+    double waitsUntil_ = 0;       // when it may go
     bool mustRestart_ = false;
     bool isOpen_ = true;
     int64_t backgroundTime_ = 0;

@@ -22,7 +22,7 @@ namespace {
 constexpr int PENDING = 39876, PURGE = 2704;
 constexpr int TEXT_ALREADY_THERE = 48074;
 
-/// Returns how many seconds the screen's exit animation takes.
+/// Lets a screen begin its exit animation. Returns how many seconds that takes.
 double loseFocus(vz::Node& view)
 {
     auto stacked = dynamic_cast<StackedView*>(&view);
@@ -111,20 +111,28 @@ void ViewStack::removeOutdated(const std::string& name)
     }
 }
 
-void ViewStack::pushView_(const std::string& name)
+/// Closes the screens, and forgets the history, that mustn't remain behind the named screen.
+void ViewStack::prepareFor(const std::string& name)
 {
-    if (!getView(name) && !vz::Screens::has(name)) {
-        vz::logError("There is no screen {}", name);
-        if (opened_.empty() && name != HOME_VIEW.name)
-            pushView_(HOME_VIEW.name); // there is always a screen
-        return;
-    }
     if (getTopViewName() != name)
         removeOutdated(name);
     if (name == BATTLE_VIEW.name)
         clearViews(); // after the fight the screen to return to is built anew
     if (name == HOME_VIEW.name)
         history_.clear(); // no way leads back from the town
+}
+
+/// Opens a screen on top of the others, or shows it again if it is open below them.
+void ViewStack::pushView_(const std::string& name)
+{
+    bool exists = getView(name) || vz::Screens::has(name);
+    if (!exists) {
+        vz::logError("There is no screen {}", name);
+        if (opened_.empty() && name != HOME_VIEW.name)
+            pushView_(HOME_VIEW.name); // so that the player sees something
+        return;
+    }
+    prepareFor(name);
     if (getTopViewName() == name)
         return toast(TEXT_ALREADY_THERE);
 
@@ -163,13 +171,14 @@ void ViewStack::leave(const std::string& name)
         PENDING);
 }
 
-/// After a fight `opened_` stays as it is, since the fight has closed the earlier screens. Otherwise all screens of the
-/// history that still exist are open.
+/// Removes a closed screen from the way back. Then the screens of the history that still exist are the open ones. This
+/// isn't so after a fight: it has closed all screens before it, and only hidden the town, which still exists.
 void ViewStack::removeFromHistory(const std::string& name)
 {
     if (name == BATTLE_VIEW.name) {
-        if (auto first = std::ranges::find(history_, name); first != history_.end()) // the history may have more fights
-            history_.erase(first);
+        auto oneFight = std::ranges::find(history_, name); // others stay in the history
+        if (oneFight != history_.end())
+            history_.erase(oneFight);
         return;
     }
     std::erase(history_, name);
@@ -204,16 +213,16 @@ bool ViewStack::closeTopView()
     return true;
 }
 
+/// Goes back to the previous screen. Fights are left out on the way back.
 void ViewStack::popView()
 {
-    bool isLast = history_.size() <= 1; // it stays
-    if (!isLast && !closeTopView())
-        return;
+    bool hasPrevious = history_.size() > 1; // without one the top screen stays open
+    if (hasPrevious && !closeTopView())
+        return; // the previous screen's model opens it
     if (opened_.empty()) {
         openPrevious();
-    } else if (opened_.back() == BATTLE_VIEW.name && !isLast) {
-        popView(); // a battle screen below is closed, too
-        return;
+    } else if (hasPrevious && opened_.back() == BATTLE_VIEW.name) {
+        return popView();
     } else if (auto top = getView(opened_.back())) {
         show(*top);
         focus(*top);

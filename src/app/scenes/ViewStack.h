@@ -32,6 +32,7 @@ private:
     double coverTopView();
     vz::Node* getOrMakeView(const std::string& name);
     void removeOutdated(const std::string& name);
+    void prepareFor(const std::string& name);
     bool closeTopView();
     void removeNamed(const std::string& name);
     void leave(const std::string& name);

@@ -62,6 +62,7 @@ private:
     void updateOffers();
     void openBox(int position);
     void buy(int times);
+    void explainLimit(int64_t rest);
     void pointGoldSucess(const msg::BuyGoldRes& reply);
 
     static int64_t bought() { return app.role().getDailyStats().buy_gold_times(); }
@@ -254,19 +255,22 @@ void ActivityGoldPanel::buy(int times)
     if (gold && gold->stackable() > 0 && app.role().getGold() >= gold->stackable())
         return toast(text(TEXT_FULL, {text(gold->name())}));
     requestedTimes_ = times;
-    if (int64_t rest = limit() - bought(); rest < times) {
-        bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(GOLD_POINT_VIP_ENTRY);
-        ConfirmDialogData over{.alertTxt =
-                                   text(isHighest ? TEXT_OVER : TEXT_OVER_FOR_VIP, {std::max<int64_t>(0, rest)})};
-        if (!isHighest) {
-            over.okTxt = text(WORD_RECHARGE);
-            over.okFun = [] { gotoRecharge(RECHARGE_VIP); };
-        }
-        vz::make<AlertDialog>(over)->open();
-        return;
-    }
+    if (int64_t rest = limit() - bought(); rest < times)
+        return explainLimit(rest);
     if (diamondEnoughJudge(DiamondSwitchModel::goldCost(bought(), times)))
         model_.buyGold(times);
+}
+
+/// Says how many purchases are left today. If a higher VIP level allows more, a button leads to the recharge screen.
+void ActivityGoldPanel::explainLimit(int64_t rest)
+{
+    bool isHighest = static_cast<double>(limit()) >= app.role().getVipMaxTimes(GOLD_POINT_VIP_ENTRY);
+    ConfirmDialogData over{.alertTxt = text(isHighest ? TEXT_OVER : TEXT_OVER_FOR_VIP, {std::max<int64_t>(0, rest)})};
+    if (!isHighest) {
+        over.okTxt = text(WORD_RECHARGE);
+        over.okFun = [] { gotoRecharge(RECHARGE_VIP); };
+    }
+    vz::make<AlertDialog>(over)->open();
 }
 
 /// The hub lets coins fly from the button to the player's gold.

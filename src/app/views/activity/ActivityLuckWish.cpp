@@ -69,17 +69,10 @@ public:
         BaseConfirmDialog::build();
         removeAllBtn();
         setInfoBgSize(); // the parchment takes the buttons' place
-        static constexpr Size HEAD{94, 94};
-        grid_ = add<vz::GridView<int64_t>>(
-            {.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
-            vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}}, [this](int64_t hero, int) {
-                auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
-                auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
-                tick->size = {40, 40};
-                ticks_[hero] = tick;
-                icon->onClick = [this, hero] { pick(hero); };
-                return icon;
-            });
+        grid_ =
+            add<vz::GridView<int64_t>>({.at = {size.w / 2, size.h / 2 + 24}, .anchor = {.5f, .5f}, .z = 3},
+                                       vz::GridOptions{.view = {520, 300}, .cell = HEAD, .columns = 5, .gap = {10, 8}},
+                                       [this](int64_t hero, int) { return iconOf(hero); });
         std::vector<int64_t> heroes;
         for (double hero : app.configUtils->getVariable("LOTTERY_HERO_NUMBER").numbers())
             heroes.push_back(static_cast<int64_t>(hero));
@@ -95,6 +88,18 @@ public:
     }
 
 private:
+    static constexpr Size HEAD{94, 94};
+
+    /// An icon that picks the hero, with the tick that shows whether he is picked.
+    vz::Ptr<HeroIcon> iconOf(int64_t hero)
+    {
+        auto icon = vz::make<HeroIcon>(HeroIcon::Data{.entry = hero}, HEAD.w);
+        auto tick = icon->add<vz::Sprite>({.at = {HEAD.w - 16, 16}, .z = 9}, "ui/row_check_done");
+        tick->size = {40, 40};
+        ticks_[hero] = tick;
+        icon->onClick = [this, hero] { pick(hero); };
+        return icon;
+    }
     void pick(int64_t hero)
     {
         options_.entry = hero;
@@ -144,6 +149,8 @@ public:
 private:
     enum Tab { Result, Guess };
     void onLotteryQueryRes(const msg::LotteryQueryRes& reply);
+    void showTabs();
+    void showWinners();
     void show(Tab tab);
     void showRow(float y, const std::string& title, const Picks& heroes, const Picks& drawn = {},
                  const std::function<void(int)>& click = {});
@@ -153,6 +160,9 @@ private:
     void clearWishDot();
     void showNextWinner();
     int matches() const;
+    /// Whether yesterday's prize, if the player has won one, is still to be claimed.
+    bool mayHavePrize() const { return !wish_.award_status() && !wish_.yesterday_numbers().empty(); }
+    bool hasGuessedToday() const { return wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES; }
     static Picks picksOf(const google::protobuf::RepeatedField<int64_t>& numbers);
 
     WishModel model_;
@@ -188,7 +198,7 @@ void ActivityLuckWish::build()
     prizes_ = add<Node>({.anchor = {0, 0}}, SIZE);
     listen(app.events, WISH_LUCK_PANEL_OPEN, &ActivityLuckWish::onLotteryQueryRes);
     model_.onAccepted = [this] {
-        if (wish_.award_status() || wish_.yesterday_numbers().empty()) // no prize waits either
+        if (!mayHavePrize())
             clearWishDot();
         dot_->visible = false;
     };
@@ -198,7 +208,7 @@ void ActivityLuckWish::build()
         RewardsPanel::show(prizesOf(reply));
         wish_.set_award_status(true);
         showPrizeRows();
-        if (wish_.today_numbers_size() == WISH_HEROES || filled_ == WISH_HEROES) // today's guess is made, too
+        if (hasGuessedToday())
             clearWishDot();
     };
     startCountdown();
@@ -217,6 +227,15 @@ void ActivityLuckWish::onLotteryQueryRes(const msg::LotteryQueryRes& reply)
 {
     wish_ = reply;
     picks_ = picksOf(reply.today_numbers());
+    showTabs();
+    showPrizeRows();
+    if (!reply.winners().empty() && !winner_)
+        showWinners();
+}
+
+/// Builds the tabs anew after each reply: with that, the first one opens and shows the new state.
+void ActivityLuckWish::showTabs()
+{
     if (tabs_)
         tabs_->remove();
     tabs_ = add<vz::TabGroup<Tab>>(
@@ -226,15 +245,17 @@ void ActivityLuckWish::onLotteryQueryRes(const msg::LotteryQueryRes& reply)
     tabs_->onChange = [this](Tab tab) { show(tab); };
     tabs_->fill({Result, Guess});
     dot_ = kit::dot(*tabs_->tab(Guess));
-    dot_->visible = reply.today_numbers().empty();
-    showPrizeRows();
-    if (!reply.winners().empty() && !winner_) {
-        winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
-                             style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
-        winner_->opacity = 0;
-        winner_->run(vz::forever(vz::seq(vz::call([this] { showNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
-                                         vz::wait(3), vz::fadeOut(1.5f))));
-    }
+    dot_->visible = wish_.today_numbers().empty();
+}
+
+/// Shows the names of the winners one after another, as long as the page is open.
+void ActivityLuckWish::showWinners()
+{
+    winner_ = kit::label(*this, {.at = {LEFT + 350, SIZE.h - 46}, .anchor = {0, .5f}}, "",
+                         style::LABEL.sized(17).colored(vz::Color(0xffe27a)));
+    winner_->opacity = 0;
+    winner_->run(vz::forever(vz::seq(vz::call([this] { showNextWinner(); }), vz::wait(.7f), vz::fadeIn(.3f),
+                                     vz::wait(3), vz::fadeOut(1.5f))));
 }
 
 void ActivityLuckWish::showNextWinner()
@@ -247,19 +268,22 @@ void ActivityLuckWish::showNextWinner()
     winner_->shrinkTo(230);
 }
 
+/// Shows two rows of heroes: those that were drawn, and below them the player's guess. One tab is about yesterday, the
+/// other about today, whose heroes are still unknown.
 void ActivityLuckWish::show(Tab tab)
 {
-    constexpr Picks NONE{};
+    constexpr float DRAWN = 384, GUESSED = 284; // height of the rows
+    constexpr Picks UNKNOWN{};
     rows_->removeChildren();
     if (tab == Result) {
         auto drawn = picksOf(wish_.winning_numbers());
-        showRow(384, text(TEXT_RESULT), drawn);
-        showRow(284, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), drawn);
+        showRow(DRAWN, text(TEXT_RESULT), drawn);
+        showRow(GUESSED, text(TEXT_YESTERDAY), picksOf(wish_.yesterday_numbers()), drawn);
     } else {
-        showRow(384, text(TEXT_NOT_DRAWN), NONE);
-        showRow(284, text(TEXT_MINE), picks_, NONE, [this](int slot) { pick(slot); });
+        showRow(DRAWN, text(TEXT_NOT_DRAWN), UNKNOWN);
+        showRow(GUESSED, text(TEXT_MINE), picks_, UNKNOWN, [this](int slot) { pick(slot); });
     }
-    startCountdown(); // the guide says something else on each tab
+    startCountdown();
 }
 
 /// Shows three heroes, or question marks for none. Those that were drawn in the same place glow.
@@ -287,6 +311,22 @@ int ActivityLuckWish::matches() const
     return wish_.yesterday_numbers().empty() ? -1 : rightGuesses(wish_);
 }
 
+/// Shows prizes in a row, with each amount beside its icon: on icons of this size it couldn't be read.
+void showSmallPrizes(vz::Node& row, const Prizes& prizes)
+{
+    float x = 150;
+    for (auto& prize : prizes) {
+        auto item = itemOf(prize, 42);
+        item->numLabel()->visible = false;
+        row.add({.at = {x, 27}, .anchor = {0, .5f}}, item);
+        x += 48;
+        auto amount = kit::label(row, {.at = {x, 27}, .anchor = {0, .5f}}, "×" + std::to_string(prize.amount()),
+                                 style::PAPER.sized(18));
+        x += amount->size.w + 14;
+    }
+}
+
+/// Shows the prize for each number of right guesses. The player can claim the one that he has won.
 void ActivityLuckWish::showPrizeRows()
 {
     constexpr Size ROW{566, 54};
@@ -299,17 +339,8 @@ void ActivityLuckWish::showPrizeRows()
         kit::row(*row, {.at = row->center()}, ROW, isMine ? kit::Row::Mine : kit::Row::Plain);
         kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}},
                    i == 0 ? text(TEXT_ALL_RIGHT) : vz::format(text(TEXT_SOME_RIGHT), right), style::PAPER.sized(20));
-        float x = 150;
-        for (auto& prize : wish_.awards(i) > 0 ? app.roleModel->getItemsByDropId(wish_.awards(i)) : Prizes()) {
-            auto item = itemOf(prize, 42);
-            item->numLabel()->visible = false; // too small to be read there
-            row->add({.at = {x, 27}, .anchor = {0, .5f}}, item);
-            x += 48;
-            x += kit::label(*row, {.at = {x, 27}, .anchor = {0, .5f}}, "×" + std::to_string(prize.amount()),
-                            style::PAPER.sized(18))
-                     ->size.w +
-                 14;
-        }
+        if (wish_.awards(i) > 0)
+            showSmallPrizes(*row, app.roleModel->getItemsByDropId(wish_.awards(i)));
         auto button = kit::button(
             *row, {.at = {ROW.w - 72, 27}}, text(isMine && wish_.award_status() ? WORD_PRIZES_CLAIMED : WORD_FETCH),
             kit::ButtonKind::SmallYellow, [this] { model_.claimPrize(); }, 112);
@@ -337,15 +368,16 @@ void ActivityLuckWish::pick(int slot)
         ->open();
 }
 
-/// The guide says how long one can still guess today, or explains the game.
+/// Changes the guide's words. On the tab for guesses she counts down the time that is left for them today; on the other
+/// one she explains the game.
 void ActivityLuckWish::startCountdown()
 {
     int left = WISHES_UNTIL - app.timeUtils.getDateBySec().secondsOfDay();
-    isOver_ = isOver_ || left <= 0; // after midnight, too, until the page is opened again
+    isOver_ = isOver_ || left <= 0; // stays so after midnight, until the page is opened again
     bool isGuessing = tabs_ && tabs_->chosen() == Guess;
-    // An end of 0 only stops the last countdown.
-    countDown(*bubble_, isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : 0, text(TEXT_UNTIL) + "\n",
-              [this] { startCountdown(); });
+    constexpr int64_t NEVER = 0; // only stops the last countdown
+    int64_t end = isGuessing && !isOver_ ? vz::Clock::get().serverTime() + left : NEVER;
+    countDown(*bubble_, end, text(TEXT_UNTIL) + "\n", [this] { startCountdown(); });
     if (!isGuessing)
         bubble_->setText(text(TEXT_PICK) + "\n" + text(TEXT_GUESS));
     else if (isOver_)

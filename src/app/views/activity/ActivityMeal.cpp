@@ -90,17 +90,22 @@ static Vec2 dishAt(size_t meal)
     return {570 + 110 * static_cast<float>(meal), 212};
 }
 
+/// Sorts the day's meals. Those that the player has eaten are in no part of the menu.
 ActivityMealNew::Menu ActivityMealNew::menuAt(int now) const
 {
     Menu menu;
     for (size_t i = 0; i < model_.meals.size() && i < std::size(MEAL_PICTURES); i++) {
         auto& meal = model_.meals[i];
-        if (!meal.isOpen(now)) // it hasn't begun
-            menu.next = menu.next.value_or(i);
-        else if (!meal.isGet && meal.isFree(now))
-            menu.free = i;
-        else if (!meal.isGet) // its free time is over
-            menu.missed.push_back(i);
+        bool hasBegun = meal.isOpen(now), isEaten = meal.isGet;
+        if (!hasBegun) {
+            if (!menu.next)
+                menu.next = i;
+        } else if (!isEaten) {
+            if (meal.isFree(now))
+                menu.free = i;
+            else
+                menu.missed.push_back(i);
+        }
     }
     return menu;
 }

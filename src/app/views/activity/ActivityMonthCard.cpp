@@ -53,10 +53,11 @@ private:
     };
 
     void showMoon();
-    vz::Node* makeCard(int place);
+    vz::Node* makeCard(int place, Card& parts);
     void createCardItem(int place, const MonthCardModel::Card& card);
     size_t bestCard();
     void updateStatus();
+    void onClaimed(const Prizes& prizes);
     void rewardBtnClick(int card);
 
     MonthCardModel model_;
@@ -73,18 +74,35 @@ void ActivityMonthCard::build()
                style::TITLE.sized(34).colored(vz::Color(0xffe98a)));
     kit::label(*this, {.at = {16, size.h - 74}, .anchor = {0, .5f}}, text(TEXT_SUBTITLE), style::LABEL.sized(19));
     rulesButton(*this, {.at = {206, size.h - 38}}, TEXT_RULES_TITLE, TEXT_RULES);
+    int place = 0;
     for (auto& card : model_.getMonthCardInfo())
-        createCardItem(static_cast<int>(cards_.size()), card);
+        createCardItem(place++, card);
     listen(app.events, QUERY_MONTHCARDINFO_SUCESS, &ActivityMonthCard::updateStatus);
-    listen(app.events, GET_REWARD_RES, [this](const Prizes& prizes) {
-        if (!prizes.empty())
-            app.events.dispatch(PRIZES_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
-        updateStatus();
-    });
+    listen(app.events, GET_REWARD_RES, &ActivityMonthCard::onClaimed);
     listen(app.events, ITEM_INFO_CHANGED, [this] { model_.reqMonthCardInfo(); }); // a payment may have activated a card
 }
 
-/// Shows the background: the hare on the moon who makes the diamonds.
+/// Shows the diamonds that the player has got: a card has no other prizes.
+void ActivityMonthCard::onClaimed(const Prizes& prizes)
+{
+    if (!prizes.empty())
+        app.events.dispatch(PRIZES_GAINED, {{.entry = prizes[0].refer(), .amount = prizes[0].amount()}});
+    updateStatus();
+}
+
+constexpr vz::Vec2 MORTAR{279, 140}; // its opening
+
+/// Lets a diamond jump out of the mortar and fall beside it.
+static void throwDiamond(vz::Node& sky)
+{
+    auto gem = sky.add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
+    gem->size = {30, 30};
+    gem->opacity = 0;
+    gem->run(seq(vz::wait(.55f), vz::fadeIn(0), vz::moveBy({24, 70}, .25f, vz::Ease::SineOut),
+                 vz::moveBy({16, -110}, .35f, vz::Ease::SineIn), vz::fadeOut(.3f), vz::removeSelf()));
+}
+
+/// Shows the background: the hare on the moon, who pounds diamonds in a mortar.
 void ActivityMonthCard::showMoon()
 {
     constexpr double REST = 3;
@@ -95,18 +113,13 @@ void ActivityMonthCard::showMoon()
     auto hare = sky->add<vz::Figure>({.at = {144, 57}, .z = 2, .scale = 1.7f}, "3151");
     hare->play("hold");
     every(REST, [sky, hare] {
-        constexpr vz::Vec2 MORTAR{279, 140};
         hare->play("skill0", !LOOPS, [hare] { hare->play("hold"); });
-        auto gem = sky->add<vz::Sprite>({.at = MORTAR}, "ui/res_diamond");
-        gem->size = {30, 30};
-        gem->opacity = 0;
-        gem->run(seq(vz::wait(.55f), vz::fadeIn(0), vz::moveBy({24, 70}, .25f, vz::Ease::SineOut),
-                     vz::moveBy({16, -110}, .35f, vz::Ease::SineIn), vz::fadeOut(.3f), vz::removeSelf()));
+        throwDiamond(*sky);
     });
 }
 
-/// Adds a card with its pictures, which comes in from the right.
-vz::Node* ActivityMonthCard::makeCard(int place)
+/// Adds a card with its pictures, which comes in from the right. Its glow is noted in `parts`.
+vz::Node* ActivityMonthCard::makeCard(int place, Card& parts)
 {
     constexpr float STEP = 272, FIRST = 474;
     constexpr int HEAPS[] = {3, 6};  // pictures of diamonds
@@ -116,7 +129,7 @@ vz::Node* ActivityMonthCard::makeCard(int place)
     frame->run(vz::moveTo({x, y}, .3f, vz::Ease::BounceOut));
     float middle = CARD.w / 2;
     int quality = FIRST_QUALITY + place;
-    cards_.emplace_back().glow = kit::glow(*frame, CARD);
+    parts.glow = kit::glow(*frame, CARD);
     frame->add<vz::Sprite>({.at = frame->center()}, fmt::format("ui/card_ground_{}", quality))->size = {CARD.w - 8,
                                                                                                         CARD.h - 8};
     frame->add<vz::NinePatch>({.at = {middle, 10}, .anchor = {.5f, 0}}, "ui/card_veil", vz::Size{CARD.w - 20, 270});
@@ -127,16 +140,17 @@ vz::Node* ActivityMonthCard::makeCard(int place)
     return frame;
 }
 
+/// Adds a card with all its words and its button. `updateStatus` shows those that fit the card's state.
 void ActivityMonthCard::createCardItem(int place, const MonthCardModel::Card& card)
 {
-    auto frame = makeCard(place);
+    auto& made = cards_.emplace_back();
+    auto frame = makeCard(place, made);
     float middle = CARD.w / 2;
     kit::label(*frame, {.at = {middle, 240}}, text(TEXT_EVERY_DAY), style::LABEL.sized(20));
     kit::price(*frame, {.at = {middle, 194}, .anchor = {.5f, .5f}}, "ui/res_diamond",
                std::to_string(card.diamondReward), style::LABEL.sized(44).colored(vz::Color(0xffe98a)));
     kit::label(*frame, {.at = {middle, 136}}, text(TEXT_CONDITION, {card.price, card.diamondReward}),
                style::LABEL.sized(17).wrapped(190));
-    auto& made = cards_.back();
     made.days = kit::label(*frame, {.at = {middle, 96}}, "", style::LABEL.sized(18));
     made.button = kit::button(*frame, {.at = {middle, 48}}, text(TEXT_BUY), kit::ButtonKind::Yellow,
                               [this, place] { rewardBtnClick(place); });
@@ -164,7 +178,7 @@ size_t ActivityMonthCard::bestCard()
     return best;
 }
 
-/// Highlights the best card, and shows what can be done with each.
+/// Shows what can be done with each card: buy it, claim today's diamonds, or wait for tomorrow's. The best card glows.
 void ActivityMonthCard::updateStatus()
 {
     auto& all = model_.getMonthCardInfo();
@@ -172,17 +186,19 @@ void ActivityMonthCard::updateStatus()
     for (size_t i = 0; i < cards_.size(); i++) {
         auto& state = all[i];
         auto& card = cards_[i];
-        bool runs = state.isRunning(), endsSoon = runs && state.leftTime <= state.rePayDay;
+        bool runs = state.isRunning(), isBest = i == best;
+        bool endsSoon = runs && state.leftTime <= state.rePayDay; // both in days
+        bool isClaimed = runs && state.dayStatus;                 // for today
         card.days->setText(runs ? text(TEXT_DAYS_LEFT, {state.leftTime}) : "");
         card.days->setColor(endsSoon ? style::NOT_ENOUGH_DARK : colors::GREEN4);
         card.button->setTitle(text(runs ? TEXT_CLAIM : TEXT_BUY));
-        setYellow(*card.button, i == best);
-        card.claimed->visible = runs && state.dayStatus;
-        card.button->visible = !card.claimed->visible;
+        setYellow(*card.button, isBest);
+        card.claimed->visible = isClaimed;
+        card.button->visible = !isClaimed;
         card.dot->visible = runs;
         card.reminder->visible = endsSoon;
         card.ribbon->visible = runs;
-        card.glow->visible = i == best;
+        card.glow->visible = isBest;
     }
 }
 

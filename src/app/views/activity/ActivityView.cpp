@@ -268,7 +268,8 @@ bool ActivityView::reopened(const std::any& arguments)
 {
     auto wanted = std::any_cast<std::tuple<ActivityPage>>(&arguments);
     auto page = wanted ? std::get<0>(*wanted) : ActivityPage();
-    if (page.type != page_.type || !page.funId || (shown_ && shown_->function == page.funId))
+    bool isOtherHub = page.type != page_.type, isOpenAlready = shown_ && shown_->function == page.funId;
+    if (isOtherHub || !page.funId || isOpenAlready)
         return false;
     page_ = page;
     start_ = 0;
@@ -291,16 +292,29 @@ bool isOpen(const Tab& tab)
     return !tab.function || !app.configUtils->getFunctionByEntry(tab.function) || role.isOpen(tab.function);
 }
 
-/// The tabs of activities that multiply drops now. Only two kinds of drops have one.
+/// The id of the tab for activities that multiply this kind of drops; 0 for kinds without a tab.
+int64_t tabForDrops(int64_t kind)
+{
+    switch (kind) {
+    case ACTIVITY_TRANSPORT:
+        return ACTIVITY_ID::TRANSPORT;
+    case ACTIVITY_TRIALSDROP:
+        return ACTIVITY_ID::TRIALSDROP;
+    default:
+        return 0;
+    }
+}
+
+/// The tabs of activities that multiply drops now.
 std::vector<Tab> dropTabs()
 {
     std::vector<Tab> tabs;
     int64_t now = vz::Clock::get().serverTime();
     for (auto& drop : app.roleModel->state().activityDrops) {
-        int64_t id = drop.acd_type() == ACTIVITY_TRANSPORT    ? ACTIVITY_ID::TRANSPORT
-                     : drop.acd_type() == ACTIVITY_TRIALSDROP ? ACTIVITY_ID::TRIALSDROP
-                                                              : 0;
-        if (id && drop.has_switch_() && drop.switch_().start_time() <= now && now <= drop.switch_().end_time())
+        int64_t id = tabForDrops(drop.acd_type());
+        auto& time = drop.switch_();
+        bool isRunning = drop.has_switch_() && time.start_time() <= now && now <= time.end_time();
+        if (id && isRunning)
             tabs.push_back({.id = id,
                             .icon = static_cast<int>(id),
                             .panel = DROP_PANEL.name,
@@ -474,12 +488,12 @@ void ActivityView::showGoldAction(const PointedGold& gold)
     Vec2 from = fromScreen({gold.x, gold.y}), to = fromScreen(widget->onScreen({20, widget->size.h / 2}));
     for (int64_t i = 0; i < count; i++) {
         bool isLast = i + 1 == count;
-        shown += isLast ? total - share * (count - 1) : share;
+        shown += share;
         flyCoin(from, to, static_cast<float>(i), [widget = vz::Ref<ResWidget>(widget), shown, isLast] {
             vz::playButtonSound(UI_EFFECT_MUSIC::MIDAS);
             if (!widget)
                 return;
-            // Uses the present amount at the end: it may have changed meanwhile.
+            // The last coin brings the present amount, which may have changed meanwhile.
             widget->changeAnimationTwo(isLast ? app.roleModel->getGold() : shown, .04f);
             widget->setAutoUpdateClose(!isLast);
         });

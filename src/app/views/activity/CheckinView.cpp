@@ -123,8 +123,8 @@ void CheckinViewNew::build()
 vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t number)
 {
     bool canSign = model_.canSign(number);
-    // Today's prize can be there a second time: after a higher VIP level, for the VIP part.
-    bool isDone = number <= model_.today() && model_.isDailyChecked(number) != CHECKIN_OPEN && !canSign;
+    bool hasSigned = model_.isDailyChecked(number) != CHECKIN_OPEN;
+    bool isDone = hasSigned && !canSign; // after a rise in VIP level, today's prize can be claimed a second time
     auto cell = vz::make<Node>(CELL);
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});

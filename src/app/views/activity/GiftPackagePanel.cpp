@@ -155,16 +155,22 @@ void GiftPackagePanel::build()
     app.events.dispatch(RED_POINT_CHANGED);
 }
 
+/// Packs without an end are always on sale, the others for a time, to players from a level on.
+static bool isOnSale(const GiftPackageModel::Pack& pack)
+{
+    if (pack.end == 0)
+        return true;
+    bool isInTime = pack.start <= now() && now() <= pack.end;
+    return isInTime && app.roleModel->getRoleLevel() >= pack.level;
+}
+
 void GiftPackagePanel::showPacks()
 {
-    constexpr size_t FIT = 4;
+    constexpr size_t FIT = 4; // side by side, without scrolling
     std::vector<GiftPackageModel::Pack> shown;
-    std::ranges::copy_if(model_.packs(), std::back_inserter(shown), [](auto& pack) {
-        return pack.end == 0 || // always there
-               (pack.start <= now() && now() <= pack.end && app.roleModel->getRoleLevel() >= pack.level);
-    });
+    std::ranges::copy_if(model_.packs(), std::back_inserter(shown), isOnSale);
     packs_->refill(shown);
-    packs_->scrolls = shown.size() > 2; // three or four fit, so nothing moves yet
+    packs_->scrolls = shown.size() > 2; // with three or four there is nothing to scroll yet
     if (shown.size() > FIT)
         showArrows();
 }

@@ -78,19 +78,19 @@ public:
 
     int64_t points() const { return status_.points(); }
 
+    /// The gifts for the player's level, with what the server says about each.
     std::vector<Gift> gifts() const
     {
-        auto products = rowsOfChannel<table::RechargeInfo>();
-        enum { PRODUCT, POINTS, DROP, TIMES, COLUMNS };
+        enum { PRODUCT, POINTS, DROP, TIMES, COLUMNS }; // the numbers that describe a gift
         auto tier = honorTier(status_.daily_level());
         std::vector<Gift> gifts;
         for (auto& gift : Setting(tier ? tier->daily_desc() : "").pairs()) {
             auto number = static_cast<int>(gifts.size());
-            if (gift.size() < COLUMNS || number >= status_.daily_size())
+            bool hasState = number < status_.daily_size();
+            if (gift.size() < COLUMNS || !hasState)
                 break;
-            auto product = static_cast<size_t>(gift[PRODUCT]) - 1; // they count from 1
             gifts.push_back({.number = number,
-                             .price = product < products.size() ? static_cast<double>(products[product]->price()) : 0,
+                             .price = priceOf(gift[PRODUCT]),
                              .points = gift[POINTS],
                              .most = static_cast<int64_t>(gift[TIMES]),
                              .state = status_.daily(number)});
@@ -98,16 +98,20 @@ public:
         return gifts;
     }
 
+    /// The boxes for the player's level, with what the server says about each.
     std::vector<Box> boxes() const
     {
+        enum { POINTS, DROP, COLUMNS }; // the numbers that describe a box
         auto tier = honorTier(status_.weekly_level());
-        enum { POINTS, DROP, COLUMNS };
         std::vector<Box> boxes;
-        for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs())
-            if (auto number = static_cast<int>(boxes.size()); box.size() >= COLUMNS)
-                boxes.push_back({.points = static_cast<int64_t>(box[POINTS]),
-                                 .drop = static_cast<int64_t>(box[DROP]),
-                                 .status = vz::at(status_.weekly(), number).award_status()});
+        for (auto& box : Setting(tier ? tier->weekly_desc() : "").pairs()) {
+            if (box.size() < COLUMNS)
+                continue;
+            auto number = static_cast<int>(boxes.size());
+            boxes.push_back({.points = static_cast<int64_t>(box[POINTS]),
+                             .drop = static_cast<int64_t>(box[DROP]),
+                             .status = vz::at(status_.weekly(), number).award_status()});
+        }
         return boxes;
     }
 
@@ -115,6 +119,13 @@ public:
     void claimBox(size_t number) { ask(&msg::HonorSigninWeeklyAwardReq::set_idx, static_cast<int64_t>(number)); }
 
 private:
+    /// What a product of the recharge screen costs in money. Products count from 1.
+    static double priceOf(double product)
+    {
+        auto products = rowsOfChannel<table::RechargeInfo>();
+        auto place = static_cast<size_t>(product) - 1;
+        return place < products.size() ? static_cast<double>(products[place]->price()) : 0;
+    }
     void query() override { send(msg::HonorSigninQueryReq()); }
     void onRechargeNotify(const msg::RechargeNotify&) { query(); }
     void onHonorSigninQueryRes(const msg::HonorSigninQueryRes& reply)
@@ -150,6 +161,7 @@ public:
 private:
     void refresh();
     void showBoxes();
+    void addBox(size_t place, const HonorSignModel::Box& box, float x);
     vz::Ptr<Node> cellOf(const HonorSignModel::Gift& gift);
 
     HonorSignModel model_;
@@ -212,29 +224,31 @@ void HonorSignPanel::showBoxes()
                fmt::format("{} {}/{}", text(TEXT_POINTS), model_.points(), nextGoal), style::LABEL.sized(21));
     kit::bar(*boxes_, {.at = {LEFT + LENGTH / 2, 34}}, kit::Bar::Experience, {LENGTH, 22})
         ->setPercent(filledPercent(boxes, static_cast<float>(model_.points())));
-    for (size_t i = 0; i < boxes.size(); i++) {
-        auto& box = boxes[i];
-        float x = LEFT + step * static_cast<float>(i + 1) - 14;
-        auto button = boxes_->add<vz::Button>(
-            {.at = {x, 70}},
-            vz::Button::Options{.picture = fmt::format("image/common/btn/big_{}box_{}.png",
-                                                       box.status == HONOR_BOX_CLAIMED ? "open_" : "", i / 3 + 1),
-                                .size = {62, 62}});
-        kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(WORD_SCORE), style::LABEL.sized(15));
-        if (box.status == HONOR_BOX_READY) {
-            kit::dot(*button);
-            button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
-                                        vz::rotateTo(0, .1f), vz::wait(.8f))));
-        }
-        button->onClick = [this, i, box] {
-            if (box.status == HONOR_BOX_READY)
-                model_.claimBox(i);
-            else if (box.status == HONOR_BOX_CLAIMED)
-                toast(TEXT_BOX_EMPTY);
-            else
-                vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();
-        };
+    for (size_t i = 0; i < boxes.size(); i++)
+        addBox(i, boxes[i], LEFT + step * static_cast<float>(i + 1) - 14);
+}
+
+/// Adds a box, which shakes when it can be opened. Before that, a tap shows what is in it.
+void HonorSignPanel::addBox(size_t place, const HonorSignModel::Box& box, float x)
+{
+    size_t look = place / 3 + 1; // the same for three boxes each
+    auto picture =
+        fmt::format("image/common/btn/big_{}box_{}.png", box.status == HONOR_BOX_CLAIMED ? "open_" : "", look);
+    auto button = boxes_->add<vz::Button>({.at = {x, 70}}, vz::Button::Options{.picture = picture, .size = {62, 62}});
+    kit::label(*boxes_, {.at = {x, 10}}, std::to_string(box.points) + text(WORD_SCORE), style::LABEL.sized(15));
+    if (box.status == HONOR_BOX_READY) {
+        kit::dot(*button);
+        button->run(vz::forever(seq(vz::repeat(3, seq(vz::rotateTo(12, .12f), vz::rotateTo(-12, .12f))),
+                                    vz::rotateTo(0, .1f), vz::wait(.8f))));
     }
+    button->onClick = [this, place, box] {
+        if (box.status == HONOR_BOX_READY)
+            model_.claimBox(place);
+        else if (box.status == HONOR_BOX_CLAIMED)
+            toast(TEXT_BOX_EMPTY);
+        else
+            vz::make<BoxRewardsDialog>(text(TEXT_BOX), box.drop)->open();
+    };
 }
 
 /// How many points a gift brings, and until when they count. The two texts are made for a dark ground, the gifts are on

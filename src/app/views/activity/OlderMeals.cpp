@@ -44,6 +44,7 @@ private:
     };
     static constexpr float FLIGHT = 800; // of a table, when the screen opens
     void showTable(size_t meal, float x);
+    vz::Button* addLateButton(Node& table, size_t meal);
     void render();
     void tapCover(size_t meal);
     void playMeal(size_t meal, MealOp how);
@@ -98,10 +99,18 @@ void OlderMeals::showTable(size_t which, float x)
                fmt::format("{:02}:{:02}{}", meal.startTime / 3600, meal.startTime / 60 % 60, text(WORD_MEAL_READY)),
                style::LABEL.sized(20));
     eaten = kit::label(*table, {.at = {MIDDLE, 60}}, text(TEXT_EATEN), style::LABEL.sized(24));
-    late = table->add<vz::Button>(
-        {.at = {MIDDLE, 56}}, vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
-    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture, std::to_string(meal.goldNum),
-               style::LABEL.sized(20));
+    late = addLateButton(*table, which);
+    late->visible = eaten->visible = false;
+}
+
+/// Adds the button that sells a missed meal for diamonds.
+vz::Button* OlderMeals::addLateButton(Node& table, size_t which)
+{
+    auto late =
+        table.add<vz::Button>({.at = {table.size.w / 2, 56}},
+                              vz::Button::Options{.picture = "image/common/btn/new_smallYBtn.png", .size = {190, 60}});
+    kit::price(*late->face(), {.at = {64, 32}}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
+               std::to_string(model_.meals[which].goldNum), style::LABEL.sized(20));
     kit::label(*late->face(), {.at = {136, 32}}, text(TEXT_LATE), style::LABEL.sized(20));
     late->onClick = [this, which] {
         askToBuyLateMeal(model_.meals[which], [self = vz::Ref<OlderMeals>(this), which] {
@@ -109,7 +118,7 @@ void OlderMeals::showTable(size_t which, float x)
                 self->playMeal(which, EAT_LATE);
         });
     };
-    late->visible = eaten->visible = false;
+    return late;
 }
 
 /// The cover of a meal that is ready shakes; a missed one can be bought; an eaten one is gone.
@@ -141,14 +150,16 @@ void OlderMeals::tapCover(size_t which)
         playMeal(which, EAT_FREE);
 }
 
-/// Plays the animation of a meal: the cover moves aside and the meal rises. Only then the server is asked, since its
-/// reply clears the table.
+/// Lets the player eat a meal: the cover moves aside, and the food rises and fades. The request to the server comes
+/// after this animation, because its reply removes the food.
 void OlderMeals::playMeal(size_t which, MealOp how)
 {
-    constexpr float ASIDE = 150, SLIDE = .3f, RISE = .5f;
+    constexpr float WAY = 150;                   // of the cover and of the food
+    constexpr float SLIDING = .3f, RISING = .5f; // seconds
     auto& [food, cover, late, eaten] = tables_[which];
-    cover->run(vz::seq(vz::moveBy({ASIDE, 0}, SLIDE), vz::wait(RISE - SLIDE), vz::moveBy({-ASIDE, 0}, SLIDE)));
-    food->run(vz::seq(vz::spawn(vz::moveBy({0, ASIDE}, RISE), vz::fadeOut(RISE)), vz::moveBy({0, -ASIDE}, 0),
+    cover->run(vz::seq(vz::moveBy({WAY, 0}, SLIDING), vz::wait(RISING - SLIDING), vz::moveBy({-WAY, 0}, SLIDING)));
+    food->run(vz::seq(vz::spawn(vz::moveBy({0, WAY}, RISING), vz::fadeOut(RISING)),
+                      vz::moveBy({0, -WAY}, 0), // back to its place, unseen
                       vz::call([this, which, how] { model_.getEnergyReq(which, how); })));
 }
 

@@ -93,17 +93,11 @@ public:
         if (auto kind = app.configUtils->row<table::ResourceGetbackInfo>(row_.entry()))
             kit::label(*this, {.at = {CARD.w / 2, CARD.h - 30}}, text(kind->name()),
                        style::PAPER.sized(24).colored(style::COST));
-        bool isPoints = arePoints(row_.entry());
-        auto missed = row_.days() == 1
-                          ? vz::format(text(isPoints ? TEXT_POINTS_DAY : TEXT_MISSED_DAY), row_.num())
-                          : vz::format(text(isPoints ? TEXT_POINTS_DAYS : TEXT_MISSED_DAYS), row_.days(), row_.num());
-        kit::label(*this, {.at = {CARD.w / 2, CARD.h - 60}}, missed, style::PAPER.sized(17));
+        kit::label(*this, {.at = {CARD.w / 2, CARD.h - 60}}, missedText(), style::PAPER.sized(17));
         share_ = kit::label(*this, {.at = {CARD.w / 2, CARD.h - 84}}, "", style::PAPER.sized(17).colored(style::GAIN));
         prizes_ = add<Node>({.at = {CARD.w / 2, 214}, .anchor = {.5f, .5f}}, Size{CARD.w, 110});
         for (bool isDiamond : {false, true}) {
-            auto box = kit::check(*this, {.at = {40, PRICES[isDiamond]}}, "", !isDiamond,
-                                  [this, isDiamond](bool) { choose(isDiamond); });
-            ticks_[isDiamond] = box->face()->children().back().get(); // a check box draws its tick last
+            addCheckBox(isDiamond);
             showPrice(isDiamond);
         }
         kit::button(
@@ -115,6 +109,20 @@ public:
 private:
     static constexpr float PRICES[] = {134, 94}; // height of the price in gold, and of that in diamonds
 
+    /// How much the player has missed, on how many days. Points, such as energy, have words of their own.
+    std::string missedText() const
+    {
+        bool isPoints = arePoints(row_.entry());
+        if (row_.days() == 1)
+            return vz::format(text(isPoints ? TEXT_POINTS_DAY : TEXT_MISSED_DAY), row_.num());
+        return vz::format(text(isPoints ? TEXT_POINTS_DAYS : TEXT_MISSED_DAYS), row_.days(), row_.num());
+    }
+    void addCheckBox(bool isDiamond)
+    {
+        auto box = kit::check(*this, {.at = {40, PRICES[isDiamond]}}, "", !isDiamond,
+                              [this, isDiamond](bool) { choose(isDiamond); });
+        ticks_[isDiamond] = box->face()->children().back().get(); // a check box draws its tick last
+    }
     /// A tap on a price chooses it.
     void showPrice(bool isDiamond)
     {
@@ -164,12 +172,13 @@ public:
 
 private:
     void show(const msg::ResourceRecoveryInfoRes& reply);
+    vz::Button* addButtonForAll(vz::Node& footer, bool isDiamond);
     void recoverAll(bool isDiamond);
 
     RecoveryModel model_;
     std::vector<msg::ResourceRecoveryRow> rows_;
     vz::GridView<msg::ResourceRecoveryRow>* cards_ = nullptr;
-    vz::Button* all_[2]{};
+    vz::Button* all_[2]{}; // they recover everything: one for gold, one for diamonds
 };
 
 const vz::RegisterScreen<ResourceRegainPanel> registration{vz::Screen<>{"ResourceRegainPanel"}};
@@ -187,14 +196,19 @@ void ResourceRegainPanel::build()
     kit::label(*bottom, {.at = {22, BOTTOM / 2}, .anchor = {0, .5f}}, text(TEXT_HOW), style::LABEL.sized(19))
         ->shrinkTo(420);
     for (bool isDiamond : {false, true}) {
-        all_[isDiamond] = kit::button(
-            *bottom, {.at = {isDiamond ? SIZE.w - 112 : SIZE.w - 326, BOTTOM / 2}},
-            text(isDiamond ? TEXT_ALL_DIAMONDS : TEXT_ALL_GOLD),
-            isDiamond ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small,
-            [this, isDiamond] { recoverAll(isDiamond); }, 204);
-        all_[isDiamond]->setEnabled(false);
+        all_[isDiamond] = addButtonForAll(*bottom, isDiamond);
+        all_[isDiamond]->setEnabled(false); // until the server has told what was missed
     }
     model_.onRows = [this](const msg::ResourceRecoveryInfoRes& reply) { show(reply); };
+}
+
+vz::Button* ResourceRegainPanel::addButtonForAll(vz::Node& footer, bool isDiamond)
+{
+    return kit::button(
+        footer, {.at = {isDiamond ? SIZE.w - 112 : SIZE.w - 326, BOTTOM / 2}},
+        text(isDiamond ? TEXT_ALL_DIAMONDS : TEXT_ALL_GOLD),
+        isDiamond ? kit::ButtonKind::SmallYellow : kit::ButtonKind::Small, [this, isDiamond] { recoverAll(isDiamond); },
+        204);
 }
 
 /// Shows a card for each kind of missed prizes. When none is left, the page closes.
@@ -204,13 +218,15 @@ void ResourceRegainPanel::show(const msg::ResourceRecoveryInfoRes& reply)
     for (auto button : all_)
         button->setEnabled(!rows_.empty());
     auto shown = rows_;
-    std::erase_if(shown, [](auto& row) { return row.days() <= 0; }); // they only count when all are bought back
+    // Rows without a missed day get no card. They can only be recovered by the buttons for everything.
+    std::erase_if(shown, [](auto& row) { return row.days() <= 0; });
     cards_->refill(shown);
     if (!rows_.empty())
         return;
     app.roleModel->setRecoveryFlag(false);
     toast(TEXT_NOTHING_LEFT);
-    nextFrame([] { app.events.dispatch(RESOURCE_REGAIN_FINISH); }); // the hub then removes this page
+    // The hub removes this page then. That has to wait until the page's own code has ended.
+    nextFrame([] { app.events.dispatch(RESOURCE_REGAIN_FINISH); });
 }
 
 /// Asks whether to spend so much, with a picture of the money between the words.

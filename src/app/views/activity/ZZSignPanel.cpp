@@ -42,7 +42,8 @@ public:
 
     void claimDay(int number) { ask(&msg::RechargeCheckinAwardReq::set_day, number); }
 
-    /// The cells from the first open one to the end of the month, then the earlier ones.
+    /// This month's prizes. They begin with the first one that can be claimed, or opened by the next payment. Those
+    /// before it have been claimed, and come last.
     std::vector<Cell> cells() const
     {
         int64_t month = app.timeUtils.getDateBySec().month;
@@ -53,8 +54,9 @@ public:
             int number = static_cast<int>(cells.size()) + 1;
             cells.push_back({.drop = row.drop_id(), .number = number, .state = stateOf(number)});
         }
-        auto isOpen = [this](auto& cell) { return cell.number <= days_.time() + 1 && isUnclaimed(cell.number); };
-        auto first = std::ranges::find_if(cells, isOpen);
+        int64_t nextToPayFor = days_.time() + 1;
+        auto first = std::ranges::find_if(
+            cells, [&](auto& cell) { return cell.number <= nextToPayFor && isUnclaimed(cell.number); });
         if (first != cells.end())
             std::ranges::rotate(cells, first);
         return cells;

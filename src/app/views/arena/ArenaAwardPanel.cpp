@@ -48,21 +48,34 @@ void ArenaAwardPanel::showHead()
 
 void ArenaAwardPanel::build()
 {
-    constexpr int64_t STEP_CLAIM = 20260;
     model_.requestAwardsInfo();
     LayerDialog::build();
     showHead();
-    // The list opens at the first prize to claim, so the cards up to there and those beside it are made at once.
+    showList();
+    teachClaiming();
+}
+
+/// Adds a card for each prize, and scrolls to the first one that can be claimed.
+void ArenaAwardPanel::showList()
+{
+    constexpr int IN_SIGHT = 4;
+    int madeAtOnce = prizes_.moveIndex + IN_SIGHT; // all cards up to the last one in sight; the others follow
     list_ = bg->add<vz::GridView<RankAwardCell>>({.at = {WINDOW.w / 2, 26}, .anchor = {.5f, 0}},
                                                  vz::GridOptions{.view = {WINDOW.w - 44, AwardRender::SIZE.h + 24},
                                                                  .cell = AwardRender::SIZE,
                                                                  .gap = {GAP, 0},
                                                                  .margin = {.left = 6, .top = 12},
                                                                  .way = vz::ScrollView::Way::Sideways,
-                                                                 .atOnce = prizes_.moveIndex + 4},
+                                                                 .atOnce = madeAtOnce},
                                                  [this](auto& cell, int) { return makeCard(cell); });
     list_->fill(prizes_.data);
     list_->setOffset(static_cast<float>(prizes_.moveIndex) * (AwardRender::SIZE.w + GAP));
+}
+
+/// Lets the tutorial point to the first prize that can be claimed, if there is one.
+void ArenaAwardPanel::teachClaiming()
+{
+    constexpr int64_t STEP_CLAIM = 20260;
     auto first = list_->cell<AwardRender>(prizes_.moveIndex);
     if (first && model_.isHaveAwardCanGet()) {
         app.guideModel->setCheckPoint(STEP_CLAIM, first->claimButton(), FUNCTION_ARENA);

@@ -16,6 +16,8 @@ public:
 
 private:
     void showHead();
+    void showList();
+    void teachClaiming();
     vz::Ptr<AwardRender> makeCard(const RankAwardCell& cell);
     void updateAll();
 

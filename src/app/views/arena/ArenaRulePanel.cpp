@@ -68,23 +68,24 @@ void ArenaRulePanel::showRules()
     on.add({.at = {20, height - HEAD}, .anchor = {0, 1}}, rules);
 }
 
+/// Shows what players earn every day, with a row for each range of ranks.
 void ArenaRulePanel::showPrizes()
 {
     constexpr float HEAD = 50, ROW = 92;
     auto view = bg->add<vz::ScrollView>({.at = {WINDOW.w - 30, 32}, .anchor = {1, 0}, .z = 1}, PAGE);
     page_ = view;
-    auto groups = ArenaModel::getDayAwards();
-    float height = std::max(PAGE.h, HEAD + ROW * static_cast<float>(groups.size()));
+    auto ranges = ArenaModel::getDayAwards();
+    float height = std::max(PAGE.h, HEAD + ROW * static_cast<float>(ranges.size()));
     view->setContentSize({PAGE.w, height});
     auto& on = *view->content();
     kit::label(on, {.at = {PAGE.w / 2, height - 24}}, text(TEXT_ALL_RANKS), style::PAPER.sized(22));
     float y = height - HEAD - ROW / 2;
-    for (auto& group : groups) {
-        auto bound = static_cast<int64_t>(group[0]); // the last rank of the group
+    for (auto& range : ranges) {
+        auto lastRank = static_cast<int64_t>(range[0]);
         kit::row(on, {.at = {PAGE.w / 2, y}}, {PAGE.w - 12, ROW - 8});
-        kit::label(on, {.at = {26, y}, .anchor = {0, .5f}}, ArenaModel::getRuleTitleStrByRank(bound),
+        kit::label(on, {.at = {26, y}, .anchor = {0, .5f}}, ArenaModel::getRuleTitleStrByRank(lastRank),
                    style::PAPER.sized(19));
-        addPrizes(on, {230, y}, ArenaModel::getDailyAwardsByRank(bound));
+        addPrizes(on, {230, y}, ArenaModel::getDailyAwardsByRank(lastRank));
         y -= ROW;
     }
 }

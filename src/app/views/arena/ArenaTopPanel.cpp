@@ -39,23 +39,30 @@ void ArenaTopPanel::build()
     kit::row(*this, {.at = center()}, size, kit::Row::Blue);
     showPlayer();
     float x = size.w * FIRST;
-    for (size_t i = 0; i < std::size(BUTTONS); i++, x += size.w * STEP) {
-        auto [picture, caption] = BUTTONS[i];
-        auto button = add<vz::Button>({.at = {x, HEIGHT / 2}}, vz::Button::Options{.size = {96, 100}});
-        button->face()->add<vz::Sprite>({.at = {48, 62}}, picture)->size = {66, 66};
-        kit::label(*button->face(), {.at = {48, 16}}, text(caption), style::LABEL.sized(18))->shrinkTo(116);
-        button->onClick = [this, i] { onButton(static_cast<Button>(i)); };
-        buttons_.push_back(button);
-        auto dot = button->add<vz::Sprite>({.at = {78, 90}, .z = 5}, "ui/dot");
-        dot->size = {24, 24};
-        dot->visible = false;
-        dots_.push_back(dot);
+    for (size_t i = 0; i < std::size(BUTTONS); i++) {
+        addButton(static_cast<Button>(i), x);
+        x += size.w * STEP;
     }
     constexpr float AT_ONCE = 0, LATER = 6; // seconds
     addPrizeBubble(RankPrizes, "image/configImage/itemIcon/3", AT_ONCE);
     addPrizeBubble(ScorePrizes, "image/configImage/heroIcon2/3121", LATER);
     showStoreDot();
     listen(app.events, RED_POINT_CHANGED, &ArenaTopPanel::showStoreDot);
+}
+
+/// Adds a button with its picture, its caption and a red dot, which is hidden at first.
+void ArenaTopPanel::addButton(Button place, float x)
+{
+    auto [picture, caption] = BUTTONS[place];
+    auto button = add<vz::Button>({.at = {x, HEIGHT / 2}}, vz::Button::Options{.size = {96, 100}});
+    button->face()->add<vz::Sprite>({.at = {48, 62}}, picture)->size = {66, 66};
+    kit::label(*button->face(), {.at = {48, 16}}, text(caption), style::LABEL.sized(18))->shrinkTo(116);
+    button->onClick = [this, place] { onButton(place); };
+    buttons_.push_back(button);
+    auto dot = button->add<vz::Sprite>({.at = {78, 90}, .z = 5}, "ui/dot");
+    dot->size = {24, 24};
+    dot->visible = false;
+    dots_.push_back(dot);
 }
 
 /// Shows a bubble above a button now and then, with a possible prize. The two buttons alternate.

@@ -19,6 +19,7 @@ public:
 
 private:
     void showPlayer();
+    void addButton(Button place, float x);
     void showStoreDot();
     void addPrizeBubble(Button place, const char* picture, float later);
     void onButton(Button place);

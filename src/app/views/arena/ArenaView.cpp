@@ -56,8 +56,8 @@ ArenaView::ArenaView(ArenaData data) : data_(data ? std::move(data) : std::make_
 
 void ArenaView::build()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_ARENA); // the tutorial's, from an earlier arena screen
-    if (!app.arenaModel)
+    app.guideModel->unsetCheckPoint(FUNCTION_ARENA); // the tutorial forgets the buttons of an earlier arena screen
+    if (!app.arenaModel)                             // the last arena screen has ended its model, see `left`
         app.arenaModel = std::make_shared<ArenaModel>();
     model_ = app.arenaModel;
     model_->initPlayerInfo(data_);
@@ -76,11 +76,13 @@ void ArenaView::build()
     addDialogs();
 }
 
+/// Lets the tutorial point to the buttons for prizes, if there is something to claim, and to the store.
 void ArenaView::setPrizeGuidePoints()
 {
-    if (model_->isHaveAwardCanGet())
+    bool canClaimForRank = model_->isHaveAwardCanGet(), canClaimForPoints = model_->scoreAwardStats();
+    if (canClaimForRank)
         setGuidePoint(STEP_RANK_PRIZES, top_->button(ArenaTopPanel::RankPrizes));
-    if (model_->scoreAwardStats()) // a prize for points can be claimed
+    if (canClaimForPoints)
         setGuidePoint(STEP_SCORE, top_->button(ArenaTopPanel::ScorePrizes));
     setGuidePoint(STEP_STORE, top_->button(ArenaTopPanel::Store));
 }
@@ -88,12 +90,14 @@ void ArenaView::setPrizeGuidePoints()
 void ArenaView::onFocus()
 {
     header_->showEnterAction();
-    model_->requestAbility(); // the line-up may have changed on another screen
+    model_->requestAbility(); // the line-up's power, which may have changed while another screen was open
 }
 
+/// Ends the model together with the screen. If a new arena screen has opened meanwhile, `app.arenaModel` is that
+/// screen's, and stays.
 void ArenaView::left()
 {
-    if (app.arenaModel == model_) // and not that of a newer arena screen
+    if (app.arenaModel == model_)
         app.arenaModel = nullptr;
     BaseView::left();
 }
@@ -106,9 +110,10 @@ void ArenaView::updateRedPoints()
     top_->showDot(ArenaTopPanel::LineUp, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA));
 }
 
+/// Shows the player's new rank, points and number of challenges everywhere on the screen.
 void ArenaView::showAll()
 {
-    opponents_->updateAfterBuyNum(); // the button for a sweep says how many challenges it takes
+    opponents_->updateAfterBuyNum(); // one of the cards says how many challenges are left for a sweep
     top_->updateUI(*data_);
     bottom_->updateUI(data_->player_stats());
     updateRedPoints();
@@ -178,17 +183,7 @@ void ArenaView::addListeners()
         if (!isLeaving_)
             opponents_->update(data_->top_players(), data_->fight_players());
     });
-    listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, [this](const std::vector<std::string>& ruids) {
-        opponents_->updateShowAfterWorship(ruids);
-        for (auto& opponent : *data_->mutable_top_players()) // the row of opponents can be created again
-            opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
-        std::vector<GainedPrize> gained;
-        for (auto& prize : ArenaModel::getWorshipAward())
-            gained.push_back({.entry = prize.refer(),
-                              .amount = prize.amount() * static_cast<int64_t>(ruids.size()),
-                              .category = prize.category()});
-        app.events.dispatch(PRIZES_GAINED, gained);
-    });
+    listen(app.events, ARENA_WRODSHIP_SUCCESS_EVENT, &ArenaView::onWorshipped);
     listen(app.events, LINEUP_ABILITY_RES, [this](const LineupAbility& lineup) {
         if (lineup.lineType != LINEUP_TYPE_ARENA)
             return;
@@ -199,6 +194,20 @@ void ArenaView::addListeners()
         if (lineup.lineType == LINEUP_TYPE_ARENA)
             top_->showDot(ArenaTopPanel::LineUp, lineup.isCanUp);
     });
+}
+
+/// The player has bowed to some of the ten best: shows what he gets for it, and that he can't do so again.
+void ArenaView::onWorshipped(const std::vector<std::string>& ruids)
+{
+    opponents_->updateShowAfterWorship(ruids);
+    for (auto& opponent : *data_->mutable_top_players()) // the cards may be created again from these records
+        opponent.set_can_worship(opponent.can_worship() && !vz::contains(ruids, opponent.ruid()));
+    std::vector<GainedPrize> gained;
+    for (auto& prize : ArenaModel::getWorshipAward())
+        gained.push_back({.entry = prize.refer(),
+                          .amount = prize.amount() * static_cast<int64_t>(ruids.size()),
+                          .category = prize.category()});
+    app.events.dispatch(PRIZES_GAINED, gained);
 }
 
 void ArenaView::addDialogs()

@@ -28,6 +28,7 @@ private:
     void addListeners();
     void addDialogs();
     void onStatsChanged(const FieldValues& changed);
+    void onWorshipped(const std::vector<std::string>& ruids);
     void showAll();
     void setPrizeGuidePoints();
     /// Opens a dialog; null if one of this kind is already open.

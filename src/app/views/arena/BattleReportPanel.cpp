@@ -46,7 +46,7 @@ void BattleReportPanel::build()
 vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report)
 {
     constexpr float MIDDLE = ROW.h / 2;
-    bool isWin = !report.has_fight_result() || report.fight_result(); // only a defeat has to be reported
+    bool isWin = !report.has_fight_result() || report.fight_result(); // a report without a result is about a win
     auto row = vz::make<Node>(ROW);
     kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Mine : kit::Row::Plain);
     row->add<vz::Sprite>({.at = {74, MIDDLE}}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg")
@@ -60,17 +60,24 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     kit::label(*row, {.at = {324, MIDDLE - 18}, .anchor = {0, .5f}},
                getReportTimeTxt(vz::Clock::get().serverTime() - report.fight_time()),
                style::PAPER.sized(17).colored(style::INK_LABEL));
-    auto replay = row->add<vz::Button>({.at = {ROW.w - 64, MIDDLE}},
-                                       vz::Button::Options{.picture = "ui/func_replay", .size = {76, 76}});
+    addButtons(*row, report);
+    return row;
+}
+
+/// Adds the buttons that replay a fight and share it. Fights without an id weren't recorded.
+void BattleReportPanel::addButtons(Node& row, const msg::ArenaReportEntry& report)
+{
+    constexpr float MIDDLE = ROW.h / 2;
+    auto replay = row.add<vz::Button>({.at = {ROW.w - 64, MIDDLE}},
+                                      vz::Button::Options{.picture = "ui/func_replay", .size = {76, 76}});
     replay->onClick = [this, id = report.report_id()] {
         id.empty() ? toast(WORD_NOT_RECORDED) : model_.requestFightReport(id);
     };
-    auto share = row->add<vz::Button>({.at = {ROW.w - 150, MIDDLE}},
-                                      vz::Button::Options{.picture = "ui/func_chat", .size = {70, 70}});
+    auto share = row.add<vz::Button>({.at = {ROW.w - 150, MIDDLE}},
+                                     vz::Button::Options{.picture = "ui/func_chat", .size = {70, 70}});
     share->onClick = [report] {
         report.report_id().empty() ? toast(WORD_NOT_RECORDED) : BattleReportPanel::share(report);
     };
-    return row;
 }
 
 /// Shares a fight in the chat.

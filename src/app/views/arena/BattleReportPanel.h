@@ -15,6 +15,7 @@ private:
     vz::Ptr<vz::Node> makeRow(const msg::ArenaReportEntry& report);
     static void share(const msg::ArenaReportEntry& report);
     void showChange(vz::Node& row, int64_t places);
+    void addButtons(vz::Node& row, const msg::ArenaReportEntry& report);
 
     ArenaModel& model_;
     msg::ArenaReportRes reports_;

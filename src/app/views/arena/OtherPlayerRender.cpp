@@ -56,6 +56,8 @@ OtherPlayerRender::OtherPlayerRender(ArenaModel& model, const msg::ArenaOpponent
         buttonAction_ = ButtonAction::Sweep;
 }
 
+/// The quality of the card, which depends on the opponent's rank. Outside of the best it shows whether he ranks above
+/// the player.
 int OtherPlayerRender::quality() const
 {
     int64_t rank = opponent_.rank();
@@ -84,14 +86,20 @@ void OtherPlayerRender::build()
     showButton();
 }
 
+/// The glowing ring under the figure, in the colour of the card's quality.
+static const char* ringFor(int quality)
+{
+    if (quality >= TOP)
+        return "effects/effect_jjc_gqq_red/skeleton";
+    return quality == RANKED_ABOVE ? "effects/effect_jjc_gqq_orange/skeleton" : "effects/effect_jjc_gqq_green/skeleton";
+}
+
+/// Shows the opponent's figure on a ring, as large as it fits under his name.
 void OtherPlayerRender::showFigure()
 {
-    constexpr float GROUND = 128, NAME = 49, LARGE = 1.25f; // the name is at the top of the card
-    auto ring = quality() >= TOP            ? "effects/effect_jjc_gqq_red/skeleton"
-                : quality() == RANKED_ABOVE ? "effects/effect_jjc_gqq_orange/skeleton"
-                                            : "effects/effect_jjc_gqq_green/skeleton";
+    constexpr float GROUND = 128, NAME = 49, LARGEST = 1.25f; // height of the feet and of the name's plate, and a scale
     constexpr bool LOOPS = true;
-    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ring)->play("effect", LOOPS);
+    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ringFor(quality()))->play("effect", LOOPS);
     auto model = app.configUtils->getHeroModelInfo(opponent_.model());
     if (!model)
         return toast(std::to_string(opponent_.model()) + text(WORD_NO_MODEL));
@@ -99,7 +107,7 @@ void OtherPlayerRender::showFigure()
     if (!hero)
         return toast(std::to_string(model->hero_entry()) + text(WORD_NO_HERO));
     role_ = body_->add<Role>({.at = {SIZE.w / 2, GROUND}, .z = 1}, hero->image_id(),
-                             zoomToFit(SIZE.h - NAME - GROUND, hero->image_id(), LARGE));
+                             zoomToFit(SIZE.h - NAME - GROUND, hero->image_id(), LARGEST));
 }
 
 void OtherPlayerRender::showRank()

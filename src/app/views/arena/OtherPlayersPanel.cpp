@@ -32,8 +32,8 @@ bool OtherPlayersPanel::canChallengeTop() const
     return model_.getPalyerInfo().rank() <= ArenaModel::getCanFightTopRank();
 }
 
-/// Fills the row of cards. A player who can't challenge the ten best sees the possible opponents first; the other cards
-/// are added outside of the visible part.
+/// Fills the row of cards: the ten best players at the left, then the opponents whom the server offers. The row begins
+/// at its left end, or at the right one for players who can't challenge the ten best.
 void OtherPlayersPanel::update(const Players& top, const Players& offered)
 {
     filling_.stop();
@@ -44,12 +44,19 @@ void OtherPlayersPanel::update(const Players& top, const Players& offered)
     best_ = recommendedOpponent();
     strip_->setContentSize({std::max(size.w, 16 + STEP * static_cast<float>(players_.size())), HEIGHT});
     constexpr float LEFT_END = 0, RIGHT_END = 100; // percent
-    if (canChallengeTop() || players_.size() < TOP) {
-        strip_->scrollTo(LEFT_END);
-        return addNextCard(0);
-    }
-    strip_->scrollTo(RIGHT_END);
-    addCard(TOP - 1); // in sight on wide screens
+    bool beginsWithBest = canChallengeTop() || players_.size() < TOP;
+    strip_->scrollTo(beginsWithBest ? LEFT_END : RIGHT_END);
+    if (beginsWithBest)
+        addNextCard(0);
+    else
+        addOfferedCards();
+}
+
+/// Adds the cards of the offered opponents at once. Those of the ten best follow one by one, since most are out of
+/// sight.
+void OtherPlayersPanel::addOfferedCards()
+{
+    addCard(TOP - 1); // the last of the ten best is in sight on wide screens
     for (size_t i = TOP; i < players_.size(); i++)
         slideCardIn(i);
     addTopCards(TOP - 1);
@@ -64,21 +71,29 @@ void OtherPlayersPanel::addNextCard(size_t index)
     filling_ = after(0, [this, index] { addNextCard(index + 1); });
 }
 
-/// The recommended opponent: the highest one above the player who is visible at first and weak enough, or else the
-/// weakest.
+/// The first opponent whom the player can challenge and sees without scrolling.
+size_t OtherPlayersPanel::firstInReach() const
+{
+    if (canChallengeTop())
+        return 0;
+    size_t inSight = std::min(players_.size(), static_cast<size_t>(size.w / STEP));
+    return std::max(TOP, players_.size() - inSight);
+}
+
+/// Recommends one of the opponents in reach who rank above the player: the first who isn't stronger than he is or, if
+/// all are stronger, the weakest.
 size_t OtherPlayersPanel::recommendedOpponent() const
 {
-    int64_t own = model_.getPalyerInfo().rank(), power = app.role().getTotalAbility();
-    const size_t none = players_.size();
-    size_t weakest = none, inSight = std::min(players_.size(), static_cast<size_t>(size.w / STEP));
-    // The first one who is visible and can be challenged:
-    size_t first = canChallengeTop() ? 0 : std::max(TOP, players_.size() - inSight);
-    for (size_t i = first; i < players_.size(); i++) {
-        if (players_[i].rank() >= own)
+    int64_t ownRank = model_.getPalyerInfo().rank(), ownPower = app.role().getTotalAbility();
+    const size_t nobody = players_.size();
+    size_t weakest = nobody;
+    for (size_t i = firstInReach(); i < players_.size(); i++) {
+        bool ranksAbove = players_[i].rank() < ownRank;
+        if (!ranksAbove)
             continue;
-        if (players_[i].ability() <= power)
+        if (players_[i].ability() <= ownPower)
             return i;
-        if (weakest == none || players_[i].ability() < players_[weakest].ability())
+        if (weakest == nobody || players_[i].ability() < players_[weakest].ability())
             weakest = i;
     }
     return weakest;

@@ -20,11 +20,13 @@ public:
 private:
     OtherPlayerRender* addCard(size_t index);
     void slideCardIn(size_t index);
-    void addTopCards(size_t index);
+    void addOfferedCards();
+    void addTopCards(size_t before);
     void addNextCard(size_t index);
     void onCardsAdded();
     void animateSomeCard();
     bool canChallengeTop() const;
+    size_t firstInReach() const;
     size_t recommendedOpponent() const;
 
     ArenaModel& model_;

@@ -70,10 +70,10 @@ void ScorePanel::showHeader()
                    style::LABEL.sized(16).colored(PALE));
 }
 
+/// Makes the row of a prize: the points that it needs, the items, and a button or the reason why there is none.
 vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
 {
-    constexpr int64_t STEP_CLAIM = 20280;
-    constexpr float MIDDLE = ROW.h / 2, ITEM = 74;
+    constexpr float MIDDLE = ROW.h / 2;
     int64_t needed = ArenaModel::pointsFor(cell.index);
     bool isClaimed = cell.stats;
     auto row = vz::make<Node>(ROW);
@@ -86,27 +86,40 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     kit::label(*row, {.at = {26, MIDDLE - 16}, .anchor = {0, .5f}},
                fmt::format("{} / {}", std::min(model_.getScore(), needed), needed),
                style::PAPER.sized(17).colored(style::INK_LABEL));
+    showPrizes(*row, cell);
+    if (isReady(cell))
+        addClaimButton(*row, cell);
+    else
+        kit::label(*row, {.at = {ROW.w - 90, MIDDLE}}, text(isClaimed ? WORD_CLAIMED : WORD_NOT_REACHED),
+                   style::PAPER.sized(20));
+    return row;
+}
+
+void ScorePanel::showPrizes(Node& row, const ScoreAwardCell& cell)
+{
+    constexpr float ITEM = 74;
+    bool isClaimed = cell.stats;
     float x = 236;
     for (auto& prize : cell.awards) {
-        auto item = row->add({.at = {x, MIDDLE}}, itemOf(prize, ITEM));
+        auto item = row.add({.at = {x, ROW.h / 2}}, itemOf(prize, ITEM));
         if (isClaimed)
             item->showDone();
         x += ITEM + 10;
     }
-    vz::Vec2 at{ROW.w - 90, MIDDLE};
-    if (!isReady(cell)) {
-        kit::label(*row, {.at = at}, text(isClaimed ? WORD_CLAIMED : WORD_NOT_REACHED), style::PAPER.sized(20));
-        return row;
-    }
+}
+
+/// Adds the button that claims a prize. The tutorial points to the first of these buttons.
+void ScorePanel::addClaimButton(Node& row, const ScoreAwardCell& cell)
+{
+    constexpr int64_t STEP_CLAIM = 20280;
     auto claim = kit::button(
-        *row, {.at = at}, text(WORD_PICK_UP), kit::ButtonKind::Small,
+        row, {.at = {ROW.w - 90, ROW.h / 2}}, text(WORD_PICK_UP), kit::ButtonKind::Small,
         [this, index = cell.index] { model_.requestGainScoreAward(index); }, 130);
     kit::dot(*claim);
-    if (!std::exchange(hasGuidePoint_, true)) {
-        app.guideModel->setCheckPoint(STEP_CLAIM, claim, FUNCTION_ARENA);
-        nextFrame([] { app.guideModel->check(STEP_CLAIM); });
-    }
-    return row;
+    if (std::exchange(hasGuidePoint_, true))
+        return;
+    app.guideModel->setCheckPoint(STEP_CLAIM, claim, FUNCTION_ARENA);
+    nextFrame([] { app.guideModel->check(STEP_CLAIM); });
 }
 
 /// Marks prizes as claimed.

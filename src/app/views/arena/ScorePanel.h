@@ -19,6 +19,8 @@ private:
     bool isReady(const ScoreAwardCell& cell) const { return isReached(cell) && !cell.stats; }
     void showHeader();
     vz::Ptr<vz::Node> makeRow(const ScoreAwardCell& cell);
+    void showPrizes(vz::Node& row, const ScoreAwardCell& cell);
+    void addClaimButton(vz::Node& row, const ScoreAwardCell& cell);
     void refreshAll();
 
     ArenaModel& model_;

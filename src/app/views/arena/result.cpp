@@ -2,18 +2,19 @@
 #include "app/manager/constants/words.h"
 #include "app/views/result/NewBattleResultPanel.h"
 
+/// Shows the player's new rank and points. A replay changes neither, and says that there are no prizes.
 static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_RANK = 2618, TEXT_UNCHANGED = 2622;
     bool isReplay = !panel.has("rank");
     if (isReplay)
-        return panel.listPrizes({});
-    int64_t up = panel.resultNumber("rank_up");
+        return panel.listPrizes(Prizes());
+    int64_t placesGained = panel.resultNumber("rank_up");
     panel.valueRow({.icon = "ui/func_rank",
                     .title = TEXT_RANK,
                     .value = panel.resultNumber("rank"),
-                    .gain = result::inBrackets(up ? fmt::format("{} ↑", up) : text(TEXT_UNCHANGED)),
-                    .change = -up}); // a higher place has a lower number
+                    .gain = result::inBrackets(placesGained ? fmt::format("{} ↑", placesGained) : text(TEXT_UNCHANGED)),
+                    .change = -placesGained}); // a better place has a lower number
     panel.valueRow({.icon = "ui/func_arena",
                     .title = WORD_POINTS_GAINED,
                     .value = panel.resultNumber("score"),

@@ -24,6 +24,7 @@ constexpr int64_t TEXT_LOOK = 9600010;
 
 constexpr vz::Color DARK2{0x838cc6};
 constexpr vz::Color COUNTS{0xcdd6ff};
+constexpr Vec2 FEET{76, 166}; // of the master
 
 /// The light that falls from a constellation on its master.
 class Light : public vz::Node
@@ -62,7 +63,6 @@ AstrologyRender::AstrologyRender(int64_t index, AstrologyModel& model, std::func
 
 void AstrologyRender::build()
 {
-    constexpr Vec2 FEET{76, 166};
     int quality = static_cast<int>(index_) + 1;
     light_ = add<Light>({.at = {FEET.x, 170}});
     auto button = add<vz::Button>({.at = {76, 248}}, vz::Button::Options{.picture = "", .size = {146, 354}});
@@ -70,6 +70,24 @@ void AstrologyRender::build()
     bg_ = add<Node>({.anchor = {0, 0}, .z = 1}, size);
     sign_ = add<vz::Sprite>({.at = SIGN, .z = 1}, fmt::format("ui/astrology_sign_{}_off", index_));
     sign_->size = {128, 111};
+    showMaster(quality);
+    kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f); // under the price and the prizes
+    // The constellation's name isn't part of `bg_`, so that it can be read while the master is inactive and dark.
+    kit::label(*this, {.at = {76, 123}, .z = 2}, text(WORD_CONSTELLATIONS + index_ - 1),
+               style::TITLE.sized(21).colored(style::quality(quality)));
+    showPrice();
+    showPrizes();
+    updateDistaceShow(); // a discount
+    if (index_ == MASTER_FOR_SALE)
+        createDiamondCost();
+    // The master is inactive, and not the current one, until the server has told his state.
+    setRenderColor(false);
+    getEffectVisible(false);
+}
+
+/// Shows the master on his seat, and the ring that is only visible around the current master.
+void AstrologyRender::showMaster(int quality)
+{
     bg_->add<vz::Sprite>({.at = {FEET.x, 162}}, fmt::format("ui/astrology_seat_{}", quality));
     auto ring = bg_->add<vz::Sprite>({.at = {FEET.x, 168}}, "ui/fx_ring_stand_gold");
     ring->size = {176, 66};
@@ -77,22 +95,14 @@ void AstrologyRender::build()
     currentRing_ = ring;
     if (auto hero = app.configUtils->getHeroInfoByEntry(model_.head(index_)))
         bg_->add<vz::Figure>({.at = FEET}, std::to_string(hero->image_id()))->play("idle");
+}
 
-    kit::field(*bg_, {.at = {76, 79}}, {146, 122}, .6f);
-    // The constellation's name is also readable while the master is inactive and dark.
-    kit::label(*this, {.at = {76, 123}, .z = 2}, text(WORD_CONSTELLATIONS + index_ - 1),
-               style::TITLE.sized(21).colored(style::quality(quality)));
+void AstrologyRender::showPrice()
+{
     auto cost = model_.cost(index_);
     auto price = kit::price(*bg_, {.at = {76, 89}, .z = 1}, displayInfo(cost.item).picture,
                             vz::numberSwitch(static_cast<double>(cost.amount)), style::LABEL.sized(20));
     costNumLabel_ = static_cast<vz::Label*>(price->children().back().get()); // it comes after the icon
-    showPrizes();
-    updateDistaceShow(); // a discount
-    if (index_ == MASTER_FOR_SALE)
-        createDiamondCost();
-    // Until the state has been loaded.
-    setRenderColor(false);
-    getEffectVisible(false); // the ring around the current master
 }
 
 void AstrologyRender::showPrizes()

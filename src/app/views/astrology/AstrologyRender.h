@@ -22,6 +22,8 @@ public:
     static constexpr vz::Vec2 SIGN{76, 373}; // the constellation's centre
 
 private:
+    void showMaster(int quality);
+    void showPrice();
     void createDiamondCost();
     void showPrizes();
     void updateDistaceShow();

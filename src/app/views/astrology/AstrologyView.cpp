@@ -88,6 +88,7 @@ private:
     void createLeftBtn(int place, const char* picture, int64_t title, std::function<void()> click);
     void showMasters();
     void createTray();
+    void letTapsEndAuto();
     void createMeteor();
     void createStars();
     void updateUI();
@@ -140,17 +141,7 @@ void AstrologyView::build()
     createLeftBtn(2, "ui/func_spirit", TEXT_SPIRITS, [] { Door::open(FUNCTION_ANGLE); });
     showMasters();
     createTray();
-    // Any tap ends automatic readings. It still reaches what is below.
-    auto over = add<Node>({.anchor = {0, 0}, .z = 100}, size);
-    over->touchable = true;
-    over->swallows = false;
-    over->onTouch = [this](const vz::Touch& touch) {
-        if (touch.phase == vz::Touch::Ended && isAutoRunning_)
-            // Later, since a tap on a master would begin a reading if the automatic ones had ended.
-            nextFrame([this] { stopAuto(); });
-        return true;
-    };
-
+    letTapsEndAuto();
     listen(model_.events, AstrologyModel::ASTROLOGY_GET_INFO_CPL, &AstrologyView::updateUI);
     listen(app.events, PLAYER_INFO_CHANGED, [this](const FieldValues& before) { // a new VIP level may look more often
         if (before.contains(proto::PLAYER_VIP))
@@ -164,6 +155,20 @@ void AstrologyView::build()
     model_.getAllStatus();
     every(between(5, 15), [this] { createMeteor(); });
     every(between(3, 8), [this] { createStars(); });
+}
+
+/// Lets any tap on the screen end the automatic readings. The tap still reaches what is below.
+void AstrologyView::letTapsEndAuto()
+{
+    auto over = add<Node>({.anchor = {0, 0}, .z = 100}, size);
+    over->touchable = true;
+    over->swallows = false;
+    over->onTouch = [this](const vz::Touch& touch) {
+        // They end in the next frame. If they ended now, the same tap on a master would begin a reading.
+        if (touch.phase == vz::Touch::Ended && isAutoRunning_)
+            nextFrame([this] { stopAuto(); });
+        return true;
+    };
 }
 
 void AstrologyView::createHead()
@@ -337,11 +342,11 @@ void AstrologyView::toggleAuto()
 bool AstrologyView::conditionOneAstro()
 {
     int64_t index = model_.getCurIndex();
-    std::string why;
     if (index == 0) { // no master is active
         stopAuto();
         return false;
     }
+    std::string why;
     if (!canPay(index))
         why = text(WORD_NOT_ENOUGH_GOLD);
     else if (hasNoReadingsLeft())
@@ -394,12 +399,12 @@ void AstrologyView::showPrize(const Prizes& prizes, const AstrologyModel::Summon
                        vz::call([this, prizes] { showPrize2(prizes); }), vz::removeSelf()));
 }
 
-/// The prize appears in the middle of the screen and flies to its place in the tray.
+/// Shows the prize of a reading, which has only one: it appears in the middle of the screen and flies into the tray.
 void AstrologyView::showPrize2(const Prizes& prizes)
 {
     itemBg_->visible = true;
-    int index = prizeView_->count();
-    prizeView_->insert({}); // keeps the place until the prize has landed
+    int index = prizeView_->count(); // the first free place
+    prizeView_->insert({});          // an empty cell, until the prize has landed there
     prizeView_->scrollTo(BOTTOM);
     auto prize = prizes.front();
     Vec2 from{stage_->size.w / 2, stage_->size.h / 2 - 40}, to = getFlyToPosition(index + 1);

@@ -118,9 +118,11 @@ void BagView::build()
     showTabs();
 }
 
+/// Ends the model together with the screen. If a new bag screen has opened meanwhile, `app.BagModel` is that screen's,
+/// and stays.
 void BagView::left()
 {
-    if (app.BagModel == model_) // and not that of a newer bag screen
+    if (app.BagModel == model_)
         app.BagModel.reset();
     BaseView::left();
 }
@@ -328,21 +330,17 @@ void BagView::showMade(int64_t item, int64_t amount, int64_t category)
 
 // --- coming and going
 
+/// Slides the parts of the screen in: the details from the left, the list and the tabs from the right.
 void BagView::onFocus()
 {
     header_->showEnterAction();
-    auto slideIn = [](vz::Node& node, float from, float seconds, vz::Ease ease) {
-        auto place = node.position;
+    auto slideIn = [](vz::Node& node, float from, float to, float seconds, vz::Ease ease) {
         node.position.x = from;
-        runInstead(node, vz::moveTo(place, seconds, ease));
+        runInstead(node, vz::moveTo({to, node.position.y}, seconds, ease));
     };
-    // Their places: an interrupted animation may have left them elsewhere.
-    details_->position.x = 40;
-    content_->position.x = 0;
-    tabs_->position.x = size.w - TABS_LEFT;
-    slideIn(*details_, -ItemAttributePanel::SIZE.w, .3f, vz::Ease::BackOut);
-    slideIn(*content_, size.w, .3f, vz::Ease::BackOut);
-    slideIn(*tabs_, size.w, .18f, vz::Ease::SineOut);
+    slideIn(*details_, -ItemAttributePanel::SIZE.w, 40, .3f, vz::Ease::BackOut);
+    slideIn(*content_, size.w, 0, .3f, vz::Ease::BackOut);
+    slideIn(*tabs_, size.w, size.w - TABS_LEFT, .18f, vz::Ease::SineOut);
 }
 
 /// Everything slides out, then the screen closes.

@@ -27,6 +27,7 @@ private:
     static constexpr int64_t TEXT_CHOOSE = 2608;
     static constexpr vz::Size CARD{126, 186};
 
+    void loadChoices();
     void showChoices();
     void showChoice(vz::Node& card, int index);
     void choose(int index);
@@ -46,17 +47,24 @@ static const vz::RegisterScreen<BoxUseDialog> registration{BOX_USE_DIALOG};
 void BoxUseDialog::build()
 {
     LayerDialog::build();
-    auto box = app.configUtils->getItemInfoByEntry(box_);
-    if (box && !box->arg().empty())
-        for (auto& choice : app.configUtils->getDropSelectInfoByRefer(box->arg(0))) {
-            auto prizes = app.role().getItemsByDropId(choice.drop_id());
-            // One without a prize stays, too: the server knows the choices by their places.
-            choices_.push_back(prizes.empty() ? std::nullopt : std::optional(prizes.front()));
-        }
+    loadChoices();
     showChoices();
     showQuantity();
     kit::button(
         *bg, {.at = {bg->size.w / 2, 54}}, text(WORD_CONFIRM), kit::ButtonKind::Yellow, [this] { confirm(); }, 184);
+}
+
+/// Finds the prizes from which the player can pick. Choices without a prize keep their place in the list, because the
+/// server knows a choice by its place.
+void BoxUseDialog::loadChoices()
+{
+    auto box = app.configUtils->getItemInfoByEntry(box_);
+    if (!box || box->arg().empty())
+        return;
+    for (auto& choice : app.configUtils->getDropSelectInfoByRefer(box->arg(0))) {
+        auto prizes = app.role().getItemsByDropId(choice.drop_id());
+        choices_.push_back(prizes.empty() ? std::nullopt : std::optional(prizes.front()));
+    }
 }
 
 void BoxUseDialog::showChoices()
@@ -114,7 +122,7 @@ void BoxUseDialog::showQuantity()
     picker_->choose(1);
 }
 
-/// Asks again, with the chosen prize of so many boxes.
+/// Closes this dialog. Then another one shows what the player will get, and asks whether to open the boxes.
 void BoxUseDialog::confirm()
 {
     if (chosen_ < 0)
@@ -123,7 +131,6 @@ void BoxUseDialog::confirm()
     std::optional<SellOrUseConfirmDialog::ItemAmount> gain;
     if (auto& prize = choices_[static_cast<size_t>(chosen_)])
         gain = {{.entry = prize->refer(), .amount = prize->amount() * boxes, .category = prize->category()}};
-    // The question takes this dialog's place.
     setClosedCall([gain, boxes, box = box_, choice = chosen_] {
         vz::make<SellOrUseConfirmDialog>(SellOrUseConfirmDialog::Options{
                                              .title = WORD_USE,

@@ -42,32 +42,38 @@ struct Action
     std::function<void()> run;
 };
 
-/// The main action for an item; empty for items without one.
+/// An action that opens a dialog for an item.
+Action opening(const vz::Screen<BagItemRef>& dialog, const BagItemRef& item, int64_t title)
+{
+    return {title, [item, dialog] { app.scene->openPanel(dialog, item); }};
+}
+
+/// What can be done with an item, depending on its class: use it, take it apart, or compose something of it. Empty if
+/// nothing can be done.
 std::optional<Action> mainAction(const BagRecord& record)
 {
     auto& item = *record.info;
     BagItemRef ref{record.entry, record.num};
-    auto opens = [&](int64_t title, const vz::Screen<BagItemRef>& dialog) {
-        return Action{title, [ref, dialog] { app.scene->openPanel(dialog, ref); }};
-    };
     if (record.entry == ITEM_GOLD_DIAMOND_ENTRY)
         return Action{WORD_EXCHANGE, [] { app.scene->openPanel(GOLD_DIAMOND_EXCHANGE_DIALOG); }};
-    bool hasYield = item.arg_size() > 1 && item.arg(0) > 0;
-    switch (item.class_()) {
-    case ITEM_CLASS_PARCEL:
-    case ITEM_CLASS_SUPPLY:
-        return opens(WORD_USE, USE_DIALOG);
-    case ITEM_CLASS_CHOICE:
-        return opens(WORD_USE, BOX_USE_DIALOG);
-    case GHOST_ITEM: // soul stones
-    case STAR_ITEM:
-        ref.isMagic = item.class_() == GHOST_ITEM;
-        return hasYield ? std::optional(opens(WORD_TAKE_APART, DISINTEGRATE_DIALOG)) : std::nullopt;
+    int64_t kind = item.class_();
+    if (kind == ITEM_CLASS_PARCEL || kind == ITEM_CLASS_SUPPLY)
+        return opening(USE_DIALOG, ref, WORD_USE);
+    if (kind == ITEM_CLASS_CHOICE)
+        return opening(BOX_USE_DIALOG, ref, WORD_USE);
+    bool isSoulStone = kind == GHOST_ITEM;
+    if (isSoulStone || kind == STAR_ITEM) {
+        ref.isMagic = isSoulStone;
+        bool hasYield = item.arg_size() > 1 && item.arg(0) > 0;
+        if (!hasYield)
+            return {};
+        return opening(DISINTEGRATE_DIALOG, ref, WORD_TAKE_APART);
     }
-    if (!recipeFor(record.entry).target)
+    bool isPartOfSomething = recipeFor(record.entry).target != 0;
+    if (!isPartOfSomething)
         return {};
-    bool isGemOrCrystal = item.class_() == ITEM_CLASS_RUNES || item.class_() == ITEM_CLASS_DRAGON_CRYSTAL;
-    return opens(WORD_COMPOSE, isGemOrCrystal ? COMPOSE_DIALOG : COMPOUND_DIALOG);
+    bool isGemOrCrystal = kind == ITEM_CLASS_RUNES || kind == ITEM_CLASS_DRAGON_CRYSTAL;
+    return opening(isGemOrCrystal ? COMPOSE_DIALOG : COMPOUND_DIALOG, ref, WORD_COMPOSE);
 }
 
 /// The content of a box: the first prize of each choice, or everything in a parcel.
@@ -106,6 +112,7 @@ void ItemAttributePanel::show(const BagRecord& record)
         showItem(record);
 }
 
+/// Shows the item's icon and name, and how many of it the player has.
 void ItemAttributePanel::showHead(const BagRecord& record)
 {
     constexpr float ICON = 104;
@@ -113,7 +120,7 @@ void ItemAttributePanel::showHead(const BagRecord& record)
     auto info = displayInfo(record.entry, category);
     auto icon = content_->add<Item>({.at = {MARGIN + ICON / 2, SIZE.h - MARGIN - ICON / 2}},
                                     Item::Data{.entry = record.entry, .category = category}, ICON);
-    icon->touchable = false;
+    icon->touchable = false; // a tap would open a dialog with the details that are shown here
     float x = MARGIN + ICON + 14;
     kit::label(*content_, {.at = {x, SIZE.h - 48}, .anchor = {0, .5f}}, info.name,
                {.size = 24, .color = style::qualityInk(static_cast<int>(info.quality)), .face = vz::Face::Serif})
@@ -192,6 +199,8 @@ void ItemAttributePanel::showArtifact(const Artifact& artifact)
         }
 }
 
+/// Shows the rune's attributes, each with its stars at the right, and the button for taking the rune apart. The answer
+/// to its request comes to `askToDecompose`.
 void ItemAttributePanel::showRune(const BagRecord& record)
 {
     constexpr int NO_EMPTY_STARS = 0;
@@ -208,13 +217,15 @@ void ItemAttributePanel::showRune(const BagRecord& record)
                 [id = record.id] { BagModel::QueryRuneDecomposeReq(id); });
 }
 
-/// Asks whether to take a rune apart, and shows what it gives.
+/// Asks whether to take a rune apart, and shows how many star stones the player gets for it.
 void ItemAttributePanel::askToDecompose(int64_t rune)
 {
-    constexpr int64_t AMOUNT = 1; // runes lie in the bag one by one
+    constexpr int64_t AMOUNT = 1; // each rune is a record of its own
     auto& runes = app.roleModel->getRunes();
-    auto known = runes.find(rune);
-    auto info = known == runes.end() ? nullptr : runeInfo(known->second.item_entry());
+    auto owned = runes.find(rune);
+    if (owned == runes.end())
+        return;
+    auto info = runeInfo(owned->second.item_entry());
     if (!info)
         return;
     vz::make<SellOrUseConfirmDialog>(
