@@ -48,8 +48,8 @@ private:
     struct Seat
     {
         Fighter fighter;
-        std::unique_ptr<logic::Battle>
-            battle; // the fight as this player's client computes it, with him as the attacker
+        /// The fight as this player's client computes it, with the player as the attacker.
+        std::unique_ptr<logic::Battle> battle;
         bool isHere = false, isPrepared = false, isOver = false;
         std::optional<live::Finish> finish;
         int team() const { return battle->team(logic::SIDE_ATTACKER).team_list_idx; }

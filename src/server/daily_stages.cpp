@@ -155,8 +155,7 @@ int buy(Player& player, const msg::DailyChapterBuyCntReq& request, msg::DailyCha
 
 void beginDay(Player& player)
 {
-    // A fight that began before midnight may still be won. It is void if sweeps have used up yesterday's last challenge
-    // meanwhile: it mustn't take one of today's.
+    // A fight that began before midnight may still be won, unless sweeps have used up its challenge meanwhile.
     auto fought = tables().getDailyStageInfoByEntry(player.state.get<msg::DailyStageChallengeRes>().stage_entry());
     if (fought && !hasChallenge(player, *fought))
         player.state.change<msg::DailyStageChallengeRes>().Clear();

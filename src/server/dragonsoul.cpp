@@ -161,7 +161,7 @@ int feedCrystal(Player& player, const msg::DragonCrystalLevelUpReq& request, msg
     return 0;
 }
 
-/// Fills the bar of the crystal's star, as far as the player's items go.
+/// Feeds the crystal's star some times at once, until its bar is full or the player's items are used up.
 int fillStarBar(Player& player, msg::DragonCrystalRecord& crystal, const table::DragonCrystalStarUp& star,
                 msg::DragonCrystalStarUpRes& reply)
 {

@@ -811,7 +811,7 @@ void startReturnOffers(Player& player, int64_t daysAway)
     if (daysAway < MIN_DAYS_AWAY)
         return;
     undoWrongClock(player);
-    // If the clock is days ahead now, `undoWrongClock` will restore the day before.
+    // If the clock is days ahead now, `undoWrongClock` puts this earlier value back once it is right again.
     festivals(player).set_returned_before(festivals(player).returned());
     festivals(player).set_returned(vz::startOfDay(player.server.now()));
 }

@@ -209,8 +209,8 @@ void addMasteries(Bonuses& bonuses, Player& player, const msg::HeroRecord& hero)
     std::map<int64_t, const table::MasterInfo*> highest;
     for (auto& step : tables().getTable<table::MasterInfo>()) {
         auto piece = weakest.find(step.class_());
-        int64_t neededLevel = step.arg(0);
-        if (piece != weakest.end() && piece->second >= neededLevel)
+        double neededLevel = step.arg(0);
+        if (piece != weakest.end() && neededLevel <= piece->second)
             highest[step.class_()] = &step;
     }
     for (auto [track, step] : highest)

@@ -156,7 +156,7 @@ std::vector<Entrant> rankedEntrants(Server& server, War& war)
     return entrants;
 }
 
-/// Divides the guilds into groups of about equal strength, with four guilds at most. Group 0 has the strongest ones.
+/// Puts guilds that are about as strong as each other into one group, four at most. Group 0 has the strongest ones.
 void drawGroups(Server& server, War& war)
 {
     constexpr size_t MAX_GROUP_SIZE = 4;
@@ -165,8 +165,8 @@ void drawGroups(Server& server, War& war)
     war.clear_guilds();
     for (size_t i = 0; i < entrants.size(); i++) {
         auto& guild = *war.add_guilds() = std::move(entrants[i].guild);
-        guild.set_group(
-            static_cast<int64_t>(i * groups / entrants.size())); // so no group is more than one guild larger
+        // The sizes of the groups differ by one guild at most.
+        guild.set_group(static_cast<int64_t>(i * groups / entrants.size()));
     }
 }
 

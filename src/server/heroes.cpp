@@ -161,7 +161,7 @@ int raiseQuality(Player& player, const msg::HeroUpQualityReq& request, msg::Hero
     if (!tables().getHeroQualityInfo(hero->entry(), hero->quality() + 1))
         return proto::ALREADY_DONE;
     auto cost = setting("HERO_UPQUALITY_COST");
-    bool hasPrice = cost > 0; // if the setting is missing, players can't raise the quality, rather than for nothing
+    bool hasPrice = cost > 0; // without the setting nobody can raise the quality: it would be free
     if (!hasPrice || !player.pay({{ITEM_HERO_QUALITY_ENTRY, cost}}))
         return proto::NOT_ENOUGH;
     hero->set_quality(hero->quality() + 1);

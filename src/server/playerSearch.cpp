@@ -32,8 +32,7 @@ Players randomInRange(Player& who, const std::string& column, int64_t least, int
     };
     int64_t first = server.botRandom.between(0, found - 1), wanted = static_cast<int64_t>(count);
     auto ids = neighboursFrom(first, wanted);
-    // If there are too few up to the end, the others come from the beginning; there are `first` players before the
-    // first.
+    // If there are too few up to the end, it goes on from the beginning, but only up to where it began.
     if (int64_t missing = std::min(wanted - std::ssize(ids), first); missing > 0)
         std::ranges::copy(neighboursFrom(0, missing), std::back_inserter(ids));
     std::shuffle(ids.begin(), ids.end(), std::mt19937_64(server.botRandom.between(0, INT64_MAX)));

@@ -258,7 +258,7 @@ int train(Player& player, const msg::HeroTrainReq& request, msg::HeroTrainRes& r
     if (!hero || request.number() < 1 || request.number() > MAXIMUM || request.catalog() < 1 ||
         request.catalog() > static_cast<int64_t>(ways.size()))
         return proto::NOT_FOUND;
-    auto& way = ways[static_cast<size_t>(request.catalog()) - 1]; // cheap or expensive
+    auto& way = ways[static_cast<size_t>(request.catalog()) - 1];
     if (!player.pay({{way.item, way.amount * request.number()}}))
         return proto::NOT_ENOUGH;
     auto& practice = practiceOf(player, hero->entry());

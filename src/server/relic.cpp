@@ -205,7 +205,7 @@ std::shared_ptr<Player> thiefOf(Player& player, int64_t piece)
     return known == thieves.end() ? nullptr : player.server.player(known->second);
 }
 
-/// Lists some players who can be robbed of a piece. Whoever has robbed this player of it is among them, for revenge.
+/// Lists some players who can be robbed of a piece: if possible also whoever has robbed this player of it.
 int queryHolders(Player& player, const msg::RelicRefreshReq& request, msg::RelicRefreshRes& reply)
 {
     constexpr size_t SHOWN = 4;

@@ -418,7 +418,7 @@ void BattleCastShow::showCast()
         showFilm([this] { delay(1, [this] { view_.loseWave(); }); });
 }
 
-/// Sends the caster back to its place, and so the unit that has protected a target from the spell.
+/// Sends back to their places the caster and the unit that has protected a target from the spell.
 void BattleCastShow::showReset()
 {
     hideBackdrop();

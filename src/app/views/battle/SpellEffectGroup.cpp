@@ -188,8 +188,8 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
     }
 }
 
-/// The centre of the row's targets: a single target is where it stands. Several targets have the centre of the places
-/// at which the spell aims, or else the middle between them.
+/// The centre of the row's targets. For a single target that is where it stands; for several it is the centre of the
+/// places at which the spell aims, or else the middle between the targets.
 Vec2 SpellEffectGroup::targetsCenter() const
 {
     bool hasOneTarget = !casting_.targets_group.empty() && casting_.targets_group[0].size() == 1;
