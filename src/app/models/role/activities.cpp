@@ -49,8 +49,8 @@ bool RoleBase::getFlag(int64_t function) const
     return found != state_.openFlags.end() && found->second;
 }
 
-/// Checks whether an activity of the operators opens the function now. The home screen calls this again and again,
-/// because the server sends no message when an activity begins or ends.
+/// Checks whether an activity of the operators opens the function now. `GameScene` calls this every second, because the
+/// server sends no message when an activity begins or ends.
 void RoleModel::updateFlag(int64_t function)
 {
     state_.openFlags[function] = std::ranges::any_of(state_.simpleData, [&](auto& activity) {
@@ -187,7 +187,7 @@ void RoleModel::reqLuckWish()
 void RoleModel::dealLuckWish(const msg::LotteryQueryRes& reply)
 {
     constexpr int PICKS = 3;
-    bool isUnclaimed = reply.has_award_status() && !reply.award_status(); // missing: the player has never guessed yet
+    bool isUnclaimed = reply.has_award_status() && !reply.award_status(); // without a status there is nothing to claim
     bool canClaimYesterday = reply.yesterday_numbers_size() > 0 && isUnclaimed;
     bool canPickToday = reply.today_numbers_size() != PICKS;
     state_.luckWishDot = canClaimYesterday || canPickToday;

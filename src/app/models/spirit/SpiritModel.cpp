@@ -61,8 +61,6 @@ void SpiritModel::removeSpiritReq(int64_t hero, int64_t spirit)
     sendForHero<msg::ElementSpriteRemoveReq>(hero, spirit);
 }
 
-/// Raises the level of a spirit. First notes what is raised: the message about the attributes that the hero gains says
-/// where they come from. The functions below do the same.
 void SpiritModel::upgradeLevelSpiritReq(int64_t hero, int64_t spirit)
 {
     setUpgradeKind(AttrStyleTYPE::SPIRIT_LV_UP);

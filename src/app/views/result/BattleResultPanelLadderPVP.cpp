@@ -129,7 +129,7 @@ void BattleResultPanelLadderPVP::createLive()
     constexpr float LINE = 420;
     addHeroesBeside(*this, end_, LINE);
     createEmblem(end_.isWin());
-    if (live_->points_size() < 2) // the server hasn't counted this fight
+    if (live_->points_size() < 2) // then only the outcome is known
         return;
     auto& points = live_->points(0); // the player's own; the opponent's come second
     auto grade = app.configUtils->row<table::RealtimeInfo>(points.grade());

@@ -31,7 +31,7 @@ const std::vector<Spot> SPOTS[MAXIMUM] = {
     {{{0, 104}, .62f}, {{-210, 82}, .64f}, {{210, 82}, .64f}, {{-100, 0}, .74f}, {{100, 0}, .74f}},
     {{{-52, 150}, .57f}, {{52, 150}, .57f}, {{-244, 84}, .6f}, {{244, 84}, .6f}, {{-140, 0}, .7f}, {{140, 0}, .7f}}};
 
-/// Whether the hero survived the last wave. A skipped fight has no statistics: then all count as survivors.
+/// Whether the hero survived the last wave. If the result has no statistics, all count as survivors.
 bool stillStands(const FightEnd& end, const FightUnit& hero)
 {
     auto& stats = end.fightResults.back().attacker_stats();

@@ -93,7 +93,7 @@ void TaskView::build()
 
     listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
     listen(app.events, TASK_RED_POINT, &TaskView::showDots);
-    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks); // the town has just been updated
+    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks);
 }
 
 // --- tabs
