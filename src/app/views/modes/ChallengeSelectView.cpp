@@ -44,8 +44,7 @@ std::string ladderState()
 void openMode(int64_t function)
 {
     // For a locked mode, the test also opens a panel with what unlocks it.
-    bool isUnlocked = app.roleModel->conditionsTest(function, RoleModel::Panel);
-    if (isUnlocked)
+    if (app.roleModel->conditionsTest(function, RoleModel::Panel))
         Door::open(function);
     else
         toast(WORD_COMING_SOON);
