@@ -174,8 +174,8 @@ static std::string damageInRows(sqlite3* file, const std::string& path, const ch
     return complaint;
 }
 
-/// Checks the whole file: first what SQLite can check, then the checksum of each message. Returns what is damaged, or an
-/// empty text.
+/// Checks the whole file: first what SQLite can check, then the checksum of each message. Returns what is damaged, or
+/// an empty text.
 static std::string damageOf(sqlite3* file, const std::string& path)
 {
     auto damage = damageInRows(file, path, "PRAGMA quick_check(1)", [](sqlite3_stmt* row) {
@@ -492,8 +492,9 @@ void WorldFile::closeWithoutCheckpoint()
     close();
 }
 
-/// Checks before a save that the file is still in its place. Somebody may have moved it away while the server runs: then
-/// it is written again. Or another file has taken its place: then this throws, because saving would damage that file.
+/// Checks before a save that the file is still in its place. Somebody may have moved it away while the server runs:
+/// then it is written again. Or another file has taken its place: then this throws, because saving would damage that
+/// file.
 void WorldFile::checkFileInPlace()
 {
     int hasMoved = 0;

@@ -145,8 +145,8 @@ void removeBatchesExceptOf(int64_t day, Server& server)
             server.state.remove<Batch>(key);
 }
 
-/// Older worlds have all teams in one message and all matches of the groups in another. Moves both into the batches that
-/// are used now.
+/// Older worlds have all teams in one message and all matches of the groups in another. Moves both into the batches
+/// that are used now.
 void splitOldMessages(Server& server)
 {
     auto& old = server.state.get<save::MatchTeams>();
@@ -292,8 +292,8 @@ Groups spreadOverGroups(Server& server, save::Tournament& now)
     return groups;
 }
 
-/// Everybody meets all others of the group, one in each round. That is the circle method: the last one keeps their place,
-/// the others move on by one place each round, and those who are opposite each other meet.
+/// Everybody meets all others of the group, one in each round. That is the circle method: the last one keeps their
+/// place, the others move on by one place each round, and those who are opposite each other meet.
 void addGroupMatches(Server& server, save::Tournament& now, const Groups& groups)
 {
     constexpr int64_t LAST = GROUP_SIZE - 1, ROTATING = LAST; // the last one's place; how many others there are

@@ -665,8 +665,8 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
     std::vector<const save::MatchEntrant*> order;
     for (auto& entrant : last.entrants())
         order.push_back(&entrant);
-    // Entrants who missed the playoff have place 0 and follow after all others. Whoever has the same place is ordered by
-    // the ranking of the groups.
+    // Entrants who missed the playoff have place 0 and follow after all others. Whoever has the same place is ordered
+    // by the ranking of the groups.
     std::ranges::stable_sort(order, {}, [](auto entrant) {
         return std::pair(entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1, entrant->overall());
     });

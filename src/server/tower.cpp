@@ -123,8 +123,8 @@ int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::Tow
     });
 }
 
-/// After a reset, the player climbs again without fighting, up to the highest floor that was ever won. Each floor on the
-/// way brings its prizes.
+/// After a reset, the player climbs again without fighting, up to the highest floor that was ever won. Each floor on
+/// the way brings its prizes.
 int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRes& reply)
 {
     auto& info = ownState(player);
@@ -205,8 +205,8 @@ void beginDay(Player& player)
     ownState(player).set_buy_refresh_cnt(0);
 }
 
-/// The red dot is on when the player can sweep floors that were won before: at once, or after one of the resets that are
-/// left today.
+/// The red dot is on when the player can sweep floors that were won before: at once, or after one of the resets that
+/// are left today.
 void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::TowerQueryRes>().info();

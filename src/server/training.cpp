@@ -120,7 +120,8 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     if (isComplete(talent, *ceiling))
         return proto::ALREADY_DONE;
 
-    // If the player hasn't decided on an earlier training, its gains are still here, and the new ones are added to them.
+    // If the player hasn't decided on an earlier training, its gains are still here, and the new ones are added to
+    // them.
     auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
     gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
     reply.mutable_gains()->Resize(static_cast<int>(TALENTS.size()), 0);

@@ -74,8 +74,8 @@ int64_t growthOf(Player& player, const table::DipperTaskInfo& task, TaskDay day)
     return std::llround(static_cast<double>(task.exp()) * (1 + growthBonus(ownState(player), day)));
 }
 
-/// Lets the tree grow. Each level has boxes of its own: when the tree reaches the next one, this returns the prizes from
-/// the boxes that the player hasn't opened.
+/// Lets the tree grow. Each level has boxes of its own: when the tree reaches the next one, this returns the prizes
+/// from the boxes that the player hasn't opened.
 Prizes growTree(Player& player, int64_t growth)
 {
     auto levelNow = [&player] {
@@ -200,8 +200,8 @@ bool givePrizeFrom(const auto& pool, Player& player, Prizes* given)
     return true;
 }
 
-/// Makes one of the day's wishes, which brings a prize. The higher the level of the player's tree, the more wishes a day
-/// and the better the pool of prizes.
+/// Makes one of the day's wishes, which brings a prize. The higher the level of the player's tree, the more wishes a
+/// day and the better the pool of prizes.
 int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
