@@ -36,14 +36,15 @@ float moveToNextLine(auto& placed, size_t first, float pen)
     return shift;
 }
 
-/// Places letters in lines that start at x = 0 and are at most as wide as the style says.
+/// Places letters in lines that start at x = 0 and are at most as wide as the style says. Letters are added to the
+/// running line one by one. When the next one doesn't fit, the line ends at the last place where it may break.
 std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style, auto& placed, LineBreak lineBreak)
 {
     auto& fonts = Fonts::get();
     std::vector<Line> lines;
     float x = 0;
     Line possible{0, 0}; // where the running line could end
-    Line phrase{0, 0};   // the same after a part of a sentence
+    Line phrase{0, 0};   // where it could end after a part of a sentence
     for (size_t i = 0; i < text.size(); i++) {
         char32_t letter = text[i];
         if (letter == '\n') {
@@ -55,14 +56,15 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
         float advance = fonts.advance(style.face, style.size, letter);
         size_t lineStart = lines.empty() ? 0 : lines.back().end;
         bool isFull = style.width > 0 && x + advance > style.width && placed.size() > lineStart;
-        if (isFull && letter != ' ') {
+        if (isFull && letter != ' ') { // a blank can hang over the end, where nobody sees it
             bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
+            bool isWordTooLong = possible.end <= lineStart; // there was no place to break the line
             if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
                 possible = phrase;
-            if (possible.end <= lineStart) // a word longer than the line is cut
-                possible = {placed.size(), x};
+            else if (isWordTooLong)
+                possible = {placed.size(), x}; // cuts the word here
             lines.push_back(possible);
-            x -= moveToNextLine(placed, possible.end, x);
+            x -= moveToNextLine(placed, possible.end, x); // takes along what comes after the break
         }
         placed.push_back({letter, {x, 0}});
         x += advance;
@@ -142,14 +144,15 @@ void Label::layOut()
     }
 }
 
-/// The offset that moves a line to whole pixels, where its letters aren't blurred. Zero for a text that is rotated or
-/// scaled.
+/// Letters are sharp only if they begin at a whole pixel. Returns how far a line has to be moved for that, in points.
+/// Nothing for a text that is rotated or scaled: it is blurred anyway.
 static Vec2 toWholePixels(const Affine& at, Vec2 pen)
 {
     float pixels = Fonts::get().pixelsPerPoint();
-    constexpr float SAME = .004f;
+    constexpr float TOLERANCE = .004f;
     bool isRotated = at.b != 0 || at.c != 0;
-    bool isScaled = std::abs(at.a / pixels - 1) > SAME || std::abs(-at.d / pixels - 1) > SAME; // y points down there
+    float scaleX = at.a / pixels, scaleY = -at.d / pixels; // y points up in the text, and down on the screen
+    bool isScaled = std::abs(scaleX - 1) > TOLERANCE || std::abs(scaleY - 1) > TOLERANCE;
     if (isRotated || isScaled)
         return {};
     Vec2 now = at(pen);
