@@ -162,7 +162,10 @@ static std::string damageInRows(sqlite3* file, const std::string& path, const ch
     int result = sqlite3_prepare_v2(file, query, -1, &row, nullptr);
     while (result == SQLITE_OK || result == SQLITE_ROW) {
         result = sqlite3_step(row);
-        if (std::string found = result == SQLITE_ROW ? damageIn(row) : ""; !found.empty())
+        if (result != SQLITE_ROW)
+            continue; // the rows are over, or there was an error: both end the loop
+        std::string found = damageIn(row);
+        if (!found.empty())
             damage = found;
     }
     std::string complaint = sqlite3_errmsg(file);

@@ -153,7 +153,7 @@ void splitOldMessages(Server& server)
     bool isSplit = old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty();
     if (isSplit)
         return;
-    Transaction::Pause pause; // a bot's turn may lead here and be undone afterwards, but this must stay
+    Transaction::Pause pause; // a bot's turn can cause this: if that turn is undone afterwards, this must stay
     auto& all = server.state.change<save::Tournaments>();
     for (auto& team : old.now())
         addTeam(server, *all.mutable_now(), team);
@@ -281,7 +281,7 @@ Groups spreadOverGroups(Server& server, save::Tournament& now)
     }
     std::ranges::sort(strongest);
     Groups groups(strongest.size() / GROUP_SIZE);
-    for (size_t from = 0; from < strongest.size(); from += groups.size()) {
+    for (size_t from = 0; from < strongest.size(); from += groups.size()) { // takes one for each group
         auto order = shuffledNumbers(groups.size(), server.random);
         for (size_t i = 0; i < order.size() && from + i < strongest.size(); i++) {
             int64_t id = strongest[from + i].second;
@@ -707,7 +707,8 @@ bool stepTournament(Server& server)
     int64_t next = server.state.get<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Transaction::Pause pause; // a bot's turn may lead here and is undone afterwards, but the step must stay
+    // A bot's turn can cause this step. When that turn is undone afterwards, the step must stay.
+    Transaction::Pause pause;
     auto& clock = scheduleState(server);
     if (!next) { // a new world, or the clock was corrected
         clock.set_next(nextSignUp(server));

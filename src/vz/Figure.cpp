@@ -226,8 +226,8 @@ static void mixPoses(const Rig::Pose& from, const Rig::Pose& to, float part, Rig
         mixed.angles[i] = from.angles[i] + std::remainder(to.angles[i] - from.angles[i], 360.f) * part;
 }
 
-/// Lets a standing figure breathe: its bones sway a little, there and back. The hips and the bones that hang on them
-/// stay still.
+/// Lets a figure breathe: its bones sway a little, there and back. The hips stay still, and so do the bones that hang
+/// directly on them.
 static void addBreathing(const Rig& rig, float time, Rig::Pose& pose)
 {
     constexpr int HIPS = 0; // the first bone

@@ -148,6 +148,7 @@ private:
             }
         return false;
     }
+    /// The first record that is in view, or 0 when the list is scrolled beyond its records.
     int firstInView() const
     {
         auto& o = options_;
@@ -167,6 +168,8 @@ private:
         items_[index].cell = cell;
         content()->attach(cell);
     }
+    /// Sets the size of the content and places the cells. A line is a row of cells or, in a grid that scrolls sideways,
+    /// a column.
     void arrange()
     {
         auto& o = options_;

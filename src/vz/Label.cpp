@@ -78,6 +78,21 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
     return lines;
 }
 
+/// Places letters in lines. A short text rather breaks after parts of sentences, if it needs no more lines then.
+std::vector<Line> layOutText(const std::u32string& text, const TextStyle& style, auto& placed)
+{
+    constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
+    auto lines = layOutLines(text, style, placed, LineBreak::Anywhere);
+    bool isShort = lines.size() > 1 && lines.size() <= SHORT && style.width > 0;
+    if (!isShort)
+        return lines;
+    std::remove_cvref_t<decltype(placed)> placedByPhrase;
+    auto phrases = layOutLines(text, style, placedByPhrase, LineBreak::AfterPhrase);
+    if (phrases.size() != lines.size())
+        return lines;
+    placed = std::move(placedByPhrase);
+    return phrases;
+}
 }
 
 Label::Label(std::string text, const TextStyle& style) : text_(std::move(text)), style_(style)
@@ -117,22 +132,13 @@ void Label::shrinkTo(float width, float smallest)
 void Label::layOut()
 {
     letters_.clear();
-    auto lines = layOutLines(letters(text_), style_, letters_, LineBreak::Anywhere);
-    // A short text rather breaks after parts of sentences, if it doesn't get longer by that.
-    constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
-    if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
-        std::vector<Letter> placed;
-        auto phrases = layOutLines(letters(text_), style_, placed, LineBreak::AfterPhrase);
-        if (phrases.size() == lines.size()) {
-            lines = std::move(phrases);
-            letters_ = std::move(placed);
-        }
-    }
+    auto lines = layOutText(letters(text_), style_, letters_);
     float widest = 0;
     for (auto& line : lines)
         widest = std::max(widest, line.width);
     float height = style_.size * LINE_HEIGHT;
     size = {style_.width > 0 ? style_.width : widest, height * static_cast<float>(lines.size())};
+    // So far each line begins at the left. Now they are aligned, and placed below each other.
     size_t i = 0;
     float y = size.h - height / 2 - style_.size * MIDDLE;
     for (auto& line : lines) {
@@ -173,8 +179,9 @@ static Color mixed(Color from, Color to, float part)
 void Label::draw(Painter& painter)
 {
     auto& fonts = Fonts::get();
-    Vec2 shift;
-    float line = -1;
+    Vec2 shift;      // of the present line, to whole pixels
+    float line = -1; // its height; none yet
+    // Draws a letter, or only its outline, with a gradient between two colours.
     auto put = [&](const Letter& letter, float outline, Color top, Color bottom) {
         if (letter.at.y != line) {
             line = letter.at.y;

@@ -29,7 +29,8 @@ Texture::~Texture()
 
 uint8_t* Texture::change(const SDL_Rect& area)
 {
-    if (SDL_RectEmpty(&change_))
+    bool isFirstChange = SDL_RectEmpty(&change_); // since `uploadChanges`
+    if (isFirstChange)
         changed_.push_back(this);
     SDL_UnionRect(&area, &change_, &change_);
     return &written_[static_cast<size_t>(area.y * w_ + area.x) * 4];

@@ -19,10 +19,11 @@ size_t sizeByFirstByte(uint8_t first)
 /// Whether no letter of several bytes may begin with these two.
 bool isInvalidStart(uint8_t first, uint8_t second)
 {
+    // A form with more bytes than the letter needs.
     bool isTooLong = first < 0xc2 || (first == 0xe0 && second < 0xa0) || (first == 0xf0 && second < 0x90);
     bool isHalfOfPair = first == 0xed && second > 0x9f; // one of two numbers that only UTF-16 uses
     bool isBeyondUnicode = first > 0xf4 || (first == 0xf4 && second > 0x8f);
-    return isTooLong || isHalfOfPair || isBeyondUnicode; // too long: a shorter form of the letter exists
+    return isTooLong || isHalfOfPair || isBeyondUnicode;
 }
 
 /// The number of bytes of the first UTF-8 letter. An invalid byte counts as a letter of its own.

@@ -130,11 +130,13 @@ static void edit(Stage::TextInput& input, const SDL_Keysym& key)
 void Window::touch(const SDL_TouchFingerEvent& event)
 {
     auto finger = std::ranges::find(fingers_, event.fingerId);
-    if (event.type == SDL_FINGERDOWN && finger == fingers_.end())
+    bool isNew = event.type == SDL_FINGERDOWN && finger == fingers_.end();
+    if (isNew) {
         finger = std::ranges::find(fingers_, NOBODY);
-    if (event.type == SDL_FINGERDOWN && finger == fingers_.end())
-        finger = fingers_.insert(finger, NOBODY);
-    if (finger == fingers_.end())
+        if (finger == fingers_.end()) // no number is free
+            finger = fingers_.insert(finger, NOBODY);
+    }
+    if (finger == fingers_.end()) // moved or lifted, but the window doesn't know that it came down
         return;
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
