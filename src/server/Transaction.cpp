@@ -12,14 +12,14 @@ Transaction::~Transaction()
         rollBack();
     active_ = outer_;
     if (!outer_) {
-        // The changes stay, and the copies go. `copiedBy` names again whoever had copied the message before: a
-        // transaction that is paused.
+        // No other transaction can undo these changes any more, so the copies aren't needed. A paused transaction may
+        // have a copy of the same message: `copiedBy` names that transaction again.
         for (auto& copy : copies_)
             copy.stored->copiedBy = copy.copiedByBefore;
         return;
     }
-    // The outer transaction takes over the copies, to undo these changes as well if it fails. Of a message that it has
-    // copied itself, it keeps its own copy, which is older.
+    // If the outer transaction fails, it has to undo these changes as well, so it takes over the copies. Where it has
+    // copied a message itself, it needs only its own copy, which is older.
     for (auto& copy : copies_) {
         copy.stored->copiedBy = outer_->number_;
         if (copy.copiedByBefore != outer_->number_)

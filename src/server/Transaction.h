@@ -38,7 +38,8 @@ public:
     /// The message as it was before; null when it hasn't been touched.
     const Message* before(const StoredMessage& stored) const;
 
-    /// To be called before each change of a message: copies it if this transaction has no copy yet.
+    /// To be called before each change of a message. Copies the message before its first change in the current
+    /// transaction, so that `rollBack` can restore it. Without a transaction, nothing is copied.
     static void backUp(const std::shared_ptr<StoredMessage>& stored)
     {
         if (active_ && stored->copiedBy != active_->number_)

@@ -86,13 +86,14 @@ public:
     ~Answer() { sqlite3_reset(statement_); }
 
     bool isOver() const { return isOver_; }
+    /// Goes on to the next row. Without one, the answer is over.
     void next()
     {
         int result = sqlite3_step(statement_);
         isOver_ = result == SQLITE_DONE;
         if (result != SQLITE_DONE && result != SQLITE_ROW) {
             auto error = errorOf(file_);
-            sqlite3_reset(statement_); // when the constructor fails, no destructor does it
+            sqlite3_reset(statement_); // the constructor calls `next`, and if it fails, the destructor isn't called
             throw error;
         }
     }
@@ -109,13 +110,14 @@ private:
     bool isOver_ = false;
 };
 
-/// Runs a statement with the values in place of its question marks. It is prepared once and then reused.
+/// Runs a statement with the values in place of its question marks. Each statement is prepared once and then reused.
 WorldFile::Answer WorldFile::run(const std::string& sql, const std::vector<Value>& values)
 {
     auto& statement = prepared_[sql];
     if (!statement && sqlite3_prepare_v3(file_, sql.c_str(), -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
         throw errorOf(file_);
     int place = 0; // of a question mark, from 1
+    // SQLITE_STATIC: SQLite reads the text or bytes where they are, without a copy.
     auto bind = [&](auto& value) {
         using Type = std::remove_cvref_t<decltype(value)>;
         place++;
@@ -160,7 +162,10 @@ static std::string damageInRows(sqlite3* file, const std::string& path, const ch
     int result = sqlite3_prepare_v2(file, query, -1, &row, nullptr);
     while (result == SQLITE_OK || result == SQLITE_ROW) {
         result = sqlite3_step(row);
-        if (std::string found = result == SQLITE_ROW ? damageIn(row) : ""; !found.empty())
+        if (result != SQLITE_ROW)
+            continue; // the rows are over, or there was an error: both end the loop
+        std::string found = damageIn(row);
+        if (!found.empty())
             damage = found;
     }
     std::string complaint = sqlite3_errmsg(file);
@@ -172,7 +177,8 @@ static std::string damageInRows(sqlite3* file, const std::string& path, const ch
     return complaint;
 }
 
-/// Checks the whole file. Returns what is damaged, or an empty text.
+/// Checks the whole file: first what SQLite can check, then the checksum of each message. Returns what is damaged, or
+/// an empty text.
 static std::string damageOf(sqlite3* file, const std::string& path)
 {
     auto damage = damageInRows(file, path, "PRAGMA quick_check(1)", [](sqlite3_stmt* row) {
@@ -183,7 +189,7 @@ static std::string damageOf(sqlite3* file, const std::string& path)
         return damage;
     return damageInRows(file, path, "SELECT value, sum, owner, type FROM message", [](sqlite3_stmt* row) {
         enum Column { VALUE, SUM, OWNER, TYPE };
-        auto bytes = sqlite3_column_blob(row, VALUE); // before asking for the length, as SQLite wants it
+        auto bytes = sqlite3_column_blob(row, VALUE); // SQLite wants this call before the one for the length
         int64_t sum = checksum(bytes, sqlite3_column_bytes(row, VALUE));
         bool isWhole = sum == sqlite3_column_int64(row, SUM);
         return isWhole ? "" : fmt::format("{} of {}", textIn(row, TYPE), sqlite3_column_int64(row, OWNER));
@@ -317,8 +323,8 @@ static bool isDatabase(const std::string& head)
     return head.starts_with("SQLite format 3");
 }
 
-/// Whether the header was written completely: it has the change counter twice. After a power cut the two may differ,
-/// and SQLite repairs the header with the journal.
+/// Whether the header was written completely. A power cut can leave half a header, which SQLite then repairs with the
+/// journal. One sees it by the change counter, which is in the header twice: near the beginning and at the end.
 static bool isWhole(const std::string& head)
 {
     constexpr size_t COUNTER = 24, UNUSED = 72, COUNTER_COPY = 92, LENGTH = 4;
@@ -358,7 +364,8 @@ static bool isReadable(const std::string& path)
     return std::ifstream(path, std::ios::binary) || !exists(path);
 }
 
-/// The number of the first save in the journal: it is in the first copy of page 1. Nothing in an empty journal.
+/// The number of the first save in a journal; nothing when the journal is empty. A journal is a header and then frames,
+/// each with a copy of a page. Page 1 begins with the header of the world's file, which has the number of the save.
 static std::optional<int64_t> firstSaveIn(const std::string& journal)
 {
     constexpr size_t HEADER = 32, FRAME_HEADER = 24, SALT_LENGTH = 8;           // bytes
@@ -366,19 +373,19 @@ static std::optional<int64_t> firstSaveIn(const std::string& journal)
     std::ifstream file(journal, std::ios::binary);
     std::string header(HEADER, '\0'), frame(FRAME_HEADER + HEAD, '\0');
     file.read(header.data(), HEADER);
-    auto rest = numberAt(header, PAGE_SIZE) - static_cast<int64_t>(HEAD);
+    auto restOfPage = numberAt(header, PAGE_SIZE) - static_cast<int64_t>(HEAD);
     while (file.read(frame.data(), static_cast<std::streamsize>(frame.size())) &&
-           frame.compare(FRAME_SALT, SALT_LENGTH, header, SALT, SALT_LENGTH) == 0) { // else it is of an older journal
+           frame.compare(FRAME_SALT, SALT_LENGTH, header, SALT, SALT_LENGTH) == 0) { // else an older journal left it
         if (numberAt(frame, PAGE_NUMBER) == 1)
             return saveIn(frame.substr(FRAME_HEADER));
-        file.seekg(rest, std::ios::cur);
+        file.seekg(restOfPage, std::ios::cur);
     }
     return {};
 }
 
-/// Whether the journal beside the file belongs to it, and wasn't left by another state of the world. Saves are
-/// numbered, in `application_id`. The journal has all saves since the file was complete, and some of them may already
-/// be in the file, too.
+/// Whether the journal beside the file belongs to it. If somebody has put a copy of the world in the file's place, the
+/// journal was left by the file before. The numbers of the saves tell: the last save in the file itself must be the one
+/// just before the journal, or one of those in the journal, which may already have been written into the file.
 bool WorldFile::isOwnJournal(int64_t saveInFile) const
 {
     std::string journal = path_ + "-wal";
@@ -460,8 +467,8 @@ try {
     throw;
 }
 
-/// From now on saves go into a journal. They are numbered from a random number on: two worlds that went on from the
-/// same copy would otherwise have the same numbers.
+/// From now on, saves go into a journal. Their numbers begin with a random one, because two worlds can go on from the
+/// same copy: their saves mustn't have the same numbers, or `isOwnJournal` would take one's journal for the other's.
 void WorldFile::beginJournal()
 {
     // This takes the old journal into the file and removes it. It fails while another tool has the file open.
@@ -471,11 +478,11 @@ void WorldFile::beginJournal()
     execute(file_, fmt::format("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA user_version = {}",
                                FORMAT_VERSION)
                        .c_str());
-    auto count = [](void* pages, sqlite3*, const char*, int now) {
-        *static_cast<int*>(pages) = now;
+    auto notePages = [](void* journalPages, sqlite3*, const char*, int pages) {
+        *static_cast<int*>(journalPages) = pages;
         return SQLITE_OK;
     };
-    sqlite3_wal_hook(file_, count, &journalPages_);
+    sqlite3_wal_hook(file_, notePages, &journalPages_); // SQLite calls it after each save
     checkpointJournal(file_);
     hasJournal_ = hasJournal(headOf(file_)); // not every file system allows it
 }
@@ -488,8 +495,9 @@ void WorldFile::closeWithoutCheckpoint()
     close();
 }
 
-/// Checks that the file is still in its place. When somebody has moved or replaced it while the server runs, further
-/// changes would be lost at the end, or damage the other file.
+/// Checks before a save that the file is still in its place. Somebody may have moved it away while the server runs:
+/// then it is written again. Or another file has taken its place: then this throws, because saving would damage that
+/// file.
 void WorldFile::checkFileInPlace()
 {
     int hasMoved = 0;
@@ -497,12 +505,11 @@ void WorldFile::checkFileInPlace()
     if (hasMoved && !exists(path_))
         return recreateFile();
     auto written = std::filesystem::last_write_time(path_);
-    if (!hasMoved && !isReplaced_) {
-        if (written == written_)
-            return; // nobody has written to it since the last check
-        if (!isReadable(path_ + "-wal"))
-            return; // the next save checks it
-    }
+    bool seemsSame = !hasMoved && !isReplaced_;
+    if (seemsSame && written == written_) // nobody has written to it since the last check
+        return;
+    if (seemsSame && !isReadable(path_ + "-wal")) // the next save checks it, when its journal can be read again
+        return;
     auto head = headOf(file_);
     // Another file isn't in journal mode yet, or its saves have other numbers.
     isReplaced_ = hasMoved || hasJournal(head) != hasJournal_ || !isOwnJournal(saveIn(head));
@@ -552,14 +559,15 @@ try {
     throw;
 }
 
-/// Before there was a database, all players and everything else were in one message.
+/// Takes over a world from before there was a database: all players and everything else are in one message.
 void WorldFile::importOldWorld(const save::World& old)
 {
+    // What belongs to the server.
     save::World rest = old;
     rest.clear_players();
     rest.clear_state();
     write(SERVER, rest.GetTypeName(), rest.SerializeAsString());
-    save::Residents bots; // all of them were in one message
+    save::Residents bots; // all bots were in one of the server's messages; now each has messages of its own
     for (auto& kept : old.state())
         if (kept.type() != bots.GetTypeName())
             write(SERVER, kept.type(), kept.value());
@@ -569,7 +577,7 @@ void WorldFile::importOldWorld(const save::World& old)
         for (auto& own : bot.state())
             write(id, own.type(), own.value());
     for (auto& player : old.players()) {
-        msg::QueryMyselfRes role;
+        msg::QueryMyselfRes role; // has the player's id
         auto own = std::ranges::find(player.state(), role.GetTypeName(), &save::Kept::type);
         if (own == player.state().end() || !role.ParsePartialFromString(own->value()))
             continue;
@@ -706,18 +714,19 @@ std::vector<int64_t> WorldFile::query(const std::string& question, const std::ve
 
 // --- the copy
 
-/// Besides the copy there must be room for the world to double, and for its journal.
+/// A copy needs as much room as the world itself. It is only made if the disk then still has room for the world to grow
+/// to twice its size, and for its journal.
 bool WorldFile::hasRoomForCopy() const
 {
     constexpr uintmax_t JOURNAL = 8 << 20; // bytes
     std::error_code error;
     auto size = std::filesystem::file_size(path_, error);
     auto free = std::filesystem::space(path_, error).available;
-    return error || free >= 2 * size + JOURNAL; // in doubt the copy is tried
+    return error || free >= 2 * size + JOURNAL; // if the system can't tell, the copy is tried
 }
 
-/// Copies a few pages at a time. Changes that are made meanwhile get into the copy, too: it shows the world as it is at
-/// the end.
+/// Called again and again: begins a copy when it is time, copies a few pages at each call, and at the end puts the new
+/// copy in the place of the old one. Changes that are made meanwhile get into the copy, too.
 void WorldFile::copy()
 {
     constexpr double FIRST_DELAY = 60, COPY_INTERVAL = 6 * 3600, RETRY_DELAY = 3600, STEP_INTERVAL = .25; // seconds
@@ -728,7 +737,7 @@ void WorldFile::copy()
     std::string fresh = path_ + ".copy.new";
     if (!copying_) { // begins another copy
         bool hasServerJustStarted = nextCopy_ == 0;
-        nextCopy_ = now + FIRST_DELAY; // also when the copy can't begin
+        nextCopy_ = now + FIRST_DELAY; // if the copy can't begin, it is tried again then
         if (hasServerJustStarted)
             return;
         if (!hasRoomForCopy()) {
@@ -742,8 +751,9 @@ void WorldFile::copy()
     }
     int result = sqlite3_backup_step(copying_, PAGES);
     nextCopy_ = now + STEP_INTERVAL;
-    if (result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED)
-        return; // the next call goes on
+    bool hasMore = result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED;
+    if (hasMore)
+        return;
     nextCopy_ = now + (result == SQLITE_DONE ? COPY_INTERVAL : RETRY_DELAY);
     sqlite3_backup_finish(std::exchange(copying_, nullptr));
     // Without a journal, the copy is complete in one file.

@@ -40,7 +40,8 @@ auto& scheduleState(Server& server)
     return server.state.change<save::TournamentClock>();
 }
 
-/// Lets all clients ask for the new phase, and perhaps announces it.
+/// Tells all clients that the tournament's phase has changed, so that they ask for the new one. With a `notice`, also
+/// announces that text to everybody.
 void notifyPhase(Server& server, int64_t notice = 0)
 {
     const std::vector<std::string> NO_ARGUMENTS;
@@ -50,21 +51,22 @@ void notifyPhase(Server& server, int64_t notice = 0)
         player->send(msg::MatchStatusNotify());
 }
 
-/// Sends a prize for a result, once in each tournament.
+/// Mails the prize for a place. `markPaid` notes it, so that nobody gets the same prize twice in one tournament.
 void mailPrize(Player& player, int64_t mail, const std::string& place, int64_t drop)
 {
     player.server.change(player, [&] {
         if (markPaid(player, mail, tournamentOf(player.server).day()))
             sendMail(player,
                      {.entry = mail, .arguments = {place}, .prizes = roll(player.server, drop, player.level())});
-        return 0;
+        return 0; // no error: the change stays
     });
 }
 
-/// The drop for a rank. Ranks below the last one in the setting get the same as that.
-int64_t dropForRank(const char* prizes, int64_t rank)
+/// The drop for a rank, from a setting that lists ranks with their drops. Whoever is below the last rank in the list
+/// gets the drop of that last rank.
+int64_t dropForRank(const char* settingName, int64_t rank)
 {
-    auto ranks = tables().getVariable(prizes).pairs();
+    auto ranks = tables().getVariable(settingName).pairs();
     if (ranks.empty())
         return 0;
     auto lastRank = static_cast<int64_t>(ranks.back()[0]);
@@ -143,17 +145,20 @@ void removeBatchesExceptOf(int64_t day, Server& server)
             server.state.remove<Batch>(key);
 }
 
-/// Older worlds have all teams and matches in two messages.
+/// Older worlds have all teams in one message and all matches of the groups in another. Moves both into the batches
+/// that are used now.
 void splitOldMessages(Server& server)
 {
     auto& old = server.state.get<save::MatchTeams>();
-    if (old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty())
+    bool isSplit = old.now().empty() && old.last().empty() && tournamentOf(server).groups().empty();
+    if (isSplit)
         return;
-    Transaction::Pause pause; // a bot's turn may lead here and be undone afterwards, but this must stay
+    Transaction::Pause pause; // a bot's turn can cause this: if that turn is undone afterwards, this must stay
     auto& all = server.state.change<save::Tournaments>();
-    for (auto [tournament, teams] : {std::pair(all.mutable_now(), &old.now()), {all.mutable_last(), &old.last()}})
-        for (auto& team : *teams)
-            addTeam(server, *tournament, team);
+    for (auto& team : old.now())
+        addTeam(server, *all.mutable_now(), team);
+    for (auto& team : old.last())
+        addTeam(server, *all.mutable_last(), team);
     for (auto& match : all.now().groups()) {
         addGroupMatch(server, *all.mutable_now(), match);
         all.mutable_now()->set_played(all.now().played() + (match.winner() != 0));
@@ -185,7 +190,7 @@ void updateTeams(Server& server, save::Tournament& now, save::MatchEntrant& entr
     entrant.set_team_b(saveTeam(server, now, entrant.team_b(), teamOf(*player, LINEUP_TYPE_MATCH_B)));
 }
 
-/// A bit for each place of a team whose hero is alive.
+/// A number in which the bit of each place is set whose hero is still alive.
 int64_t survivorBits(const google::protobuf::RepeatedPtrField<msg::FightUnitStat>& units)
 {
     int64_t bits = 0;
@@ -204,13 +209,13 @@ void addMoraleBonus(msg::FightTeamInfo& team, int64_t morale)
                 attribute.set_value(attribute.value() * factor);
 }
 
-/// Computes the fight and adds it to the match.
+/// Computes a fight and adds it to the match, with its result. `is_won` means that the first player has won.
 void playFight(Server& server, const save::Tournament& now, save::Match& match, save::MatchFight fight)
 {
-    fight.set_chance(server.random.between(0, INT64_MAX)); // the seed, for computing it again
+    fight.set_chance(server.random.between(0, INT64_MAX)); // the seed: who watches the fight later sees the same one
     auto input = inputOf(server, now, fight);
     auto results = computeFight(input);
-    if (results.empty()) { // a side without heroes loses
+    if (results.empty()) { // there was no fight, because a side has no heroes: that side loses
         fight.set_is_won(!input.attackers(0).team_info().units().empty());
     } else {
         fight.set_is_won(isWon(input, results));
@@ -276,7 +281,7 @@ Groups spreadOverGroups(Server& server, save::Tournament& now)
     }
     std::ranges::sort(strongest);
     Groups groups(strongest.size() / GROUP_SIZE);
-    for (size_t from = 0; from < strongest.size(); from += groups.size()) {
+    for (size_t from = 0; from < strongest.size(); from += groups.size()) { // takes one for each group
         auto order = shuffledNumbers(groups.size(), server.random);
         for (size_t i = 0; i < order.size() && from + i < strongest.size(); i++) {
             int64_t id = strongest[from + i].second;
@@ -287,7 +292,8 @@ Groups spreadOverGroups(Server& server, save::Tournament& now)
     return groups;
 }
 
-/// Everybody meets all others of the group, one in each round. The last one keeps their place, the others rotate.
+/// Everybody meets all others of the group, one in each round. That is the circle method: the last one keeps their
+/// place, the others move on by one place each round, and those who are opposite each other meet.
 void addGroupMatches(Server& server, save::Tournament& now, const Groups& groups)
 {
     constexpr int64_t LAST = GROUP_SIZE - 1, ROTATING = LAST; // the last one's place; how many others there are
@@ -637,7 +643,8 @@ void openSignUp(Server& server, int64_t day)
     notifyPhase(server, NOTICE_MELEE_SINE_UP);
 }
 
-/// The tournament day after that one. Of several that were missed meanwhile only the last one is held.
+/// The day of the next tournament after `day`. If the server was off and has missed several tournaments, this is the
+/// latest of them; the others aren't held.
 int64_t tournamentDayAfter(Server& server, int64_t day)
 {
     auto next = [&server](int64_t from) { return nextTournamentDay(server.opened(), dayAfter(from, 1)); };
@@ -700,7 +707,8 @@ bool stepTournament(Server& server)
     int64_t next = server.state.get<save::TournamentClock>().next();
     if (next > server.now())
         return false;
-    Transaction::Pause pause; // a bot's turn may lead here and is undone afterwards, but the step must stay
+    // A bot's turn can cause this step. When that turn is undone afterwards, the step must stay.
+    Transaction::Pause pause;
     auto& clock = scheduleState(server);
     if (!next) { // a new world, or the clock was corrected
         clock.set_next(nextSignUp(server));
@@ -858,6 +866,7 @@ std::array<msg::LineupRecord, 2> halvesOf(Player& player)
     return halves;
 }
 
+/// Bots don't choose their two teams for the tournament: they get the halves of their main line-up.
 void formTeams(Player& bot)
 {
     auto [a, b] = halvesOf(bot);

@@ -32,7 +32,8 @@ using namespace tournament;
 
 namespace {
 
-/// For a tournament that was called off: a wrong clock had begun it too early, or it couldn't go on.
+/// Gives back what the player has bet at a tournament that was called off. That happens when a wrong clock had begun it
+/// too early, or when it couldn't go on.
 void returnStakes(Player& player)
 {
     auto& stakes = player.state.get<save::MatchPlayer>().stakes();
@@ -109,17 +110,18 @@ int queryGroups(Player& player, const msg::MatchGroupTableReq&, msg::MatchGroupT
     return 0;
 }
 
-/// The player's own group. Players who don't take part see the best of all groups.
+/// The ranking of the player's own group. Players who don't take part see the best entrants of all groups instead.
 int queryGroupRanking(Player& player, const msg::MatchGroupLadderReq&, msg::MatchGroupLadderRes& reply)
 {
     auto& now = tournamentOf(player.server);
     if (!now.matches()) // the groups haven't been drawn yet
         return 0;
     auto self = entrantOf(now, player.info().id());
+    auto isShown = [self](const save::MatchEntrant& entrant) {
+        return self ? entrant.group() == self->group() : entrant.overall() <= PLAYOFF_SIZE;
+    };
     std::vector<save::MatchEntrant> rows;
-    for (auto& entrant : now.entrants())
-        if (self ? entrant.group() == self->group() : entrant.overall() <= PLAYOFF_SIZE)
-            rows.push_back(entrant);
+    std::ranges::copy_if(now.entrants(), std::back_inserter(rows), isShown);
     std::ranges::stable_sort(rows, {}, &save::MatchEntrant::overall);
     for (auto& entrant : rows) {
         msg::GroupPlace place;
@@ -155,7 +157,7 @@ void setMorale(save::MatchEntrant& entrant, bool isFinal, int64_t morale)
     isFinal ? entrant.set_final_morale(morale) : entrant.set_morale(morale);
 }
 
-/// One of the packets that a player has thrown. Together they are a heap.
+/// Tells clients whose red packet they can grab. A heap is all the packets that one player has thrown.
 msg::MatchPacket describePacket(Server& server, const save::MatchHeap& heap)
 {
     msg::MatchPacket packet;
@@ -459,29 +461,42 @@ msg::MatchReport::Side sideOf(const msg::FightTeamInfo& team, int64_t standing, 
 
 enum class Score { Points, FightsWon };
 
-/// Computes the fights of a match again, to show them. The groups count points, the playoff only fights won.
+/// What a fight brings each side: points in the groups, and in the playoff 1 for the winner.
+std::pair<MatchPoints, MatchPoints> scoresOf(const save::MatchFight& fight, Score score)
+{
+    if (score == Score::Points)
+        return pointsOf(fight);
+    return std::pair(MatchPoints{fight.is_won()}, MatchPoints{!fight.is_won()});
+}
+
+/// Lets players watch a fight. Its report is only made when somebody asks for it, and again when the server has dropped
+/// it since.
+void makeFightReport(Server& server, const msg::FightArg& input, save::MatchFight& fight)
+{
+    if (hasReport(server, fight.report()))
+        return;
+    auto results = computeWithReport(server, input);
+    fight.set_report(results.empty() ? "" : results[0].reporter_id());
+}
+
+/// Describes a match with all its fights.
 msg::MatchReport reportOf(Server& server, const save::Tournament& tournament, save::Match& match, Score score)
 {
-    bool hasPoints = score == Score::Points;
     msg::MatchReport report;
     *report.mutable_left() = describeFighter(server, match.player1());
     *report.mutable_right() = describeFighter(server, match.player2());
-    report.set_has_points(hasPoints);
+    report.set_has_points(score == Score::Points);
     report.set_winner(match.winner());
     for (auto& fight : *match.mutable_fights()) {
         auto input = inputOf(server, tournament, fight);
-        if (!hasReport(server, fight.report())) { // nobody has watched it yet, or that was long ago
-            auto results = computeWithReport(server, input);
-            fight.set_report(results.empty() ? "" : results[0].reporter_id());
-        }
+        makeFightReport(server, input, fight);
         auto& shown = *report.add_fights();
         shown.set_report_id(fight.report());
         shown.set_teams(static_cast<msg::MatchReport::Fight::Teams>(fight.kind()));
         shown.set_is_won(fight.is_won());
-        auto points =
-            hasPoints ? pointsOf(fight) : std::pair(MatchPoints{fight.is_won()}, MatchPoints{!fight.is_won()});
-        *shown.mutable_left() = sideOf(input.attackers(0).team_info(), fight.standing1(), points.first);
-        *shown.mutable_right() = sideOf(input.defenders(0).team_info(), fight.standing2(), points.second);
+        auto [left, right] = scoresOf(fight, score);
+        *shown.mutable_left() = sideOf(input.attackers(0).team_info(), fight.standing1(), left);
+        *shown.mutable_right() = sideOf(input.defenders(0).team_info(), fight.standing2(), right);
     }
     return report;
 }
@@ -642,7 +657,7 @@ int worship(Player& player, const msg::MatchWorshipReq&, msg::MatchWorshipRes& r
     return 0;
 }
 
-/// The places in the last tournament that is over.
+/// The final ranking of the last tournament that is over.
 int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes& reply)
 {
     auto& all = player.server.state.get<save::Tournaments>();
@@ -650,7 +665,8 @@ int queryRanking(Player& player, const msg::MatchLadderReq&, msg::MatchLadderRes
     std::vector<const save::MatchEntrant*> order;
     for (auto& entrant : last.entrants())
         order.push_back(&entrant);
-    // Players who were out in the same round are ordered by the group stage, like those who missed the playoff.
+    // Entrants who missed the playoff have place 0 and follow after all others. Whoever has the same place is ordered
+    // by the ranking of the groups.
     std::ranges::stable_sort(order, {}, [](auto entrant) {
         return std::pair(entrant->place() ? entrant->place() : PLAYOFF_SIZE + 1, entrant->overall());
     });
@@ -697,14 +713,16 @@ void updateRedDots(Player& player)
 
 // --- bots
 
-/// Bots sign up mostly when there is a player of about their level.
+/// A bot signs up if there is a player of about its level. Without such a player, only one bot in four signs up.
 int signUpAsBot(Player& bot)
 {
     constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4; // bots fill the rest when sign-up is over
     constexpr size_t ONE_IS_ENOUGH = 1;
     auto& server = bot.server;
+    if (tournamentOf(server).entrants_size() >= AT_MOST)
+        return proto::NOT_YET;
     bool hasEqual = !playersOfSimilarLevel(bot, ONE_IS_ENOUGH).empty();
-    if (tournamentOf(server).entrants_size() >= AT_MOST || (!hasEqual && server.botRandom.between(1, 4) > 1))
+    if (!hasEqual && server.botRandom.between(1, 4) > 1)
         return proto::NOT_YET;
     return enterTournament(bot);
 }
@@ -760,10 +778,14 @@ void cheerAsBot(Server& server, save::Tournament& now)
     throwPackets(server, now, entrant.id(), isFinal, rule.packets);
 }
 
+/// What a bot does at the tournament: it signs up, and during the playoff it is one of the crowd, which grabs packets,
+/// bets, cheers and likes.
 int takePartAsBot(Player& bot)
 {
     auto& server = bot.server;
-    if (stepTournament(server)) // when bots make up for an outage, this may have been due before their turn
+    // After an outage, bots make up for the turns that they have missed. A step of the tournament that was due before
+    // such a turn has to come first.
+    if (stepTournament(server))
         return proto::NOT_YET;
     auto phase = phaseOf(server);
     if (phase == SIGN_UP)

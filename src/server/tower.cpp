@@ -41,18 +41,25 @@ int query(Player& player, const msg::TowerQueryReq&, msg::TowerQueryRes& reply)
 
 // --- the fight
 
-/// Raises the heroes' attributes as the player's drums say.
-void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
+/// By how many percent the player's drums raise each attribute. Drums are bonuses that are bought for one floor.
+std::map<int64_t, double> percentsOfDrums(const msg::TowerBaseInfo& info)
 {
-    // By the kind that a drum's row names.
+    // Which attribute a drum raises, by the kind in its row of the table.
     const std::map<int64_t, int64_t> ATTRIBUTES{
         {0, logic::UNIT_ATTR_ATTACK}, {3, logic::UNIT_ATTR_MAX_HP}, {6, logic::UNIT_ATTR_DEFENCE}};
-    std::map<int64_t, double> percents; // by attribute
+    std::map<int64_t, double> percents;
     for (auto& drum : tables().getTowerBuffInfoByLevel(info.current_progress()))
         if (vz::contains(info.buff_choice(), drum.id()))
             for (auto [kind, percent] : tower::effectsOf(drum))
                 if (auto found = ATTRIBUTES.find(kind); found != ATTRIBUTES.end())
                     percents[found->second] += percent;
+    return percents;
+}
+
+/// Makes the player's heroes stronger for this fight, by the drums that the player has bought.
+void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
+{
+    auto percents = percentsOfDrums(info);
     auto& team = *fight.mutable_attackers(0)->mutable_team_info();
     team.set_source(logic::TEAM_SOURCE_SPECIFY); // else the client would fetch the player's team, without the drums
     for (auto& unit : *team.mutable_units())
@@ -61,19 +68,24 @@ void applyDrums(msg::FightArg& fight, const msg::TowerBaseInfo& info)
                 attribute.set_value(attribute.value() * (1 + found->second / 100));
 }
 
-/// A fight against all groups of monsters on the player's floor.
+/// Players can save a line-up for the tower. Whoever hasn't done so fights with the main one.
+int64_t lineupFor(Player& player)
+{
+    auto& heroes = savedLineup(player, LINEUP_TYPE_TOWER).units();
+    bool isSaved = std::ranges::any_of(heroes, [](int64_t hero) { return hero != 0; });
+    return isSaved ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN;
+}
+
+/// Begins a fight against all groups of monsters on the player's floor.
 int challenge(Player& player, const msg::TowerFightChallengeReq& request, msg::TowerFightChallengeRes& reply)
 {
     auto& info = ownState(player);
     auto floor = tables().getTowerProgressInfo(info.current_progress());
     if (!floor) // the player has won the highest one
         return proto::ALREADY_DONE;
-    std::vector<int64_t> groups;
+    std::vector<int64_t> groups; // without the zeros in the table, which stand for no group
     std::ranges::copy_if(floor->npc_group(), std::back_inserter(groups), [](int64_t group) { return group > 0; });
-    bool hasOwnLine =
-        std::ranges::any_of(savedLineup(player, LINEUP_TYPE_TOWER).units(), [](int64_t hero) { return hero; });
-    *reply.mutable_fight_arg() =
-        fightAgainst(player, FIGHT_TYPE_TOWER, hasOwnLine ? LINEUP_TYPE_TOWER : LINEUP_TYPE_MAIN, groups);
+    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPE_TOWER, lineupFor(player), groups);
     applyDrums(*reply.mutable_fight_arg(), info);
     return begin(player, request, reply);
 }
@@ -111,13 +123,14 @@ int complete(Player& player, const msg::TowerFightCompleteReq& request, msg::Tow
     });
 }
 
-/// Sweeps all floors that were won before.
+/// After a reset, the player climbs again without fighting, up to the highest floor that was ever won. Each floor on
+/// the way brings its prizes.
 int sweep(Player& player, const msg::TowerFightCleanReq&, msg::TowerFightCleanRes& reply)
 {
     auto& info = ownState(player);
     if (info.current_progress() > info.can_clean_fight_progress())
         return proto::ALREADY_DONE;
-    while (info.current_progress() <= info.can_clean_fight_progress())
+    while (info.current_progress() <= info.can_clean_fight_progress()) // `pass` moves the player up a floor
         reply.mutable_prizes()->MergeFrom(pass(player, info.current_progress()));
     *reply.mutable_info() = info;
     return 0;
@@ -148,7 +161,7 @@ int buyResets(Player& player, const msg::TowerBuyTimesReq& request, msg::TowerBu
     return 0;
 }
 
-/// Pays for a drum, which makes the player's heroes stronger on this floor.
+/// Buys a drum: a bonus for the player's heroes, on this floor only. Each drum of a floor can be bought once.
 int beatDrum(Player& player, const msg::TowerBuyBuffsReq& request, msg::TowerBuyBuffsRes& reply)
 {
     auto& info = ownState(player);
@@ -192,14 +205,15 @@ void beginDay(Player& player)
     ownState(player).set_buy_refresh_cnt(0);
 }
 
-/// The red dot is on when floors that were won before can be swept, now or after a free reset.
+/// The red dot is on when the player can sweep floors that were won before: at once, or after one of the resets that
+/// are left today.
 void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::TowerQueryRes>().info();
     int64_t won = info.can_clean_fight_progress();
     bool canReset = info.refresh_cnt() < setting("TOWER_FREE_TIMES") + info.buy_refresh_cnt();
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER,
-              won > 0 && (canReset || info.current_progress() <= won));
+    bool isBelowHighest = info.current_progress() <= won;
+    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_TOWER, won > 0 && (isBelowHighest || canReset));
 }
 
 Feature feature(FUNCTION_TOWER, [] {

@@ -26,7 +26,7 @@ int64_t vocationOf(const msg::HeroRecord& hero)
     return row ? row->vocation_id() : 0;
 }
 
-/// The three attributes in their order, from the first training on.
+/// The hero's talents, for changing. Whoever hasn't trained yet gets the three attributes, at 0.
 msg::HeroTalentInfo& talentOf(msg::HeroRecord& hero)
 {
     auto& attributes = *hero.mutable_talent_info()->mutable_attr();
@@ -103,8 +103,8 @@ int64_t drawGains(Server& server, msg::HeroRecord& hero, int64_t most, save::Tra
     return times;
 }
 
-/// Trains a hero several times, or until nothing more can be learned. The player sees the gains and then decides
-/// whether to keep them.
+/// Trains a hero several times, or until nothing more can be learned. The hero doesn't change yet: the player sees the
+/// gains first, and decides with `confirmTraining` whether to keep them.
 int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgradeRes& reply)
 {
     constexpr int64_t MAXIMUM = 10;
@@ -120,14 +120,15 @@ int train(Player& player, const msg::TalentUpgradeReq& request, msg::TalentUpgra
     if (isComplete(talent, *ceiling))
         return proto::ALREADY_DONE;
 
-    // Gains that were paid for but not decided on are added, so they aren't lost.
+    // If the player hasn't decided on an earlier training, its gains are still here, and the new ones are added to
+    // them.
     auto& gains = (*player.state.change<save::Training>().mutable_heroes())[hero->entry()];
     gains.mutable_values()->Resize(static_cast<int>(TALENTS.size()), 0);
     reply.mutable_gains()->Resize(static_cast<int>(TALENTS.size()), 0);
     int64_t times = drawGains(player.server, *hero, request.num(), gains, reply);
     auto prices = pricesIn(cost->cost());
     for (auto& price : prices)
-        price.amount *= times;
+        price.amount *= times; // the player only pays for trainings that took place
     if (!player.pay(prices))
         return proto::NOT_ENOUGH;
     reply.set_skill_up(withGains(*hero, gains).talent_skill_level() > talent.talent_skill_level());

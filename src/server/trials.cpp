@@ -77,46 +77,54 @@ int trialError(Player& player, int64_t kind, int64_t difficulty)
     return record.fight_times() >= plan.plays ? proto::LIMIT_REACHED : 0;
 }
 
-/// Counts a trial as won, whether fought or skipped, and gives its prizes.
-Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
+/// What a won trial brings. An activity can multiply it.
+Prizes drawTrialPrizes(Player& player, int64_t kind, int64_t difficulty)
 {
-    auto& record = changeRecord(player, kind);
-    record.set_fight_times(record.fight_times() + 1);
-    if (difficulty >= record.difficulty()) {
-        record.set_difficulty(difficulty);
-        record.set_progress(TRIAL_WON);
-    }
     enum Column { PERCENT, DROP }; // the percent is always 100
     auto grade = Setting(rowOf(kind, difficulty)->grade_drop()).numbers();
     auto prizes =
         grade.size() > DROP ? roll(player.server, static_cast<int64_t>(grade[DROP]), player.level()) : Prizes();
     multiply(prizes, prizeFactor(player.server, ACTIVITY_TRIALSDROP));
+    return prizes;
+}
+
+/// Counts a trial as won, whether fought or skipped, and gives its prizes.
+Prizes applyWin(Player& player, int64_t kind, int64_t difficulty)
+{
+    auto& record = changeRecord(player, kind);
+    record.set_fight_times(record.fight_times() + 1);
+    if (difficulty >= record.difficulty()) { // the record keeps the highest difficulty that was won
+        record.set_difficulty(difficulty);
+        record.set_progress(TRIAL_WON);
+    }
+    auto prizes = drawTrialPrizes(player, kind, difficulty);
     player.give(prizes);
     count(player, TASK_TRIALS);
     return prizes;
 }
 
+/// Begins the fight of a trial.
 int enter(Player& player, const msg::TrialsFightEnterReq& request, msg::TrialsFightEnterRes& reply)
 {
-    if (int error = trialError(player, request.trail_entry(), request.difficulty()))
+    int64_t kind = request.trail_entry(); // of trial, from 1
+    if (int error = trialError(player, kind, request.difficulty()))
         return error;
-    // By the kind of trial.
-    constexpr int64_t TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
-    auto row = rowOf(request.trail_entry(), request.difficulty());
-    *reply.mutable_fight_arg() =
-        fightAgainst(player, TYPES[request.trail_entry() - 1], LINEUP_TYPE_MAIN, {row->npc_group()});
+    constexpr int64_t FIGHT_TYPES[] = {FIGHT_TYPE_GOLD, FIGHT_TYPE_MEDI, FIGHT_TYPE_FEMAL_HERO, FIGHT_TYPE_MAN_HERO};
+    int64_t monsters = rowOf(kind, request.difficulty())->npc_group();
+    *reply.mutable_fight_arg() = fightAgainst(player, FIGHT_TYPES[kind - 1], LINEUP_TYPE_MAIN, {monsters});
     return begin(player, request, reply);
 }
 
+/// Ends the fight of a trial. It only counts if it was won.
 int complete(Player& player, const msg::TrialsFightReq& request, msg::TrialsFightRes& reply)
 {
     return finish<msg::TrialsFightEnterRes>(player, request.result(), reply, [&](bool isWon) -> int {
-        auto& asked = player.state.change<msg::TrialsFightEnterReq>();
+        auto& asked = player.state.change<msg::TrialsFightEnterReq>(); // the request that began the fight
         int64_t kind = asked.trail_entry(), difficulty = asked.difficulty();
         if (isWon) {
-            if (!rowOf(kind, difficulty)) // it has gone since the fight began
+            if (!rowOf(kind, difficulty)) // the tables were changed since the fight began
                 return proto::NOT_FOUND;
-            // The day of the week doesn't matter any more: midnight may have passed since the fight began.
+            // `trialError` would also ask for the day of the week. But midnight may have passed since the fight began.
             if (recordOf(player, kind).fight_times() >= trialPlan(tables(), kind).plays)
                 return proto::LIMIT_REACHED;
             *reply.mutable_prizes() = applyWin(player, kind, difficulty);
@@ -140,11 +148,13 @@ int playAllTrials(Player& player, const msg::TrialsOnekeyReq& request, msg::Tria
     return 0;
 }
 
+/// Gives the player new plays for all trials.
 void beginDay(Player& player)
 {
-    // A fight may go on after midnight. But if the day's plays were used up meanwhile, it would be one too many.
-    int64_t fought = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
-    if (fought && recordOf(player, fought).fight_times() >= trialPlan(tables(), fought).plays)
+    // A fight that was begun before midnight can still be won. But if the player has used up all plays of the old day
+    // since it began, that fight couldn't have counted any more: it is dropped, or it would count today.
+    int64_t begun = player.state.get<msg::TrialsFightEnterReq>().trail_entry();
+    if (begun && recordOf(player, begun).fight_times() >= trialPlan(tables(), begun).plays)
         player.state.change<msg::TrialsFightEnterRes>().Clear();
     for (int64_t kind = 1; kind <= TRIAL_KINDS; kind++)
         changeRecord(player, kind).set_fight_times(0);

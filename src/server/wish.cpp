@@ -74,7 +74,8 @@ int64_t growthOf(Player& player, const table::DipperTaskInfo& task, TaskDay day)
     return std::llround(static_cast<double>(task.exp()) * (1 + growthBonus(ownState(player), day)));
 }
 
-/// Returns what is left in the boxes of the levels that the tree leaves; the next level has its own.
+/// Lets the tree grow. Each level has boxes of its own: when the tree reaches the next one, this returns the prizes
+/// from the boxes that the player hasn't opened.
 Prizes growTree(Player& player, int64_t growth)
 {
     auto levelNow = [&player] {
@@ -186,7 +187,21 @@ void recordPrize(Player& player, const msg::ClientPrizeEntry& prize)
     keepNewest(records, KEPT);
 }
 
-/// Draws a prize from the pool of the tree's level, which also says how many wishes there are a day.
+/// Draws one of a pool's prizes and gives it to the player. False when the pool is empty.
+bool givePrizeFrom(const auto& pool, Player& player, Prizes* given)
+{
+    enum Column { CATEGORY, ENTRY, LEAST, MOST, PERCENT };
+    auto prizes = Setting(pool.prizes()).pairs();
+    auto drawn = player.server.random.draw(prizes, [](auto& prize) { return prize.at(PERCENT); });
+    if (drawn == prizes.end())
+        return false;
+    auto in = [&](Column column) { return static_cast<int64_t>((*drawn)[column]); };
+    player.give(in(CATEGORY), in(ENTRY), player.server.random.between(in(LEAST), in(MOST)), given);
+    return true;
+}
+
+/// Makes one of the day's wishes, which brings a prize. The higher the level of the player's tree, the more wishes a
+/// day and the better the pool of prizes.
 int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& reply)
 {
     auto level = treeLevelOf(player.amount(ITEM_WISH_ENTRY));
@@ -201,13 +216,8 @@ int makeWish(Player& player, const msg::DipperGachaReq&, msg::DipperGachaRes& re
         state.set_dipper_days(state.dipper_days() + 1);
     state.set_dipper_times(state.dipper_times() + 1);
 
-    enum Column { CATEGORY, ENTRY, LEAST, MOST, PERCENT };
-    auto prizes = Setting(pool->prizes()).pairs();
-    auto drawn = player.server.random.draw(prizes, [](auto& prize) { return prize.at(PERCENT); });
-    if (drawn == prizes.end())
+    if (!givePrizeFrom(*pool, player, reply.mutable_prizes()))
         return proto::NOT_HERE;
-    auto in = [&](Column column) { return static_cast<int64_t>((*drawn)[column]); };
-    player.give(in(CATEGORY), in(ENTRY), player.server.random.between(in(LEAST), in(MOST)), reply.mutable_prizes());
     recordPrize(player, reply.prizes(0));
     count(player, TASK_WISH);
     *reply.mutable_player() = state;

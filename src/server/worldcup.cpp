@@ -63,7 +63,19 @@ std::vector<Cup::Side> playStage(std::vector<Cup::Side>& sides, vz::Random& rand
     return winners;
 }
 
-/// Draws all matches of the present cup. The random numbers follow from the week, so they are the same each time.
+/// The sides that take part, in random order.
+std::vector<Cup::Side> shuffledSides(vz::Random& random)
+{
+    std::vector<Cup::Side> sides;
+    for (double hero : tables().getVariable("WORLDCAP_TEAMS").numbers())
+        sides.push_back({static_cast<int64_t>(hero), 0});
+    for (size_t i = sides.size(); i > 1; i--)
+        std::swap(sides[i - 1], sides[static_cast<size_t>(random.between(0, static_cast<int64_t>(i) - 1))]);
+    return sides;
+}
+
+/// Draws all matches of this week's cup. The cup isn't saved: the seed follows from the week, so each call draws the
+/// same matches.
 Cup cupOf(Server& server)
 {
     Cup cup;
@@ -71,14 +83,10 @@ Cup cupOf(Server& server)
     cup.today = day % WEEK;
     cup.from = dayAfter(server.now(), -cup.today);
     vz::Random random(static_cast<uint64_t>(secretOf(server)) ^ static_cast<uint64_t>(cup.from));
-    std::vector<Cup::Side> sides;
-    for (double hero : tables().getVariable("WORLDCAP_TEAMS").numbers())
-        sides.push_back({static_cast<int64_t>(hero), 0});
-    if (sides.size() != STAGES[0])
+    auto sides = shuffledSides(random);
+    if (sides.size() != STAGES[0]) // the setting is wrong: a cup without matches
         return cup;
-    for (size_t i = sides.size(); i > 1; i--) // shuffles them
-        std::swap(sides[i - 1], sides[static_cast<size_t>(random.between(0, static_cast<int64_t>(i) - 1))]);
-    while (!sides.empty()) {
+    while (!sides.empty()) { // the last stage is the winner alone, whom nobody follows
         auto winners = playStage(sides, random);
         cup.stages.push_back(std::exchange(sides, winners));
     }
@@ -137,15 +145,17 @@ void resetOpenedBoxes(Player& player)
     mine.set_boxes(0);
 }
 
-/// Settles the bets on matches of past days, however long the player was away.
+/// Pays for the player's bets on matches that are over by now.
 void settle(Player& player)
 {
     auto cup = cupOf(player.server);
     for (auto& stake : *ownState(player).mutable_all()) {
         auto stage = static_cast<size_t>(stake.stage());
-        bool isOld = stake.cup() != cup.from; // all matches of that cup are over
-        auto bet = betOf(stage);
-        if (stake.state() != BET_OPEN || !bet || (!isOld && !cup.isPlayed(stage)))
+        bool isMatchOver = stake.cup() != cup.from || cup.isPlayed(stage); // earlier cups are over as a whole
+        if (stake.state() != BET_OPEN || !isMatchOver)
+            continue;
+        auto bet = betOf(stage); // the table's row with the prizes for this stage
+        if (!bet)
             continue;
         stake.set_state(stake.will_win() ? BET_WON : BET_LOST);
         auto gain = prizesOf(Setting(stake.will_win() ? bet->win_gain() : bet->fail_gain()));

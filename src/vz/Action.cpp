@@ -3,6 +3,7 @@
 
 namespace vz {
 
+/// The usual easing curves. `t` is the part of the time that has passed, the result the part of the way.
 float eased(Ease ease, float t)
 {
     constexpr float PI = 3.14159265f;
@@ -71,7 +72,8 @@ public:
         passed_ += seconds;
         bool over = passed_ >= seconds_;
         change_(node, over ? 1 : eased(ease_, passed_ / seconds_));
-        return over ? passed_ - std::max(seconds_, 0.f) : RUNNING;
+        float unused = passed_ - std::max(seconds_, 0.f); // the part of this step after the end
+        return over ? unused : RUNNING;
     }
 
 private:
@@ -89,7 +91,7 @@ public:
     float step(Node& node, float seconds) override
     {
         function_(node);
-        return seconds;
+        return seconds; // the call took no time: all of it is left for the next action
     }
 
 private:
@@ -111,8 +113,10 @@ public:
     float step(Node& node, float seconds) override
     {
         while (now_ < actions_.size()) {
-            seconds = actions_[now_]->step(node, seconds);
-            if (seconds == RUNNING || node.isActionStopped()) // the action has stopped itself in a callback
+            seconds = actions_[now_]->step(node, seconds); // leaves the time that the action didn't need
+            if (seconds == RUNNING)
+                return RUNNING;
+            if (node.isActionStopped()) // a callback in the sequence has stopped it: what follows must not start
                 return RUNNING;
             if (++now_ < actions_.size())
                 actions_[now_]->start(node);
@@ -139,10 +143,11 @@ public:
     }
     float step(Node& node, float seconds) override
     {
-        float rest = seconds; // since the last one has ended
+        float rest = seconds; // the time since the last of them has ended
         bool running = false;
         for (size_t i = 0; i < actions_.size(); i++) {
-            if (sinceEnd_[i] != RUNNING) {
+            bool hasEnded = sinceEnd_[i] != RUNNING;
+            if (hasEnded) {
                 sinceEnd_[i] += seconds;
             } else {
                 sinceEnd_[i] = actions_[i]->step(node, seconds);
@@ -170,7 +175,7 @@ public:
     }
     float step(Node& node, float seconds) override
     {
-        constexpr int MAX_ROUNDS = 8; // in one step: a very short action would take long
+        constexpr int MAX_ROUNDS = 8; // in one step: a very short action would be repeated too often in it
         for (int round = 0; round < MAX_ROUNDS; round++) {
             float rest = action_->step(node, seconds);
             if (rest == RUNNING)
@@ -178,9 +183,9 @@ public:
             if (times_ > 0 && ++done_ >= times_)
                 return rest;
             action_->start(node);
-            bool takesNoTime = rest >= seconds; // it would repeat for ever
+            bool takesNoTime = rest >= seconds; // such an action could be repeated in this step for ever
             if (takesNoTime || rest <= 0)
-                return RUNNING;
+                return RUNNING; // the next step goes on
             seconds = rest;
         }
         return RUNNING;
@@ -205,12 +210,14 @@ public:
     }
     float step(Node& node, float seconds) override
     {
-        // The parts of the whole action that are done before and after this step.
+        // How much of the whole action is done before and after this step. The action gets the time between the two,
+        // which is longer or shorter than the time that has really passed.
         float before = eased(ease_, std::min(passed_ / seconds_, 1.f));
         passed_ += seconds;
         float after = eased(ease_, std::min(passed_ / seconds_, 1.f));
         float rest = action_->step(node, std::max(after - before, 0.f) * seconds_);
-        return passed_ < seconds_ && rest == RUNNING ? RUNNING : std::max(passed_ - seconds_, 0.f);
+        bool isOver = passed_ >= seconds_ || rest != RUNNING;
+        return isOver ? std::max(passed_ - seconds_, 0.f) : RUNNING;
     }
 
 private:

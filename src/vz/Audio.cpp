@@ -52,6 +52,19 @@ struct Audio::Device
         auto file = files.find(name);
         return folder + "/" + (file == files.end() ? name : file->second) + ".ogg";
     }
+
+    /// Reads a sound when it is first played. Null when there is none.
+    Mix_Chunk* load(std::string_view name)
+    {
+        std::string file = path(bareName(name));
+        auto [found, isNew] = sounds.try_emplace(file, nullptr);
+        if (isNew) {
+            found->second = Mix_LoadWAV(file.c_str());
+            if (!found->second)
+                logOnce(fmt::format("No sound {}", name));
+        }
+        return found->second;
+    }
 };
 
 Audio& Audio::get()
@@ -83,22 +96,15 @@ void Audio::close()
 
 int Audio::play(std::string_view name, bool loops)
 {
-    bool isNone = name.empty() || name == "0"; // as the data tables write it
+    bool isNone = name.empty() || name == "0"; // the data tables write 0 for no sound
     if (!device_ || device_->soundsPaused || soundVolume_ <= 0 || isNone)
         return -1;
-    std::string path = device_->path(bareName(name));
-    auto [found, isNew] = device_->sounds.try_emplace(path, nullptr);
-    auto& sound = found->second;
-    if (isNew) {
-        sound = Mix_LoadWAV(path.c_str());
-        if (!sound)
-            logOnce(fmt::format("No sound {}", name));
-    }
+    auto sound = device_->load(name);
     if (!sound)
         return -1;
     Uint32 now = SDL_GetTicks();
     auto [last, isFirst] = device_->started.try_emplace(sound, now);
-    if (!isFirst && !loops) {
+    if (!isFirst && !loops) { // several calls in quick succession play the sound once
         bool hasJustStarted = now - last->second < AT_ONCE;
         last->second = now;
         if (hasJustStarted)

@@ -63,10 +63,11 @@ void Button::setTitle(const std::string& title)
 
 void Button::setPicture(std::string_view path)
 {
-    Size kept = face_->size;
-    face_->show(path);
-    if (options_.size.w > 0) // the picture is stretched
-        face_->size = kept;
+    Size before = face_->size;
+    face_->show(path); // gives the face the picture's own size
+    bool hasFixedSize = options_.size.w > 0;
+    if (hasFixedSize)
+        face_->size = before;
 }
 
 void Button::setEnabled(bool enabled, bool gray)
@@ -81,7 +82,8 @@ void Button::click()
     if (!enabled_ || now < readyAt_)
         return;
     readyAt_ = now + options_.coolDown;
-    // While this button ignores the second tap, so does one that comes under the finger.
+    // This click may open a dialog with a button at the same place. `hasJustCome` then keeps the second tap of a double
+    // tap from that button, but no longer than this button itself would ignore it.
     lastClick = {weak_from_this(), onScreen(center()), now + std::min(options_.coolDown, DOUBLE_TAP)};
     if (!options_.sound.empty())
         playButtonSound(options_.sound);

@@ -10,7 +10,8 @@ namespace vz {
 class ByteWriter
 {
 public:
-    /// The type has to be named, as in write<uint16_t>(5), so that its length is in sight.
+    /// Writes a number in as many bytes as its type has. Callers have to name the type, as in write<uint16_t>(5), so
+    /// that the length is in sight.
     template<class Number>
     ByteWriter& write(std::type_identity_t<Number> number)
     {
@@ -19,6 +20,7 @@ public:
             bytes.push_back(static_cast<char>(static_cast<Bits>(number) >> shift & 0xff));
         return *this;
     }
+    /// Writes bytes as they are, without their length.
     ByteWriter& write(std::string_view raw)
     {
         bytes.append(raw);

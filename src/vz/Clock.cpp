@@ -28,11 +28,14 @@ void Clock::step(double seconds)
         Entry& entry = *entries_[i];
         if (entry.due > now_ + ROUNDING || isOver(entries_[i]))
             continue;
-        if (entry.repeats)
-            entry.due =
-                std::max(entry.due + entry.interval, now_ - entry.interval); // keeps the average rate, skips long gaps
-        else
+        if (entry.repeats) {
+            // Counts on from when the call was due, not from now, so that the average rate is right. But calls that
+            // were missed in a long gap aren't made up for.
+            double next = entry.due + entry.interval, earliest = now_ - entry.interval;
+            entry.due = std::max(next, earliest);
+        } else {
             *entry.running = false;
+        }
         entry.call();
     }
     std::erase_if(entries_, isOver);

@@ -40,8 +40,10 @@ std::string toBase64(std::string_view bytes)
         uint32_t group = 0;
         for (size_t k = 0; k < 3; k++)
             group = group << 8 | (i + k < bytes.size() ? static_cast<uint8_t>(bytes[i + k]) : 0);
-        for (size_t k = 0; k < 4; k++)
-            text += i + k <= bytes.size() ? BASE64[group >> (18 - 6 * k) & 63] : '=';
+        for (size_t k = 0; k < 4; k++) { // a last group of one or two bytes has two or three digits
+            bool hasDigit = i + k <= bytes.size();
+            text += hasDigit ? BASE64[group >> (18 - 6 * k) & 63] : '=';
+        }
     }
     return text;
 }

@@ -2,6 +2,7 @@
 #include "vz/Log.h"
 #include "vz/Text.h"
 #include "vz/Textures.h"
+#include "vz/centeredBox.h"
 #include "vz/paths.h"
 #include <fstream>
 
@@ -139,11 +140,20 @@ void Effect::advance(float seconds)
         call();
 }
 
+/// Turns a picture clockwise, scales it, and moves its middle to a point.
+static Affine placed(Vec2 at, float degrees, float scale)
+{
+    float angle = -degrees * 3.14159265f / 180;
+    float cosine = std::cos(angle) * scale, sine = std::sin(angle) * scale;
+    return {cosine, sine, -sine, cosine, at.x, at.y};
+}
+
+/// Draws each layer as it is at this moment of the action.
 void Effect::draw(Painter& painter)
 {
     if (!motion_)
         return;
-    float part = motion_->seconds > 0 ? std::min(time_ / motion_->seconds, 1.f) : 0;
+    float part = motion_->seconds > 0 ? std::min(time_ / motion_->seconds, 1.f) : 0; // of the action that has passed
     auto before = painter.state;
     for (auto& layer : motion_->layers) {
         float alpha = along(layer.alpha, part), scale = along(layer.scale, part);
@@ -151,14 +161,11 @@ void Effect::draw(Painter& painter)
             continue;
         auto frame = static_cast<size_t>(part * static_cast<float>(layer.frames.size()));
         auto& picture = *layer.frames[std::min(frame, layer.frames.size() - 1)];
-        float angle = -along(layer.turn, part) * 3.14159265f / 180;
-        float cosine = std::cos(angle) * scale, sine = std::sin(angle) * scale;
-        painter.state.at = before.at * Affine{cosine, sine, -sine, cosine, along(layer.x, part), along(layer.y, part)};
+        Vec2 at{along(layer.x, part), along(layer.y, part)};
+        painter.state.at = before.at * placed(at, along(layer.turn, part), scale);
         painter.state.color.a = static_cast<uint8_t>(static_cast<float>(before.color.a) * alpha);
         painter.state.blend = layer.shines ? Blend::Add : blend;
-        Rect box{picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
-                 picture.shown.h}; // without the transparent edges; the whole picture's middle lies at 0, 0
-        painter.picture(Textures::get().region(picture, painter.state), box);
+        painter.picture(Textures::get().region(picture, painter.state), centeredBox(picture));
     }
     painter.state = before;
 }

@@ -55,6 +55,9 @@ private:
     std::unordered_map<std::string, std::unique_ptr<Listeners>> byName_;
 };
 
+/// Gives all kinds of handlers one form, in which `Events` can store and call them. A handler is a method or a
+/// function, takes the event's data or nothing, and returns a `Pass` or nothing: each `if constexpr` decides one of
+/// these.
 template<class Data, class Handler>
 auto Owner::bound(Handler handler)
 {

@@ -2,6 +2,7 @@
 #include "vz/Log.h"
 #include "vz/Painter.h"
 #include "vz/Textures.h"
+#include "vz/centeredBox.h"
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -31,7 +32,8 @@ std::optional<std::string> faceOf(const std::string& part)
 
 }
 
-/// Returns the index of each bone by name. The file has them in any order; here parents come before their children.
+/// Adds a figure's bones to `bones`, and returns the index of each by its name. The file has them in any order. In
+/// `bones`, parents come before their children, because the place of a bone follows from its parent's.
 static std::map<std::string, int> readBones(nlohmann::json& entries, std::vector<Rig::Bone>& bones)
 {
     std::map<std::string, int> index;
@@ -73,13 +75,9 @@ static void readPoses(nlohmann::json& entries, std::map<std::string, int>& bones
     rig.poses["asleep"] = std::move(asleep);
 }
 
-const Rig* Rig::find(const std::string& name)
+/// Reads a figure's bones, pictures and poses from its file. Null when there is none.
+static std::unique_ptr<Rig> readRig(const std::string& name)
 {
-    static std::map<std::string, std::unique_ptr<Rig>> known;
-    auto [found, isNew] = known.try_emplace(name);
-    if (!isNew)
-        return found->second.get();
-
     std::ifstream file(Pictures::get().folder() + "/rigs/" + name + ".json");
     auto data = nlohmann::json::parse(file, nullptr, false);
     if (!data.is_object()) {
@@ -96,7 +94,15 @@ const Rig* Rig::find(const std::string& name)
                               &Pictures::get().find(fine + part)});
     }
     readPoses(data["poses"], index, *rig);
-    found->second = std::move(rig);
+    return rig;
+}
+
+const Rig* Rig::find(const std::string& name)
+{
+    static std::map<std::string, std::unique_ptr<Rig>> known;
+    auto [found, isNew] = known.try_emplace(name);
+    if (isNew)
+        found->second = readRig(name);
     return found->second.get();
 }
 
@@ -220,22 +226,25 @@ static void mixPoses(const Rig::Pose& from, const Rig::Pose& to, float part, Rig
         mixed.angles[i] = from.angles[i] + std::remainder(to.angles[i] - from.angles[i], 360.f) * part;
 }
 
-/// Lets the head, the arms and whatever else doesn't hang on the hips themselves sway a little.
+/// Lets a figure breathe: its bones sway a little, there and back. The hips stay still, and so do the bones that hang
+/// directly on them.
 static void addBreathing(const Rig& rig, float time, Rig::Pose& pose)
 {
     constexpr int HIPS = 0; // the first bone
-    float sway = SWAY * std::sin(time / SWAY_TIME * 2 * 180 * RADIANS);
+    float sway = SWAY * std::sin(time / SWAY_TIME * 360 * RADIANS);
     for (size_t i = 1; i < pose.angles.size(); i++)
         if (rig.bones[i].parent > HIPS)
             pose.angles[i] += sway;
 }
 
+/// Sets the figure's pose, height and face for a moment of its action. An action is a row of key poses; the figure is
+/// on the way from one of them to the next.
 void Figure::setPose(float time)
 {
     if (!rig_)
         return;
     auto& keys = motion_->keys;
-    size_t next = 0; // the pose that the figure is moving to
+    size_t next = 0; // the key pose that the figure is moving to; `time` becomes the time since the one before
     while (next + 1 < keys.size() && time >= keys[next].seconds)
         time -= keys[next++].seconds;
     auto& key = keys[next];
@@ -245,7 +254,7 @@ void Figure::setPose(float time)
     face_ = key.face;
     auto& to = rig_->pose(key.pose);
     auto& before = next == 0 ? from_ : rig_->pose(keys[next - 1].pose);
-    bool hasBoth = before.angles.size() == to.angles.size(); // else the rig lacks one of them
+    bool hasBoth = before.angles.size() == to.angles.size(); // a pose that the rig lacks has no angles
     mixPoses(hasBoth ? before : to, to, eased(Ease::SineInOut, part), now_);
     if (motion_->sways)
         addBreathing(*rig_, time_, now_);
@@ -259,24 +268,31 @@ bool Figure::isLarge() const
     return std::hypot(at.a, at.b) > LARGE;
 }
 
+/// Computes where each bone lies in a pose: the first one at the hip, each other one as its parent is turned.
+static void placeBones(const Rig& rig, const Rig::Pose& pose, std::vector<Vec2>& places)
+{
+    places.resize(rig.bones.size());
+    for (size_t i = 0; i < rig.bones.size(); i++) {
+        auto& bone = rig.bones[i];
+        places[i] = bone.parent < 0 ? pose.hip : places[bone.parent] + turned(bone.at, pose.angles[bone.parent]);
+    }
+}
+
+/// Draws the pictures of all parts of the body, each placed and turned with its bone.
 void Figure::draw(Painter& painter)
 {
     if (!rig_ || now_.angles.empty())
         return;
-    // The y axis of bones points down, that of the screen up.
-    static thread_local std::vector<Vec2> places;
-    places.resize(rig_->bones.size());
-    for (size_t i = 0; i < rig_->bones.size(); i++) {
-        auto& bone = rig_->bones[i];
-        places[i] = bone.parent < 0 ? now_.hip : places[bone.parent] + turned(bone.at, now_.angles[bone.parent]);
-    }
+    static thread_local std::vector<Vec2> places; // static, so that its memory is reused
+    placeBones(*rig_, now_, places);
     // A figure without a picture for this mood keeps its usual face.
     bool hasFace = std::ranges::any_of(rig_->parts, [&](auto& part) { return part.face == face_; });
     Affine own = painter.state.at;
     bool isFine = !painter.state.gray && isLarge();
     for (auto& part : rig_->parts) {
-        if (part.face && *part.face != (hasFace ? face_ : ""))
+        if (part.face && *part.face != (hasFace ? face_ : "")) // the picture of another mood
             continue;
+        // The y axis of bones points down, that of the screen up: so angle and height change their sign.
         float angle = -now_.angles[part.bone] * RADIANS;
         float cosine = std::cos(angle) * FIGHT_SCALE, sine = std::sin(angle) * FIGHT_SCALE;
         Vec2 place = places[part.bone] * FIGHT_SCALE;
@@ -284,9 +300,7 @@ void Figure::draw(Painter& painter)
         // Until the finer picture is loaded, the ordinary one takes its place.
         auto fine = isFine ? Textures::get().regionIfLoaded(*part.fine, painter.state) : Region{};
         auto& picture = fine.texture ? *part.fine : *part.picture;
-        Rect box{picture.shown.x - picture.size.w / 2, picture.shown.y - picture.size.h / 2, picture.shown.w,
-                 picture.shown.h}; // without the transparent edges; the whole picture's middle lies at 0, 0
-        painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state), box);
+        painter.picture(fine.texture ? fine : Textures::get().region(picture, painter.state), centeredBox(picture));
     }
     painter.state.at = own;
 }

@@ -129,6 +129,7 @@ public:
     }
 
 private:
+    /// The font, set to a size. Null when its file couldn't be opened.
     FT_Face sized(Face face, int size)
     {
         int i = static_cast<int>(face);
@@ -150,11 +151,12 @@ private:
 class GlyphWorkers
 {
 public:
+    /// Lets a thread draw a letter that a screen will soon need. `take` then fetches it.
     void drawAhead(Face face, int size, int outline, char32_t letter)
     {
-        constexpr size_t MAXIMUM = 4000; // beyond that, drop finished letters: some were never needed
+        constexpr size_t MAXIMUM = 4000;
         std::lock_guard lock(mutex_);
-        if (letters_.size() > MAXIMUM)
+        if (letters_.size() > MAXIMUM) // drops finished letters, as some are never fetched
             std::erase_if(letters_, [](auto& entry) { return entry.second.state == State::Done; });
         if (letters_.try_emplace(key(face, size, outline, letter)).second)
             workers_.add([=, this] { draw(face, size, outline, letter); });
@@ -221,7 +223,7 @@ struct Fonts::Library
         double used; // when one of its letters was last on the screen
     };
     std::vector<Page> pages;
-    int x = 0, y = 0, row = 0; // next free place on the last page
+    int x = 0, y = 0, row = 0; // the next free place on the last page, and the height of its row
     std::unordered_map<uint64_t, Glyph> glyphs;
     std::unordered_map<uint64_t, float> advances;            // at size 1
     std::unordered_map<uint64_t, std::vector<int>> outlines; // by `sizeKey`: those used so far
@@ -237,16 +239,18 @@ struct Fonts::Library
 
     int toFontUnits(float points) const { return static_cast<int>(std::lround(points * pixels * 64)); }
 
-    /// Draws a letter ahead of time, when a text is laid out. It guesses the outline: those that this size had before
-    /// or, for a new size, the usual ones.
+    /// Lets a thread draw a letter ahead of time, when a text is laid out. Its outline isn't known yet, so the letter
+    /// is drawn with each outline that letters of this size have had so far. A new size gets the usual ones: none, and
+    /// that of the most common style.
     void drawAhead(Face face, float size, char32_t letter)
     {
         if (!renderer)
             return;
-        float common = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // as in the most common styles
+        float common = face == Face::Serif ? 4.5f * size / 28 : 3 * size / 18; // 4.5 points at size 28, 3 at size 18
         const int usual[]{0, toFontUnits(common)};
         auto known = outlines.find(sizeKey(face, toFontUnits(size)));
-        for (int outline : known == outlines.end() ? std::span(usual) : std::span<const int>(known->second))
+        bool isNewSize = known == outlines.end();
+        for (int outline : isNewSize ? std::span(usual) : std::span<const int>(known->second))
             if (!glyphs.contains(key(face, toFontUnits(size), outline, letter)))
                 glyphWorkers.drawAhead(face, toFontUnits(size), outline, letter);
     }
@@ -269,7 +273,24 @@ struct Fonts::Library
         pages.erase(oldest);
     }
 
-    /// Copies a letter to the last page, or to a new one when that is full.
+    /// Moves `x` and `y` to a free place of this size. Letters fill a page row by row.
+    void findPlace(int width, int height)
+    {
+        bool isRowFull = x + width > PAGE;
+        if (isRowFull) {
+            x = 0;
+            y += row;
+            row = 0;
+        }
+        bool isPageFull = pages.empty() || y + height > PAGE;
+        if (isPageFull) {
+            makeRoom();
+            pages.push_back({std::make_unique<Texture>(renderer, PAGE, PAGE), Clock::get().now()});
+            x = y = row = 0;
+        }
+    }
+
+    /// Copies a letter to the last page, in white. Empty for a letter without pixels, such as a blank.
     Region addToPage(const RasterGlyph& drawn)
     {
         constexpr int EDGE = 1; // transparent pixels around each letter
@@ -277,16 +298,7 @@ struct Fonts::Library
         int fullWidth = w + 2 * EDGE, fullHeight = h + 2 * EDGE;
         if (!renderer || !w || !h || fullWidth > PAGE || fullHeight > PAGE)
             return {};
-        if (x + fullWidth > PAGE) { // begins a new row
-            x = 0;
-            y += row;
-            row = 0;
-        }
-        if (pages.empty() || y + fullHeight > PAGE) {
-            makeRoom();
-            pages.push_back({std::make_unique<Texture>(renderer, PAGE, PAGE), Clock::get().now()});
-            x = y = row = 0;
-        }
+        findPlace(fullWidth, fullHeight);
         auto pixels = pages.back().texture->change({x + EDGE, y + EDGE, w, h});
         for (int line = 0; line < h; line++, pixels += PAGE * 4)
             for (int i = 0; i < w; i++) {

@@ -148,6 +148,7 @@ private:
             }
         return false;
     }
+    /// The first record that is in view, or 0 when the list is scrolled beyond its records.
     int firstInView() const
     {
         auto& o = options_;
@@ -156,16 +157,19 @@ private:
         int first = step > 0 && passed > 0 ? static_cast<int>(passed / step) * o.columns : 0;
         return first < count() ? first : 0;
     }
+    /// Creates the cell of a record. `arrange` then places it.
     void createCell(int index)
     {
         auto cell = makeCell_(items_[index].record, index);
         if (!cell) // the record has nothing to show; its place stays free
             cell = make<Node>();
-        if (options_.cell.w <= 0)
+        if (options_.cell.w <= 0) // no size was given: all cells get the room of the first one
             options_.cell = cell->size;
         items_[index].cell = cell;
         content()->attach(cell);
     }
+    /// Sets the size of the content and places the cells. A line is a row of cells or, in a grid that scrolls sideways,
+    /// a column.
     void arrange()
     {
         auto& o = options_;

@@ -82,10 +82,11 @@ void Http::send(const Request& request, OwnerRef owner, Call call)
     requests_.push_back(std::move(running));
 }
 
-/// Stores the outcome; `step` calls back. `error` is null when there was a response.
+/// Notes how a request has ended: with an error or, if `error` is null, with a response. The next `step` passes the
+/// result to the caller.
 void Http::finish(Running& request, const char* error)
 {
-    if (request.over) // its time was up before the response came
+    if (request.over) // the response comes too late: the caller hears that there was none in time
         return;
     long status = 0;
     if (error)

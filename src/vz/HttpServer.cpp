@@ -42,7 +42,7 @@ std::pair<std::string_view, std::string_view> cutAt(char letter, std::string_vie
     return {before, text.substr(std::min(before.size() + 1, text.size()))};
 }
 
-/// Reads "name=value&name=value". Fields without a name are left out.
+/// Reads fields such as "name=value&name=value" into the request's form. Those without a name are left out.
 void readForm(std::string_view text, HttpServer::Request& request)
 {
     while (!text.empty()) {

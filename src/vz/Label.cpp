@@ -36,14 +36,15 @@ float moveToNextLine(auto& placed, size_t first, float pen)
     return shift;
 }
 
-/// Places letters in lines that start at x = 0 and are at most as wide as the style says.
+/// Places letters in lines that start at x = 0 and are at most as wide as the style says. Letters are added to the
+/// running line one by one. When the next one doesn't fit, the line ends at the last place where it may break.
 std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style, auto& placed, LineBreak lineBreak)
 {
     auto& fonts = Fonts::get();
     std::vector<Line> lines;
     float x = 0;
     Line possible{0, 0}; // where the running line could end
-    Line phrase{0, 0};   // the same after a part of a sentence
+    Line phrase{0, 0};   // where it could end after a part of a sentence
     for (size_t i = 0; i < text.size(); i++) {
         char32_t letter = text[i];
         if (letter == '\n') {
@@ -55,14 +56,15 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
         float advance = fonts.advance(style.face, style.size, letter);
         size_t lineStart = lines.empty() ? 0 : lines.back().end;
         bool isFull = style.width > 0 && x + advance > style.width && placed.size() > lineStart;
-        if (isFull && letter != ' ') {
+        if (isFull && letter != ' ') { // a blank can hang over the end, where nobody sees it
             bool hasPhrase = phrase.end > lineStart && phrase.width > style.width / 2;
+            bool isWordTooLong = possible.end <= lineStart; // there was no place to break the line
             if (lineBreak == LineBreak::AfterPhrase && hasPhrase)
                 possible = phrase;
-            if (possible.end <= lineStart) // a word longer than the line is cut
-                possible = {placed.size(), x};
+            else if (isWordTooLong)
+                possible = {placed.size(), x}; // cuts the word here
             lines.push_back(possible);
-            x -= moveToNextLine(placed, possible.end, x);
+            x -= moveToNextLine(placed, possible.end, x); // takes along what comes after the break
         }
         placed.push_back({letter, {x, 0}});
         x += advance;
@@ -76,6 +78,21 @@ std::vector<Line> layOutLines(const std::u32string& text, const TextStyle& style
     return lines;
 }
 
+/// Places letters in lines. A short text rather breaks after parts of sentences, if it needs no more lines then.
+std::vector<Line> layOutText(const std::u32string& text, const TextStyle& style, auto& placed)
+{
+    constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
+    auto lines = layOutLines(text, style, placed, LineBreak::Anywhere);
+    bool isShort = lines.size() > 1 && lines.size() <= SHORT && style.width > 0;
+    if (!isShort)
+        return lines;
+    std::remove_cvref_t<decltype(placed)> placedByPhrase;
+    auto phrases = layOutLines(text, style, placedByPhrase, LineBreak::AfterPhrase);
+    if (phrases.size() != lines.size())
+        return lines;
+    placed = std::move(placedByPhrase);
+    return phrases;
+}
 }
 
 Label::Label(std::string text, const TextStyle& style) : text_(std::move(text)), style_(style)
@@ -115,22 +132,13 @@ void Label::shrinkTo(float width, float smallest)
 void Label::layOut()
 {
     letters_.clear();
-    auto lines = layOutLines(letters(text_), style_, letters_, LineBreak::Anywhere);
-    // A short text rather breaks after parts of sentences, if it doesn't get longer by that.
-    constexpr size_t SHORT = 3; // lines; longer texts are laid out as a block
-    if (lines.size() > 1 && lines.size() <= SHORT && style_.width > 0) {
-        std::vector<Letter> placed;
-        auto phrases = layOutLines(letters(text_), style_, placed, LineBreak::AfterPhrase);
-        if (phrases.size() == lines.size()) {
-            lines = std::move(phrases);
-            letters_ = std::move(placed);
-        }
-    }
+    auto lines = layOutText(letters(text_), style_, letters_);
     float widest = 0;
     for (auto& line : lines)
         widest = std::max(widest, line.width);
     float height = style_.size * LINE_HEIGHT;
     size = {style_.width > 0 ? style_.width : widest, height * static_cast<float>(lines.size())};
+    // So far each line begins at the left. Now they are aligned, and placed below each other.
     size_t i = 0;
     float y = size.h - height / 2 - style_.size * MIDDLE;
     for (auto& line : lines) {
@@ -142,14 +150,15 @@ void Label::layOut()
     }
 }
 
-/// The offset that moves a line to whole pixels, where its letters aren't blurred. Zero for a text that is rotated or
-/// scaled.
+/// Letters are sharp only if they begin at a whole pixel. Returns how far a line has to be moved for that, in points.
+/// Nothing for a text that is rotated or scaled: it is blurred anyway.
 static Vec2 toWholePixels(const Affine& at, Vec2 pen)
 {
     float pixels = Fonts::get().pixelsPerPoint();
-    constexpr float SAME = .004f;
+    constexpr float TOLERANCE = .004f;
     bool isRotated = at.b != 0 || at.c != 0;
-    bool isScaled = std::abs(at.a / pixels - 1) > SAME || std::abs(-at.d / pixels - 1) > SAME; // y points down there
+    float scaleX = at.a / pixels, scaleY = -at.d / pixels; // y points up in the text, and down on the screen
+    bool isScaled = std::abs(scaleX - 1) > TOLERANCE || std::abs(scaleY - 1) > TOLERANCE;
     if (isRotated || isScaled)
         return {};
     Vec2 now = at(pen);
@@ -170,8 +179,9 @@ static Color mixed(Color from, Color to, float part)
 void Label::draw(Painter& painter)
 {
     auto& fonts = Fonts::get();
-    Vec2 shift;
-    float line = -1;
+    Vec2 shift;      // of the present line, to whole pixels
+    float line = -1; // its height; none yet
+    // Draws a letter, or only its outline, with a gradient between two colours.
     auto put = [&](const Letter& letter, float outline, Color top, Color bottom) {
         if (letter.at.y != line) {
             line = letter.at.y;

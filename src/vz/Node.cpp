@@ -126,13 +126,15 @@ void Node::sortChildren()
 
 // --- place
 
+/// Sets where and how a new child is shown. Its class may have set an anchor and a scale before.
 void Node::setPlace(const Place& place)
 {
     position = place.at;
-    if (place.anchor.x >= 0) // otherwise the default of the node's class stays
+    bool hasAnchor = place.anchor.x >= 0;
+    if (hasAnchor)
         anchor = place.anchor;
     z = place.z;
-    scale = scale * place.scale; // the node's class may have one of its own
+    scale = scale * place.scale;
     rotation = place.turn;
 }
 
@@ -145,6 +147,7 @@ Affine Node::toParent() const
         sine = std::sin(angle);
     }
     Affine m{cosine * scale.x, sine * scale.x, -sine * scale.y, cosine * scale.y, position.x, position.y};
+    // The anchor lies at `position`, but the node's own points count from its lower left corner.
     Vec2 origin = m({-anchor.x * size.w, -anchor.y * size.h});
     m.x = origin.x;
     m.y = origin.y;

@@ -29,7 +29,8 @@ Texture::~Texture()
 
 uint8_t* Texture::change(const SDL_Rect& area)
 {
-    if (SDL_RectEmpty(&change_))
+    bool isFirstChange = SDL_RectEmpty(&change_); // since `uploadChanges`
+    if (isFirstChange)
         changed_.push_back(this);
     SDL_UnionRect(&area, &change_, &change_);
     return &written_[static_cast<size_t>(area.y * w_ + area.x) * 4];
@@ -48,7 +49,8 @@ void Texture::uploadChanges()
 
 Painter::Painter(SDL_Renderer* renderer, float pixelsPerPoint, int height) : renderer_(renderer)
 {
-    discard();
+    discard(); // all painters share these lists
+    // From points, which count from the lower left corner, to pixels, which count from the upper left one.
     state.at = {pixelsPerPoint, 0, 0, -pixelsPerPoint, 0, static_cast<float>(height)};
 }
 
@@ -132,9 +134,18 @@ void Painter::picture(const Region& region, const Rect& target, Color top, Color
         indices_.push_back(first + corner);
 }
 
+/// Crops a length evenly at both ends.
+static void crop(float& from, float& length, float wanted)
+{
+    from += (length - wanted) / 2;
+    length = wanted;
+}
+
+/// Draws nine parts, in three rows and three columns. The outer ones are the borders, which keep their width.
 void Painter::ninePatch(const Region& region, Size size, const Insets& insets, const Rect& target)
 {
-    // When the target is smaller than both borders, they shrink evenly.
+    // The four lines around the columns, and the four around the rows. When the target is smaller than two opposite
+    // borders together, both shrink evenly.
     float shrinkX = std::min(1.f, target.w / std::max(insets.left + insets.right, 1e-3f));
     float shrinkY = std::min(1.f, target.h / std::max(insets.top + insets.bottom, 1e-3f));
     float xs[] = {target.x, target.x + insets.left * shrinkX, target.x + target.w - insets.right * shrinkX,
@@ -145,23 +156,20 @@ void Painter::ninePatch(const Region& region, Size size, const Insets& insets, c
     float pixelsX = region.area.w / size.w, pixelsY = region.area.h / size.h; // for each point
     float us[] = {0, insets.left * pixelsX, region.area.w - insets.right * pixelsX, region.area.w};
     float vs[] = {0, insets.top * pixelsY, region.area.h - insets.bottom * pixelsY, region.area.h};
-    // Sideways the middle is cropped instead of squeezed, which would make it paler than the ends. Vertically it is
-    // squeezed, up to `SQUEEZED` times, since it may hold a gradient.
-    constexpr float SQUEEZED = 8;
+    // The middle may be larger than its place. Sideways it is then cropped: squeezed, it would be paler than the ends.
+    // Vertically it is squeezed, since it may hold a gradient, and only cropped if it is `MAX_SQUEEZE` times too high.
+    constexpr float MAX_SQUEEZE = 8;
     constexpr int MIDDLE = 1;
     for (int row = 0; row < 3; row++) {
         for (int column = 0; column < 3; column++) {
             Rect part{region.area.x + us[column], region.area.y + vs[row], us[column + 1] - us[column],
                       vs[row + 1] - vs[row]};
             Rect to{xs[column], ys[row + 1], xs[column + 1] - xs[column], ys[row] - ys[row + 1]};
-            if (column == MIDDLE && part.w > to.w * pixelsX) {
-                part.x += (part.w - to.w * pixelsX) / 2;
-                part.w = to.w * pixelsX;
-            }
-            if (row == MIDDLE && part.h > to.h * pixelsY * SQUEEZED) {
-                part.y += (part.h - to.h * pixelsY) / 2;
-                part.h = to.h * pixelsY;
-            }
+            float width = to.w * pixelsX, height = to.h * pixelsY; // of the place, in the region's pixels
+            if (column == MIDDLE && part.w > width)
+                crop(part.x, part.w, width);
+            if (row == MIDDLE && part.h > height * MAX_SQUEEZE)
+                crop(part.y, part.h, height);
             if (to.w > 0 && to.h > 0)
                 picture({region.texture, part}, to);
         }

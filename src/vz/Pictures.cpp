@@ -184,9 +184,11 @@ Pictures& Pictures::get()
     return pictures;
 }
 
+/// Reads two lists of the folder: index.tsv says where each picture is, paths.tsv which picture the game's paths mean.
 bool Pictures::open(const std::string& folder)
 {
-    if (folder == index_->folder && !index_->pictures.empty())
+    bool isOpen = folder == index_->folder && !index_->pictures.empty();
+    if (isOpen)
         return true;
     static std::vector<std::shared_ptr<Index>> earlier; // never destroyed, because nodes may still point into them
     earlier.push_back(std::exchange(index_, std::make_shared<Index>()));
@@ -222,9 +224,11 @@ const Picture& Pictures::find(std::string_view path)
     return index_->standIn;
 }
 
+/// Adds a file as a page of its own, which is filled by this one picture.
 bool Pictures::add(const std::string& file)
 {
-    if (index_->pictures.contains(normalizedPath(file)))
+    bool isKnown = index_->pictures.contains(normalizedPath(file));
+    if (isKnown)
         return true;
     auto surface = read(file);
     if (!surface)

@@ -44,18 +44,25 @@ void ProgressBar::progressTo(float percent, float seconds, std::function<void()>
     run(done ? seq(std::move(action), call(std::move(done))) : std::move(action), PROGRESS);
 }
 
+/// How full the bar is at a point of several laps: half full at 250. A whole hundred is the empty bar of the next lap,
+/// but at the end of the animation the bar stays full.
+static float percentInLap(float all, bool isEnd)
+{
+    float percent = all - std::floor(all / 100) * 100;
+    return isEnd && all > 0 && percent == 0 ? 100 : percent;
+}
+
 /// Fills the bar again and again, as for several levels at once, and reports each whole hundred that it passes.
 void ProgressBar::runLaps(float from, float to, float speed, std::function<void(int)> onLap, std::function<void()> done)
 {
-    auto reported = std::make_shared<int>(static_cast<int>(std::floor(from / 100))); // the last lap
+    auto lapOf = [](float all) { return static_cast<int>(std::floor(all / 100)); };
+    auto reported = std::make_shared<int>(lapOf(from)); // the lap that `onLap` has heard of
     auto action = tween(std::abs(to - from) / std::max(speed, 1.f), [=, this](Node&, float part) {
         float now = from + (to - from) * part;
-        int laps = static_cast<int>(std::floor(now / 100));
-        float inLap = now - static_cast<float>(laps) * 100;
-        bool endsFull = part == 1 && now > 0 && inLap == 0; // after whole laps the bar is full, not empty
-        setPercent(endsFull ? 100 : inLap);
-        while (*reported != laps) { // one frame can pass several
-            *reported += laps > *reported ? 1 : -1;
+        setPercent(percentInLap(now, part == 1));
+        int lap = lapOf(now);
+        while (*reported != lap) {                 // one frame can pass several
+            *reported += lap > *reported ? 1 : -1; // laps also run backwards
             if (onLap)
                 onLap(*reported);
         }
@@ -70,6 +77,7 @@ void RadialBar::progressTo(float percent, float seconds)
         PROGRESS);
 }
 
+/// Draws the picture as thin slices of a cake, clockwise from the top, as far as the percentage goes.
 void RadialBar::draw(Painter& painter)
 {
     if (!picture_ || percent_ <= 0)
@@ -77,10 +85,10 @@ void RadialBar::draw(Painter& painter)
     Region region = Textures::get().region(*picture_, painter.state, size.w / picture_->size.w);
     if (!region.texture)
         return;
-    constexpr float FULL = 6.2831853f;
-    constexpr int STEPS = 48;
-    float end = std::min(percent_, 100.f) / 100 * FULL;
-    // A point of the picture, as parts of its width and height.
+    constexpr float FULL_TURN = 6.2831853f; // angles are in radians
+    constexpr int SLICES = 48;              // of the whole cake
+    float end = std::min(percent_, 100.f) / 100 * FULL_TURN;
+    // A point of the picture: {.5, .5} is its middle.
     auto pointAt = [&](Vec2 part) {
         return Painter::Vertex{
             {part.x * size.w, part.y * size.h},
@@ -88,19 +96,19 @@ void RadialBar::draw(Painter& painter)
              (region.area.y + (1 - part.y) * region.area.h) / static_cast<float>(region.texture->h())},
             WHITE};
     };
-    // Where a clock hand with this angle meets the edge.
-    auto corner = [&](float angle) {
+    // Where a clock hand with this angle meets the picture's edge.
+    auto edgeAt = [&](float angle) {
         float x = std::sin(angle), y = std::cos(angle);
         float reach = .5f / std::max(std::abs(x), std::abs(y));
         return pointAt({.5f + x * reach, .5f + y * reach});
     };
     auto middle = pointAt({.5f, .5f});
-    std::vector<Painter::Vertex> corners; // of triangles like the slices of a cake
-    for (int i = 0; i < STEPS; i++) {
-        float from = FULL * static_cast<float>(i) / STEPS, to = std::min(FULL * static_cast<float>(i + 1) / STEPS, end);
+    std::vector<Painter::Vertex> corners; // three for each slice
+    for (int i = 0; i < SLICES; i++) {
+        float from = FULL_TURN * static_cast<float>(i) / SLICES, to = FULL_TURN * static_cast<float>(i + 1) / SLICES;
         if (from >= end)
             break;
-        corners.insert(corners.end(), {middle, corner(from), corner(to)});
+        corners.insert(corners.end(), {middle, edgeAt(from), edgeAt(std::min(to, end))});
     }
     painter.triangles(region.texture, corners);
 }

@@ -33,7 +33,7 @@ public:
         if (most <= least)
             return least;
         uint64_t range = static_cast<uint64_t>(most) - static_cast<uint64_t>(least) + 1;
-        if (range == 0)
+        if (range == 0) // all numbers of 64 bits: their count doesn't fit in `range`
             return static_cast<int64_t>(engine_());
         uint64_t limit = UINT64_MAX - UINT64_MAX % range; // beyond it some numbers would be more likely
         uint64_t drawn = engine_();
@@ -57,6 +57,7 @@ public:
         for (auto& one : list)
             all += weight(one);
         int64_t drawn = all > 0 ? between(1, all) : 0;
+        // Each entry takes its weight off the drawn number. The one that brings it to 0 has been drawn.
         return std::find_if(std::begin(list), std::end(list),
                             [&](auto& one) { return all > 0 && (drawn -= weight(one)) <= 0; });
     }

@@ -55,13 +55,14 @@ void RichText::addKind(std::string kind, MakeNode makeNode)
 
 void RichText::setText(std::string_view text)
 {
-    if (text == text_ && !lines_.empty())
+    bool isShown = text == text_ && !lines_.empty();
+    if (isShown)
         return;
     auto elements = nlohmann::json::parse(text, nullptr, false);
     if (elements.is_array())
         setElements(elements);
-    else
-        setElements(nlohmann::json::array({{{"Type", "MUL_TEXT"}, {"Text", text}}})); // it may have line breaks
+    else // an ordinary text, which may have several lines, becomes the only element
+        setElements(nlohmann::json::array({{{"Type", "MUL_TEXT"}, {"Text", text}}}));
     text_ = text;
 }
 

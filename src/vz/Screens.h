@@ -40,12 +40,14 @@ public:
 template<class View>
 struct RegisterScreen
 {
+    /// Tells `Screens` how to create the screen: with the arguments that it is opened with. If there are none, or
+    /// others than it takes, it gets empty ones; a screen whose arguments can't be empty then isn't created.
     template<class... Arguments>
     explicit RegisterScreen(const Screen<Arguments...>& screen)
     {
         Screens::add(screen.name, [name = screen.name](const std::any& arguments) -> Ptr<Node> {
             auto values = std::any_cast<std::tuple<Arguments...>>(&arguments);
-            // An empty tuple: it was opened by its name alone, without arguments.
+            // Wrong arguments are an error. None at all, or an empty tuple, are not: the screen was opened by its name.
             if (!values && arguments.has_value() && arguments.type() != typeid(std::tuple<>))
                 logError("{} was opened with what it doesn't take", name);
             if (!values) {

@@ -96,9 +96,10 @@ void ScrollView::scrollToChild(const Node& child, float seconds)
         scrollTo(std::clamp(at / maxOffset(), 0.f, 1.f) * 100, seconds);
 }
 
+/// Whether the list takes a touch away from the cell beneath the finger. It does so when the finger drags the list, and
+/// when it stops a list that is gliding fast: the player doesn't mean the cell that is just passing.
 bool ScrollView::intercepts(const Touch& touch)
 {
-    // A finger that stops the gliding list means nothing to what lies beneath it.
     if (touch.phase == Touch::Began) {
         bool isFast = isGliding_ && std::abs(speed_) > FAST;
         bool isBetweenEnds = offset_ > 0 && offset_ < maxOffset();

@@ -71,6 +71,7 @@ public:
     int count() const { return static_cast<int>(tabs_.size()); }
 
 private:
+    /// Selects a tab and reports it, without asking `beforeChange`.
     void change(int index)
     {
         mark(index);

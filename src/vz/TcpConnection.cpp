@@ -40,27 +40,28 @@ struct TcpConnection::Socket
 
     explicit Socket(std::shared_ptr<asio::io_context> shared) : context(std::move(shared)), socket(*context) {}
 
+    /// Called when an attempt to connect has ended.
+    void endConnecting(asio::error_code failed) { failed ? close(failed.message()) : open(); }
+
+    /// Begins to connect to a host, which is given by its name or by its IP address.
     void connect(const std::string& host, const std::string& port)
     {
-        // Host names are resolved on a thread of the library. An IP address needs none, and connects at once.
         asio::error_code noAddress;
         auto address = asio::ip::make_address(host, noAddress);
         uint16_t number = 0;
-        if (!noAddress && std::from_chars(port.data(), port.data() + port.size(), number).ec == std::errc()) {
-            socket.async_connect({address, number},
-                                 [this](asio::error_code failed) { failed ? close(failed.message()) : open(); });
+        bool isNumber = std::from_chars(port.data(), port.data() + port.size(), number).ec == std::errc();
+        if (!noAddress && isNumber) {
+            socket.async_connect({address, number}, [this](asio::error_code failed) { endConnecting(failed); });
             return;
         }
+        // Only a name has to be looked up, which the library does on a thread.
         resolver.emplace(*context);
         resolver->async_resolve(host, port, [this](asio::error_code failed, const tcp::resolver::results_type& found) {
             resolver.reset();
             if (failed)
                 return close(failed.message());
-            asio::async_connect(socket, found, [this](asio::error_code failed, const tcp::endpoint&) {
-                if (failed)
-                    return close(failed.message());
-                open();
-            });
+            asio::async_connect(socket, found,
+                                [this](asio::error_code failed, const tcp::endpoint&) { endConnecting(failed); });
         });
     }
 

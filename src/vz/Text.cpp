@@ -6,22 +6,37 @@ namespace vz {
 
 namespace {
 
+/// How many bytes a UTF-8 letter has, by the leading bits of its first byte.
+size_t sizeByFirstByte(uint8_t first)
+{
+    if (first >> 5 == 0b110)
+        return 2;
+    if (first >> 4 == 0b1110)
+        return 3;
+    return first >> 3 == 0b11110 ? 4 : 1;
+}
+
+/// Whether no letter of several bytes may begin with these two.
+bool isInvalidStart(uint8_t first, uint8_t second)
+{
+    // A form with more bytes than the letter needs.
+    bool isTooLong = first < 0xc2 || (first == 0xe0 && second < 0xa0) || (first == 0xf0 && second < 0x90);
+    bool isHalfOfPair = first == 0xed && second > 0x9f; // one of two numbers that only UTF-16 uses
+    bool isBeyondUnicode = first > 0xf4 || (first == 0xf4 && second > 0x8f);
+    return isTooLong || isHalfOfPair || isBeyondUnicode;
+}
+
 /// The number of bytes of the first UTF-8 letter. An invalid byte counts as a letter of its own.
 size_t letterSize(std::string_view text)
 {
-    auto first = static_cast<uint8_t>(text[0]); // its leading bits say how many bytes there are
-    size_t size = first >> 5 == 0b110 ? 2 : first >> 4 == 0b1110 ? 3 : first >> 3 == 0b11110 ? 4 : 1;
-    if (size > text.size())
+    auto byte = [text](size_t i) { return static_cast<uint8_t>(text[i]); };
+    size_t size = sizeByFirstByte(byte(0));
+    if (size == 1 || size > text.size() || isInvalidStart(byte(0), byte(1)))
         return 1;
     for (size_t i = 1; i < size; i++)
-        if (static_cast<uint8_t>(text[i]) >> 6 != 0b10)
+        if (byte(i) >> 6 != 0b10) // all further bytes begin with these bits
             return 1;
-    // Overlong encodings, halves of a surrogate pair, and numbers beyond the last letter of Unicode are invalid.
-    auto second = size > 1 ? static_cast<uint8_t>(text[1]) : 0;
-    bool isInvalid = (size == 2 && first < 0xc2) || (first == 0xe0 && second < 0xa0) ||
-                     (first == 0xed && second > 0x9f) || (first == 0xf0 && second < 0x90) ||
-                     (first == 0xf4 && second > 0x8f) || first > 0xf4;
-    return isInvalid ? 1 : size;
+    return size;
 }
 
 }
@@ -80,12 +95,13 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
 
 std::string numberText(double number)
 {
-    constexpr double TOO_LONG = 1e15; // written with an exponent
+    constexpr double TOO_LONG = 1e15; // from here on, numbers are written with an exponent
     if (number == 0)
         return "0"; // also for -0
     if (std::fabs(number) < TOO_LONG && number == std::trunc(number))
         return std::to_string(static_cast<int64_t>(number));
-    return fmt::format("{:.14g}", number); // with all 17 digits 0.1 + 0.2 would be 0.30000000000000004
+    // 14 digits leave out rounding errors: with all 17, the sum of 0.1 and 0.2 would be 0.30000000000000004.
+    return fmt::format("{:.14g}", number);
 }
 
 std::optional<double> toNumber(std::string_view text)
@@ -164,7 +180,8 @@ struct Placeholder
 
 constexpr int MAX_WIDTH = 100; // a larger one is an error in the text
 
-/// Reads a placeholder after its "%". `kind` stays 0 when it isn't one.
+/// Reads what follows a "%", such as "-8.2f": flags, width, precision and kind, of which only the kind must be there.
+/// Removes it from `rest`. If it is no placeholder, `rest` stays as it is, and `kind` is 0.
 Placeholder readPlaceholder(std::string_view& rest)
 {
     Placeholder placeholder;
@@ -214,21 +231,30 @@ std::optional<double> numberOf(const Argument& argument)
     return std::get<double>(argument.value);
 }
 
+/// Writes a number without its fraction, in decimal or hexadecimal digits. `number` is the argument's value. Large
+/// whole numbers are taken from the argument itself, as a `double` would round them.
 std::string formatWhole(const Argument& argument, double number, char kind)
 {
     constexpr double MAXIMUM = 9.2e18; // a little less than the largest whole number
     auto exact = std::get_if<int64_t>(&argument.value);
     auto whole = exact ? *exact : static_cast<int64_t>(std::clamp(std::trunc(number), -MAXIMUM, MAXIMUM));
-    return kind == 'x' ? fmt::format("{:x}", whole) : kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
+    if (kind == 'x')
+        return fmt::format("{:x}", whole);
+    return kind == 'X' ? fmt::format("{:X}", whole) : std::to_string(whole);
 }
 
+/// Writes a number as the placeholder's kind, precision and flags say.
 std::string formatNumber(const Placeholder& placeholder, const Argument& argument, double number)
 {
     constexpr int USUAL_DIGITS = 6; // as printf has them
     int digits = placeholder.precision < 0 ? USUAL_DIGITS : placeholder.precision;
-    std::string text = placeholder.kind == 'f'   ? fmt::format("{:.{}f}", number, digits)
-                       : placeholder.kind == 'g' ? fmt::format("{:.{}g}", number, digits)
-                                                 : formatWhole(argument, number, placeholder.kind);
+    std::string text;
+    if (placeholder.kind == 'f')
+        text = fmt::format("{:.{}f}", number, digits);
+    else if (placeholder.kind == 'g')
+        text = fmt::format("{:.{}g}", number, digits);
+    else
+        text = formatWhole(argument, number, placeholder.kind);
     if (!text.starts_with('-') && (placeholder.plus || placeholder.space))
         text.insert(0, placeholder.plus ? "+" : " ");
     return text;
@@ -249,13 +275,14 @@ std::string padded(std::string text, const Placeholder& placeholder)
     return text.insert(sign, missing, '0');
 }
 
-/// Empty when the placeholder needs a number and the argument isn't one.
+/// The text that takes a placeholder's place. Empty when the placeholder needs a number and the argument isn't one.
 std::optional<std::string> fill(const Placeholder& placeholder, const Argument& argument)
 {
     if (!placeholder.isNumber()) {
         auto text = textOf(argument);
-        return padded(placeholder.precision < 0 ? text : std::string(cutLetters(text, 0, placeholder.precision)),
-                      placeholder);
+        if (placeholder.precision >= 0) // of a text, the precision is the largest length
+            text = std::string(cutLetters(text, 0, placeholder.precision));
+        return padded(text, placeholder);
     }
     auto number = numberOf(argument);
     if (!number || !std::isfinite(*number))

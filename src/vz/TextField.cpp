@@ -39,27 +39,32 @@ void TextField::setText(std::string_view text)
     show();
 }
 
+/// A dot for each letter.
+static std::string hidden(std::string_view text)
+{
+    std::string dots;
+    for (size_t i = 0; i < countLetters(text); i++)
+        dots += "•";
+    return dots;
+}
+
+/// Updates the label, and places it and the cursor.
 void TextField::show()
 {
-    std::string shown = text_;
-    if (options_.isPassword) {
-        shown.clear();
-        for (size_t i = 0; i < letters(text_).size(); i++)
-            shown += "•";
-    }
-    shown += composing_;
+    std::string shown = (options_.isPassword ? hidden(text_) : text_) + composing_;
     bool empty = shown.empty();
     label_->setText(empty ? options_.placeholder : shown);
     label_->opacity = empty ? .5f : 1;
-    // When the text is longer than the field, its end is visible: the player writes there.
-    constexpr float GAP = 2, CURSOR = 2; // between text and cursor; its width
+    // While the player writes a line that is longer than the field, it moves to the left so that its end is visible.
+    constexpr float GAP = 2, CURSOR = 2; // between the text and the cursor; the cursor's width
     float over = std::max(0.f, label_->size.w - size.w + (GAP + CURSOR));
     if (options_.isMultiline) {
         label_->anchor = {0, 1};
         label_->position = {0, size.h};
     } else {
         label_->anchor = {0, .5f};
-        label_->position = {cursor_->visible ? -over : 0, size.h / 2};
+        bool isWriting = cursor_->visible;
+        label_->position = {isWriting ? -over : 0, size.h / 2};
     }
     cursor_->position = {label_->position.x + (empty ? 0 : label_->size.w) + GAP,
                          options_.isMultiline ? size.h - options_.style.size : size.h / 2};

@@ -62,21 +62,29 @@ static int halvingsFor(float scale)
     return scale >= SMALL ? 0 : scale >= SMALL / 2 ? 1 : 2;
 }
 
+/// How many pixels of the screen there are for each pixel of the picture.
+static float scaleOnScreen(const Picture& picture, const Painter::State& state, float stretch)
+{
+    return std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
+}
+
+/// First decides which copy of the picture's page is needed: grey or not, and how small. Then makes sure that this copy
+/// is on the card, and returns the picture's place on it.
 Region Textures::region(const Picture& picture, const Painter::State& state, float stretch)
 {
-    constexpr float FIGURE = 1 << 19; // pixels; smaller pages are figures, whose many parts turn grey together
-    // The screen's pixels for each pixel of the picture.
-    float scale = std::hypot(state.at.a, state.at.b) * stretch * picture.shown.w / std::max(picture.area.w, 1.f);
+    constexpr float LARGEST_FIGURE = 1 << 19; // pixels of a page
+    float scale = scaleOnScreen(picture, state, stretch);
     if (!renderer_ || picture.page < 0 || scale <= 0)
         return {};
     auto area = picture.area;
     CopyKind kind{.page = picture.page, .gray = {}, .halvings = halvingsFor(scale)};
     if (state.gray) {
         auto page = Pictures::get().sizeOf(picture.page);
-        if (page.w * page.h > FIGURE) {
+        bool isFigure = page.w * page.h <= LARGEST_FIGURE;
+        if (!isFigure) { // the grey copy has only this picture
             kind.gray = {int(area.x), int(area.y), int(area.w), int(area.h)};
-            area.x = area.y = 0; // the grey copy has only this picture
-        } else {
+            area.x = area.y = 0;
+        } else { // all parts of a figure turn grey together, so the whole page is copied
             kind.gray = {0, 0, int(page.w), int(page.h)};
         }
     }
@@ -91,27 +99,31 @@ Region Textures::region(const Picture& picture, const Painter::State& state, flo
         drawn_ = FrameState::Incomplete;
         return {};
     }
-    float part = 1 / static_cast<float>(1 << kind.halvings);
+    float part = 1 / static_cast<float>(1 << kind.halvings); // the copy's size, as a part of the full one
     return {sizes[static_cast<size_t>(kind.halvings)].texture.get(),
             {area.x * part, area.y * part, area.w * part, area.h * part}};
 }
 
 bool Textures::ensureUploaded(Copy& copy, const CopyKind& kind)
 {
-    constexpr int PATIENCE = 5; // frames: a picture that is just growing is small for fewer, and gets no scaled copy
-    if (copy.used < frame_)
-        copy.framesInUse = copy.used + 1 == frame_ ? copy.framesInUse + 1 : 1;
+    bool isFirstInFrame = copy.used < frame_; // several pictures can need the same copy
+    bool wasInLastFrame = copy.used + 1 == frame_;
+    if (isFirstInFrame)
+        copy.framesInUse = wasInLastFrame ? copy.framesInUse + 1 : 1;
     copy.used = frame_;
     if (copy.texture)
         return true;
     bool waits = !kind.halvings; // the frame waits for the full size, but not for smaller copies
-    if (!copy.pixels.valid() && (waits || copy.framesInUse > PATIENCE))
+    // A picture that grows when it appears is small for a few frames only. That isn't worth a smaller copy.
+    constexpr int FEW_FRAMES = 5;
+    bool isWorthIt = waits || copy.framesInUse > FEW_FRAMES;
+    if (!copy.pixels.valid() && isWorthIt)
         copy.pixels = makeCopy(kind);
     return copy.pixels.valid() && upload(copy, kind.page, waits);
 }
 
-/// Sends a copy to the card. Limits the bytes a frame, but lets one copy through, however large it is. The first frame
-/// of a new screen only takes small ones, since building the screen takes its time. `waits`: the frame needs the copy.
+/// Sends a copy to the card, if its pixels have been read by now. `waits`: the frame needs the copy, and waits a moment
+/// for it. False when the copy has to wait for a later frame.
 bool Textures::upload(Copy& copy, int number, bool waits)
 {
     using namespace std::chrono;
@@ -126,6 +138,8 @@ bool Textures::upload(Copy& copy, int number, bool waits)
     Pixels standIn;
     if (pixels->data.empty()) // a damaged page: `load` reports it and returns an empty picture
         pixels = &(standIn = Pictures::get().load(number));
+    // So that no frame takes too long, each sends only so many bytes. One copy may be larger, or it would never get
+    // through. The first frame of a new screen sends still less, since building the screen has taken time already.
     bool isFirstFrame = waits && !isWaiting_;
     size_t sum = uploadedBytes_ + pixels->data.size();
     bool isTooMuch = isFirstFrame ? sum > MAX_FIRST_FRAME : sum > MAX_PER_FRAME && uploadedBytes_ > 0;
@@ -196,15 +210,19 @@ Region Textures::regionIfLoaded(const Picture& picture, const Painter::State& st
     return {};
 }
 
-/// Preloads the next pages: some are read on threads while earlier ones are sent to the card.
+/// Goes on with preloading: lets threads read the next few pages, and sends those that are ready to the card. Ends for
+/// this frame when the first page isn't ready, and altogether when preloaded pages take up most of the room.
 void Textures::preloadNext()
 {
     constexpr size_t READ_AHEAD = 6;
     constexpr bool WAITS = false; // no frame needs these pages yet
     for (; !preloadQueue_.empty(); preloadQueue_.pop_front()) {
-        size_t needed = 0;
-        eachCopy([&](Copy& copy) { needed += copy.texture && copy.used >= preloadStart_ ? copy.texture->bytes() : 0; });
-        if (needed > MAX_BYTES * 8 / 10) // the rest is for what screens show
+        size_t taken = 0; // bytes of what was preloaded or drawn since preloading began
+        eachCopy([&](Copy& copy) {
+            if (copy.texture && copy.used >= preloadStart_)
+                taken += copy.texture->bytes();
+        });
+        if (taken > MAX_BYTES * 8 / 10) // the rest is for what screens show
             return preloadQueue_.clear();
         for (size_t i = 0; i < std::min(READ_AHEAD, preloadQueue_.size()); i++)
             if (auto& page = pages_[preloadQueue_[i]].sizes[0]; !page.texture) {

@@ -7,27 +7,36 @@
 
 namespace vz {
 
-Window::Window(const Options& options) : isOffscreen_(!options.visible)
+/// Starts the library's video part. If that fails, `SDL_GetError` says why.
+static bool startVideo(bool isVisible)
 {
     // Always the same renderer: the software one draws tilted parts with jagged edges.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1"); // otherwise a driver that is chosen by name doesn't batch
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
-    if (!options.visible)
+    if (!isVisible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return false;
+    // Without a display the library falls back to drawing off the screen. A player needs an error instead.
+    bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER) != nullptr;
+    if (!isDriverChosen && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        SDL_SetError("there is no display");
+        return false;
+    }
+    return true;
+}
+
+/// Opens the window. Without a picture nobody can play, so a failure ends the game; off the screen it is only logged.
+Window::Window(const Options& options) : isOffscreen_(!options.visible)
+{
     auto giveUp = [&options](const char* what) {
         auto why = fmt::format("No {}: {}", what, SDL_GetError());
-        if (options.visible) // nobody can play without a picture
+        if (options.visible)
             throw std::runtime_error(why);
         logError("{}", why);
     };
-    bool failed = SDL_InitSubSystem(SDL_INIT_VIDEO) != 0;
-    // Without a display the library falls back to drawing off the screen. A player needs an error instead.
-    if (!failed && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
-        SDL_SetError("there is no display");
-        failed = true;
-    }
-    if (failed) {
+    if (!startVideo(options.visible)) {
         giveUp("window");
         return;
     }
@@ -121,11 +130,13 @@ static void edit(Stage::TextInput& input, const SDL_Keysym& key)
 void Window::touch(const SDL_TouchFingerEvent& event)
 {
     auto finger = std::ranges::find(fingers_, event.fingerId);
-    if (event.type == SDL_FINGERDOWN && finger == fingers_.end())
+    bool isNew = event.type == SDL_FINGERDOWN && finger == fingers_.end();
+    if (isNew) {
         finger = std::ranges::find(fingers_, NOBODY);
-    if (event.type == SDL_FINGERDOWN && finger == fingers_.end())
-        finger = fingers_.insert(finger, NOBODY);
-    if (finger == fingers_.end())
+        if (finger == fingers_.end()) // no number is free
+            finger = fingers_.insert(finger, NOBODY);
+    }
+    if (finger == fingers_.end()) // moved or lifted, but the window doesn't know that it came down
         return;
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);

@@ -27,9 +27,10 @@ int64_t offsetAt(int64_t seconds)
 
 int64_t momentOn(int64_t midnight, int64_t timeOfDay)
 {
-    int64_t begin = localDate(midnight).secondsOfDay(); // 0, or an hour if clocks skipped the first one
-    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - begin);
-    // If clocks change in between, the moment moves with them.
+    // What clocks show when the day begins: 0, or one o'clock if they were put forward at midnight.
+    int64_t firstTime = localDate(midnight).secondsOfDay();
+    int64_t moment = midnight + std::max<int64_t>(0, timeOfDay - firstTime);
+    // If clocks are changed between midnight and that moment, they show the time of day earlier or later by the change.
     return moment + offsetAt(midnight) - offsetAt(moment);
 }
 

@@ -3,7 +3,24 @@
 
 namespace vz {
 
-/// Weighs the colour of each pixel by its opacity, so that edges keep their colour.
+/// Mixes four pixels into one. The colour of each is weighed by its opacity, so that edges keep their colour.
+static void mixPixels(const uint8_t* const (&four)[4], uint8_t* to)
+{
+    int cover = 0, sums[3]{}, plain[3]{}; // opacity; colours with their weights, and without
+    for (auto pixel : four) {
+        cover += pixel[3];
+        for (int i = 0; i < 3; i++) {
+            sums[i] += pixel[i] * pixel[3];
+            plain[i] += pixel[i];
+        }
+    }
+    for (int i = 0; i < 3; i++)
+        // Where nothing is visible, the plain average.
+        to[i] = static_cast<uint8_t>(cover ? (sums[i] + cover / 2) / cover : plain[i] / 4);
+    to[3] = static_cast<uint8_t>((cover + 2) / 4);
+}
+
+/// Each pixel is mixed from two in the upper and two in the lower row. At an odd edge the last ones count twice.
 Pixels halved(const Pixels& whole)
 {
     Pixels half{(whole.w + 1) / 2, (whole.h + 1) / 2, {}};
@@ -14,19 +31,8 @@ Pixels halved(const Pixels& whole)
         auto lower = y * 2 + 1 < whole.h ? upper + static_cast<size_t>(whole.w) * 4 : upper;
         for (int x = 0; x < half.w; x++, to += 4, upper += 8, lower += 8) {
             int right = x * 2 + 1 < whole.w ? 4 : 0;
-            const uint8_t* four[]{upper, upper + right, lower, lower + right};
-            int cover = 0, sums[3]{}, plain[3]{};
-            for (auto pixel : four) {
-                cover += pixel[3];
-                for (int i = 0; i < 3; i++) {
-                    sums[i] += pixel[i] * pixel[3];
-                    plain[i] += pixel[i];
-                }
-            }
-            for (int i = 0; i < 3; i++)
-                // Where nothing is visible, the plain average.
-                to[i] = static_cast<uint8_t>(cover ? (sums[i] + cover / 2) / cover : plain[i] / 4);
-            to[3] = static_cast<uint8_t>((cover + 2) / 4);
+            const uint8_t* const four[]{upper, upper + right, lower, lower + right};
+            mixPixels(four, to);
         }
     }
     return half;

@@ -17,7 +17,8 @@ Sides sidesOfPng(std::string_view bytes)
     return {w, header.read<uint32_t>()};
 }
 
-/// Finds the size in the first frame header of a JPEG file.
+/// Finds the size in a JPEG file. The file is a row of parts, each with a marker and its length. The first part that
+/// begins a frame has the size.
 Sides sidesOfJpeg(std::string_view bytes)
 {
     // Markers, by their names in the standard. Those from SOF0 to below RST0 begin a frame, except for three.
@@ -27,9 +28,12 @@ Sides sidesOfJpeg(std::string_view bytes)
         while (marker == PREFIX)
             marker = parts.read<uint8_t>();
         size_t length = parts.read<uint16_t>();
-        if (marker < SOF0 || (marker >= RST0 && marker <= SOS) || length < 2)
+        bool isDamaged = marker < SOF0 || length < 2;
+        bool isHeaderOver = marker >= RST0 && marker <= SOS;
+        if (isDamaged || isHeaderOver)
             return {};
-        if (marker < RST0 && marker != DHT && marker != JPG && marker != DAC) {
+        bool beginsFrame = marker < RST0 && marker != DHT && marker != JPG && marker != DAC;
+        if (beginsFrame) {
             parts.read<uint8_t>(); // bits of a colour
             auto h = parts.read<uint16_t>();
             return {parts.read<uint16_t>(), h};
