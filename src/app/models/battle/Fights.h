@@ -83,8 +83,8 @@ public:
         : FightKind(types, std::move(traits)), shown_(shown)
     {}
 
-    /// Fills in those fields that this request has: the results of all waves or only the last one, the stage, and whether
-    /// the fight was won.
+    /// Fills in those fields that this request has: the results of all waves or only the last one, the stage, and
+    /// whether the fight was won.
     std::unique_ptr<google::protobuf::Message> request(const FightParam& param,
                                                        const FightResults& results) const override
     {

@@ -339,7 +339,8 @@ void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
         openFight(fightOf(reply));
 }
 
-/// The title of a fight. The stages of all daily chapters have the same names, so the chapter's name stands before them.
+/// The title of a fight. The stages of all daily chapters have the same names, so the chapter's name stands before
+/// them.
 static std::string fightTitle(const Stage& stage)
 {
     return stage.isDaily() ? stage.title() : text(stage.name);

@@ -13,7 +13,7 @@ CarnivalModel::CarnivalModel()
     // After a refusal the state is loaded again: if the connection broke, the server may have done what was requested.
     onRefusal(&CarnivalModel::shopQueryReq);
     for (auto& row : app.configUtils->getTable<Row>()) {
-        bool hasPlace = row.where() != "0"; // a button leads to the place where the task is done
+        bool hasPlace = row.where() != "0";                 // a button leads to the place where the task is done
         if (!hasPlace || canGoTo(row.where(), row.extra())) // a task whose place isn't in the game can't be done
             days_[row.open_day()][row.activity_sort()].push_back(&row);
     }

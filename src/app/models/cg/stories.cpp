@@ -46,10 +46,7 @@ private:
     static constexpr int MAX_DEPTH = 16;
 
     /// The line that is being read, from 1.
-    long lineNumber() const
-    {
-        return std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1;
-    }
+    long lineNumber() const { return std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1; }
 
     /// Reads ".PART={...}" into one part of the story, or "={...}" into the whole.
     void readAssignment(Json& story)
@@ -243,8 +240,8 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
     return made + '}';
 }
 
-/// Sorts parts as a fight plays them: "fight_1_s" at the start of the first wave, "fight_1_e" at its end, "fight_2_s" ...
-/// The story of a defeat and unknown parts come last.
+/// Sorts parts as a fight plays them: "fight_1_s" at the start of the first wave, "fight_1_e" at its end, "fight_2_s"
+/// ... The story of a defeat and unknown parts come last.
 static std::tuple<bool, int, int> playOrder(const std::string& part)
 {
     constexpr size_t WAVE = 6, MOMENT = 8; // places in "fight_1_s"

@@ -70,8 +70,8 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// After a fight, stores the score level if the player has reached it for the first time. The screen then celebrates it.
-/// Everything else about the player is loaded again when the screen opens.
+/// After a fight, stores the score level if the player has reached it for the first time. The screen then celebrates
+/// it. Everything else about the player is loaded again when the screen opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
     if (!isOpened())

@@ -41,7 +41,6 @@ bool isMyself(const std::string& district, const std::string& id)
     return vz::toNumber(district) == static_cast<double>(app.role().getDistrict()) &&
            vz::toNumber(id) == static_cast<double>(app.role().getRoleId());
 }
-
 }
 
 /// Splits a text into the elements of a rich text: words, and emojis in place of their codes.
@@ -143,7 +142,7 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
     bool hasType = text.starts_with(MARK) && typeEnd > MARK.size() && text[MARK.size()] != '0';
     if (!hasType || typeEnd >= text.size() || text[typeEnd] != '&')
         return plain();
-    size_t words = typeEnd + 1; // where WORDS begin
+    size_t words = typeEnd + 1;    // where WORDS begin
     constexpr size_t SHORTEST = 3; // "W&D"
     size_t close = text.rfind(']');
     if (close == std::string::npos || close < words + SHORTEST)

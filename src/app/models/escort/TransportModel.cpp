@@ -205,7 +205,7 @@ void TransportModel::onTransportRobRes(const msg::TransportRobRes& reply)
     state_.set_rest_rob_times(reply.rest_rob_times());
     events.dispatch(TRANSPORT_STATE_CHANGE);
     vz::Json shown{{"quality", robbedQuality_}}; // for the result panel
-    if (reply.has_old_level()) // the player has got experience for his escort level
+    if (reply.has_old_level())                   // the player has got experience for his escort level
         shown.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
     app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
                            {.prizes = prizesOf(reply), .resultExtraData = shown.dump()});
