@@ -121,11 +121,12 @@ bool GuideModel::check(int64_t step, bool resumes)
     return isPlayed;
 }
 
-/// Plays a step of the main guide if it is due. With `resumes` it plays the step's `jump_id` instead: the step with which
-/// the guide continues after an interruption.
+/// Plays a step of the main guide if it is due. With `resumes` it plays the step's `jump_id` instead: the step with
+/// which the guide continues after an interruption.
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
-    // A due step that only leads to the home screen is skipped when the step after it is asked for: the player is there.
+    // A due step that only leads to the home screen is skipped when the step after it is asked for: the player is
+    // there.
     auto due = rowOf(current_);
     bool onlyLeadsHome = due && due->play_type() == GO_HOME && due->nextid() == step;
     if (onlyLeadsHome && !activeStep_)
@@ -269,8 +270,8 @@ void GuideModel::click(const CheckPoint& point) const
         button->click();
 }
 
-/// Goes on to the next step. The guide has parts: after the last step of a part it waits until a screen asks for the next
-/// step.
+/// Goes on to the next step. The guide has parts: after the last step of a part it waits until a screen asks for the
+/// next step.
 void GuideModel::advance(const Row& row)
 {
     auto next = rowOf(row.nextid());

@@ -13,7 +13,8 @@
 
 GuildModel::GuildModel(State state) : state_(std::move(state))
 {
-    // At the day change a new `GuildModel` takes over the state of the old one, and with it the model of the guild's boss.
+    // At the day change a new `GuildModel` takes over the state of the old one, and with it the model of the guild's
+    // boss.
     if (!state_.gveModel)
         state_.gveModel = std::make_shared<GveModel>();
     onMessage(&GuildModel::onEnterGuildRes);

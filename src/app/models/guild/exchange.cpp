@@ -24,8 +24,8 @@ const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
     return found == state_.exchanges.end() ? nullptr : &found->second;
 }
 
-/// How many soul stones of a hero a member can ask the others for, and what they get for giving one. That depends on the
-/// hero's quality. Null for other items.
+/// How many soul stones of a hero a member can ask the others for, and what they get for giving one. That depends on
+/// the hero's quality. Null for other items.
 static const table::GuildExchangeInfo* termsOf(int64_t stone)
 {
     auto hero = app.configUtils->getHeroInfoByEntry(stone); // a hero and his stone have the same id

@@ -196,8 +196,8 @@ void HalvaneModel::onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoo
     events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
 }
 
-/// One of the room's rules has a new state. The search for an opponent is such a rule, too: its state is the time at which
-/// the search began, or says how it has ended.
+/// One of the room's rules has a new state. The search for an opponent is such a rule, too: its state is the time at
+/// which the search began, or says how it has ended.
 void HalvaneModel::onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoomStatusChangeNotify& notice)
 {
     constexpr double WHILE_THE_FIGHT_OPENS = 3;

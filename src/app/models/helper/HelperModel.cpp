@@ -75,7 +75,6 @@ void handleAnswer(const vz::HttpResponse& answer, const ReplyCall& accepted, con
     if (refused)
         refused(reply);
 }
-
 }
 
 // --- requests

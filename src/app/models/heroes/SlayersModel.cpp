@@ -79,8 +79,8 @@ void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
     send(heroRequest<msg::HeroEquipDownStarReq>(hero, position));
 }
 
-/// A hero needs an item in each of his star slots for the next star level. This puts one into a slot; with `onekey` into
-/// all slots for which the player has items.
+/// A hero needs an item in each of his star slots for the next star level. This puts one into a slot; with `onekey`
+/// into all slots for which the player has items.
 void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
 {
     auto request = heroRequest<msg::HeroActiveStarItemReq>(hero);
@@ -132,7 +132,8 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
     send(request);
 }
 
-/// Does nothing if the last upgrade was requested less than 300 milliseconds ago: such a tap isn't meant as another one.
+/// Does nothing if the last upgrade was requested less than 300 milliseconds ago: such a tap isn't meant as another
+/// one.
 void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp)
 {
     constexpr int64_t SHORTEST_PAUSE = 300;

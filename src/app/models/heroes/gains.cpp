@@ -26,8 +26,8 @@ std::string AttrLine::valueText() const
     return flag + (number ? vz::numberText(*number) : std::get<std::string>(value));
 }
 
-/// The attributes that have changed, with the difference. Plain numbers are shown rounded up, so the difference is that of
-/// the rounded values.
+/// The attributes that have changed, with the difference. Plain numbers are shown rounded up, so the difference is that
+/// of the rounded values.
 std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now)
 {
     std::vector<AttrLine> lines;

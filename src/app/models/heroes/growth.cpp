@@ -241,8 +241,8 @@ bool HeroModel::hasSeen(const table::FriendshipInfo& friendship) const
     return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), friendship.order())) == "1";
 }
 
-/// Whether the hero has a friendship whose goal is reached, and which the player hasn't looked at yet. Friendships whose
-/// goal has been reached since the last call are announced.
+/// Whether the hero has a friendship whose goal is reached, and which the player hasn't looked at yet. Friendships
+/// whose goal has been reached since the last call are announced.
 bool HeroModel::isCanActiveFetter()
 {
     if (!isHeroOwned())

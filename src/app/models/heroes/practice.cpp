@@ -205,8 +205,8 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 // --- magic
 
-/// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then other kinds, and
-/// soul stones last. Within a kind, items of low quality come first.
+/// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then other kinds,
+/// and soul stones last. Within a kind, items of low quality come first.
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
     constexpr int FIRST[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
