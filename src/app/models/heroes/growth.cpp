@@ -139,7 +139,8 @@ static bool takeOrMake(std::map<int64_t, int64_t>& taken, int64_t item, int64_t 
     return takeOrMake(taken, material, amount * (count - owned));
 }
 
-/// The next star level needs an item in each star place. Whether the player has, or can make, those that are missing.
+/// The next star level needs an item in each of the hero's star places. True if the player has the items for all empty
+/// places, or can make them.
 static bool canFillStarPlaces(const HeroModel& hero, const table::HeroStarInfo& cost)
 {
     std::map<int64_t, int64_t> taken; // an item that was taken for one place can't be used for another

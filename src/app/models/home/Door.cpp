@@ -50,7 +50,7 @@ bool Door::open(int64_t function)
 {
     if (!has(function))
         return false;
-    bool isUnlocked = app.role().conditionsTest(function); // if not, this also tells the player why
+    bool isUnlocked = app.role().conditionsTest(function).isOpen; // if not, this also tells the player why
     bool isClosedByOperators = app.role().isFunctionBlack(function);
     if (!isUnlocked || isClosedByOperators)
         return false;
