@@ -130,7 +130,7 @@ bool FriendsModel::checkInBackList(int64_t owner)
     return app.friendsModel && vz::contains(app.friendsModel->blackList_, owner);
 }
 
-/// Without a word the server suggests players. It is also told whether this is the first search since the panel opened.
+/// Without a word the server suggests players. `isFirstSearch`: no other search was made since the panel opened.
 void FriendsModel::findFriendsCall(const std::string& word, bool isFirstSearch)
 {
     msg::FindFriendReq request;
