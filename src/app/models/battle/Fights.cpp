@@ -24,10 +24,10 @@ const FightKind& FightKind::of(int64_t fightType)
     return known == kinds().end() ? unknown : *known->second;
 }
 
-/// Some kinds of fights name the line-up that they use. Other line-ups have the number of their fight.
+/// The kind whose traits name this line-up. A line-up that no traits name has the number of its kind of fight.
 const FightKind& FightKind::ofLineup(int64_t lineup)
 {
-    if (lineup == LINEUP_TYPE_MAIN) // used by every kind that names none
+    if (lineup == LINEUP_TYPE_MAIN) // most kinds use it, so it mustn't lead to the first of them
         return of(lineup);
     auto own = std::ranges::find_if(kinds(), [lineup](auto& kind) { return kind.second->traits.lineup == lineup; });
     return own == kinds().end() ? of(lineup) : *own->second;
@@ -36,7 +36,8 @@ const FightKind& FightKind::ofLineup(int64_t lineup)
 void openFight(FightParam fight)
 {
     bool isReplay = !fight.results.empty();
-    if (isReplay && mustFinishFight()) // a live fight has begun before the replay came
+    // While the replay was being loaded, a live fight may have begun. The replay mustn't take its place.
+    if (isReplay && mustFinishFight())
         return;
     app.scene->pushView(BATTLE_VIEW, std::make_shared<FightParam>(std::move(fight)));
 }

@@ -83,11 +83,13 @@ public:
         : FightKind(types, std::move(traits)), shown_(shown)
     {}
 
+    /// Fills in those fields that this request has: the results of all waves or only the last one, the stage, and
+    /// whether the fight was won.
     std::unique_ptr<google::protobuf::Message> request(const FightParam& param,
                                                        const FightResults& results) const override
     {
         auto request = std::make_unique<Request>();
-        if (auto begun = dynamic_cast<const Request*>(param.request.get())) // with what only the mode knows
+        if (auto begun = dynamic_cast<const Request*>(param.request.get())) // has fields that only the mode knows
             *request = *begun;
         if constexpr (requires { request->mutable_results(); })
             request->mutable_results()->Add(results.begin(), results.end());

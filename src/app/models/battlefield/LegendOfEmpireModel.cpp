@@ -47,17 +47,7 @@ void toastStatus(int64_t status, int64_t first, int64_t last)
 LegendOfEmpireModel::LegendOfEmpireModel()
 {
     app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE); // left open by an earlier visit
-    auto ours = [this](void (LegendOfEmpireModel::*handler)()) {
-        return [this, handler](SocketId id) {
-            if (id == SOCKET_LEGEND_OF_EMPIRE)
-                (this->*handler)();
-        };
-    };
-    listen(app.sockets->events, EVENT_CONNECTED, ours(&LegendOfEmpireModel::onSocketConnected));
-    listen(app.sockets->events, EVENT_CONNECT_FAILURE, ours(&LegendOfEmpireModel::onSocketConnectFailure));
-    listen(app.sockets->events, EVENT_CLOSED, ours(&LegendOfEmpireModel::onSocketClosed));
-    listen(app.sockets->events, EVENT_DATA_ERROR, &LegendOfEmpireModel::onSocketDataError);
-
+    listenToSocket();
     onMessage<msg::BattlefieldEnterRes>([this](auto& reply) {
         initMapData(reply.room());
         events.dispatch(BATTLEFIELD_ENTER_RES, reply.room());
@@ -82,6 +72,24 @@ LegendOfEmpireModel::LegendOfEmpireModel()
 
 // --- the connection
 
+/// The events come from all connections of the game. Only those of the battlefield's own are handled here.
+void LegendOfEmpireModel::listenToSocket()
+{
+    listen(app.sockets->events, EVENT_CONNECTED, [this](SocketId id) {
+        if (id == SOCKET_LEGEND_OF_EMPIRE)
+            onSocketConnected();
+    });
+    listen(app.sockets->events, EVENT_CONNECT_FAILURE, [this](SocketId id) {
+        if (id == SOCKET_LEGEND_OF_EMPIRE)
+            onSocketConnectFailure();
+    });
+    listen(app.sockets->events, EVENT_CLOSED, [this](SocketId id) {
+        if (id == SOCKET_LEGEND_OF_EMPIRE)
+            onSocketClosed();
+    });
+    listen(app.sockets->events, EVENT_DATA_ERROR, &LegendOfEmpireModel::onSocketDataError);
+}
+
 void LegendOfEmpireModel::initModel(const msg::BattleField& field)
 {
     field_ = field;
@@ -92,7 +100,7 @@ void LegendOfEmpireModel::startSocket()
 {
     auto address = vz::split(field_.addr(), ":");
     if (address.size() != 2) {
-        nextFrame([this] { lose(TEXT_UNREACHABLE); }); // the screen doesn't listen yet
+        nextFrame([this] { lose(TEXT_UNREACHABLE); }); // only then does the screen listen to this model's events
         return;
     }
     auto& sockets = *app.sockets;
@@ -102,7 +110,7 @@ void LegendOfEmpireModel::startSocket()
     sockets.setDefaultHead(SOCKET_LEGEND_OF_EMPIRE, head);
     sockets.setHeartBeat(SOCKET_LEGEND_OF_EMPIRE, std::make_unique<msg::BattlefieldHeartbeatReq>());
     sockets.connect(SOCKET_LEGEND_OF_EMPIRE, address[0], address[1]);
-    curFrame_.reset(); // the first frame of a connection follows none
+    curFrame_.reset(); // frames are numbered without gaps only within one connection
 }
 
 void LegendOfEmpireModel::reConnectSocket()
@@ -114,7 +122,8 @@ void LegendOfEmpireModel::reConnectSocket()
 void LegendOfEmpireModel::clear()
 {
     endCallbacks();
-    if (std::exchange(isOver_, true)) // the connection may already be that of the next visit
+    // Closes the connection only once: later it may belong to the model of the next visit.
+    if (std::exchange(isOver_, true))
         return;
     app.sockets->removeSocket(SOCKET_LEGEND_OF_EMPIRE);
 }
@@ -165,23 +174,29 @@ void LegendOfEmpireModel::lose(int64_t reason)
 
 // --- the map
 
-/// Notes the player's own place in the teams, reads the map, and stores the state of its objects.
+/// Stores the player's own position and values, if he is a member of this team.
+void LegendOfEmpireModel::findMyself(const google::protobuf::RepeatedPtrField<msg::BattlefieldMember>& team,
+                                     Formation formation)
+{
+    auto self = std::ranges::find(team, app.role().getRoleGuid(), &msg::BattlefieldMember::guid);
+    if (self == team.end())
+        return;
+    myRoad_ = posServerToClient(self->stats().pos()).road;
+    myNumber_ = self->number();
+    myAttackRadius_ = self->stats().attack_radius();
+    myFormation_ = formation;
+}
+
+/// Stores the player's own state, the map's roads, and the state of the objects on them.
 void LegendOfEmpireModel::initMapData(const msg::BattlefieldRoom& room)
 {
     myRoad_ = -1;
-    auto findMyself = [&](auto& team, Formation formation) {
-        auto self = std::ranges::find(team, app.role().getRoleGuid(), &msg::BattlefieldMember::guid);
-        if (self == team.end())
-            return;
-        myRoad_ = posServerToClient(self->stats().pos()).road;
-        myNumber_ = self->number();
-        myAttackRadius_ = self->stats().attack_radius();
-        myFormation_ = formation;
-    };
     findMyself(room.team_a(), type_formation_a);
     findMyself(room.team_b(), type_formation_b);
+    constexpr int64_t FIRST_MAP = 1;
+    int64_t map = room.has_map_idx() ? room.map_idx() : FIRST_MAP;
     for (int64_t road = 0; road < ROADS; road++)
-        roads_[static_cast<size_t>(road)] = BattlefieldRoad::read(room.has_map_idx() ? room.map_idx() : 1, road);
+        roads_[static_cast<size_t>(road)] = BattlefieldRoad::read(map, road);
     builds_.clear();
     for (auto& build : room.room_stats().builds())
         builds_[build.id()] = build;
@@ -240,11 +255,13 @@ void LegendOfEmpireModel::dispatchOp(const msg::BattlefieldOp& op)
     }
 }
 
+/// Somebody has gone through a gate, which leads to another road.
 void LegendOfEmpireModel::transmitOpDeal(const msg::BattlefieldTransferOp& op)
 {
-    auto row = app.configUtils->getBattleBuildById(op.id());
-    if (op.number() == myNumber_ && row && row->catalog() == transmit_catalog)
-        changeRoad(row->arg(BUILD_ROAD)); // to which the gate leads
+    auto gate = app.configUtils->getBattleBuildById(op.id());
+    bool isMe = op.number() == myNumber_;
+    if (isMe && gate && gate->catalog() == transmit_catalog)
+        changeRoad(gate->arg(BUILD_ROAD));
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_TRANSMIT, op);
 }
 
@@ -265,15 +282,18 @@ void LegendOfEmpireModel::buildOpDeal(const msg::BattlefieldBuildOp& op)
     events.dispatch(BATTLEFIELD_BUILD_SHOW_CHANGE);
 }
 
+/// Two players have begun or ended a fight. Those two get a message.
 void LegendOfEmpireModel::battleOpDeal(const msg::BattlefieldFightOp& op)
 {
     bool isAttacker = op.attacker() == myNumber_, isMine = isAttacker || op.defender() == myNumber_;
     if (isMine && op.status() == option_type_battle_start)
         toast(TEXT_FIGHT);
     if (isMine && op.status() == option_type_battle_complete) {
+        std::string message = text(WORD_FIGHT_OVER);
         bool hasAttackerWon = op.fight_result().result() == FIGHT_WIN;
-        auto result = text(isAttacker ? TEXT_WON : TEXT_LOST);
-        toast(text(WORD_FIGHT_OVER) + (hasAttackerWon ? result : "")); // nothing more is said of a repelled one
+        if (hasAttackerWon) // after a repelled attack the message only says that the fight is over
+            message += text(isAttacker ? TEXT_WON : TEXT_LOST);
+        toast(message);
     }
     events.dispatch(BATTLEFIELD_FRAME_NOTIFY_BATTLE, op);
 }
@@ -311,9 +331,10 @@ void LegendOfEmpireModel::BattlefieldFightReq(const std::string& guid)
 
 // --- ping
 
+/// Sends a ping each second, to measure how long the server takes to answer.
 void LegendOfEmpireModel::timerTick()
 {
-    if (!pingStart_) // else the last ping is still unanswered, and its time goes on
+    if (!pingStart_) // while a ping is unanswered, the time since that one is measured
         pingStart_ = milliseconds();
     sendToField(msg::BattlefieldPingReq());
 }

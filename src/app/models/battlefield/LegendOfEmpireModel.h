@@ -73,6 +73,7 @@ public:
     void pingValueDeal(double milliseconds);
 
 private:
+    void listenToSocket();
     void startSocket();
     void reConnectSocket();
     void onSocketConnected();
@@ -81,6 +82,7 @@ private:
     vz::Pass onSocketDataError(const Reply& reply);
     void lose(int64_t reason);
 
+    void findMyself(const google::protobuf::RepeatedPtrField<msg::BattlefieldMember>& team, Formation formation);
     void initMapData(const msg::BattlefieldRoom& room);
     void dispatchOp(const msg::BattlefieldOp& op);
     void transmitOpDeal(const msg::BattlefieldTransferOp& op);

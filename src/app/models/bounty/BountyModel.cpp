@@ -63,16 +63,17 @@ int64_t BountyModel::priceOf(int64_t refreshes) const
     return priceOfMore(prices(), own_.refresh_cnt(), refreshes);
 }
 
+/// The setting lists prices, each with the number of refreshes that cost so much. Free ones come first.
 int64_t BountyModel::freeRefreshes() const
 {
     enum Column { PRICE, COUNT, COLUMNS };
     auto tiers = prices();
-    auto& first = vz::at(tiers, 0); // the free ones, if there are any
+    auto& first = vz::at(tiers, 0);
     bool isFree = first.size() >= COLUMNS && first[PRICE] <= 0;
     return isFree ? static_cast<int64_t>(first[COUNT]) : 0;
 }
 
-/// Whether the board has a top target that the player hasn't fought yet.
+/// Whether the board has a target of the highest quality, "SS", that the player hasn't fought yet.
 bool BountyModel::isHadSS() const
 {
     return std::ranges::any_of(board_.enemy(),

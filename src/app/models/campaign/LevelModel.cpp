@@ -48,7 +48,8 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
 template<class Reply>
 std::string growthJson(const Reply& reply, const FightParam&)
 {
-    int64_t oldLevel = reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel(); // 0: hasn't changed
+    // The reply has an old level only if the fight has changed the player's level.
+    int64_t oldLevel = reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel();
     return vz::Json{{"old_level", oldLevel}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_xp()}}.dump();
 }
 
@@ -81,11 +82,13 @@ LevelModel::LevelModel()
 
 std::optional<Stage> LevelModel::stage(int64_t entry) const
 {
+    auto row = app.configUtils->getStageInfoByEntry(entry);
     // The table also has fights of the tutorial and of other modes, which belong to no chapter.
-    if (auto row = app.configUtils->getStageInfoByEntry(entry); row && app.configUtils->getChapterInfo(row->chapter()))
+    bool isOfCampaign = row && app.configUtils->getChapterInfo(row->chapter());
+    if (isOfCampaign)
         return Stage(*row);
-    if (auto row = app.configUtils->getDailyStageInfoByEntry(entry))
-        return Stage(*row);
+    if (auto daily = app.configUtils->getDailyStageInfoByEntry(entry))
+        return Stage(*daily);
     return {};
 }
 
@@ -145,24 +148,30 @@ LevelModel::Lock LevelModel::lockOf(const Stage& stage) const
     Lock lock;
     if (app.roleModel->getRoleLevel() < stage.unlock_level)
         lock.level = stage.unlock_level;
-    auto isPassed = [&](int64_t entry) {
-        return entry == 0 || (stage.isDaily() ? isWonOnce(entry) : starsOf(entry) > 0);
+    auto isMissing = [&](int64_t required) {
+        if (required == 0) // no stage is required
+            return false;
+        return stage.isDaily() ? !isWonOnce(required) : starsOf(required) <= 0;
     };
-    if (!isPassed(stage.relation)) // the normal stage that an elite one asks for
-        lock.stage = stage.relation;
-    if (!isPassed(stage.before)) // if both are missing, the player reads this one
+    if (isMissing(stage.before))
         lock.stage = stage.before;
+    else if (isMissing(stage.relation)) // the normal stage that an elite stage also requires
+        lock.stage = stage.relation;
     return lock;
 }
 
 std::optional<int64_t> LevelModel::restTimes(const Stage& stage) const
 {
-    if (stage.isDaily()) { // its first win is free; from then on each uses up one of the chapter's challenges
+    if (stage.isDaily()) {
         auto chapter = dailyRecordOf(stage.chapter);
-        return isWonOnce(stage.entry) && chapter ? std::optional(chapter->challenge_cnt()) : std::nullopt;
+        if (!chapter || !isWonOnce(stage.entry)) // until its first win, a daily stage can be fought without limit
+            return {};
+        return chapter->challenge_cnt();
     }
     auto record = recordOf(stage.entry);
-    return record && stage.maxcount > 0 ? std::optional(record->rest_cnt()) : std::nullopt;
+    if (!record || stage.maxcount <= 0)
+        return {};
+    return record->rest_cnt();
 }
 
 bool LevelModel::canSweep(const Stage& stage) const
@@ -243,7 +252,7 @@ int64_t LevelModel::getLastDailyStageEntry(int64_t chapter) const
     return stages == all.end() || stages->second.empty() ? 0 : stages->second.rbegin()->first;
 }
 
-/// A stage also counts as current when the next one needs a higher level.
+/// The stage after the last one won is the current one. So is a stage whose next one needs a higher level.
 LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(entry);
@@ -251,7 +260,8 @@ LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
         return Locked;
     int64_t before = row->pre_stage_need(), lastWon = getLastDailyStageEntry(row->chapter());
     auto next = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
-    if (before == lastWon || (next && next->unlock_level() > app.roleModel->getRoleLevel()))
+    bool isNextTooHigh = next && next->unlock_level() > app.roleModel->getRoleLevel();
+    if (before == lastWon || isNextTooHigh)
         return Current;
     return before > lastWon ? Locked : Passed;
 }
@@ -324,8 +334,16 @@ void LevelModel::requestChallenges(const Stage& stage)
 void LevelModel::onStageChallengeRes(const msg::StageChallengeRes& reply)
 {
     // If the campaign's screen is open, it stops this event and opens the fight itself.
-    if (app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply))
+    bool isStopped = !app.events.dispatch(INTO_FIGHT_FORM_LEVEL_EVENT, reply);
+    if (!isStopped)
         openFight(fightOf(reply));
+}
+
+/// The title of a fight. The stages of all daily chapters have the same names, so the chapter's name stands before
+/// them.
+static std::string fightTitle(const Stage& stage)
+{
+    return stage.isDaily() ? stage.title() : text(stage.name);
 }
 
 FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
@@ -334,9 +352,7 @@ FightParam LevelModel::fightOf(const msg::StageChallengeRes& reply)
     return {.fight_arg = reply.fight_arg(),
             .stage_entry = reply.stage_entry(),
             .prizes = {reply.prizes().begin(), reply.prizes().end()},
-            .title = !fought             ? ""
-                     : fought->isDaily() ? fought->title() // all towers have floors of the same names
-                                         : text(fought->name)};
+            .title = fought ? fightTitle(*fought) : ""};
 }
 
 void LevelModel::onFightEnd(const FightEnd& end)
@@ -357,7 +373,7 @@ void LevelModel::onDailyStageChallengeRes(const msg::DailyStageChallengeRes& rep
 
 // --- sweeps, resets, boxes
 
-/// For an item that the player collects, the server stops as soon as he has so many more.
+/// With an `item`, the server ends the sweeps as soon as they have brought that `amount` of it.
 void LevelModel::requestSweepReward(const Stage& stage, int64_t times, int64_t item, int64_t amount)
 {
     if (stage.isDaily()) {
@@ -385,9 +401,11 @@ void LevelModel::onStageCleanRes(const msg::StageCleanRes& reply)
 void LevelModel::onDailyStageCleanRes(const msg::DailyStageCleanRes& reply)
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(reply.stage_entry());
-    if (auto record = row ? dailyRecordOf(row->chapter()) : nullptr) // the server sweeps daily stages one at a time
-        app.roleModel->updateDailyChapterInfo(row->chapter(), std::max<int64_t>(record->challenge_cnt() - 1, 0),
-                                              record->buy_cnt());
+    auto record = row ? dailyRecordOf(row->chapter()) : nullptr;
+    if (record) { // each request sweeps a daily stage once, which uses up one of its chapter's challenges
+        int64_t left = std::max<int64_t>(record->challenge_cnt() - 1, 0);
+        app.roleModel->updateDailyChapterInfo(row->chapter(), left, record->buy_cnt());
+    }
     app.events.dispatch(OPEN_LEVEL_SWEEP_PANEL_EVENT,
                         {reply.stage_entry(), {reply.results().begin(), reply.results().end()}});
 }

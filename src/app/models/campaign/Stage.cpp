@@ -36,6 +36,6 @@ std::string Stage::place() const
 
 std::string Stage::title() const
 {
-    auto tower = isDaily() ? app.configUtils->getDailyChapterInfo(chapter) : nullptr;
-    return tower ? fmt::format("{} {}", text(tower->name()), text(name)) : fmt::format("{} {}", place(), text(name));
+    auto daily = isDaily() ? app.configUtils->getDailyChapterInfo(chapter) : nullptr;
+    return fmt::format("{} {}", daily ? text(daily->name()) : place(), text(name));
 }

@@ -16,9 +16,9 @@ struct Stage
     explicit Stage(const table::DailyStageInfo& row);
 
     bool isDaily() const { return kind == RES_DUNGEON_TYPE; }
-    /// "3-5", or the floor of a tower.
+    /// "3-5", or the name of a daily stage.
     std::string place() const;
-    /// `place()` and the name.
+    /// `place()` and the name; for a daily stage the names of its chapter and of the stage.
     std::string title() const;
 
     int64_t entry;

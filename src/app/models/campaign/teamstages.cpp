@@ -32,7 +32,8 @@ int64_t LevelModel::getTeamLastStageEntry() const
 {
     if (teamInfo)
         return teamInfo->last_stage();
-    auto stages = app.configUtils->getTable<table::TeamstageInfo>(); // until the server has answered: the first
+    // Until the server has answered, only the first stage counts as open.
+    auto stages = app.configUtils->getTable<table::TeamstageInfo>();
     return stages.empty() ? 0 : stages.begin()->entry();
 }
 
@@ -54,11 +55,11 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
     return isTooHard ? TeamStageOpen::LevelTooLow : TeamStageOpen::Open;
 }
 
-/// Whether the player hasn't won the stage yet.
+/// Whether the player hasn't won the stage yet: it is the furthest one that is open, or lies beyond that.
 bool LevelModel::isTeamLevelFrist(int64_t stage) const
 {
     int64_t furthest = getTeamLastStageEntry();
-    bool isFurthestWon = teamInfo && furthest == teamInfo->passed_stage();
+    bool isFurthestWon = teamInfo && furthest == teamInfo->passed_stage(); // then no stage comes after it
     bool areAllWon = furthest == 0 || isFurthestWon;
     if (stage <= 0 || areAllWon)
         return false;

@@ -10,11 +10,13 @@ CarnivalModel::CarnivalModel()
     onMessage(&CarnivalModel::onCarnivalShopQueryRes);
     onMessage(&CarnivalModel::onCarnivalGetAwardRes);
     onMessage(&CarnivalModel::onCarnivalProgressAwardRes);
-    onRefusal(&CarnivalModel::shopQueryReq); // the server may have done it before the connection broke
-    // Tasks that lead to a place which the game doesn't have can't be done. "0": the task leads nowhere.
-    for (auto& row : app.configUtils->getTable<Row>())
-        if (row.where() == "0" || canGoTo(row.where(), row.extra()))
+    // After a refusal the state is loaded again: if the connection broke, the server may have done what was requested.
+    onRefusal(&CarnivalModel::shopQueryReq);
+    for (auto& row : app.configUtils->getTable<Row>()) {
+        bool hasPlace = row.where() != "0";                 // a button leads to the place where the task is done
+        if (!hasPlace || canGoTo(row.where(), row.extra())) // a task whose place isn't in the game can't be done
             days_[row.open_day()][row.activity_sort()].push_back(&row);
+    }
     for (auto& [day, tabs] : days_)
         for (auto& [tab, rows] : tabs)
             std::ranges::stable_sort(rows, {}, [](auto row) { return row->task_sort(); });
@@ -93,8 +95,9 @@ bool CarnivalModel::canBuy(const Row& offer) const
 bool CarnivalModel::hasTypeAward(int64_t day, int64_t tab, bool isShowBuyRed) const
 {
     auto now = carnival();
+    bool isRunning = now.first <= today() && today() <= now.end, hasDayBegun = day <= today();
     auto rows = getDay(day).find(tab);
-    if (day > today() || rows == getDay(day).end() || today() < now.first || today() > now.end)
+    if (!isRunning || !hasDayBegun || rows == getDay(day).end())
         return false;
     return std::ranges::any_of(rows->second, [&](auto row) {
         if (!app.roleModel->getCarnivalByEntry(row->entry()))
@@ -184,17 +187,17 @@ void CarnivalModel::getProgressReward()
     sendForCarnival(msg::CarnivalProgressAwardReq());
 }
 
-/// For the older dialogs, which have a single prize.
+/// Claims the prize for all tasks together. Only the older dialogs have it.
 void CarnivalModel::getTotalPrize()
 {
     msg::CarnivalTotalAwardReq request;
-    request.set_idx(0);
+    request.set_idx(0); // there is only one such prize
     send(request);
 }
 
 void CarnivalModel::onCarnivalShopQueryRes(const msg::CarnivalShopQueryRes& reply)
 {
-    if (!reply.has_progress()) // it only counts what was bought
+    if (!reply.has_progress()) // such a reply only tells how many offers were bought
         return;
     rewardProgress = reply.progress();
     progressStatus = reply.status();

@@ -28,7 +28,7 @@ public:
     {
         Json story = Json::object();
         std::string word = name();
-        while (word != "return" && isValid_) {
+        while (word != "return" && isValid_) { // one assignment each time
             if (word == "local")
                 word = name();
             isValid_ &= word == "story";
@@ -38,12 +38,15 @@ public:
         isValid_ &= name() == "story";
         if (isValid_)
             return story;
-        error = fmt::format("line {}", std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1);
+        error = fmt::format("line {}", lineNumber());
         return {};
     }
 
 private:
     static constexpr int MAX_DEPTH = 16;
+
+    /// The line that is being read, from 1.
+    long lineNumber() const { return std::count(text_.begin(), text_.begin() + static_cast<long>(at_), '\n') + 1; }
 
     /// Reads ".PART={...}" into one part of the story, or "={...}" into the whole.
     void readAssignment(Json& story)
@@ -237,17 +240,23 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
     return made + '}';
 }
 
+/// Sorts parts as a fight plays them: "fight_1_s" at the start of the first wave, "fight_1_e" at its end, "fight_2_s"
+/// ... The story of a defeat and unknown parts come last.
+static std::tuple<bool, int, int> playOrder(const std::string& part)
+{
+    constexpr size_t WAVE = 6, MOMENT = 8; // places in "fight_1_s"
+    bool belongsToWave = part != "fight_lose" && part.size() > MOMENT;
+    if (!belongsToWave)
+        return {true, 0, 0};
+    return {false, part[WAVE], -part[MOMENT]}; // negative, so that "s" comes before "e"
+}
+
 std::string writeStory(const Json& parts)
 {
-    // Sorted: "fight_1_s", "fight_1_e", "fight_2_s" ..., and last the story of a defeat
     std::vector<std::string> keys;
     for (auto& [key, steps] : parts.items())
         keys.push_back(key);
-    constexpr size_t WAVE = 6, MOMENT = 8; // places in "fight_1_s"
-    std::ranges::stable_sort(keys, {}, [](const std::string& key) {
-        bool isLost = key == "fight_lose" || key.size() <= MOMENT;
-        return std::tuple(isLost, isLost ? 0 : key[WAVE], isLost ? 0 : -key[MOMENT]); // "s", the start, before "e"
-    });
+    std::ranges::stable_sort(keys, {}, playOrder);
     std::string made = "local story={}\n";
     for (auto& key : keys)
         made += fmt::format("\nstory.{}={}\n", key, writeStoryValue(parts[key]));

@@ -35,11 +35,11 @@ TopFightModel::TopFightModel()
 void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& reply)
 {
     state_ = reply;
-    constexpr int64_t LOWEST_LEVEL = 1; // 0 stands for it, too
+    constexpr int64_t LOWEST_LEVEL = 1; // the server may also send 0 for it
     state_.mutable_player()->set_score_level(std::max(LOWEST_LEVEL, reply.player().score_level()));
     amount_ = static_cast<double>(reply.player().amount());
     events.dispatch(VIEW_DATA);
-    send(msg::ChampionshipRewardQueryReq());
+    send(msg::ChampionshipRewardQueryReq()); // which prizes were claimed isn't part of this reply
 }
 
 std::optional<msg::ChampionshipReview> TopFightModel::takeReview()
@@ -70,11 +70,14 @@ void TopFightModel::toFightRqst()
                .param = ChampionshipFightParam{myPlayer().score_level(), myPlayer().score()}});
 }
 
-/// Notes a score level that the player has reached for the first time. The rest of the record isn't needed: the screen
-/// requests it when it opens.
+/// After a fight, stores the score level if the player has reached it for the first time. The screen then celebrates
+/// it. Everything else about the player is loaded again when the screen opens.
 void TopFightModel::setMyPlayer(const msg::ChampionshipPlayer& player)
 {
-    if (isOpened() && player.score_level() > std::max(myPlayer().score_level(), myPlayer().rewarded_level()))
+    if (!isOpened())
+        return;
+    int64_t highestBefore = std::max(myPlayer().score_level(), myPlayer().rewarded_level());
+    if (player.score_level() > highestBefore)
         newLevel_ = player.score_level();
 }
 
@@ -166,7 +169,7 @@ void TopFightModel::onChampionshipActiveRewardRes(const msg::ChampionshipActiveR
     events.dispatch(FIGHT_PRIZE_CLAIMED, prizesOf(reply));
 }
 
-/// Whether the prize for that many fights has been claimed.
+/// Whether the prize for that many fights has been claimed. Its number of fights identifies a prize.
 bool TopFightModel::getTimesStatusByIndex(int64_t times) const
 {
     auto found = std::ranges::find(prizes_.info(), times, &msg::ChampionshipFightReward::times);

@@ -11,7 +11,7 @@ static std::string scoresJson(const msg::ChampionshipFightRes& reply, const Figh
     auto before = std::any_cast<ChampionshipFightParam>(&param.param);
     if (!before || !reply.has_player())
         return {};
-    constexpr int64_t LOWEST_LEVEL = 1; // 0 stands for it, too
+    constexpr int64_t LOWEST_LEVEL = 1; // the server may also send 0 for it
     return vz::Json{{"old_level", before->old_level},
                     {"old_score", before->old_score},
                     {"new_level", std::max(LOWEST_LEVEL, reply.player().score_level())},

@@ -74,25 +74,24 @@ void ChatModel::sendeMessage(const std::string& scene, int64_t entry, const std:
     line.set_message_entry(entry);
     line.set_body(""); // the text follows from the entry and the arguments
     line.mutable_args()->Add(arguments.begin(), arguments.end());
+    auto sendWithLine = [&](auto request) {
+        *request.add_messages() = line;
+        send(request);
+    };
     if (scene == scene::TEAM && isInRoomOfFive()) {
-        auto request = roomRequest<msg::GeneralTeamTalkReq>(*room_);
-        *request.add_messages() = line;
-        send(request);
+        sendWithLine(roomRequest<msg::GeneralTeamTalkReq>(*room_));
     } else if (scene == scene::TEAM) {
-        msg::TeamTalkReq request;
-        *request.add_messages() = line;
-        send(request);
+        sendWithLine(msg::TeamTalkReq());
     } else {
         msg::TalkReq request;
         request.set_scene(scene);
-        *request.add_messages() = line;
         if (options.receiver) {
             request.set_receiver_id(options.receiver);
             request.set_robot(options.robot);
         }
-        send(request);
+        sendWithLine(request);
     }
-    toast_ = options.toast;
+    toast_ = options.toast; // shown when the server has taken the line
     if (options.openDetail)
         openChatDetailPanel();
 }
@@ -196,7 +195,7 @@ void ChatModel::catchUp()
 void ChatModel::storeTeam(const TalkLines& lines)
 {
     isHistoryLoaded_[scene::TEAM] = true;
-    if (lines.empty()) // nobody has said anything yet
+    if (lines.empty()) // nobody has said anything yet, so there is nothing to store or to show
         return;
     store(scene::TEAM, lines);
     app.events.dispatch(CHAT_PUBLICK_PULL_MESSAGE_SUCCES_EVENT, {scene::TEAM, lines});
@@ -232,7 +231,7 @@ void ChatModel::append(const std::string& scene, const Line& line, int64_t partn
     list.push_back({line, partner});
 }
 
-/// The server always sends the complete history of a channel, so it replaces the stored lines.
+/// Replaces the stored lines: the server always sends all of a channel's lines, whatever time the request names.
 void ChatModel::store(const std::string& scene, const TalkLines& lines)
 {
     chatHistory_.erase(scene);

@@ -21,6 +21,19 @@ std::string senderOf(const msg::ClientMail& mail)
     return row ? text(row->sender()) : "";
 }
 
+void openAddFriendDialog()
+{
+    if (app.friendsModel)
+        app.friendsModel->openAddFriendDialog();
+}
+
+void deleteFriend(const std::string& id)
+{
+    auto& friends = app.chatModel->friendsKVData().friends;
+    auto known = friends.find(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
+    if (app.friendsModel && known != friends.end())
+        app.friendsModel->requestCancleFriend(known->second);
+}
 }
 
 ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(load))
@@ -29,7 +42,7 @@ ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(loa
         return;
     listen(mails_.events, MailModel::MAIL_QUERY_SUCCESS, &ChatUI::listMails);
     listen(mails_.events, MailModel::MAIL_READ_SUCCESS, [this](bool) { listMails(); });
-    // A frame later `FriendsModel` has stored the friends.
+    // `FriendsModel` stores the friends when it gets the same reply, maybe after this model. So the list waits a frame.
     onMessage<msg::FriendListRes>([this](auto&) { nextFrame([this] { listFriends(); }); });
 }
 
@@ -54,19 +67,9 @@ void ChatUI::setOpt(const Options& options)
 ChatUI::GameCallbacks ChatUI::game()
 {
     return {.getRoleInfo = [](int64_t, int64_t) { return ICON; }, // the kit only shows a player's picture
-            .showAddFriendView =
-                [] {
-                    if (app.friendsModel)
-                        app.friendsModel->openAddFriendDialog();
-                },
+            .showAddFriendView = openAddFriendDialog,
             .showMailInfoView = [this](const std::string& id) { showMail(id); },
-            .showDeleteFriendView =
-                [](const std::string& id) {
-                    auto& friends = app.chatModel->friendsKVData().friends;
-                    auto known = friends.find(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
-                    if (app.friendsModel && known != friends.end())
-                        app.friendsModel->requestCancleFriend(known->second);
-                },
+            .showDeleteFriendView = deleteFriend,
             .closePublicViewEnded =
                 [this] {
                     if (onHideChatView)
@@ -99,11 +102,12 @@ void ChatUI::systemView(Action action)
     api_->privateView(action);
 }
 
+/// Shows a mail that the player has chosen in the kit's list.
 void ChatUI::showMail(const std::string& id)
 {
-    if (id.empty())
+    if (id.empty()) // no mail was chosen
         return;
-    closeMail();
+    closeMail(); // the one that is still shown
     auto mail = mails_.GetMailById(static_cast<int64_t>(vz::toNumber(id).value_or(0)));
     if (!mail)
         return toast(TEXT_NOT_READY);
@@ -111,7 +115,7 @@ void ChatUI::showMail(const std::string& id)
         onMail(*mail);
 }
 
-/// Gives the kit a new list, from which the player opens a mail again.
+/// Gives the kit the present list of mails. An open mail is closed, because it may no longer be in the list.
 void ChatUI::listMails()
 {
     if (!api_)
@@ -120,8 +124,11 @@ void ChatUI::listMails()
     std::vector<Entry> entries;
     for (auto list : {&mails_.unread_mails(), &mails_.read_mails()})
         for (auto& mail : *list)
-            entries.push_back({ICON, vz::dateText("%Y-%m-%d", vz::localDate(mail.created())), senderOf(mail),
-                               std::to_string(mail.id()), "mail"});
+            entries.push_back({.icon = ICON,
+                               .zeit = vz::dateText("%Y-%m-%d", vz::localDate(mail.created())),
+                               .name = senderOf(mail),
+                               .id = std::to_string(mail.id()),
+                               .type = "mail"});
     api_->setMailInfoList(entries);
 }
 

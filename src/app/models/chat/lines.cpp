@@ -36,6 +36,11 @@ TextArguments toArguments(const std::vector<std::string>& arguments)
     return {arguments.begin(), arguments.end()};
 }
 
+bool isMyself(const std::string& district, const std::string& id)
+{
+    return vz::toNumber(district) == static_cast<double>(app.role().getDistrict()) &&
+           vz::toNumber(id) == static_cast<double>(app.role().getRoleId());
+}
 }
 
 /// Splits a text into the elements of a rich text: words, and emojis in place of their codes.
@@ -68,6 +73,7 @@ vz::Json ChatModel::normalStrDeal(std::string_view text)
     return items;
 }
 
+/// Each line names a notice, whose template becomes its text. Which arguments the template takes depends on the notice.
 std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
 {
     constexpr int64_t TEXT_YOU = 48004;
@@ -78,7 +84,7 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
         return {};
     }
     std::vector<std::string> arguments(line.args().begin(), line.args().end());
-    auto argument = [&](size_t place) { return place <= arguments.size() ? arguments[place - 1] : ""; };
+    auto argument = [&](size_t place) { return place <= arguments.size() ? arguments[place - 1] : ""; }; // from 1
     auto plain = [&](const TextArguments& with) { return Body{.text = text(row->body(), with)}; };
     auto withButton = [&](const TextArguments& with) { return Body{.special = true, .text = text(row->body(), with)}; };
     switch (entry) {
@@ -111,12 +117,9 @@ std::optional<ChatModel::Body> ChatModel::getBodyInfo(const Line& line)
     case NOTICE_TEAM_JOIN:
     case NOTICE_TEAM_LEAVE:
     case NOTICE_TEAM_CREATE:
-    case NOTICE_TEAM_LEADER_CHANGE: {
-        bool isMe = vz::toNumber(argument(1)) == static_cast<double>(app.role().getDistrict()) &&
-                    vz::toNumber(argument(2)) == static_cast<double>(app.role().getRoleId());
-        return plain({isMe ? text(TEXT_YOU) : argument(3)});
-    }
-    case NOTICE_TURNTABLE: {
+    case NOTICE_TEAM_LEADER_CHANGE: // with a player's district, id and name
+        return plain({isMyself(argument(1), argument(2)) ? text(TEXT_YOU) : argument(3)});
+    case NOTICE_TURNTABLE: { // with a player's name and what he has won
         std::vector<NoticePrize> prizes;
         for (size_t place = 2; place <= arguments.size(); place++)
             prizes.push_back(readPrize(argument(place)));
@@ -139,16 +142,18 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
     bool hasType = text.starts_with(MARK) && typeEnd > MARK.size() && text[MARK.size()] != '0';
     if (!hasType || typeEnd >= text.size() || text[typeEnd] != '&')
         return plain();
-    constexpr size_t SHORTEST = 4; // "&W&D"
+    size_t words = typeEnd + 1;    // where WORDS begin
+    constexpr size_t SHORTEST = 3; // "W&D"
     size_t close = text.rfind(']');
-    if (close == std::string::npos || close < typeEnd + SHORTEST)
+    if (close == std::string::npos || close < words + SHORTEST)
         return plain();
-    size_t wordsEnd = text.rfind('&', close - 2); // so that DATA isn't empty
-    if (wordsEnd == std::string::npos || wordsEnd < typeEnd + 2)
+    size_t wordsEnd = text.rfind('&', close - 2); // leaves at least one letter for DATA
+    if (wordsEnd == std::string::npos || wordsEnd <= words)
         return plain();
+    size_t data = wordsEnd + 1;
     return {Action{.typeNum = text.substr(MARK.size(), typeEnd - MARK.size()),
-                   .richInfo = text.substr(typeEnd + 1, wordsEnd - typeEnd - 1),
-                   .data = text.substr(wordsEnd + 1, close - wordsEnd - 1)},
+                   .richInfo = text.substr(words, wordsEnd - words),
+                   .data = text.substr(data, close - data)},
             {}};
 }
 

@@ -42,7 +42,7 @@ void ChatModel::requestOtherInfo(int64_t owner, int64_t district, int64_t robot,
     send(request);
 }
 
-/// Shows a card that the player has asked for.
+/// Shows a player's card, if it was requested here. Other replies of the same kind open no panel.
 void ChatModel::showCard(const PlayerCard& card)
 {
     if (std::exchange(isCardRequested_, false))
@@ -155,6 +155,7 @@ void ChatModel::updatePartner(const msg::FriendNotify& notice)
     partner->set_level(notice.friend_level());
 }
 
+/// The partners in the list's order, without records that lack a player's id.
 std::vector<msg::FriendInfo> ChatModel::getRecentlyData() const
 {
     std::vector<msg::FriendInfo> partners;

@@ -12,7 +12,7 @@ std::string ChatModel::key(const char* name) const
     return name + app.role().getRoleIDAndDistrict();
 }
 
-/// Whether the chat floats over the screens.
+/// Sets whether the chat floats over the screens, also for the next start of the game.
 void ChatModel::setSuspendFlag(bool shown)
 {
     suspendFlag_ = shown;

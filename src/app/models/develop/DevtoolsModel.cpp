@@ -51,12 +51,14 @@ void DevtoolsModel::realtimecreate(int64_t id)
     ask(&msg::RtfCreateReq::set_id, id);
 }
 
+/// The server now waits for another client that asks for a test fight with the same number.
 void DevtoolsModel::onRtfCreateRes(const msg::RtfCreateRes&)
 {
     constexpr int64_t TEXT_WAITING = 48007;
     events.dispatch(REALTIME_WAITING, {.text = TEXT_WAITING, .isOver = false});
 }
 
+/// Another client has asked for the same test fight, so it can begin.
 void DevtoolsModel::onRtfMatchNotify(const msg::RtfMatchNotify& notice)
 {
     constexpr int64_t TEXT_FOUND = 48008;
@@ -64,6 +66,7 @@ void DevtoolsModel::onRtfMatchNotify(const msg::RtfMatchNotify& notice)
     events.dispatch(REALTIME_WAITING, {.text = TEXT_FOUND, .isOver = true});
 }
 
+/// Begins the test fight for which another client was found.
 void DevtoolsModel::realtimestart()
 {
     if (matchedFight_)

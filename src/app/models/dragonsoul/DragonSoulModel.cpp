@@ -69,14 +69,14 @@ void DragonSoulModel::onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply)
 void DragonSoulModel::onDragonSoulSetRes(const msg::DragonSoulSetRes& reply)
 {
     setSouls(reply);
-    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE; // how the screen shows the gain
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE; // tells the event's listeners what has brought attributes
     events.dispatch(DRAGON_HOLE_SET_SUCCESS);
 }
 
 void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply)
 {
     setSouls(reply);
-    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE; // how the screen shows the gain
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE; // tells the event's listeners what has brought attributes
     events.dispatch(DRAGON_UPGRADE_SUCCESS);
 }
 
@@ -88,9 +88,10 @@ bool DragonSoulModel::dealDragonSoulRedPot(int64_t soul) const
 
 AttributeBonuses DragonSoulModel::bonuses(const Souls& souls, int64_t soul)
 {
+    constexpr int64_t ALL_SOULS = 0;
     AttributeBonuses sum;
     for (auto& [entry, record] : souls)
-        if (!soul || soul == entry) // 0: all of them together
+        if (soul == ALL_SOULS || soul == entry)
             for (auto [kind, value] : bonusesOf(record))
                 sum[kind] += value;
     return sum;
@@ -168,27 +169,27 @@ void DragonSoulModel::onDragonCrystalRemoveRes(const msg::DragonCrystalRemoveRes
     redraw();
 }
 
-/// Puts a crystal into a hole. The one before goes back to the others.
+/// Puts a crystal into a hole, or 0 to leave it empty. The crystal that was in the hole can be used elsewhere again.
 void DragonSoulModel::placeCrystal(int64_t hole, int64_t crystal)
 {
     if (hole > static_cast<int64_t>(holes_.size()))
         holes_.resize(static_cast<size_t>(hole));
-    auto& place = holes_[static_cast<size_t>(hole - 1)];
+    auto& placed = holes_[static_cast<size_t>(hole - 1)];
     constexpr int64_t NO_HOLE = 0;
-    app.roleModel->setDragonCrystalChanged(NO_HOLE, place);
+    app.roleModel->setDragonCrystalChanged(NO_HOLE, placed);
     app.roleModel->setDragonCrystalChanged(hole, crystal);
-    place = crystal;
+    placed = crystal;
 }
 
 void DragonSoulModel::onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes&)
 {
-    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP; // how the screen shows the gain
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP; // tells the event's listeners what has brought attributes
     events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
 }
 
 void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply)
 {
-    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP; // how the screen shows the gain
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP; // tells the event's listeners what has brought attributes
     events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
     events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
 }
@@ -211,7 +212,8 @@ bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
     return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
 }
 
-/// Percentages are shown with one decimal; those of the special class as they are.
+/// An attribute as the screen shows it. Percentages get one decimal. Only those of the special class, a group of
+/// attributes, keep the decimals that they have.
 DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
 {
     auto shown = ::getShowStr({kind, value});

@@ -8,7 +8,18 @@
 #include "vz/at.h"
 #include "vz/zip.h"
 
-/// Whether the next empty hole can be filled or, when all are full, the soul can reach its next level.
+/// Whether the player has all items of a price, which lists them with their amounts.
+static bool canPay(const RoleModel& role, const std::string& price)
+{
+    enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
+    return std::ranges::all_of(Setting(price).pairs(), [&](auto& cost) {
+        if (cost.size() < COLUMNS) // an incomplete entry costs nothing
+            return true;
+        return static_cast<double>(role.getItemNum(static_cast<int64_t>(cost[ITEM]))) >= cost[AMOUNT];
+    });
+}
+
+/// A soul has holes, which are filled one after the other. When all are full, it can reach its next level.
 bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
 {
     auto& tables = *app.configUtils;
@@ -21,11 +32,7 @@ bool canUpgradeSoul(const RoleModel& role, const msg::DragonSoulRecord& soul)
     auto next = tables.getDragonSoulUpgradeInfoByLevel(soul.entry(), level);
     if (!next || next->cost_item().empty() || next->require_level() > role.getRoleLevel())
         return false;
-    return std::ranges::all_of(Setting(next->cost_item()).pairs(), [&](auto& cost) {
-        enum Column { CATEGORY, ITEM, AMOUNT, COLUMNS };
-        return cost.size() < COLUMNS ||
-               static_cast<double>(role.getItemNum(static_cast<int64_t>(cost[ITEM]))) >= cost[AMOUNT];
-    });
+    return canPay(role, next->cost_item());
 }
 
 bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
@@ -41,14 +48,16 @@ bool canLevelUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& cr
     return experience >= now->need_exp();
 }
 
+/// A crystal first needs star experience, which costs items. When it has enough, it can get its next star.
 bool canStarUpCrystal(const RoleModel& role, const msg::DragonCrystalRecord& crystal)
 {
     auto& tables = *app.configUtils;
     auto now = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());
     auto next = tables.getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level() + 1);
-    if (!now || !next || next->required_level() == 0) // such a star can't be reached
+    if (!now || !next || next->required_level() == 0) // a star without a required level can't be reached
         return false;
-    if (now->exp() != crystal.star_exp()) // it needs more star experience first
+    bool hasExperience = crystal.star_exp() == now->exp();
+    if (!hasExperience)
         return role.getItemNum(now->level_up_item_id()) >= now->level_up_item_num();
     if (next->required_level() > crystal.level())
         return false;

@@ -39,10 +39,11 @@ TransportModel::TransportModel()
     query();
 }
 
+/// The server counts down the free draws, and goes on below 0 when the player pays for more: -2 means two paid draws.
 int64_t TransportModel::drawPrice() const
 {
-    int64_t freeDraws = state_.refresh_times_gold(); // below 0 once the player has paid for some
-    return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), freeDraws);
+    int64_t drawsLeft = state_.refresh_times_gold();
+    return priceOfDraw(app.configUtils->getVariable("TRANSPORT_QUALITY_REFRESH_COST").pairs(), drawsLeft);
 }
 
 int64_t TransportModel::prizeFactor()
@@ -143,7 +144,7 @@ void TransportModel::onTransportRefreshBestGoodsRes(const msg::TransportRefreshB
     startTransport(reply);
 }
 
-/// The goods were sent off and have arrived at once.
+/// The goods have arrived at once, without a time on the road. The next transport begins with the lowest quality again.
 void TransportModel::onTransportOnekeyRes(const msg::TransportOnekeyRes& reply)
 {
     state_.set_rest_gold_times(reply.rest_gold_times());
@@ -189,7 +190,7 @@ void TransportModel::onTransportQueryGoodsRes(const msg::TransportQueryGoodsRes&
     events.dispatch(TRANSPORT_ROB_GOODS_CHANGE);
 }
 
-/// Another player's carrier has arrived, and the next one may take its slot.
+/// Another player's carrier has arrived. The reply has the carrier that takes its slot in the list, if there is one.
 void TransportModel::onTransportArrivedRes(const msg::TransportArrivedRes& reply)
 {
     changeRobGoods(reply.goods_new(), reply.idx());
@@ -199,15 +200,15 @@ void TransportModel::onTransportArrivedRes(const msg::TransportArrivedRes& reply
 /// The fight is shown whether the robbery succeeded or not.
 void TransportModel::onTransportRobRes(const msg::TransportRobRes& reply)
 {
-    if (reply.result())
+    if (reply.result()) // another carrier takes the slot of the robbed one
         changeRobGoods(reply.goods(), reply.idx());
     state_.set_rest_rob_times(reply.rest_rob_times());
     events.dispatch(TRANSPORT_STATE_CHANGE);
-    vz::Json result{{"quality", robbedQuality_}};
-    if (reply.has_old_level()) // the player's escort level may rise
-        result.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
+    vz::Json shown{{"quality", robbedQuality_}}; // for the result panel
+    if (reply.has_old_level())                   // the player has got experience for his escort level
+        shown.update({{"old_level", reply.old_level()}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_exp()}});
     app.role().reportFight({reply.fight_result().reporter_id()}, COMPETE_STAGE_ENTRY,
-                           {.prizes = prizesOf(reply), .resultExtraData = result.dump()});
+                           {.prizes = prizesOf(reply), .resultExtraData = shown.dump()});
 }
 
 void TransportModel::onTransportBuyRobTimesRes(const msg::TransportBuyRobTimesRes& reply)

@@ -161,11 +161,12 @@ void ExploreModel::sendFightReq(ExploreAttack attack, const Boss& boss, bool isF
 /// The server has computed the fight, so it is shown as a replay.
 void ExploreModel::onExploreBossFightRes(const msg::ExploreBossFightRes& reply)
 {
+    // The player's ranks before the fight and after it.
     FightParam::Ranks ranks{.points = {reply.last_points_rank(), reply.points_rank()},
                             .damage = {reply.last_damage_rank(), reply.damage_rank()}};
     app.role().reportFight({reply.fight_result().reporter_id()}, EXPLORE_STAGE_ENTRY,
                            {.drops = prizesOf(reply.award()),
-                            .param = *fight_, // says where to return to
+                            .param = *fight_, // tells the screen that opens after the fight which boss it was
                             .points = reply.points_ex(),
                             .ranks = ranks});
 }
@@ -206,8 +207,10 @@ bool ExploreModel::canClaim() const
 /// The points for the next prize, or for the last one when all have been reached.
 int64_t ExploreModel::nextGoal() const
 {
+    if (goals_.empty())
+        return 0;
     auto next = std::ranges::find_if(goals_, [this](auto goal) { return goal->total() > points_; });
-    return goals_.empty() ? 0 : next == goals_.end() ? goals_.back()->total() : (*next)->total();
+    return next == goals_.end() ? goals_.back()->total() : (*next)->total();
 }
 
 void ExploreModel::sendGetAward(int64_t entry)
@@ -221,9 +224,11 @@ void ExploreModel::sendGetAward(int64_t entry)
 void ExploreModel::onExploreGetPointAwardRes(const msg::ExploreGetPointAwardRes& reply,
                                              const msg::ExploreGetPointAwardReq& request)
 {
-    for (auto goal : goals_)
-        if (request.is_one_key() ? goal->total() <= points_ : goal->entry() == request.points_entry())
+    for (auto goal : goals_) {
+        bool isReached = goal->total() <= points_, isRequested = goal->entry() == request.points_entry();
+        if (request.is_one_key() ? isReached : isRequested) // "one key" claims all prizes that have been reached
             claimed_.insert(goal->entry());
+    }
     events.dispatch(EXPLORE_AWARD_GET_RES, RoleBase::merged(prizesOf(reply.award())));
 }
 

@@ -60,7 +60,8 @@ void FriendsModel::reloadLists()
 void FriendsModel::requestMainData(std::optional<int> tab)
 {
     selectTabIndex_ = tab;
-    isOpening_ |= !panel_; // a closed panel opens with the reply
+    if (!panel_)
+        isOpening_ = true; // the reply opens the panel
     send(msg::FriendListReq());
 }
 
@@ -129,6 +130,7 @@ bool FriendsModel::checkInBackList(int64_t owner)
     return app.friendsModel && vz::contains(app.friendsModel->blackList_, owner);
 }
 
+/// Without a word the server suggests players. `isFirstSearch`: no other search was made since the panel opened.
 void FriendsModel::findFriendsCall(const std::string& word, bool isFirstSearch)
 {
     msg::FindFriendReq request;
@@ -159,8 +161,9 @@ void FriendsModel::onFriendListRes(const msg::FriendListRes& reply)
     app.chatModel->setFriendsKVData(
         {peopleById(reply.friends()), peopleById(reply.blacks()), peopleById(reply.applys())});
     app.chatModel->setRecentlyData({reply.recents().begin(), reply.recents().end()});
-    if (!std::exchange(isOpening_, false) && !panel_)
-        return; // an update for a panel that has been closed since
+    bool opensPanel = std::exchange(isOpening_, false);
+    if (!opensPanel && !panel_) // the panel was closed while its lists were being updated
+        return;
     app.events.dispatch(OPEN_FRIENDS_VIEW_EVENT, {reply, std::exchange(selectTabIndex_, {})});
 }
 
@@ -176,10 +179,11 @@ void FriendsModel::onBatchApplyFriendRes(const msg::BatchApplyFriendRes& reply)
     app.events.dispatch(FRIENDS_BATCH_DEAL_APPLY_SUCCESS_EVENT, {reply.ids().begin(), reply.ids().end()});
 }
 
+/// Somebody is now a friend, has asked for friendship, is blocked, or has changed his name, picture or level.
 void FriendsModel::onFriendNotify(const msg::FriendNotify& notice)
 {
     bool isBlocked = notice.new_status() >= Relation::Black;
-    if (isBlocked) {
+    if (isBlocked) { // private talks with him end
         auto partners = app.chatModel->getRecentlyData();
         auto blocked = std::ranges::find(partners, notice.friend_owner(), &msg::FriendInfo::owner);
         if (blocked != partners.end())

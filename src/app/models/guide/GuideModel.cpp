@@ -64,8 +64,10 @@ int64_t GuideModel::stepAfter(int64_t index)
 
 int64_t GuideModel::index2id(int64_t index)
 {
-    auto row = index ? app.configUtils->getNewPlayerGuideInfoByIndex(index) : nullptr;
-    return index == 0 ? 0 : row ? row->id() : OVER;
+    if (index == 0) // nothing has been saved yet
+        return 0;
+    auto row = app.configUtils->getNewPlayerGuideInfoByIndex(index);
+    return row ? row->id() : OVER;
 }
 
 int64_t GuideModel::id2index(int64_t id)
@@ -119,21 +121,28 @@ bool GuideModel::check(int64_t step, bool resumes)
     return isPlayed;
 }
 
-/// Plays a step of the main guide if it is due. With `resumes` only the step with which it continues after an
-/// interruption.
+/// Plays a step of the main guide if it is due. With `resumes` it plays the step's `jump_id` instead: the step with
+/// which the guide continues after an interruption.
 bool GuideModel::guideCheck(int64_t step, bool resumes)
 {
-    constexpr int64_t FIRST = 10000;
+    // A due step that only leads to the home screen is skipped when the step after it is asked for: the player is
+    // there.
     auto due = rowOf(current_);
-    bool leadsHome = due && due->play_type() == GO_HOME && due->nextid() == step;
-    if (leadsHome && !activeStep_) // the player has already found the way
+    bool onlyLeadsHome = due && due->play_type() == GO_HOME && due->nextid() == step;
+    if (onlyLeadsHome && !activeStep_)
         current_ = step;
-    bool isDue = step == (current_ ? current_ : FIRST);
-    auto row = isDue ? rowOf(step) : nullptr;
+
+    constexpr int64_t FIRST = 10000; // due when the guide hasn't begun
+    int64_t dueStep = current_ ? current_ : FIRST;
+    if (step != dueStep)
+        return false;
+    auto row = rowOf(step);
     if (row && resumes)
         row = rowOf(row->jump_id());
-    bool isShown = row && activeStep_ && activeStep_->id() == row->id();
-    return row && !isShown && play(*row);
+    if (!row)
+        return false;
+    bool isShown = activeStep_ && activeStep_->id() == row->id();
+    return !isShown && play(*row);
 }
 
 /// Plays a side guide: only once, and only after the step that it belongs to.
@@ -261,21 +270,22 @@ void GuideModel::click(const CheckPoint& point) const
         button->click();
 }
 
-/// What follows a step that is done. The last one of a part waits until a screen asks for the next.
+/// Goes on to the next step. The guide has parts: after the last step of a part it waits until a screen asks for the
+/// next step.
 void GuideModel::advance(const Row& row)
 {
     auto next = rowOf(row.nextid());
     bool isLastOfPart = row.is_over() == 1;
-    if (row.issupple()) {
+    if (row.issupple()) { // a side guide doesn't change the progress of the main guide
         closeProtection();
         if (next && !isLastOfPart)
             check(next->id());
         return;
     }
-    // The tap with which a step ended may open the screen of the next one. A story ends without a tap.
+    bool endedWithTap = !isStory(row);
     if (isLastOfPart)
         closeProtection();
-    else if (next && !next->issupple() && !isStory(row))
+    else if (next && !next->issupple() && endedWithTap) // the tap may be opening the screen of the next step
         startProtection();
     current_ = row.nextid();
     if (current_ <= 0)
@@ -290,6 +300,7 @@ void GuideModel::advance(const Row& row)
     }
 }
 
+/// Removes the panel that shows the present step.
 void GuideModel::hidePanel()
 {
     if (panel_)

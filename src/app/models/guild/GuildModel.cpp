@@ -13,7 +13,9 @@
 
 GuildModel::GuildModel(State state) : state_(std::move(state))
 {
-    if (!state_.gveModel) // it lives on when this model is replaced at the day change
+    // At the day change a new `GuildModel` takes over the state of the old one, and with it the model of the guild's
+    // boss.
+    if (!state_.gveModel)
         state_.gveModel = std::make_shared<GveModel>();
     onMessage(&GuildModel::onEnterGuildRes);
     onMessage(&GuildModel::onGuildListRes);
@@ -85,7 +87,7 @@ void GuildModel::showViewPreCall(std::function<void()> call)
 
 void GuildModel::onEnterGuildRes(const msg::EnterGuildRes& reply)
 {
-    state_.isOutside = false; // the notice of joining is lost when the server restarts
+    state_.isOutside = false; // the notice that the player has joined may have been lost
     setInfo(reply);
     if (auto call = std::exchange(state_.enterGuildCall, {}))
         call();
@@ -129,7 +131,19 @@ void GuildModel::ExitGuildReq()
     send(msg::ExitGuildReq());
 }
 
-/// A player who is no longer a member has to leave the guild's screens.
+/// Closes the guild's screens, also those behind the present one: the way back mustn't lead to them.
+static void leaveGuildScreens()
+{
+    if (!app.scene) // no screen is open yet
+        return;
+    if (vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
+        return app.scene->openView(HOME_VIEW);
+    for (auto name : guildViews)
+        if (auto view = app.scene->getView(name))
+            app.scene->pop(*view);
+}
+
+/// The player has joined a guild or is no longer a member, or the level of its donations has changed.
 void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notice)
 {
     constexpr int64_t TEXT_REMOVED = 2734;
@@ -137,17 +151,12 @@ void GuildModel::onGuildInfoChangeNotify(const msg::GuildInfoChangeNotify& notic
     if (!notice.has_guild_id())
         return;
     bool wasOutside = std::exchange(state_.isOutside, notice.guild_id() == 0);
-    if (!state_.isOutside || wasOutside) // the server repeats the notice after a lost connection
+    bool hasJustLeft = state_.isOutside && !wasOutside; // the server repeats the notice after a lost connection
+    if (!hasJustLeft)
         return;
     if (!std::exchange(state_.hasLeftByChoice, false))
         toast(TEXT_REMOVED);
-    if (!app.scene) // no screen is open yet
-        return;
-    if (vz::contains(guildViews, app.scene->getTopViewName(), [](auto view) { return std::string(view); }))
-        return app.scene->openView(HOME_VIEW);
-    for (auto name : guildViews) // the way back mustn't lead to them either
-        if (auto view = app.scene->getView(name))
-            app.scene->pop(*view);
+    leaveGuildScreens();
 }
 
 void GuildModel::onRoleChange()

@@ -24,7 +24,8 @@ const msg::GuildExchange* GuildModel::getExchangeInfoByID(int64_t id) const
     return found == state_.exchanges.end() ? nullptr : &found->second;
 }
 
-/// The rules for exchanging a hero's stones, by the hero's quality; null for other items.
+/// How many soul stones of a hero a member can ask the others for, and what they get for giving one. That depends on
+/// the hero's quality. Null for other items.
 static const table::GuildExchangeInfo* termsOf(int64_t stone)
 {
     auto hero = app.configUtils->getHeroInfoByEntry(stone); // a hero and his stone have the same id
@@ -39,7 +40,7 @@ int64_t GuildModel::stonesWanted(const msg::GuildExchange& exchange)
     return std::max<int64_t>(0, terms ? std::min(rest, terms->stone_get() - exchange.progress()) : rest);
 }
 
-/// Members who gave stones while the player was away.
+/// The members who gave the player stones while he was offline ("outline").
 GuildModel::Help GuildModel::getOutlineHelp() const
 {
     auto& helpers = state_.exchange.helper_outline();
@@ -48,14 +49,14 @@ GuildModel::Help GuildModel::getOutlineHelp() const
 
 void GuildModel::onGuildExchangeQueryRes(const msg::GuildExchangeQueryRes& reply)
 {
-    if (reply.ByteSizeLong() > 0) { // an empty reply has no news
+    if (reply.ByteSizeLong() > 0) { // an empty reply leaves the stored exchanges as they are
         state_.exchange = reply;
         state_.exchanges.clear();
         for (auto& exchange : reply.exchanges())
             state_.exchanges[exchange.id()] = exchange;
         app.events.dispatch(EXCHANGE_REST_SUPPORT_CHANGE);
     }
-    constexpr int64_t NO_DOT = 0;
+    constexpr int64_t NO_DOT = 0; // the player sees the exchanges now
     setGuildRedStatus(FUNCTION_GUILD_EXCHANGE, NO_DOT);
     app.events.dispatch(GUILD_EXCHANGE_QUERY_RES);
 }
@@ -84,13 +85,14 @@ void GuildModel::onGuildExchangeGiveRes(const msg::GuildExchangeGiveRes& reply)
     app.events.dispatch(GUILD_EXCHANGE_GIVE_RES, reply.ex_id());
 }
 
-/// Another member has given a stone, or the request is no longer valid.
+/// Another member has given a stone, or an exchange has ended. An ended exchange is removed.
 void GuildModel::onGuildExchangeNotify(const msg::GuildExchangeNotify& notice)
 {
     if (!notice.has_exchange())
         return;
     auto known = state_.exchanges.find(notice.exchange().id());
-    if (known != state_.exchanges.end() && notice.valid()) {
+    bool goesOn = known != state_.exchanges.end() && notice.valid();
+    if (goesOn) {
         known->second.set_progress(notice.exchange().progress());
     } else {
         state_.exchanges.erase(notice.exchange().id());

@@ -162,7 +162,7 @@ void GuildModel::onGuildGetDailyAwardRes(const msg::GuildGetDailyAwardRes& reply
 
 void GuildModel::onGuildBadgeBuyInfoRes(const msg::GuildBadgeBuyInfoRes& reply)
 {
-    if (reply.ByteSizeLong() > 0) // an empty reply has no news
+    if (reply.ByteSizeLong() > 0) // an empty reply leaves the stored badges as they are
         setGuildInfo([&](Guild& guild) {
             guild.info.set_badge(reply.badge());
             guild.info.set_frame(reply.frame());
@@ -220,9 +220,11 @@ const table::GuildDonateInfo* GuildModel::getDonateInfoByClass(int64_t donateCla
     return app.configUtils->row<table::GuildDonateInfo>(donateClass);
 }
 
+/// Ignores a level that the table doesn't have.
 void GuildModel::setDonateLevel(int64_t level)
 {
-    level = std::max<int64_t>(level, 1); // 0 when the message doesn't have it
+    constexpr int64_t FIRST = 1;
+    level = std::max(level, FIRST); // messages without a level give 0
     if (getLevelInfoByLevel(level))
         state_.donateLevel = level;
 }

@@ -40,6 +40,7 @@ void GuildModel::replacePackets(const Packets& packets)
     app.events.dispatch(GUILD_RED_PACKETS_CHANGE);
 }
 
+/// The player has taken his share of a red packet.
 void GuildModel::markReceived(int64_t packet)
 {
     if (auto found = state_.redPackets.find(packet); found != state_.redPackets.end())
@@ -118,6 +119,7 @@ void GuildModel::onGuildRedPacketsChangeNotify(const msg::GuildRedPacketsChangeN
 
 // --- buying together
 
+/// The reply lists the goods, and separately how often the player has bought some of them. The screen gets one list.
 void GuildModel::onGuildHappyBuyQueryRes(const msg::GuildHappyBuyQueryRes& reply)
 {
     HappyBuy record{

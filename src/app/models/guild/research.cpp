@@ -22,7 +22,7 @@ void GuildModel::onGuildTechInfoRes(const msg::GuildTechInfoRes& reply)
 
 void GuildModel::onPlayerGuildTechQueryRes(const msg::PlayerGuildTechQueryRes& reply)
 {
-    if (reply.tech().empty()) // an empty reply has no news
+    if (reply.tech().empty()) // an empty reply leaves the stored levels as they are
         return;
     state_.ownTechs.clear();
     for (auto& tech : reply.tech())

@@ -87,16 +87,17 @@ bool GveModel::isTodayStage(int64_t stage) const
     return stage == getStage() || vz::contains(data_.today_stage_list(), stage);
 }
 
-/// The boxes of the present stage open as the boss loses health; in stages that were won all are open.
+/// The boxes of a stage open one after the other as its boss loses health.
 GveModel::BoxState GveModel::getProgressBoxRecord(int64_t stage, int box) const
 {
     auto& records = data_.progress_box_records();
     auto own = std::ranges::find(records, stage, &msg::GveProgressBoxStatus::stage);
     if (own != records.end() && vz::hasBit(own->status(), box))
         return CLAIMED;
+    if (stage != getStage()) // the boss of an earlier stage was beaten
+        return READY;
     auto info = app.configUtils->getGveInfo(stage);
-    bool isStillClosed =
-        stage == getStage() && info && data_.stats().progress() < guildboss::boxOpensAtPercent(*info, box);
+    bool isStillClosed = info && data_.stats().progress() < guildboss::boxOpensAtPercent(*info, box);
     return isStillClosed ? NOT_YET : READY;
 }
 

@@ -38,8 +38,10 @@ void HalvaneBattleModel::readTurns()
             if (unit.guid() == data.guid()) // who moves first
                 turn.first = side;
             int& kills = kills_[unit.guid()];
-            kills += unit.roomid() == data.win();
-            if (kills >= WINS_BEFORE_REQUEUE)
+            bool hasWon = unit.roomid() == data.win();
+            if (hasWon)
+                kills++;
+            if (kills >= WINS_BEFORE_REQUEUE) // after so many wins a member queues up again
                 turn.win3times = unit.guid();
         }
         turns_.push_back(std::move(turn));
@@ -65,6 +67,7 @@ const HalvaneBattleModel::Member* HalvaneBattleModel::getMvpInfo() const
     return best == line.end() || !killsOf(*best) ? nullptr : &*best;
 }
 
+/// The table of all members with their wins. In each team the one with the most wins is marked as its best ("MVP").
 std::vector<HalvaneBattleModel::Team> HalvaneBattleModel::getBattleLogInfo() const
 {
     std::vector<Team> teams;

@@ -126,8 +126,9 @@ void HalvaneModel::enterRoom(const Room& room)
 
 void HalvaneModel::leaveRoom(LeaveReason how)
 {
+    // The chat follows the room that the player has entered last. That may be the room of a team stage by now.
     auto& talk = app.chatModel->teamRoom();
-    bool isTalkOfThisRoom = talk && talk->kind == HALVANE_TEAM_KIND; // he may have entered another team's
+    bool isTalkOfThisRoom = talk && talk->kind == HALVANE_TEAM_KIND;
     if (isTalkOfThisRoom)
         app.chatModel->setTeamRoomStatus(false);
     roomData_.Clear();
@@ -195,6 +196,8 @@ void HalvaneModel::onGeneralTeamRoomPlayerChangeNotify(const msg::GeneralTeamRoo
     events.dispatch(HALVANE_ROOM_INFO_CHANGE, roomData_);
 }
 
+/// One of the room's rules has a new state. The search for an opponent is such a rule, too: its state is the time at
+/// which the search began, or says how it has ended.
 void HalvaneModel::onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoomStatusChangeNotify& notice)
 {
     constexpr double WHILE_THE_FIGHT_OPENS = 3;
@@ -211,7 +214,7 @@ void HalvaneModel::onGeneralTeamRoomStatusChangeNotify(const msg::GeneralTeamRoo
     else if (state == HALVANE_MATCHED)
         events.dispatch(HALVANE_CLOSE_AUTOMATCH_PANEL, WHILE_THE_FIGHT_OPENS);
     else
-        events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state); // the second in which the search began
+        events.dispatch(HALVANE_OPEN_AUTOMATCH_PANEL, state);
 }
 
 bool HalvaneModel::isLeader(std::string_view guid) const
@@ -333,9 +336,9 @@ void HalvaneModel::onFinalBattleFightNotify(const msg::FinalBattleFightNotify& n
     bool isOfMyRoom = std::ranges::count(notice.report().teams(), getRoomId(), &msg::FinalBattleTeam::room_id) > 0;
     if (getRoomId().empty() || !isOfMyRoom)
         return;
-    bool isPaid = notice.has_reward();
-    app.scene->pushView(HALVANE_BATTLE_VIEW, notice.report(), isPaid ? std::optional(notice.reward()) : std::nullopt);
-    if (!isPaid)
+    bool hasPrize = notice.has_reward();
+    app.scene->pushView(HALVANE_BATTLE_VIEW, notice.report(), hasPrize ? std::optional(notice.reward()) : std::nullopt);
+    if (!hasPrize) // the message says that the player has only helped the others
         toast(TEXT_ONLY_HELPED);
     score_ = notice.score();
     restTimes_ = notice.challenge_cnt();

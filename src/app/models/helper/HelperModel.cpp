@@ -51,6 +51,30 @@ HelperQuestion read(const vz::Json& record)
             .status = number("status")};
 }
 
+using ReplyCall = std::function<void(const vz::Json& reply)>;
+
+/// The board answers with JSON: whether it has accepted the request and, if it hasn't, maybe the reason.
+void handleAnswer(const vz::HttpResponse& answer, const ReplyCall& accepted, const ReplyCall& refused)
+{
+    if (!answer.succeeded()) {
+        vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
+        toast(std::to_string(answer.status));
+        return toast(TEXT_BAD_LINE);
+    }
+    constexpr int ACCEPTED = 1;
+    auto reply = vz::readJson(answer.body);
+    if (vz::numberIn(reply, "status") == ACCEPTED) {
+        if (accepted)
+            accepted(reply);
+        return;
+    }
+    vz::logTag("feedback", "refused: {}", answer.body);
+    toast(TEXT_BAD_LINE); // asks the player to try again
+    if (auto reason = vz::textIn(reply, "data"); !reason.empty())
+        toast(reason);
+    if (refused)
+        refused(reply);
+}
 }
 
 // --- requests
@@ -87,21 +111,7 @@ void HelperModel::httpReq(const std::string& path, const std::string& body, cons
     waiting_ = after(TIMEOUT, [this] { endWait(); });
     auto answered = [this, accepted, refused](const vz::HttpResponse& answer) {
         endWait();
-        if (!answer.succeeded()) {
-            vz::logError("no answer of the feedback board: {} {}", answer.status, answer.error);
-            toast(std::to_string(answer.status));
-            return toast(TEXT_BAD_LINE);
-        }
-        constexpr int ACCEPTED = 1;
-        auto reply = vz::readJson(answer.body);
-        if (vz::numberIn(reply, "status") == ACCEPTED)
-            return accepted ? accepted(reply) : void();
-        vz::logTag("feedback", "refused: {}", answer.body);
-        toast(TEXT_BAD_LINE); // asks to try again; the reason follows if the board gives one
-        if (auto why = vz::textIn(reply, "data"); !why.empty())
-            toast(why);
-        if (refused)
-            refused(reply);
+        handleAnswer(answer, accepted, refused);
     };
     vz::Http::get().send({.address = base() + path, .method = "POST", .headers = headers, .body = body}, ownerRef(),
                          answered);
@@ -132,6 +142,7 @@ void HelperModel::reportQuestion(Kind kind, const std::string& content, const st
         });
 }
 
+/// Loads a list of questions and dispatches it with `event`.
 void HelperModel::requestList(const std::string& path, const Form& form, const vz::Event<HelperQuestions>& event)
 {
     httpReq(path, toHttpString(form), [this, event](const vz::Json& reply) {
@@ -139,7 +150,7 @@ void HelperModel::requestList(const std::string& path, const Form& form, const v
         if (auto& list = vz::partOf(reply, "data"); list.is_array())
             for (auto& record : list)
                 questions.push_back(read(record));
-        for (auto& question : questions) // whoever has voted can't do it again, whichever way
+        for (auto& question : questions) // a player votes only once for a question: then both of its buttons are used
             question.hadUp = question.hadDown = voted_.contains(question.id);
         app.events.dispatch(event, questions);
     });
@@ -164,15 +175,17 @@ void HelperModel::acceptReq(int page)
 
 void HelperModel::upOrDownReq(int64_t question, Vote vote)
 {
-    voted_.insert(question);
+    voted_.insert(question); // counts at once, whatever the reply says
     Form form = identityForm();
     form.emplace_back("id", std::to_string(question));
     form.emplace_back("op", vote == Vote::Up ? "up" : "down");
-    httpReq("op.php", toHttpString(form), nullptr);
+    const Call nothingToDo;
+    httpReq("op.php", toHttpString(form), nothingToDo); // the vote is already shown
 }
 
 // --- pictures
 
+/// Sends the picture as a web page's form does: a head and the bytes, between two boundary lines.
 void HelperModel::uploadImg(const std::string& file)
 {
     const std::string boundary = "-----------------------------HelperModel";
@@ -180,8 +193,8 @@ void HelperModel::uploadImg(const std::string& file)
     if (!bytes)
         return vz::logError("{} can't be read", file);
     auto type = file.substr(file.rfind('.') + 1);
-    auto body = "--" + boundary + "\nContent-Disposition: form-data; name=\"img\"; filename=\"" + file +
-                "\"\nContent-Type: image/" + type + "\n\n" + *bytes + "\n--" + boundary + "--\n";
+    auto head = "Content-Disposition: form-data; name=\"img\"; filename=\"" + file + "\"\nContent-Type: image/" + type;
+    auto body = "--" + boundary + "\n" + head + "\n\n" + *bytes + "\n--" + boundary + "--\n";
     httpReq("upload_img.php?" + toHttpString(identityForm()), body,
             [file](const vz::Json& reply) {
                 app.events.dispatch(HELPER_UPLOAD_IMG_EVENT, {vz::textIn(reply, "data"), file});
@@ -189,10 +202,11 @@ void HelperModel::uploadImg(const std::string& file)
             nullptr, {"Content-Type: multipart/form-data;boundary=" + boundary});
 }
 
+/// Pictures that were loaded before are on the device, each size in a file of its own.
 void HelperModel::loadImg(const std::string& name, PictureSize size, std::function<void(const std::string&)> call)
 {
     constexpr const char* FOLDERS[] = {"uploads/thumb50/", "uploads/thumb500/", "uploads/img/"};
-    std::string file = std::to_string(size); // each size has a file of its own
+    std::string file = std::to_string(size);
     std::ranges::copy_if(name, std::back_inserter(file), [](char c) { return c != '/'; });
     auto& folder = vz::Files::get().writable();
     auto path = folder.path(file);
@@ -202,8 +216,8 @@ void HelperModel::loadImg(const std::string& name, PictureSize size, std::functi
         return call(*path);
     vz::Http::get().send({.address = base() + FOLDERS[size - 1] + name}, ownerRef(),
                          [file, path = *path, call = std::move(call)](const vz::HttpResponse& answer) {
-                             if (answer.succeeded() && vz::kindOfPicture(answer.body) &&
-                                 vz::Files::get().writable().write(file, answer.body))
+                             bool isPicture = answer.succeeded() && vz::kindOfPicture(answer.body);
+                             if (isPicture && vz::Files::get().writable().write(file, answer.body))
                                  call(path);
                          });
 }

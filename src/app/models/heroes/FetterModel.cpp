@@ -59,25 +59,28 @@ static void addTo(Sums& sums, const auto& row, bool isReached)
             sums[kind] += isReached ? value : 0;
 }
 
-/// The bonuses for the heroes of each vocation, those for everybody included.
+/// A hero in the book raises the heroes of one vocation, or everybody. Each tier of the collection raises everybody.
+/// Returns the sums for each vocation, with the bonuses for everybody added to them.
 std::map<int64_t, std::map<int64_t, double>> FetterModel::bonuses() const
 {
+    constexpr int64_t EVERYBODY = 0; // in place of a vocation
     Sums everybody;
     for (auto tier : tiers_)
         if (tier->num() <= app.role().getHeroCount())
             addTo(everybody, *tier, REACHED);
-    std::map<int64_t, Sums> groups;
-    constexpr int64_t EVERYBODY = 0; // stands for all vocations
-    for (auto& row : app.configUtils->getPokedexHero()) {
-        bool isOwned = app.role().getHeroByHeroEntry(row.hero_entry());
-        if (row.vocation() != EVERYBODY) {
-            auto& group = groups[row.vocation()];
-            addTo(group, row, isOwned);
-            if (!tiers_.empty())
-                addTo(group, *tiers_[0], NOT_REACHED); // lists what tiers raise, even before the first
-        } else if (isOwned) {
+    for (auto& row : app.configUtils->getPokedexHero())
+        if (row.vocation() == EVERYBODY && app.role().getHeroByHeroEntry(row.hero_entry()))
             addTo(everybody, row, REACHED);
-        }
+
+    std::map<int64_t, Sums> groups;
+    for (auto& row : app.configUtils->getPokedexHero()) {
+        if (row.vocation() == EVERYBODY)
+            continue;
+        auto& group = groups[row.vocation()];
+        bool isOwned = app.role().getHeroByHeroEntry(row.hero_entry());
+        addTo(group, row, isOwned);
+        if (!tiers_.empty()) // the attributes that tiers raise are listed even before the first tier is reached
+            addTo(group, *tiers_[0], NOT_REACHED);
     }
     for (auto& [vocation, group] : groups)
         for (auto& [kind, value] : group)

@@ -13,7 +13,8 @@ int64_t HeroListModel::getActiveHeroCost(const Entry& entry)
     return app.configUtils->getActiveHeroGhostStoneCount(entry.info().entry());
 }
 
-/// Sorts the heroes whom the player can call now, those who still lack stones, and those whom he has.
+/// Makes three lists: heroes whom the player can call now, those for whom he still lacks soul stones ("ghost stones"),
+/// and those whom he has.
 void HeroListModel::dealDatas()
 {
     ready_.clear();

@@ -86,9 +86,10 @@ const msg::HeroEquipRecord* HeroModel::getEquip(int64_t position) const
     return position >= 0 && position < record.equips_size() ? &record.equips(static_cast<int>(position)) : nullptr;
 }
 
+/// Null for an empty position. Heroes of other players have none here: only the player's own artifacts are known.
 const Artifact* HeroModel::getArtifact(int position) const
 {
-    if (whose_ != Owned) // `app.roleModel` only knows the player's artifacts
+    if (whose_ != Owned)
         return nullptr;
     for (auto artifact : app.roleModel->getArtifactByHeroEntry(entry()))
         if (artifact->record.position() == position)
@@ -126,7 +127,7 @@ std::string HeroModel::getStoreKey() const
     return app.roleModel->getRoleIDAndDistrict() + std::to_string(entry());
 }
 
-/// Whether the piece can still have its first awakening, which is shown to the player.
+/// Whether the piece can be awakened and hasn't been yet. Its first awakening is shown to the player.
 bool HeroModel::canAwakenEquipNotify(int64_t position) const
 {
     auto equip = getEquip(position);

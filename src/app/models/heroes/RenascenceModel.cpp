@@ -144,8 +144,8 @@ void RenascenceModel::sendGetAwardInfo(int64_t hero, bool upquality)
 /// Puts refunds for quality last, so that they can be hidden when the player keeps the quality.
 void RenascenceModel::onHeroRebornQueryRes(const msg::HeroRebornQueryRes& reply)
 {
-    if (awaits<msg::HeroRebornQueryReq>())
-        return; // this was for the hero chosen before
+    if (awaits<msg::HeroRebornQueryReq>()) // the player has chosen another hero since, whose reply is still to come
+        return;
     auto prizes = prizesOf(reply);
     std::ranges::stable_sort(prizes, std::greater(), &msg::ClientPrizeEntry::refer);
     auto forQuality =
@@ -179,12 +179,13 @@ RenascenceModel::Heroes RenascenceModel::getCanQualityHero() const
     return heroes;
 }
 
+/// The reply says what a higher quality would add to the hero's attributes.
 void RenascenceModel::onHeroQueryUpqualityRes(const msg::HeroQueryUpqualityRes& reply)
 {
-    if (awaits<msg::HeroQueryUpqualityReq>())
-        return; // this was for the hero chosen before
-    auto up = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
-    gains_ = {up(reply.atk()), up(reply.def()), up(reply.hp())};
+    if (awaits<msg::HeroQueryUpqualityReq>()) // the player has chosen another hero since, whose reply is still to come
+        return;
+    auto roundedUp = [](double value) { return static_cast<int64_t>(std::ceil(value)); };
+    gains_ = {roundedUp(reply.atk()), roundedUp(reply.def()), roundedUp(reply.hp())};
     events.dispatch(RENASCENCE_QUERY_QUALITY_SUCCESS);
 }
 
@@ -237,8 +238,9 @@ void RenascenceModel::heroTransform(int64_t from, int64_t to)
 void RenascenceModel::onHeroTransformRes(const msg::HeroTransformRes&)
 {
     sendGetList();
-    bool isCounted = app.roleModel->getRoleStats().transfer_times() != transfers_; // by a change of the player's state
-    if (!isCounted)
+    // The price of the next swap depends on their number. If the server hasn't sent the new number, it is counted here.
+    bool hasNewNumber = app.roleModel->getRoleStats().transfer_times() != transfers_;
+    if (!hasNewNumber)
         app.roleModel->setTransferTimes();
     app.events.dispatch(HERO_TRANSFORM_SUCCESS);
     events.dispatch(RENASCENCE_HERO_TRANFORM_SUCCESS);
@@ -381,8 +383,8 @@ std::vector<const msg::ElementSpriteRecord*> RenascenceModel::getSortElementSpri
             spirits.push_back(&spirit);
     std::ranges::sort(spirits, std::less(), [sort](const msg::ElementSpriteRecord* spirit) {
         auto row = app.configUtils->getSpiritInfoById(spirit->entry());
-        return std::tuple(sort == Sort::Kind && row ? -row->kind() : 0, app.roleModel->getSpriteAbility(*spirit),
-                          -spirit->id());
+        int64_t kind = sort == Sort::Kind && row ? row->kind() : 0;
+        return std::tuple(-kind, app.roleModel->getSpriteAbility(*spirit), -spirit->id());
     });
     return spirits;
 }
@@ -396,7 +398,8 @@ std::vector<const msg::ElementJewelRecord*> RenascenceModel::getSortElementJewel
             jewels.push_back(&jewel);
     std::ranges::sort(jewels, std::less(), [sort](const msg::ElementJewelRecord* jewel) {
         auto row = app.configUtils->getSpiritJewelInfoByEntry(jewel->entry());
-        return std::tuple(sort == Sort::Kind && row ? -row->kind() : 0, row ? row->suggest_ability() : 0, -jewel->id());
+        int64_t kind = sort == Sort::Kind && row ? row->kind() : 0;
+        return std::tuple(-kind, row ? row->suggest_ability() : 0, -jewel->id());
     });
     return jewels;
 }

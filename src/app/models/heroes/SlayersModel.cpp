@@ -79,7 +79,8 @@ void SlayersModel::heroEquipDownStarReq(int64_t hero, int64_t position)
     send(heroRequest<msg::HeroEquipDownStarReq>(hero, position));
 }
 
-/// Puts an item into a star slot of the hero; with `onekey` into all slots for which the player has items.
+/// A hero needs an item in each of his star slots for the next star level. This puts one into a slot; with `onekey`
+/// into all slots for which the player has items.
 void SlayersModel::itemComposeReq(int64_t hero, int64_t position, bool onekey)
 {
     auto request = heroRequest<msg::HeroActiveStarItemReq>(hero);
@@ -131,11 +132,13 @@ void SlayersModel::artifactChangeReq(int64_t fromId, int64_t toId, int position)
     send(request);
 }
 
+/// Does nothing if the last upgrade was requested less than 300 milliseconds ago: such a tap isn't meant as another
+/// one.
 void SlayersModel::artifactUpgradeReq(int64_t id, const std::vector<int64_t>& materials, int64_t level, int64_t exp)
 {
-    constexpr int64_t MINIMUM = 300; // milliseconds between two upgrades
+    constexpr int64_t SHORTEST_PAUSE = 300;
     int64_t now = std::llround(vz::Clock::get().now() * 1000);
-    if (upgradedAt_ && now - *upgradedAt_ < MINIMUM)
+    if (upgradedAt_ && now - *upgradedAt_ < SHORTEST_PAUSE)
         return;
     upgradedAt_ = now;
     msg::ArtifactUpgradeReq request;
@@ -196,8 +199,9 @@ void SlayersModel::listenToReplies()
 
 void SlayersModel::onArtifactGemstoneComposeAllRes(const msg::ArtifactGemstoneComposeAllRes& reply)
 {
+    const std::function<void()> nothingToDo; // when the player closes the panel
     if (reply.prizes_size() > 0)
-        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), nullptr);
+        app.scene->openPanel(REWARDS_PANEL, prizesOf(reply), nothingToDo);
 }
 
 // --- comments
@@ -232,7 +236,7 @@ void SlayersModel::onTopicQueryCommentRes(const msg::TopicQueryCommentRes& reply
     if (reply.topic_key() != topic_)
         return; // of another hero, or of another board
     comments_.clear();
-    bool isEmptyBoard = reply.has_len() && reply.len() == 0; // whatever the list holds
+    bool isEmptyBoard = reply.has_len() && reply.len() == 0; // then the comments in the reply don't count
     if (!isEmptyBoard)
         comments_.assign(reply.comments().begin(), reply.comments().end());
     app.events.dispatch(QUERY_HERO_DISCUSS_RES, comments_);
@@ -269,9 +273,10 @@ void SlayersModel::onTopicSubmitCommentRes(const msg::TopicSubmitCommentRes& rep
 
 // --- gains of the last upgrade
 
+/// Stores the hero as he is before an upgrade. After it the screen compares, and shows what he has gained.
 void SlayersModel::setOldHeroData(const HeroModel* hero)
 {
-    app.events.dispatch(EQUIP_CLEAR_EVENT_TXT); // the texts about earlier gains
+    app.events.dispatch(EQUIP_CLEAR_EVENT_TXT); // removes the texts about earlier gains
     before_.reset();
     artifactsBefore_ = {};
     if (!hero)
@@ -359,16 +364,17 @@ int64_t SlayersModel::weakestValue(MasterTrack track, const HeroModel& hero)
     return least;
 }
 
-/// The level of mastery for this value, and the next one; 0 after the last.
+/// The highest level of mastery that this value reaches, and the next level; 0 if there is no higher one.
 SlayersModel::MasteryLevel SlayersModel::getCurAndNextLevel(MasterTrack track, int64_t value)
 {
-    int64_t highest = 0;
+    int64_t reached = 0;
     for (auto& row : getMasterInfo(track)) {
-        if (!row.arg().empty() && row.arg(0) > static_cast<double>(value))
+        bool isTooHigh = !row.arg().empty() && row.arg(0) > static_cast<double>(value); // the value that it requires
+        if (isTooHigh)
             return {.type = track, .curLevel = row.index() - 1, .nextLevel = row.index()};
-        highest = row.index();
+        reached = row.index();
     }
-    return {.type = track, .curLevel = highest, .nextLevel = 0};
+    return {.type = track, .curLevel = reached, .nextLevel = 0};
 }
 
 void SlayersModel::setHeroData(const HeroModel& hero)

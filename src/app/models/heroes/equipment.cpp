@@ -26,7 +26,7 @@ int64_t ownedAmount(int64_t item)
     return app.roleModel->getItemNum(item);
 }
 
-/// Whether the player has the level, the gold and the items of a row. Item 0 stands for none.
+/// Whether the player has the level, the gold and the items that an upgrade requires. Item 0 stands for none.
 template<class Row>
 bool canPay(const Row& row)
 {
@@ -34,6 +34,21 @@ bool canPay(const Row& row)
         if (item && ownedAmount(item) < amount)
             return false;
     return row.gold() <= app.roleModel->getGold() && row.required_player_level() <= app.roleModel->getRoleLevel();
+}
+
+/// Awakening a weapon has its own price for each weapon. For other pieces the price depends on their position.
+bool canPayAwakening(const HeroModel& hero, const msg::HeroEquipRecord& equip)
+{
+    int64_t next = equip.awaken_level() + 1;
+    if (equip.position() != WEAPON_SLOT) {
+        auto cost = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), next);
+        return cost && canPay(*cost);
+    }
+    if (hero.info().equip().empty())
+        return false;
+    int64_t weapon = hero.info().equip(0);
+    auto cost = app.configUtils->getWeaponAwakenConfigByEntry(weapon, next);
+    return cost && canPay(*cost);
 }
 
 /// The slot of the piece's red dot, from 1.
@@ -78,19 +93,8 @@ bool HeroModel::canEquipQuality(const msg::HeroEquipRecord& equip)
 
 bool HeroModel::canEquipAwaken(const msg::HeroEquipRecord& equip)
 {
-    int64_t next = equip.awaken_level() + 1;
-    auto afford = [&] {
-        if (equip.position() != WEAPON_SLOT) {
-            auto cost = app.configUtils->getEquipAwakenConfigByPosition(equip.position(), next);
-            return cost && canPay(*cost);
-        }
-        if (info().equip().empty())
-            return false;
-        int64_t weapon = info().equip(0);
-        auto cost = app.configUtils->getWeaponAwakenConfigByEntry(weapon, next);
-        return cost && canPay(*cost);
-    };
-    return mark(HERO_EQUIP_AWAKEN_RED_POT, placeOf(equip), isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && afford());
+    return mark(HERO_EQUIP_AWAKEN_RED_POT, placeOf(equip),
+                isHeroOwned() && isOpen(FUNCTION_EQUIP_AWAKEN) && canPayAwakening(*this, equip));
 }
 
 /// Whether the player can pay for strengthening all pieces to the next ten levels. Marks those that are below.

@@ -26,7 +26,8 @@ std::string AttrLine::valueText() const
     return flag + (number ? vz::numberText(*number) : std::get<std::string>(value));
 }
 
-/// The attributes that have changed, with the difference.
+/// The attributes that have changed, with the difference. Plain numbers are shown rounded up, so the difference is that
+/// of the rounded values.
 std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std::map<int, double>& now)
 {
     std::vector<AttrLine> lines;
@@ -46,6 +47,7 @@ std::vector<AttrLine> getAttrList(const std::map<int, double>& before, const std
     return lines;
 }
 
+/// The attributes that have risen. Plain numbers are shown rounded up, so the gain is that of the rounded values.
 std::vector<AttrRise> getRises(const std::map<int, double>& before, const std::map<int, double>& now)
 {
     std::vector<AttrRise> rises;
@@ -75,7 +77,8 @@ AttributeBonusText getShowStr(const AttributeBonus& bonus)
         shown.number = std::round(bonus.value * 1000) / 10;
         shown.unit = "%";
     }
-    if (bonus.attrClass % 10 == SPECIAL_ATTR_CLASS) { // stored in hundredths of a percent
+    bool isSpecial = bonus.attrClass % 10 == SPECIAL_ATTR_CLASS; // the last digit is the kind of bonus
+    if (isSpecial) { // bonuses of this kind are stored in hundredths of a percent
         shown.number /= 100;
         shown.unit = "%";
     }

@@ -61,7 +61,8 @@ void HeroModel::calRedPot()
     app.events.dispatch(HERO_RED_POT_REFRESH, entry());
 }
 
-/// Whether any upgrade is possible. Stops at the first, so some of the dots may be outdated.
+/// Whether any upgrade is possible. Each of these tests also sets its red dot. After the first one that is true, the
+/// others aren't made, and their dots stay as they were.
 bool HeroModel::calHeroUpdate()
 {
     return canLevelUp() || canAdvance() || isCanActiveFetter() || canHeroEvolution() || canStarUp() ||
@@ -138,6 +139,17 @@ static bool takeOrMake(std::map<int64_t, int64_t>& taken, int64_t item, int64_t 
     return takeOrMake(taken, material, amount * (count - owned));
 }
 
+/// The next star level needs an item in each of the hero's star places. True if the player has the items for all empty
+/// places, or can make them.
+static bool canFillStarPlaces(const HeroModel& hero, const table::HeroStarInfo& cost)
+{
+    std::map<int64_t, int64_t> taken; // an item that was taken for one place can't be used for another
+    for (int i = 0; i < cost.star_item_size(); i++)
+        if (!hero.getStarItem(i + 1) && !takeOrMake(taken, cost.star_item(i), 1))
+            return false;
+    return true;
+}
+
 bool HeroModel::canStarUp()
 {
     auto afford = [this] {
@@ -150,11 +162,7 @@ bool HeroModel::canStarUp()
         if (cost->gold() > app.roleModel->getGold() || ownedAmount(ITEM_STAR_STONE_ENTRY) < cost->star_stone() ||
             ownedAmount(soulStone) < cost->soul_stone())
             return false;
-        std::map<int64_t, int64_t> taken; // some of the items are made of others
-        for (int i = 0; i < cost->star_item_size(); i++)
-            if (!getStarItem(i + 1) && !takeOrMake(taken, cost->star_item(i), 1))
-                return false;
-        return true;
+        return canFillStarPlaces(*this, *cost);
     };
     return mark(HERO_STAR_UP_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_STAR_UP) && afford());
 }
@@ -170,7 +178,8 @@ bool HeroModel::calItemCompose(int64_t item, int64_t count)
     return missing <= 0 || (app.configUtils->getItemCompose(material) && calItemCompose(material, missing));
 }
 
-/// True only when the items suffice even with the worst luck.
+/// Each try brings the hero closer to the next level, by a random step. True only when the items suffice even if all
+/// steps are the smallest.
 bool HeroModel::canAdvance()
 {
     auto afford = [this] {
@@ -186,7 +195,21 @@ bool HeroModel::canAdvance()
     return mark(HERO_ADVANCE_RED_POT, isHeroOwned() && isOpen(FUNCTION_HERO_BREAK) && afford());
 }
 
-/// Whether the player can pay for the training, and an attribute is still below its limit.
+/// Whether one of the hero's attributes is still below the limit that training has at his level.
+static bool isBelowTrainingLimit(const HeroModel& hero)
+{
+    auto most = trainingCeiling(hero.info().vocation_id(), hero.level());
+    auto& talents = hero.record.talent_info();
+    if (!most || !talents.has_attr()) // nothing has been trained yet
+        return true;
+    auto& attrs = talents.attr().attrs();
+    for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)
+        if (attrs[i].type() != most->attr_class(i) || attrs[i].value() < most->attr_value(i))
+            return true;
+    return false;
+}
+
+/// Whether the player can pay for the training, and it can still raise something.
 bool HeroModel::canTalentUpgrade()
 {
     auto afford = [this] {
@@ -194,19 +217,12 @@ bool HeroModel::canTalentUpgrade()
         auto costs = app.configUtils->getTalentUpgradeCostByVocationId(info().vocation_id());
         if (!function || costs.empty())
             return false;
-        if (level() < function->player_level()) // the hero needs the same level as the player
+        if (level() < function->player_level()) // training opens at a level that the hero must have reached, too
             return false;
         auto price = prizesOf(Setting(costs.first()->cost()));
         if (price.empty() || ownedAmount(price[0].refer()) < price[0].amount())
             return false;
-        auto most = trainingCeiling(info().vocation_id(), level());
-        if (!most || !record.talent_info().has_attr()) // nothing has been trained yet
-            return true;
-        auto& attrs = record.talent_info().attr().attrs();
-        for (int i = 0; i < std::min(attrs.size(), most->attr_class_size()); i++)
-            if (attrs[i].type() != most->attr_class(i) || attrs[i].value() < most->attr_value(i))
-                return true;
-        return false;
+        return isBelowTrainingLimit(*this);
     };
     return mark(HERO_TALENT_RED_POT, isHeroOwned() && isOpen(FUNCTION_NEW_TAlENT) && afford());
 }
@@ -226,13 +242,14 @@ bool HeroModel::hasSeen(const table::FriendshipInfo& friendship) const
     return app.roleModel->getRoleItem(fmt::format("{}{}_{}", FETTER_KEY, entry(), friendship.order())) == "1";
 }
 
-/// Whether the hero has a friendship whose goal is reached, and that the player hasn't looked at.
+/// Whether the hero has a friendship whose goal is reached, and which the player hasn't looked at yet. Friendships
+/// whose goal has been reached since the last call are announced.
 bool HeroModel::isCanActiveFetter()
 {
     if (!isHeroOwned())
         return mark(HERO_FRIEND_SHIP_RED_POT, false);
     auto friendships = app.roleModel->getFetterConfigByEntry(entry());
-    if (reachedFriendships_.empty()) // at first nothing is news
+    if (reachedFriendships_.empty()) // the first call only stores what was reached before
         for (auto friendship : friendships)
             reachedFriendships_[friendship->order()] = app.roleModel->getFetterStatusByConfig(*friendship);
     else

@@ -47,7 +47,7 @@ const msg::RuneRecord* SlayersModel::getRune(int64_t hero, int position) const
     auto& places = getPractice(hero).runes();
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(vz::at(places, position));
-    bool isStillWorn = rune != runes.end() && rune->second.hero_entry() == hero;
+    bool isStillWorn = rune != runes.end() && rune->second.hero_entry() == hero; // another hero may wear it by now
     return isStillWorn ? &rune->second : nullptr;
 }
 
@@ -135,7 +135,8 @@ void SlayersModel::onRuneRefreshConfirmRes(const msg::RuneRefreshConfirmRes&, co
     auto redrawn = redrawnRunes_.extract(request.id());
     auto& runes = app.roleModel->getRunes();
     auto rune = runes.find(request.id());
-    if (!request.ok() || redrawn.empty() || rune == runes.end()) {
+    bool getsRedrawn = request.ok() && !redrawn.empty() && rune != runes.end();
+    if (!getsRedrawn) {
         app.events.dispatch(PRACTICE_CHANGED);
         return;
     }
@@ -204,6 +205,8 @@ void SlayersModel::onHeroTrainConfirmRes(const msg::HeroTrainConfirmRes&, const 
 
 // --- magic
 
+/// All items that bring experience for a hero's magic. First come the kinds in FIRST, in this order, then other kinds,
+/// and soul stones last. Within a kind, items of low quality come first.
 std::vector<int64_t> SlayersModel::getMagicMaterials()
 {
     constexpr int FIRST[] = {SPIRIT_ITEM, EVOLUTION_ITEM, UNIVERSAL, EXP_ITEM, MEDAL_ITEM, MANUAL_ITEM};
@@ -213,8 +216,8 @@ std::vector<int64_t> SlayersModel::getMagicMaterials()
             food.push_back(&item);
     std::ranges::sort(food, {}, [&](auto item) {
         auto kind = item->info->class_();
-        auto place = std::ranges::find(FIRST, kind) - std::begin(FIRST); // all others share the place after these
-        bool isSoulStone = kind == GHOST_ITEM;                           // the last of all
+        auto place = std::ranges::find(FIRST, kind) - std::begin(FIRST);
+        bool isSoulStone = kind == GHOST_ITEM;
         return std::tuple(isSoulStone, place, item->info->quality(), item->amount, -kind);
     });
     std::vector<int64_t> entries;

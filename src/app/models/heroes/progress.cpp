@@ -32,12 +32,13 @@ Progress HeroModel::getLevelProgressValue() const
     return {level(), app.roleModel->getRoleLevel()};
 }
 
+/// The hero's grade, and the highest grade that the player's level allows.
 Progress HeroModel::getUpgradeProgressValue() const
 {
     auto rows = app.configUtils->getHeroUpgradeByEntry(qualityInfo().sub_entry());
     auto open =
         std::ranges::count_if(rows, [](auto& row) { return row.require_level() <= app.roleModel->getRoleLevel(); });
-    return {.now = grade(), .full = open - 1}; // grades count from 0
+    return {.now = grade(), .full = open - 1}; // the first row is that of grade 0
 }
 
 /// Counts the star levels that the hero has, and those that the player's level allows.
@@ -91,6 +92,7 @@ Progress HeroModel::getEquipUpgradeProgressValue() const
     return progress;
 }
 
+/// The levels of both artifacts, and how high the player's level lets them become together.
 Progress HeroModel::getArtifactStrongProgressValue() const
 {
     int64_t highest =
@@ -102,6 +104,7 @@ Progress HeroModel::getArtifactStrongProgressValue() const
     return progress;
 }
 
+/// How far both artifacts are refined, and how far the player's level lets them be refined together.
 Progress HeroModel::getArtifactRefineProgressValue() const
 {
     int64_t highest =
@@ -152,7 +155,7 @@ HeroModel::NeedItemMap HeroModel::getHeroUpStarNeed() const
     return need;
 }
 
-/// Whether the player still lacks this item for the hero's next star level. Empty when that doesn't need it.
+/// Whether the player lacks an item that the hero needs for his next star level. Empty if he doesn't need the item.
 std::optional<bool> HeroModel::isNeededItem(int64_t item) const
 {
     auto row = app.configUtils->getHeroStarInfo(star(), starLevel());

@@ -24,6 +24,7 @@ Door::Door(int64_t function, std::function<void()> open)
         vz::logError("Two doors lead to function {}", function);
 }
 
+/// A hub is a screen from which the player chooses one of several modes. Other functions have no modes.
 std::span<const int64_t> modesOf(int64_t hub)
 {
     static const std::map<int64_t, std::vector<int64_t>> HUBS{
@@ -44,11 +45,14 @@ bool Door::has(int64_t function)
     return doors().contains(function) && (modes.empty() || std::ranges::any_of(modes, &Door::has));
 }
 
+/// False if the function can't be opened now.
 bool Door::open(int64_t function)
 {
-    if (!has(function) || !app.role().conditionsTest(function)) // which tells the player why it is locked
+    if (!has(function))
         return false;
-    if (app.role().isFunctionBlack(function)) // closed by the operators
+    bool isUnlocked = app.role().conditionsTest(function).isOpen; // if not, this also tells the player why
+    bool isClosedByOperators = app.role().isFunctionBlack(function);
+    if (!isUnlocked || isClosedByOperators)
         return false;
     doors().at(function)();
     return true;
