@@ -254,7 +254,8 @@ int Battle::idleTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team) // the next tick acts, or ends the round or the wave
         return 0;
-    int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
+    const int limit = TimeDone() ? max_tick + MAX_OVER_TICK : max_tick; // after the time limit, castings may still end
+    int quiet = limit - ticks;
     quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
     for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
         if (effect->listensTo(EVENT_TICK_UPDATE))
@@ -361,7 +362,7 @@ Battle::EnergyGain Battle::getAttackerSuperValue() const
     }
     for (const Effect* effect : teams[0]->leader->effects)
         if (effect->valid)
-            gain.extra = effect->getSuperValue().value_or(gain.extra);
+            gain.extra = effect->getSuperValue().value_or(gain.extra); // only the formation aura has such a value
     return gain;
 }
 

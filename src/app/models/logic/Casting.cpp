@@ -280,7 +280,7 @@ void Casting::land(Effect* effect)
         effect->used = false;
 }
 
-/// All effects have landed. Only now does a caster stop that was interrupted in the meantime.
+/// All effects have landed. If the caster was interrupted before that, it stops now.
 void Casting::finishCast()
 {
     battle->Track(event::CastDone{this});

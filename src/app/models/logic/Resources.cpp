@@ -92,6 +92,7 @@ void eachRow(const Resources::Source& source, const char* name, const std::funct
         read(row);
 }
 
+/// The number in a text; 0 if anything but spaces follows it.
 double numberOrZero(const std::string& text)
 {
     char* end = nullptr;

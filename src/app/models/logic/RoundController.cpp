@@ -189,7 +189,7 @@ bool RoundController::recordCommand(bool isValid, const char* kind, const Op& op
 {
     if (isValid)
         battle_->tracer.RecordOp(op);
-    else if (!battle_->option.force)
+    else if (!battle_->option.force) // such a fight is won whatever happens in it
         alarm(fmt::format("tick:{} invalid {} op[flag:{},guid:{},spell:{},mode:{}]", battle_->ticks, kind, op.flag,
                           op.guid, op.spell, op.mode));
     return isValid;
