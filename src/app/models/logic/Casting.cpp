@@ -95,7 +95,7 @@ void Casting::chooseTargets()
         const int code = effect_infos[i]->target;
         if (change_target && change_target->fixed) // the casting was started for this target
             lists[i] = {change_target->fixed};
-        else if (change_target) // an effect has given some of the rows other targets
+        else if (change_target) // some rows have new targets; all others use `Select`, even for the special codes below
             lists[i] = change_target->rows[i] ? *change_target->rows[i] : battle->Select(code, source);
         else if (code == NO_TARGETS)
             battle->logBattle("[EFFECT INFO TARGET IS 0]: effect:entry:{}", effect_infos[i]->entry);
