@@ -23,9 +23,9 @@ bool FunctionModel::isGone(int64_t function)
     switch (function) {
     case FUNCTION_PAYBACK:
         return app.role().getRoleStats().pay_back_status() == PAY_BACK_DONE;
-    case FUNCTION_RANK:
+    case FUNCTION_RANK: // gives way to the other ranking on the server's tenth day
         return app.role().isNextWeek();
-    case FUNCTION_RANK2: // replaces the first ranking from the server's tenth day on
+    case FUNCTION_RANK2: // appears on that day
         return !app.role().isNextWeek();
     default:
         return false;

@@ -18,8 +18,9 @@ LadderModel::LadderModel()
     onMessage<msg::RealtimeMatchingNotify>([this](auto&) { isSearching_ = false; });
     // A fight has ended that the player had left, or whose connection broke: this loads his new points.
     onMessage<msg::RealtimeFinishNotify>([this](auto&) { RealtimeLadderReq(); });
-    // The server ended the search when the connection broke, so it begins again.
+    // When the connection breaks, the server ends the player's search. After the next login it begins again.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
+        // A search whose first reply is still due can only begin again after that reply.
         wasInterrupted_ = awaits<msg::RealtimeMatchingReq>();
         if (isSearching_)
             beginLadderReq();
@@ -28,8 +29,8 @@ LadderModel::LadderModel()
 
 LadderModel::~LadderModel()
 {
-    forbidNotify(false);
-    // Otherwise the search would go on, and the player would lose a fight in which he isn't there.
+    forbidNotify(false); // notifications may cover the screen again
+    // Without this request the server would go on searching, and the player would lose a fight that he doesn't see.
     if (isSearching_ || awaits<msg::RealtimeMatchingReq>())
         send(msg::RealtimeMatchingCancelReq());
 }
@@ -54,7 +55,7 @@ void LadderModel::forbidNotify(bool on)
 
 void LadderModel::onRealtimeMatchingRes(const msg::RealtimeMatchingRes&)
 {
-    if (std::exchange(wasInterrupted_, false)) // the server has ended this search with the connection
+    if (std::exchange(wasInterrupted_, false)) // the connection has broken since, and the server has ended this search
         return beginLadderReq();
     isSearching_ = true;
     forbidNotify(true);
@@ -74,7 +75,7 @@ void LadderModel::onRealtimeMatchingCancelRes(const msg::RealtimeMatchingCancelR
         app.events.dispatch(LADDER_CANCAL_MATCH_FAIL);
         return;
     }
-    forbidNotify(false);
+    forbidNotify(false); // notifications may cover the screen again
     app.events.dispatch(LADDER_CANCAL_MATCH_OK);
 }
 

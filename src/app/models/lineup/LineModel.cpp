@@ -7,18 +7,19 @@
 #include "message/login.pb.h"
 #include "vz/Clock.h"
 #include "vz/ranges.h"
+#include <span>
 
 LineModel::LineModel(LineViewParam param)
     : param_(std::move(param)), lineType_(param_.lineType ? param_.lineType : int64_t{FIGHT_TYPE_LEVEL}),
       lineTypeId_(lineType_) // the same number, except for the types below
 {
-    if (lineType_ == FIGHT_TYPE_EXPLORE) { // uses the main line-up, as the server has it
+    if (lineType_ == FIGHT_TYPE_EXPLORE) { // explorers are the heroes of the main line-up that the server has saved
         lineType_ = FIGHT_TYPE_LEVEL;
         param_.lineInfo.clear();
     }
     if (lineType_ == FIGHT_TYPE_LEVEL)
         lineTypeId_ = LINEUP_TYPE_MAIN;
-    else if (lineType_ == FIGHT_TYPE_MATCH)
+    else if (lineType_ == FIGHT_TYPE_MATCH) // the tournament has two line-ups, A and B
         lineTypeId_ = LINEUP_TYPE_MATCH_A;
 }
 
@@ -32,7 +33,7 @@ void LineModel::build()
     checkLineUpInfo(param_.lineInfo);
     sortHeroes();
     teamSpells_ = getTeamSpells();
-    onReply(&LineModel::onQueryLineupRes); // the editor of another line-up may be open, too
+    onReply(&LineModel::onQueryLineupRes); // not `onMessage`: another editor may be loading another line-up
     onReply(&LineModel::onQueryLineupAbilityRes);
     onRefusal<msg::QueryLineupRes>(&LineModel::onQueryLineupRefused);
     onMessage(&LineModel::onTeamSpellUpgradeRes);
@@ -65,7 +66,8 @@ void LineModel::sortHeroes()
 /// Why the hero can't join the line-up, or `None`. `leaving` is the one whom he would replace.
 LineModel::Refusal LineModel::canUpHero(const LineHero& hero, int64_t leaving) const
 {
-    if (getLineupNum() - (getHeroRightPos(leaving) ? 1 : 0) >= getCanLineUpNum().now)
+    int staying = getLineupNum() - (getHeroRightPos(leaving) ? 1 : 0);
+    if (staying >= getCanLineUpNum().now)
         return Full;
     if (getHeroRightPos(hero.entry))
         return IsPlaced;
@@ -92,15 +94,26 @@ int LineModel::getLineupNum() const
     return static_cast<int>(std::ranges::count_if(getRightHeroes(), [](int64_t hero) { return hero > 0; }));
 }
 
-/// The hero's place, or the best free one: defenders stand in front, attackers behind.
+/// All places, the best for a hero of this job first: defenders stand in front; who attacks, casts or controls, behind.
+static std::span<const int> bestPlaces(int64_t job)
+{
+    static constexpr int FRONT_FIRST[] = {2, 1, 3, 5, 4, 6}, BACK_FIRST[] = {5, 4, 6, 2, 1, 3};
+    static constexpr int IN_ORDER[] = {1, 2, 3, 4, 5, 6};
+    if (job == DEFEND_HERO)
+        return FRONT_FIRST;
+    if (job >= ATTACK_HERO && job <= CONTROL_HERO)
+        return BACK_FIRST;
+    return IN_ORDER; // all others can stand anywhere
+}
+
+/// The hero's place, or the best free one; 0 when none is free.
 int LineModel::getFirstEmptyPos(int64_t hero) const
 {
-    constexpr int TO_FRONT[] = {2, 1, 3, 5, 4, 6}, TO_BACK[] = {5, 4, 6, 2, 1, 3}, ANYWHERE[] = {1, 2, 3, 4, 5, 6};
     if (int place = getHeroRightPos(hero))
         return place;
     auto row = app.configUtils->getHeroInfoByEntry(hero);
     auto job = row ? row->vocation_id() : int64_t{ATTACK_HERO};
-    for (int place : job == DEFEND_HERO ? TO_FRONT : job >= ATTACK_HERO && job <= CONTROL_HERO ? TO_BACK : ANYWHERE)
+    for (int place : bestPlaces(job))
         if (!heroAt(place))
             return place;
     return 0;
@@ -109,12 +122,13 @@ int LineModel::getFirstEmptyPos(int64_t hero) const
 void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
 {
     int64_t before = std::exchange(team().units[static_cast<size_t>(place - 1)], hero);
-    if (!keepsOrder) // of the ultimates
-        updateAoyiList(before, hero);
+    if (!keepsOrder)
+        updateAoyiList(before, hero); // the order in which the heroes cast their ultimates
 }
 
-/// Updates the order of ultimates: a new hero comes last, one who leaves is removed. A hero who is replaced stays in
-/// it, so clear the place first.
+/// Updates the order in which the heroes cast their ultimates ("aoyi"). `now` is the new hero on a place and comes
+/// last. Without a new hero (0), the one who stood there `before` is removed. To replace a hero, callers first clear
+/// his place.
 void LineModel::updateAoyiList(int64_t before, int64_t now)
 {
     auto& supers = team().supers;
@@ -159,13 +173,13 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     teamSpellLevel_.assign(lineup.team_spells().begin(), lineup.team_spells().end());
     isLoaded_ = true;
     oldRightHeroes_ = getRightHeroes();
-    // Takes these heroes off their present places. Below, they get those that the server has saved.
+    // The saved heroes leave their present places first, as `checkLineUpInfo` skips heroes who have a place already.
     for (int place = 1; place <= PLACES; place++)
         if (vz::contains(lineup.units(), heroAt(place)))
             lineupHero(place, 0, KEEPS_ORDER);
     saveTeamSpell(lineup.team_spell());
     app.roleModel->setTeamSpellIndex(lineup.team_spell());
-    if (lineup.super_prioritys_size()) {
+    if (lineup.super_prioritys_size()) { // the saved order of the ultimates
         Units supers(lineup.super_prioritys().begin(), lineup.super_prioritys().end());
         std::erase(supers, 0);
         setRightSupers(withAllPlaces(supers));
@@ -176,7 +190,8 @@ void LineModel::onQueryLineupRes(const msg::QueryLineupRes& reply)
     app.events.dispatch(LINE_SERVER_INIT);
 }
 
-/// A question that was lost twice isn't repeated by itself; without its answer, nothing could be saved.
+/// Asks again when the connection has given up the request. Without the saved line-up, the player couldn't change
+/// anything.
 void LineModel::onQueryLineupRefused(const Reply& reply)
 {
     if (reply.head.status() == TIPS_OFFLINE)
@@ -217,8 +232,8 @@ void LineModel::saveLineInfo()
     auto& role = *app.roleModel;
     auto& units = getRightHeroes();
     if (lineType_ == FIGHT_TYPE_LEVEL) {
-        role.setLineUpReq(true); // notes that one was sent
-        role.setTeamSpellIndex(getCurSpell());
+        role.setLineUpReq(true);               // notes that the player has sent his main line-up
+        role.setTeamSpellIndex(getCurSpell()); // which is the spell of the main line-up
     }
     auto supers = withAllPlaces(getRightSupers());
     setRightSupers(supers);
@@ -242,6 +257,8 @@ void LineModel::reAbilityValue() const
 /// Updates the red dots on the buttons that open the editor. Those of the tournament have none.
 void LineModel::canHeroLineUp() const
 {
-    if (lineTypeId_ != LINEUP_TYPE_MATCH_A && lineTypeId_ != LINEUP_TYPE_MATCH_B)
-        app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, getLineupNum() < getCanLineUpNum().now});
+    if (lineTypeId_ == LINEUP_TYPE_MATCH_A || lineTypeId_ == LINEUP_TYPE_MATCH_B)
+        return;
+    bool hasRoom = getLineupNum() < getCanLineUpNum().now;
+    app.events.dispatch(LINEUP_LINRUP_NUM_RES, {lineTypeId_, hasRoom});
 }

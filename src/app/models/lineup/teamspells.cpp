@@ -36,6 +36,16 @@ void forEachBonus(const table::SpellTeamUpgrade& step,
             call(*attribute, value);
 }
 
+/// By how much the spell raises the attribute at that level; empty when it doesn't.
+std::string bonusText(const table::SpellTeamUpgrade& step, const table::AttributeInfo& attribute)
+{
+    std::string found;
+    forEachBonus(step, [&](auto& raised, double value) {
+        if (raised.attr_id() == attribute.attr_id() && value > 0)
+            found = valueText(raised, value);
+    });
+    return found;
+}
 }
 
 /// All team spells, with the player's level at which each opens.
@@ -81,16 +91,25 @@ std::vector<const LineModel::Step*> LineModel::getAllActiveTeamSpell() const
 /// The attributes that all learned team spells raise together.
 std::vector<LineModel::Bonus> LineModel::getAllActiveTeamSpellAttrs() const
 {
-    std::map<int64_t, std::pair<const table::AttributeInfo*, double>> sums;
+    struct Sum
+    {
+        const table::AttributeInfo* attribute = nullptr;
+        double value = 0;
+    };
+    std::map<int64_t, Sum> sums; // by the attribute's id
     for (auto step : getAllActiveTeamSpell())
         forEachBonus(*step, [&](auto& attribute, double value) {
-            auto& sum = sums[attribute.attr_id()];
-            sum = {&attribute, sum.second + value};
+            Sum& sum = sums[attribute.attr_id()];
+            sum.attribute = &attribute;
+            sum.value += value;
         });
     std::vector<Bonus> bonuses;
     for (auto& [id, sum] : sums)
-        if (sum.second >= 0) // only gains are shown
-            bonuses.push_back({text(sum.first->total_lang()), valueText(*sum.first, sum.second), "", id});
+        if (sum.value >= 0) // only gains are shown
+            bonuses.push_back({.name = text(sum.attribute->total_lang()),
+                               .value = valueText(*sum.attribute, sum.value),
+                               .newValue = "",
+                               .attr_id = id});
     return bonuses;
 }
 
@@ -102,23 +121,14 @@ std::vector<LineModel::Bonus> LineModel::getTeamSpellExtraAttr(int64_t spell) co
     auto now = getTeamSpellUpgradeInfo(spell, level);
     if (!now)
         return bonuses;
+    auto next = getTeamSpellUpgradeInfo(spell, level + 1); // null at the highest level
     forEachBonus(*now, [&](auto& attribute, double value) {
         if (value >= 0) // only gains are shown
             bonuses.push_back({.name = text(attribute.total_lang()),
                                .value = valueText(attribute, value),
-                               .newValue = "",
+                               .newValue = next ? bonusText(*next, attribute) : "---",
                                .attr_id = attribute.attr_id()});
     });
-    auto next = getTeamSpellUpgradeInfo(spell, level + 1);
-    if (!next) // it has the highest level
-        for (auto& bonus : bonuses)
-            bonus.newValue = "---";
-    else
-        forEachBonus(*next, [&](auto& attribute, double value) {
-            for (auto& bonus : bonuses)
-                if (bonus.attr_id == attribute.attr_id() && value > 0)
-                    bonus.newValue = valueText(attribute, value);
-        });
     return bonuses;
 }
 
@@ -143,15 +153,15 @@ std::string LineModel::getTeamSpellDesc(int64_t spell) const
 {
     auto known = getTeamSpellInfo(spell);
     bool isLocked = known && app.role().getRoleLevel() < known->level;
-    return descriptionOf(
-        spellAtLevel(getTeamSpellUpgradeInfo(spell, isLocked ? MAX_TEAM_SPELL_LEVEL : getTeamSpellLevel(spell))));
+    int64_t level = isLocked ? MAX_TEAM_SPELL_LEVEL : getTeamSpellLevel(spell); // a locked spell shows its best effect
+    return descriptionOf(spellAtLevel(getTeamSpellUpgradeInfo(spell, level)));
 }
 
 void LineModel::RequestUpgradeTeamSpell(int64_t spell)
 {
     msg::TeamSpellUpgradeReq request;
     request.set_entry(spell);
-    request.set_lineup(lineTypeId_);
+    request.set_lineup(lineTypeId_); // the reply tells the new power of this line-up
     send(request);
 }
 

@@ -6,7 +6,7 @@ namespace logic {
 /// Starts a casting, unless the unit is dead or the spell finds no target.
 Battle::Started Battle::action(Unit* unit, SpellInfo* spell, int ctype, Unit* target)
 {
-    ChainGuard chain(*this); // spells may start one another
+    ChainGuard chain(*this); // stops spells that start one another without end
     if (unit->Died() || !chain.mayContinue())
         return {};
     unit->Interrupt(INTERRUPT_STATE_IDLE); // ends what it is still casting
@@ -49,7 +49,7 @@ void Battle::ActionBeforeFight(Unit* unit)
     castBeforeFight(unit, unit->tran);
 }
 
-/// The before-fight spell that the screen shows: the unit's own, or the first other one if only that has an animation.
+/// The before-fight spell that the screen shows. One with an animation comes first, and then the unit's own.
 static SpellInfo* shownBeforeFight(const Unit* unit, SpellInfo* own)
 {
     const auto first = [unit](int trigger) {
@@ -63,7 +63,7 @@ static SpellInfo* shownBeforeFight(const Unit* unit, SpellInfo* own)
     return own ? own : first(SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION);
 }
 
-/// One casting does the work of all the unit's before-fight spells.
+/// Starts one casting that has the effects of all the unit's before-fight spells, but the animation of only one.
 void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
 {
     SpellInfo* shown = shownBeforeFight(unit, own);
@@ -71,7 +71,7 @@ void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
         return;
     if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
         casting->not_recover_anger = true;
-        ++bfaction_cnt;
+        ++bfaction_cnt; // round 1 begins when all of these have ended
     }
 }
 
@@ -82,14 +82,14 @@ static bool isOfFriend(const Casting& casting, const Unit* unit)
     return casting.source != unit && casting.source->side == unit->side;
 }
 
-/// Whether the unit's round action can begin. Friends may still be walking back from theirs; all other castings, and
-/// all inserted ones, must have ended.
+/// Whether the unit's round action can begin. Of all castings only the round actions of friends may still run, and
+/// these friends must be walking back already.
 bool Battle::CanActionRound(const Unit* unit) const
 {
     for (const Casting* casting : pending) {
-        if (!casting->valid)
-            continue;
-        if (!isOfFriend(*casting, unit) || casting->ctype == CASTING_TYPE_INSERT || !casting->letsFriendsAct())
+        const bool isFriendWalkingBack =
+            isOfFriend(*casting, unit) && casting->ctype != CASTING_TYPE_INSERT && casting->letsFriendsAct();
+        if (casting->valid && !isFriendWalkingBack)
             return false;
     }
     return true;
@@ -132,11 +132,12 @@ static void gainFromTurn(const Unit* unit)
 void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 {
     passTurn(unit, spell);
-    if (!unit->casting_ins && !unit->Died() && unit->CanAction(spell)) {
+    const bool isCasting = unit->casting_ins;
+    if (!isCasting && !unit->Died() && unit->CanAction(spell)) {
         if (unit->CanAux()) { // by chance, its auxiliary spell replaces the basic attack
             event::BeforeActionAux event{unit, unit->spell(SPELL_INDEX_AUX)};
             Track(event);
-            spell = event.spell;
+            spell = event.spell; // effects may have chosen another one
         }
         if (spell)
             action(unit, spell, CASTING_TYPE_ROUND);
@@ -149,18 +150,25 @@ void Battle::ActionUnitRound(Unit* unit, SpellInfo* spell)
 
 // --- skills and ultimates between the round actions
 
-/// Whether the unit can insert its skill or ultimate now. Of other castings only inserted ones of friends may still
-/// run: skills that strike already, and ultimates that have struck.
+/// Whether a friend of the caster can insert a skill or ultimate while this casting still runs.
+static bool letsFriendsInsert(const Casting& casting)
+{
+    if (casting.ctype != CASTING_TYPE_INSERT)
+        return false;
+    if (casting.spell->clas == SPELL_CLASS_SUPER)
+        return casting.isOver();
+    const bool isPreparing = casting.state == UNIT_STATE_SPRINT || casting.state == UNIT_STATE_BAR;
+    return !isPreparing; // a skill must have begun to strike
+}
+
+/// Whether the unit can insert its skill or ultimate now.
 bool Battle::CanActionInsert(const Unit* unit) const
 {
     if (!*unit->is_auto) // a player's command needn't wait
         return true;
     for (const Casting* casting : pending) {
-        if (!casting->valid)
-            continue;
-        const bool isPreparing = casting->state == UNIT_STATE_SPRINT || casting->state == UNIT_STATE_BAR;
-        const bool isFarEnough = casting->spell->clas == SPELL_CLASS_SUPER ? casting->isOver() : !isPreparing;
-        if (!isOfFriend(*casting, unit) || casting->ctype != CASTING_TYPE_INSERT || !isFarEnough)
+        const bool letsInsert = isOfFriend(*casting, unit) && letsFriendsInsert(*casting);
+        if (casting->valid && !letsInsert)
             return false;
     }
     return true;
@@ -171,7 +179,7 @@ void Battle::payInsert(Unit* unit, const SpellInfo* spell)
 {
     if (spell->clas == SPELL_CLASS_SUPER)
         unit->team()->energy = 0;
-    else // exactly that, without the unit's bonuses for anger
+    else // `spell->energy` is the skill's price in anger; the unit's bonuses for anger don't change it
         unit->AngerUpdate(unit->Get(UNIT_ATTR_SPELL_ANGER) - spell->energy, nullptr, {.skip_mul = true});
 }
 
@@ -179,7 +187,7 @@ void Battle::ActionInsert(Unit* unit, SpellInfo* spell)
 {
     tracer.RecordOp(
         {.tick = ticks, .guid = unit->guid, .spell = spell->clas, .flag = OP_FLAG_SPELL, .mode = global_mode});
-    if (spell->clas == SPELL_CLASS_SUPER) { // next time those come first who have cast fewer
+    if (spell->clas == SPELL_CLASS_SUPER) { // counts it: units that have cast fewer ultimates come first next time
         ++unit->sround;
         unit->team()->sround_changed = true;
     }

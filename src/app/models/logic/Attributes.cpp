@@ -27,7 +27,7 @@ Attributes::Attribute& Attributes::other(int id)
     return others_.back().attribute;
 }
 
-/// Returns the layer to pass when the change is to be undone.
+/// Changes an attribute in one of its layers. To undo that, callers pass the negative values and the returned layer.
 Layer Attributes::change(int id, double value, double scale, Layer layer)
 {
     Attribute& attribute = at(id);
@@ -37,7 +37,7 @@ Layer Attributes::change(int id, double value, double scale, Layer layer)
     if (layer.appendsEntry()) { // a percentage that doesn't add up with others
         layer = Layer::entry(++layers.lastPosition);
         layers.entries.push_back({layer.number(), 1 + scale});
-    } else if (layer.isEntry()) { // undoes such a change
+    } else if (layer.isEntry()) { // the layer that such a change has returned: undoes it
         layers.entries.drop([&](const Entry& entry) { return entry.position == layer.number(); });
     } else if (layer.number() >= 1 && layer.number() <= 3) {
         layers.fixed[layer.number() - 1].add(scale, value);

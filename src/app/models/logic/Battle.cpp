@@ -20,9 +20,9 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
     round.commander.Init(option.commands);
     if (!althm.Init(option.urandom))
         logBattleError("length of urandom invalid");
-    if (option.urandom.empty()) // whoever computes the fight again needs these numbers
+    if (option.urandom.empty()) // stores the drawn numbers, so that the fight can be computed again
         option.urandom.assign(althm.urandom.begin(), althm.urandom.end());
-    constexpr int MAX_TICKS = 300000; // whatever the input says
+    constexpr int MAX_TICKS = 300000; // larger limits in the input are cut to this one
     if (option.max_tick != 0)
         max_tick = std::min(option.max_tick, MAX_TICKS);
     if (option.mode != 0)
@@ -31,6 +31,7 @@ void Battle::Init(const FightTeamArg& attacker, const FightTeamArg& defender, co
 
     initTeams(attacker, defender);
     orderTeams();
+    // The order in which the units act.
     for (int place = 1; place <= TEAM_MAX_UNIT_SIZE; ++place)
         for (Team* team : teams)
             if (Unit* unit = team->at(place))
@@ -100,6 +101,7 @@ static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
     return UNTIL_FIRST_FAILURE;
 }
 
+/// Creates a spell from its table row; null when there is no such row.
 SpellInfo* Battle::GetSpellInfo(double entry, double level, double firstRound)
 {
     const SpellRow* row = env.res.spell(entryOf(entry));
@@ -252,7 +254,8 @@ int Battle::idleTicks()
 {
     if (!isWaiting_ || pending.empty() || surrender_team) // the next tick acts, or ends the round or the wave
         return 0;
-    int quiet = (TimeDone() ? max_tick + MAX_OVER_TICK : max_tick) - ticks;
+    const int limit = TimeDone() ? max_tick + MAX_OVER_TICK : max_tick; // after the time limit, castings may still end
+    int quiet = limit - ticks;
     quiet = std::min(quiet, round.commander.nextTick(ticks) - ticks);
     for (const Effect* effect : listeners_[EVENT_TICK_UPDATE])
         if (effect->listensTo(EVENT_TICK_UPDATE))
@@ -359,7 +362,7 @@ Battle::EnergyGain Battle::getAttackerSuperValue() const
     }
     for (const Effect* effect : teams[0]->leader->effects)
         if (effect->valid)
-            gain.extra = effect->getSuperValue().value_or(gain.extra);
+            gain.extra = effect->getSuperValue().value_or(gain.extra); // only the formation aura has such a value
     return gain;
 }
 

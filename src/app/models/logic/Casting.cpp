@@ -16,7 +16,7 @@ Casting::Casting(int guid, Unit* source, SpellInfo* spell, int ctype, Unit* targ
     : battle(battle), guid(guid), source(source), spell(spell), ctype(ctype), effect_infos(battle->arena),
       effects(battle->arena), can_dodged(spell->can_dodged), deltas_(battle->arena), dodges_(battle->arena)
 {
-    if (target)
+    if (target) // all effects hit this unit, whatever their rows say
         change_target = TargetChange{.priority = CHANGE_TARGET_FIXED, .rows = {}, .fixed = target};
 }
 
@@ -29,7 +29,7 @@ bool Casting::Init()
     chooseTargets();
 
     const bool hasTarget = !targets_group.empty() && !targets_group[0].empty();
-    // A guard takes the blow for `recipient`, unless another effect has then changed the targets once more.
+    // Whether a guard takes the blow for `recipient`. Another effect may have changed the targets since.
     const bool isGuarded = recipient && change_target && change_target->priority == CHANGE_TARGET_ASSISTANCE;
     if (hasTarget && isGuarded) {
         mark = recipient; // the caster still runs to the unit at which it aimed
@@ -51,8 +51,9 @@ void Casting::gather(const SpellInfo& spell)
 /// and a leader's round casting that of all its spells for this round.
 void Casting::gatherRows()
 {
+    // `spell` itself comes last.
     if (ctype == CASTING_TYPE_BEFORE_FIGHT) {
-        if (source->tran && source->tran->entry != spell->entry) // its own spell before the fight
+        if (source->tran && source->tran->entry != spell->entry) // `tran` is the unit's own before-fight spell
             gather(*source->tran);
         for (const SpellInfo* other : source->bfspells)
             if (other->entry != spell->entry && (other->trigger == SPELL_TRIGGER_BEFORE_FIGHT ||
@@ -64,7 +65,7 @@ void Casting::gatherRows()
                 gather(*other);
     }
     if (effect_infos.empty())
-        effect_infos = spell->effect_infos; // shares the list
+        effect_infos = spell->effect_infos; // there is only this spell: shares its list instead of copying it
     else
         gather(*spell);
 }
@@ -92,9 +93,9 @@ void Casting::chooseTargets()
     targets_group = lists;
     for (size_t i = 0; i < lists.size(); ++i) {
         const int code = effect_infos[i]->target;
-        if (change_target && change_target->fixed)
+        if (change_target && change_target->fixed) // the casting was started for this target
             lists[i] = {change_target->fixed};
-        else if (change_target)
+        else if (change_target) // some rows have new targets; all others use `Select`, even for the special codes below
             lists[i] = change_target->rows[i] ? *change_target->rows[i] : battle->Select(code, source);
         else if (code == NO_TARGETS)
             battle->logBattle("[EFFECT INFO TARGET IS 0]: effect:entry:{}", effect_infos[i]->entry);
@@ -105,7 +106,7 @@ void Casting::chooseTargets()
     }
 }
 
-/// Starts the run to the target. During it, `px` and `py` are already the goal.
+/// Starts the run to the target. `px` and `py` are set to its goal at once, `px0` and `py0` to its beginning.
 void Casting::beginMove()
 {
     if (spell->cast_style <= 0) { // casts from its own place
@@ -117,7 +118,7 @@ void Casting::beginMove()
     enterPhase(UNIT_STATE_SPRINT, 0);
     if (!mark) // the casting won't start
         return;
-    Point goal{0, 0}; // the centre of the board, for a spell without a speed
+    Point goal{0, 0}; // a caster whose spell has no speed jumps to the centre of the board
     if (spell->speed > 0) {
         goal = sprintGoal();
         const double way = distance(source->px0, source->py0, goal.x, goal.y);
@@ -185,7 +186,7 @@ void Casting::Update()
         cast();
         journey = spell->aar; // for the screen, which times the strike by it
         break;
-    case UNIT_STATE_AAR: // and that after it, before the way back
+    case UNIT_STATE_AAR: // the time after the strike is over: the caster goes back
         battle->Track(event::AfterAar{this});
         reset();
         break;
@@ -209,8 +210,10 @@ int Casting::idleTicks() const
         return untilNext - 1;
     }
     int untilNext = delay;
-    if (state == UNIT_STATE_RESET && !letsFriendsAct())
-        untilNext = std::min(untilNext, TICKS_BACK - (journey - delay));
+    if (state == UNIT_STATE_RESET && !letsFriendsAct()) { // friends can act once it has walked back for `TICKS_BACK`
+        const int walked = journey - delay;
+        untilNext = std::min(untilNext, TICKS_BACK - walked);
+    }
     return untilNext - 1;
 }
 
@@ -277,7 +280,7 @@ void Casting::land(Effect* effect)
         effect->used = false;
 }
 
-/// All effects have landed. Only now does a caster stop that was interrupted in the meantime.
+/// All effects have landed. If the caster was interrupted before that, it stops now.
 void Casting::finishCast()
 {
     battle->Track(event::CastDone{this});
@@ -302,7 +305,7 @@ void Casting::reset()
 
 void Casting::endCasting()
 {
-    enterPhase(UNIT_STATE_IDLE, 0); // an interrupted one still has the length of its last phase
+    enterPhase(UNIT_STATE_IDLE, 0); // an interrupted casting is idle already, but its `journey` isn't 0 yet
     if (source->casting_ins == this)
         source->casting_ins = nullptr;
     battle->RemoveCasting(this);
@@ -426,8 +429,8 @@ bool Casting::IsProbableTarget(const Unit* unit) const
     return IsTarget(unit);
 }
 
-/// The main target for 0, otherwise the first target of the first row. Where each stage has a new target, it is that of
-/// the present stage.
+/// Index 0 stands for the main target, every other index for the first target of the first effect row. If that row
+/// chooses a new target for each stage of its damage, the target of the present stage is returned.
 Unit* Casting::GetTargetByIndex(int index) const
 {
     if (index == 0)

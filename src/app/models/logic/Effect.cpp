@@ -30,8 +30,8 @@ void Effect::Init(Unit* source, Unit* target, EffectInfo* ei, Casting* casting, 
 
 void Effect::Apply()
 {
-    isBlow_ = true; // types without any work take that back
-    apply();
+    isBlow_ = true;
+    apply(); // sets `isBlow_` to false if this type does nothing when it begins
     if (isBlow_)
         env->showSpellApplyEffect(this); // counts it in the player's combo
 }
@@ -99,7 +99,7 @@ void Effect::Hangup()
     activeEvents_ = 0;
 }
 
-/// Subscribes to the events that end the effect.
+/// Subscribes to the events that count the effect's duration down, and that end the effect.
 void Effect::Listen()
 {
     if (ei->duration <= 0) { // lasts as long as its casting
@@ -115,7 +115,7 @@ void Effect::Listen()
     } else if (ei->duration_end_type == EFFECT_DURATION_END_BY_SOURCE) {
         end_type = EFFECT_DURATION_END_BY_SOURCE;
         listen(EVENT_AFTER_ACTION);
-        listen(EVENT_DIED);
+        listen(EVENT_DIED); // when the counted unit dies, another one takes its place
         ++duration; // the running action doesn't count
         pseud_source = battle->cur_unit; // the unit whose actions are counted
     } else {
@@ -142,10 +142,11 @@ void Effect::handle(event::AfterAction& event)
         end();
 }
 
-/// For effects whose duration counts the actions of one unit, `pseud_source`: that in whose turn they began.
+/// Counts an action that has ended, for an effect that lasts for a number of actions of one unit. This unit is
+/// `pseud_source`, in whose turn the effect began.
 void Effect::countAction(Unit* ended, Unit* next)
 {
-    if (!pseud_source) { // it began before the first turn: another unit stands in
+    if (!pseud_source) { // the effect began before the first turn: counts the unit before the one that has acted now
         pseud_source = previousInOrder(ended);
         --duration; // `Listen` has added one for a running action, but there was none
     }
@@ -153,7 +154,7 @@ void Effect::countAction(Unit* ended, Unit* next)
         return;
     if (--duration <= 0) {
         end();
-    } else if (pseud_source_update) { // the unit has died in this action
+    } else if (pseud_source_update) { // `pseud_source` has died in this action: from now on its replacement is counted
         pseud_source = pseud_source_update;
         pseud_source_update = nullptr;
     } else if (pseud_source->Died()) {
@@ -173,13 +174,13 @@ void Effect::handle(event::Died& event)
 void Effect::replaceCountedUnit(Unit* died)
 {
     if (died == pseud_source) {
-        // A unit that dies in its own action still ends that action. Only then does the unit before it take its place.
+        // If the unit dies in its own action, the end of that action still counts. Then `countAction` replaces it.
         const bool isActing = !battle->cur_unit || battle->cur_unit == pseud_source;
         if (isActing)
             pseud_source_update = previousInOrder(died);
         else
             pseud_source = previousInOrder(died);
-    } else if (died == pseud_source_update) {
+    } else if (died == pseud_source_update) { // the replacement has died, too
         pseud_source_update = previousInOrder(died);
     }
 }

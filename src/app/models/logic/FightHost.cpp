@@ -129,7 +129,7 @@ std::string FightHost::errdump(std::string_view text)
     simdjson::dom::element value;
     if (const auto fault = parser.parse(text.data(), text.size()).get(value))
         return simdjson::error_message(fault);
-    if (simdjson::to_string(value) != "false") // which stands for nothing
+    if (simdjson::to_string(value) != "false") // the text `false` stands for nothing, so nothing is written
         logToStderr(lineOf(value));
     return "";
 }

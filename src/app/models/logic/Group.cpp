@@ -46,11 +46,12 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
-/// Whether the first unit's turn has passed while the second one acts. In the turn of the last unit it never has: so
-/// whoever revives then still acts in this round.
+/// Whether the first unit has had its turn in this round when the second one acts.
 bool Group::IsBefore(const Unit* first, const Unit* second) const
 {
-    if (list.empty() || list[list.size() - 1]->guid == second->guid)
+    if (list.empty())
+        return false;
+    if (list[list.size() - 1]->guid == second->guid) // in the last unit's turn, a unit that revives still gets its own
         return false;
     for (const Unit* unit : list) {
         if (unit->guid == first->guid)

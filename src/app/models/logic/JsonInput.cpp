@@ -33,7 +33,7 @@ public:
         std::string_view text;
         return get(name, value) && !value.get(text) ? std::string(text) : std::string();
     }
-    /// True for every value but false.
+    /// Whether the record has this member, with any value but false: a 0 or a text counts as set, too.
     bool isSet(const char* name) const
     {
         element value;

@@ -33,10 +33,11 @@ public:
         needsComma_ = false;
         return *this;
     }
+    /// Writes a number with up to 14 digits. Infinity and NaN, which JSON doesn't have, become null.
     void value(double number)
     {
         separate();
-        constexpr int DIGITS = 14; // no number of this format has more
+        constexpr int DIGITS = 14;
         constexpr double TOO_LONG = 1e14;
         char digits[32];
         const bool isWhole = std::fabs(number) < TOO_LONG && number == std::floor(number);
@@ -53,6 +54,7 @@ public:
         separate();
         text_ += flag ? "true" : "false";
     }
+    /// Writes a text in quotes. Quotes, backslashes and control characters in it are escaped.
     void value(std::string_view text)
     {
         separate();
@@ -89,7 +91,7 @@ public:
     template<class Entries, class Write>
     void list(const Entries& entries, Write write)
     {
-        if (entries.empty()) { // this format has no []
+        if (entries.empty()) { // in this format an empty list is {}, not []
             open('{').close('}');
             return;
         }
@@ -113,7 +115,7 @@ private:
     bool needsComma_ = false;
 };
 
-/// The caller closes the object.
+/// Opens an object and writes the unit's statistics into it. The caller can add more members, then closes the object.
 Writer& openStat(Writer& json, const FightUnitStat& stat)
 {
     return json.open('{')

@@ -92,6 +92,7 @@ void eachRow(const Resources::Source& source, const char* name, const std::funct
         read(row);
 }
 
+/// The number in a text; 0 if anything but spaces follows it.
 double numberOrZero(const std::string& text)
 {
     char* end = nullptr;
@@ -127,7 +128,8 @@ std::vector<std::vector<RateStep>> ratesOf(const Value& list)
     return tiers;
 }
 
-/// How far npcs' weapons are awakened: pairs of the highest level of the npc, and the weapon's level.
+/// The levels of npcs' weapons. Each pair holds the highest level of the npcs for which it counts, and the level that
+/// their weapons have.
 std::vector<std::pair<double, int64_t>> awakeningsOf(const Value& list)
 {
     std::vector<std::pair<double, int64_t>> all;
@@ -199,7 +201,8 @@ void Resources::loadSettings(const Source& source, const Report& report)
 
 namespace {
 
-/// Reads an effect's stages. False when the row can't be used.
+/// Reads the stages in which an effect acts. Reports every wrong cell, but only returns false if the cell is
+/// unreadable: then the row can't be used.
 bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report)
 {
     std::string entry = numberText(static_cast<double>(effect.entry));
@@ -216,7 +219,7 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
         report("effect_info perdamage_delay invalid, entry:" + entry + ", perdamage_delay:" + text);
     if (!read)
         return false;
-    if (!isListOfStages) { // a single value or pair: everything at once
+    if (!isListOfStages) { // the effect acts in one stage, without a delay
         effect.stages = {{.delay = 0, .hasDelay = true, .share = 1, .hasShare = true}};
         return true;
     }
@@ -498,6 +501,7 @@ const SpellPair* Resources::weaponAwaken(int64_t weapon, double heroLevel) const
     return levels ? find(*levels, level) : nullptr;
 }
 
+/// The level that the spells of an npc have, by the level of the npc.
 double Resources::npcSpellLevel(double level) const
 {
     if (level != std::floor(level)) // the table only has whole levels

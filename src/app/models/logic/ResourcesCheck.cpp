@@ -39,7 +39,7 @@ bool hasValidStacks(const SpellRow& spell)
 void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Report& report)
 {
     std::string entry = text(spell.entry);
-    constexpr int64_t AFTER_CHARGING = 903101; // monsters never cast it by chance
+    constexpr int64_t AFTER_CHARGING = 903101; // follows when a monster has charged itself, so it needs no chance
     if (spell.chance == 0) {
         if (spell.trigger == SPELL_TRIGGER_BY_ROUND && spell.entry != AFTER_CHARGING)
             report("spell info:" + entry + " trigger by round spell rate(chance) is 0");

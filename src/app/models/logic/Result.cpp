@@ -60,6 +60,7 @@ bool Battle::attackerWins()
     return hp != otherHp ? hp > otherHp : attackerWinsToss();
 }
 
+/// The statistics of a side, and the state with which it begins the next wave.
 FightResult::Side Battle::resultOf(const Team& team) const
 {
     FightResult::Side side;
@@ -101,10 +102,10 @@ void Battle::GenerateResult()
         }
     }
     result.result = isWin ? FIGHT_WIN : FIGHT_FAIL;
-    result.star = isWin ? std::max(1, option.max_star - dead) : 0;
+    result.star = isWin ? std::max(1, option.max_star - dead) : 0; // each fallen hero costs a star, but never the last
     result.commands = commands;
 
-    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN) // who has lost counts as fallen
+    if (option.flag == FIGHT_FLAG_MORE_DAMAGE_WIN) // all units of the side that has lost count as fallen
         for (FightUnitStat& stat : (isWin ? result.defender : result.attacker).stats)
             stat.hp = stat.anger = 0;
     if (option.force) { // the attacker wins, however the fight went
@@ -113,12 +114,12 @@ void Battle::GenerateResult()
     }
     result.revision = numberText(env.res.revision);
     result.tick = ticks;
-    result.upload = round.hasDumpedInput; // an invalid command: the server is to see this fight
+    result.upload = round.hasDumpedInput; // asks the client to upload the fight, since it had an invalid command
 }
 
 void Battle::GenerateSkipResult()
 {
-    // A replay runs on from here by itself.
+    // The player has skipped the rest of the wave. In a replay, his team plays automatically from the next tick on.
     commands.push_back(RoundController::modeCommand(ticks + 1, *teams[0], MODE_GLOBAL_AUTO));
     result.result = FIGHT_SKIP;
     result.star = 0;

@@ -47,7 +47,8 @@ RoundController::Turn RoundController::recordedCast()
     if (!recorded)
         return {};
     const Turn turn = validSpell(*recorded);
-    if (!turn.unit && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay runs automatically
+    const bool isWrongCommand = !turn.unit;
+    if (isWrongCommand && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay runs automatically
         battle_->team(SIDE_ATTACKER).is_auto = true;
         commander.Clear();
     }
@@ -109,7 +110,7 @@ void RoundController::CurrentMode()
 {
     if (battle_->global_mode != MODE_GLOBAL_MANUAL)
         return;
-    const auto switchTeam = [&](const Op& op) {
+    const auto switchTeam = [&](const Op& op) { // in commands for the mode, `guid` is the index of the team
         battle_->team_list[op.guid - 1]->is_auto = op.mode == MODE_GLOBAL_AUTO;
         mode_changed = true;
     };
@@ -188,7 +189,7 @@ bool RoundController::recordCommand(bool isValid, const char* kind, const Op& op
 {
     if (isValid)
         battle_->tracer.RecordOp(op);
-    else if (!battle_->option.force)
+    else if (!battle_->option.force) // such a fight is won whatever happens in it
         alarm(fmt::format("tick:{} invalid {} op[flag:{},guid:{},spell:{},mode:{}]", battle_->ticks, kind, op.flag,
                           op.guid, op.spell, op.mode));
     return isValid;
@@ -223,6 +224,7 @@ RoundController::Turn RoundController::ultimate()
         if (!team->is_auto || team->energy < team->maxEnergy)
             continue;
         constexpr bool UPDATES_ORDER = true;
+        // Players choose the order in which their heroes cast ultimates. In all other teams it is drawn who casts.
         const bool hasOrder = team->source == TEAM_SOURCE_PLAYER || team->source == TEAM_SOURCE_SPECIFY;
         if (Turn turn = hasOrder ? CurrentSuperUnit(*team, UPDATES_ORDER) : randomUltimate(*team); turn.unit)
             return turn;

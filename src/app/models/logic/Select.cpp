@@ -162,7 +162,8 @@ bool hasMoreAnger(const Unit* a, const Unit* b)
 /// Units without a skill have no use for anger, so they stand apart when units are sorted by it.
 constexpr bool SKILLED_FIRST = true, SKILLED_LAST = false;
 
-/// Sorts units with a skill by `before`, and the others by place.
+/// An order for sorting units. Those with a skill come first, or last, and are sorted by `before`. Those without one
+/// are sorted by place.
 template<class Before>
 auto amongSkilled(bool skilledFirst, Before before)
 {
@@ -226,6 +227,7 @@ Units oneOfEachColumn(const Units& units)
     return found;
 }
 
+/// The living units of a random column.
 Units TargetSelector::drawColumn()
 {
     Units columns = oneOfEachColumn(living());
@@ -243,7 +245,8 @@ Units TargetSelector::facingColumn() const
     return facing.empty() ? facing : column(facing.front()->col);
 }
 
-/// The caster, and with it the other unit of its column or else a random one.
+/// The caster and a partner: the other unit of the caster's column, or a random one if the caster stands alone there.
+/// Nobody if the caster is dead or has no partner.
 Units TargetSelector::withPartner()
 {
     const Units others = livingOthers();
@@ -256,7 +259,7 @@ Units TargetSelector::withPartner()
     return {partner, source_};
 }
 
-/// A random column, without the caster.
+/// The living units of a random column. This may be the caster's own column, but the caster itself is left out.
 Units TargetSelector::otherColumn()
 {
     const Units columns = oneOfEachColumn(livingOthers());
@@ -276,9 +279,10 @@ Units TargetSelector::besideMainTarget()
     return drawSet(living([&](Unit* unit) { return unit != main.front(); }), 2);
 }
 
+/// `kind` is the last three digits of a target code from the data tables.
 Units TargetSelector::choose(int kind)
 {
-    const size_t count = kind / 100; // for kinds that exist for one, two and three units
+    const size_t count = kind / 100; // where kinds differ only in the hundreds, these are the number of units
     switch (kind) {
     case 0:
         return {team_.leader};

@@ -36,7 +36,7 @@ void Team::Init(const FightTeamArg& team, int side, const std::vector<int>& empt
 void Team::createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group)
 {
     const auto staysEmpty = [&](int place) { return std::ranges::find(emptyPlaces, place) != emptyPlaces.end(); };
-    if (!isOfNpcs()) {
+    if (!isOfNpcs()) { // the input has the full data of each hero; of npcs it only has the entries
         for (const FightUnitArg& record : team.team_info.units) {
             if (staysEmpty(record.position))
                 continue;
@@ -90,7 +90,7 @@ void Team::initTotals(const NpcGroupRow* group)
         max_attack = std::max(max_attack, unit->Get(UNIT_ATTR_ATTACK));
     }
     live_unit_count = total_unit_count;
-    if (source == TEAM_SOURCE_NPC_GROUP)
+    if (source == TEAM_SOURCE_NPC_GROUP) // the table gives a group its own power, whatever its units have
         ability = group ? group->ability : 0;
     team_attack = attackOfUltimates(attack, defence);
 }
@@ -135,9 +135,11 @@ static bool beginsWithHealing(const Team& team)
     return isLaterWheelWave && team.side == SIDE_ATTACKER && team.battle->fight_env == FIGHT_ENV_PVE;
 }
 
+/// Creates the team's leader: an invisible unit that casts the spells of the whole team.
 void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
 {
-    constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2; // entries of spells
+    // Entries of spells. The first one gives the units the auras of their formation.
+    constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2;
     leader = battle->arena.make<Unit>(battle);
     leader->guid = -side; // negative for leaders
     leader->side = side;

@@ -35,9 +35,10 @@ std::string Unit::text() const
 
 // --- attributes
 
+/// An attribute's value with all changes by effects, and with those that only count for `casting`.
 double Unit::Get(int attribute, const Casting* casting) const
 {
-    switch (attribute) {
+    switch (attribute) { // effects change hp and anger directly, and the shares follow from other attributes
     case UNIT_ATTR_HP:
     case UNIT_ATTR_ANGER:
         return attributes_.base(attribute);
@@ -70,7 +71,7 @@ double Unit::Get(int attribute, const Casting* casting) const
     case UNIT_ATTR_ANGER_ADD_MUL:
     case UNIT_ATTR_ANGER_SUB_MUL:
         return value;
-    default: // only those that the tables add can be negative
+    default: // of all others, only attributes from `UNIT_ATTR_USER_DEFINE` on can be negative
         return value <= 0 && attribute < UNIT_ATTR_USER_DEFINE ? 0 : value;
     }
 }

@@ -42,7 +42,9 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
     return known;
 }
 
-/// Puts a spell into the slot where the unit's row lists it. Without such a row, its class and trigger say which it is.
+/// Puts a spell into one of the unit's three slots: into the one where the unit's row lists the spell, or else (0) into
+/// the one for the spell's class. Spells before the fight go to `bfspells`. A spell whose trigger doesn't fit its class
+/// is left out.
 void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
 {
     if (!spell)
@@ -63,7 +65,7 @@ void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
         put(SPELL_INDEX_SKILL);
     else if (spell->clas == SPELL_CLASS_SUPER)
         put(SPELL_INDEX_SUPER);
-    else if (hasNoOwnSlot && listedSlot)
+    else if (hasNoOwnSlot && listedSlot) // only a row can give such a spell a slot
         put(listedSlot);
 }
 
@@ -89,6 +91,7 @@ void Unit::startHpAndAnger(double extraAnger)
     Set(UNIT_ATTR_ANGER, anger + extraAnger);
 }
 
+/// Makes this unit a player's hero, with the data from the fight's input.
 void Unit::Init(const FightUnitArg& unit, int side)
 {
     hero = Resources::find(battle->env.res.heroes, unit.refer);
@@ -146,26 +149,23 @@ void Unit::setNpcAttributes(const NpcRow& npc)
     }
 }
 
-/// Gives an npc its own spells at the level for monsters, or instead those of a hero of its grade.
+/// Gives an npc its own spells, at the level that the tables set for npcs of its level. An npc with a grade has the
+/// spells of a hero of that grade instead, and its own ones, at level 0, only where the hero has none.
 void Unit::learnNpcSpells(const HeroSpellRow& own, const HeroUpgradeSpells* ofGrade)
 {
-    const Resources& res = battle->env.res;
-    const double level = res.npcSpellLevel(npc->level);
-    // The hero's spell, or the npc's own one where the hero has none.
-    const auto choose = [&](int64_t spell, SpellPair HeroUpgradeSpells::*inItsPlace) {
-        if (!ofGrade)
-            return SpellPair{spell, level};
-        const SpellPair& better = ofGrade->*inItsPlace;
-        return better.entry ? better : SpellPair{spell, 0};
+    const HeroUpgradeSpells none{};
+    const HeroUpgradeSpells& ofHero = ofGrade ? *ofGrade : none;
+    const double ownLevel = ofGrade ? 0 : battle->env.res.npcSpellLevel(npc->level);
+    const auto choose = [&](const SpellPair& heroSpell, int64_t ownSpell) {
+        return heroSpell.entry ? heroSpell : SpellPair{ownSpell, ownLevel};
     };
-    strike = learn(choose(own.normal_attack_spell, &HeroUpgradeSpells::strike), "strike spell info {} not found");
-    tran = learn(choose(own.tran_spell, &HeroUpgradeSpells::tran_spell), "tran spell info {} not found by npc");
-    aureole = learn(choose(own.aureole, &HeroUpgradeSpells::aureole), "aureole spell info {} not found by npc");
-    constexpr SpellPair HeroUpgradeSpells::*SLOTS[] = {&HeroUpgradeSpells::skill, &HeroUpgradeSpells::super,
-                                                       &HeroUpgradeSpells::aux};
-    const int listed = static_cast<int>(std::min(own.spell.size(), std::size(SLOTS)));
+    strike = learn(choose(ofHero.strike, own.normal_attack_spell), "strike spell info {} not found");
+    tran = learn(choose(ofHero.tran_spell, own.tran_spell), "tran spell info {} not found by npc");
+    aureole = learn(choose(ofHero.aureole, own.aureole), "aureole spell info {} not found by npc");
+    const SpellPair heroSlots[] = {ofHero.skill, ofHero.super, ofHero.aux};
+    const int listed = static_cast<int>(std::min(own.spell.size(), std::size(heroSlots)));
     for (int i = 0; i < listed; ++i)
-        assignToSlot(learn(choose(own.spell[i], SLOTS[i]), "aux spell info {} not found"), i + 1);
+        assignToSlot(learn(choose(heroSlots[i], own.spell[i]), "aux spell info {} not found"), i + 1);
     if (ofGrade)
         learnExtraSpells(*ofGrade);
 }
@@ -184,6 +184,7 @@ void Unit::learnExtraSpells(const HeroUpgradeSpells& ofGrade)
             addBeforeFight(*awakening, "awaken spell info {} not found");
 }
 
+/// Makes this unit an npc, with the data from the tables.
 void Unit::InitByNpc(int64_t entry, int place, int side)
 {
     const Resources& res = battle->env.res;
@@ -226,6 +227,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE ? res.pveInitAnger : 0);
 }
 
+/// Makes this unit a summoned creature, with the looks and spells of a hero. The caller sets its attributes.
 bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
                            Unit* caller)
 {

@@ -70,9 +70,9 @@ void Unit::dieWithoutHp(Unit* source, Casting* casting, bool overTime)
 
 void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect, const Hit& hit)
 {
-    if (isLeader())
+    if (isLeader()) // leaders aren't on the board, so nothing can hurt them
         return;
-    if (Died()) {
+    if (Died()) { // the screen still shows that it is hit
         battle->env.showRoleHit(this, casting, effect);
         return;
     }
@@ -81,7 +81,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
         return;
 
     Outcome outcome;
-    outcome.dodged = casting->isDodgedBy(this) || (casting->can_dodged && effect->source->is_blind > 0);
+    const bool isSourceBlind = casting->can_dodged && effect->source->is_blind > 0; // then it misses
+    outcome.dodged = casting->isDodgedBy(this) || isSourceBlind;
     if (outcome.dodged || (is_invincible > 0 && !hit.is_link))
         damage = 0;
     else
@@ -92,7 +93,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     const double lost = loseHp(damage, source, casting);
     event::AfterFinalDamage after{
         {source, this, damage, casting, hit.overTime, hit.last_stage, hit.stage_percent, effect, lost}};
-    battle->Track(static_cast<event::AfterDamage&>(after)); // `AfterFinalDamage` follows once its fate is decided
+    // Effects first hear of it as `AfterDamage`, and as `AfterFinalDamage` once the unit has died or survived.
+    battle->Track(static_cast<event::AfterDamage&>(after));
     if (Died())
         return;
     if (outcome.crit)
@@ -136,7 +138,7 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
         damage = delta.damage(casting->damage);
     }
 
-    constexpr double BLOCK_WEIGHT = 1.3; // against a crit of the same strength
+    constexpr double BLOCK_WEIGHT = 1.3; // how strongly it reduces the damage if the block is stronger than the crit
     const double surplus = crit - block;
     damage = surplus >= 0 ? damage * (1 + surplus) : damage / (1 - BLOCK_WEIGHT * surplus);
 

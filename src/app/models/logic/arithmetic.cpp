@@ -16,7 +16,7 @@ double DamageDelta::damage(const Scaled& casting) const
     for (int layer = 1; layer <= MAX_DAMAGE_LAYER; ++layer)
         damage = layers[layer].apply(damage);
     const double attributes = layers[LAYER_ATTRIBUTES].scale;
-    if (attributes <= 0 || scale <= 0 || casting.scale <= 0) // such a scale drops the damage so far
+    if (attributes <= 0 || scale <= 0 || casting.scale <= 0) // only the fixed damage of the casting is left
         damage = casting.value * percent;
     else
         damage = (damage * attributes * scale * casting.scale + casting.value) * percent;

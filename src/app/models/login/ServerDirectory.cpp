@@ -46,7 +46,8 @@ bool isForReview()
     return app.PACK_TISHEN_MODE;
 }
 
-/// Removes the servers of operators that aren't offered, and sorts the others by operator.
+/// Removes the servers of operators that aren't offered. Each other operator has an offset for the numbers by which
+/// servers are sorted, so that its servers stand together.
 void keepOffered(std::vector<ServerInfo>& servers)
 {
     auto& offered = app.adjustConfig;
@@ -60,6 +61,8 @@ void keepOffered(std::vector<ServerInfo>& servers)
         server.sortId += operatorOf(server)->sortOff;
 }
 
+/// The request for the server list. Its form depends on the edition: for an app store's review, for development, or for
+/// players.
 vz::Http::Request listRequest()
 {
     auto& sdk = *app.vantorsdk;
@@ -72,8 +75,8 @@ vz::Http::Request listRequest()
     }
     request.body =
         fmt::format("gameId={}&opId={}&appId={}.{}&columns={}", sdk.gameid, sdk.opid, sdk.gameid, APP_DOMAIN, COLUMNS);
-    bool isOneOperator = app.adjustConfig.size() <= 1; // otherwise all channels' servers are needed
-    if (isOneOperator)
+    bool isOneOperator = app.adjustConfig.size() <= 1;
+    if (isOneOperator) // otherwise the list must have the servers of all operators
         request.body += fmt::format("&gameOpId={}", sdk.gameOpid);
     return request;
 }
@@ -97,7 +100,7 @@ void ServerDirectory::getRecommendServer(std::function<void()> done)
                  auto data = vz::partOf(vz::readJson(answer.body), "data");
                  recommended_ = ids(vz::partOf(data, "recommend"));
                  auto& maintain = vz::partOf(data, "maintain");
-                 maintenance_ = {maintain == "all", ids(maintain)};
+                 maintenance_ = {maintain == "all", ids(maintain)}; // the service sends "all" or a list of servers
                  hasNotice_ = vz::numberIn(data, "server_notice") == 1;
                  auto& notice = vz::partOf(data, "notice");
                  notice_ = vz::textIn(notice, "notice");

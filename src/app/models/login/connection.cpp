@@ -66,7 +66,7 @@ void UserModel::onSocketClosed(const SocketId& socket)
 void UserModel::onOffline()
 {
     events.dispatch(EVENT_OFFLINE);
-    if (!kickedType_)
+    if (!kickedType_) // otherwise this is the text with the server's reason
         return login();
     app.scene->openPanel(TIPS_DIALOG, {.text = text(kickedType_), .priority = URGENT, .closed = [] { app.restart(); }});
 }
@@ -76,9 +76,10 @@ void UserModel::onReconnect()
 {
     if (!isFighting() && reconnectsLeft_ <= 0) {
         auto goOn = [this] {
-            if (!app.sockets->keepsPlayerWaiting())
+            bool hasUnansweredAction = app.sockets->keepsPlayerWaiting();
+            if (!hasUnansweredAction) // otherwise a restart would lose what the player has just done
                 return app.restart();
-            reconnectsLeft_ = MAX_RECONNECT_TIMES; // what the player has just done would be lost in a restart
+            reconnectsLeft_ = MAX_RECONNECT_TIMES;
             login();
         };
         app.waitLoading->close();
@@ -111,14 +112,14 @@ void UserModel::onDisconnectNotify(const msg::DisconnectNotify& notice)
 
 void UserModel::onServerRunsNotify(const msg::ServerRunsNotify& notice)
 {
-    constexpr int64_t QUARTER = 15 * vz::MINUTE; // no place's time differs from Greenwich by a part of it
+    constexpr int64_t QUARTER = 15 * vz::MINUTE; // the offset of every time zone is a multiple of this
     int64_t offset = notice.utc_offset();
     bool isOfTimeZone = offset % QUARTER == 0 && std::abs(offset) < vz::DAY;
     if (notice.has_utc_offset() && isOfTimeZone)
         utcOffset_ = offset;
-    auto& runs = notice.runs(); // of the server, as far as its world knows them; the present one is last
-    bool hasLostData = run_ && !vz::contains(runs, run_); // it runs on a copy from before the last login
-    if (isReconnecting_ && hasLostData)
+    auto& runs = notice.runs(); // the starts of the server whose data it still has, the current one last
+    bool hasLostData = run_ && !vz::contains(runs, run_); // `run_` is the server's start at the client's last login
+    if (isReconnecting_ && hasLostData)                   // the client still shows what the server has lost
         return restartBecause(TIPS_OFFLINE);
     run_ = runs.empty() ? 0 : *runs.rbegin();
 }
@@ -141,7 +142,7 @@ void UserModel::restartBecause(int64_t reason)
 void UserModel::zeroUpdate(const msg::MyselfZeroNotify&)
 {
     if (state_ == State::Logining && !isReconnecting_ && snapshotCount_ == 0)
-        return; // the first sign-in of the day: the state that is just being loaded is the new day's
+        return; // the player is just signing in, and loads the new day's state anyway
     app.isZeroUpdate = true;
     after(static_cast<double>(vz::Random::get().between(2, 10)), [this] {
         hasOtherModels_ = false; // they are created anew
@@ -170,7 +171,7 @@ void UserModel::onAllSnapshots()
     onLoginSuccess();
     app.isZeroUpdate = false;
     bool wasAway = std::exchange(app.isBackgroundTimeOut, false) && isPlaying;
-    bool isScreenOutdated = wasKicked || (wasAway && !isNewDay); // a new day has a dialog that leads to the town
+    bool isScreenOutdated = wasKicked || (wasAway && !isNewDay); // `beginNewDay` leads to the town, too
     if (isScreenOutdated && !isFighting() && !isTutorialShown())
         app.scene->openView(HOME_VIEW);
     if (isNewDay)
@@ -188,7 +189,7 @@ void UserModel::exchageAwardCode(const std::string& code)
 {
     msg::GetGiftReq request;
     request.set_gift_code(code);
-    request.set_active_id(0); // there is no other value
+    request.set_active_id(0); // the protocol's field is always 0
     send(request);
 }
 

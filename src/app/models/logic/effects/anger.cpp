@@ -143,8 +143,11 @@ class GainByCasting : public Effect
 
     void OnCastDone(event::CastDone& event) override
     {
-        if (event.casting->source == target && ei->duration != 0 && isForClass(event.casting->spell->clas, CLASSES) &&
-            happen(args[CHANCE]) && args[AMOUNT] != 0)
+        if (event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
+            return;
+        if (ei->duration == 0) // the effect ends with the casting that gave it
+            return;
+        if (happen(args[CHANCE]) && args[AMOUNT] != 0)
             gain(args[AMOUNT]);
     }
 

@@ -33,7 +33,7 @@ class AttributeChange : public Effect
 
     void apply() override
     {
-        if (isGradual()) {
+        if (isGradual()) { // `OnBeforeAction` makes the steps
             stepsLeft_ = args[STEPS];
             return;
         }
@@ -46,12 +46,13 @@ class AttributeChange : public Effect
             env->showAttrChange(target, attribute(), args[VALUE] > 0 || args[SCALE] > 0, this);
     }
 
+    /// Makes one change, and notes how to undo it.
     void addStep()
     {
         if (!isKnownLayer())
             return;
         const Layer layer = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
-        if (layer.isEntry()) { // each is removed by itself
+        if (layer.isEntry()) { // a percentage of its own, which is undone by passing this layer again
             entries_.push_back(layer);
         } else {
             scale_ += args[SCALE];
@@ -70,8 +71,8 @@ class AttributeChange : public Effect
     void remove() override
     {
         for (const Layer& entry : entries_)
-            update(target, attribute(), 0, 0, entry); // removes it
-        if (entries_.empty() && (scale_ != 0 || value_ != 0))
+            update(target, attribute(), 0, 0, entry);         // removes this percentage
+        if (entries_.empty() && (scale_ != 0 || value_ != 0)) // the changes have added up in one layer
             update(target, attribute(), -value_, -scale_, args[LAYER]);
     }
 
@@ -159,8 +160,9 @@ class AttributeWhileLowHp : public Effect
         if (on == isOn_)
             return;
         isOn_ = on;
-        const double sign = on ? 1 : -1;
-        if (args[KIND] == 0) // there are no other kinds yet
+        const double sign = on ? 1 : -1;     // switching off undoes the change
+        constexpr int CHANGES_ATTRIBUTE = 0; // the only kind so far
+        if (args[KIND] == CHANGES_ATTRIBUTE)
             update(target, whole(args[ATTRIBUTE]), sign * args[VALUE], sign * args[SCALE]);
     }
 
@@ -203,7 +205,7 @@ class AttributeByLivingUnits : public Effect
         const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
             return;
-        if (ei->duration == 0) { // only for this casting, and without the value
+        if (ei->duration == 0) { // changes the attribute for this casting only, and leaves out the fixed value
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return;
         }
@@ -255,9 +257,7 @@ class SharedAttributeChange : public Effect
     {
         if (args[LAYER] != 1 && args[LAYER] != 2 && args[LAYER] != 3)
             return;
-        const double sign = args[SCALE] < 0 || args[VALUE] < 0 ? -1 : 1; // either makes the whole amount negative
-        const double amount =
-            sign * (get(target, whole(args[OWN_ATTRIBUTE])) * std::fabs(args[SCALE]) + std::fabs(args[VALUE]));
+        const double amount = ownChange();
         if (amount == 0)
             return end();
         own_ = amount;
@@ -269,6 +269,15 @@ class SharedAttributeChange : public Effect
                 changed_.push_back(unit);
             }
         }
+    }
+
+    /// By how much the target's attribute changes: by a share of its value, and by a fixed value. If one of these two
+    /// is negative in the row, the attribute falls by their sum.
+    double ownChange() const
+    {
+        const double amount = get(target, whole(args[OWN_ATTRIBUTE])) * std::fabs(args[SCALE]) + std::fabs(args[VALUE]);
+        const bool isLoss = args[SCALE] < 0 || args[VALUE] < 0;
+        return isLoss ? -amount : amount;
     }
 
     Units others() const

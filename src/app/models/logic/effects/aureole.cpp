@@ -45,7 +45,7 @@ class Aureole : public Effect
             if (unit && unit->aureole && !unit->aureole->effect_infos.empty())
                 if (Group* group = groupOf(unit))
                     group->entries.push_back({unit, unit->aureole->effect_infos[0]});
-        for (Group& group : groups_) {
+        for (Group& group : groups_) { // of equally strong auras, that of the foremost unit counts as the strongest
             std::ranges::stable_sort(group.entries, [&](const Entry& a, const Entry& b) {
                 const double strengthA = a.row->args[group.strength], strengthB = b.row->args[group.strength];
                 return strengthA != strengthB ? strengthA < strengthB : a.provider->place > b.provider->place;
@@ -113,8 +113,8 @@ class Aureole : public Effect
             giveActiveAuras(event.unit, nullptr);
     }
 
-    /// Gives a unit that joins the side later the active auras. The control aura is only for those who were there
-    /// before.
+    /// Gives the active auras to a unit that joins the side later. It doesn't get the control aura: that stays with the
+    /// units that were there when it became active.
     void giveActiveAuras(Unit* unit, const Group* skipped)
     {
         for (const Group& group : groups_)

@@ -24,11 +24,12 @@ class DamageAgainstKind : public DamageBonus
     {
         const int type = event.effect->ei->effect_type;
         const bool isOfChangedType = type == DIRECT_DAMAGE || type == DAMAGE_OVER_TIME || type == REFLECTED_DAMAGE;
-        const bool isOver = ei->duration == 0 && event.casting != casting; // it only lasted for its own casting
-        if (event.source == target && isOfChangedType && !isOver)
+        const bool isForThisCasting = ei->duration != 0 || event.casting == casting; // without a duration only its own
+        if (event.source == target && isOfChangedType && isForThisCasting)
             event.damage.layers[LAYER_TARGET].scale += bonusAgainst(event.target);
     }
 
+    /// The bonus against the unit's gender or, if the row has none for it, the one against its vocation.
     double bonusAgainst(const Unit* struck) const
     {
         const bool isForGender = args[GENDER] == GENDER_MAN || args[GENDER] == GENDER_WOMAN;
@@ -143,6 +144,7 @@ class DamageForHp : public DamageBonus
         extraDamage_ = cost * args[FACTOR];
     }
 
+    /// Every hit of the casting gets the damage for which the source has paid with hp.
     void OnBeforeDamage(event::BeforeDamage& event) override
     {
         if (event.casting == casting)
@@ -196,14 +198,20 @@ class RepeatedHitBonus : public DamageBonus
         if (isFirst)
             return;
         Struck& struck = found->second;
-        if (struck.casting != event.casting->guid) {
+        if (struck.casting != event.casting->guid) { // all hits of one casting get the same bonus
             struck.casting = event.casting->guid;
-            if (args[MAXIMUM] <= 0 || struck.increases < args[MAXIMUM]) {
-                struck.multiplier += args[GROWTH];
-                ++struck.increases;
-            }
+            increase(struck);
         }
         event.damage.scale *= struck.multiplier;
+    }
+
+    void increase(Struck& struck) const
+    {
+        const bool isLimited = args[MAXIMUM] > 0;
+        if (isLimited && struck.increases >= args[MAXIMUM])
+            return;
+        struck.multiplier += args[GROWTH];
+        ++struck.increases;
     }
 
     std::map<int, Struck> struck_; // by unit
@@ -248,7 +256,8 @@ class DamageTakenByAreaWidth : public DamageBonus
         const int width = areaWidth(event.effect->ei->target);
         if (width != ALL && (width < 1 || width > 3))
             return battle->logBattleError("effect95 spell {} target invalid", event.effect->ei->entry);
-        event.damage.change(args[LAYER], args[width == ALL ? OF_ALL : width - 1], 0);
+        const double scale = width == ALL ? args[OF_ALL] : args[width - 1];
+        event.damage.change(args[LAYER], scale, 0);
     }
 };
 

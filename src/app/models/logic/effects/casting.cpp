@@ -50,10 +50,11 @@ class FollowUp : public Effect
 
     void apply() override
     {
-        isArmed_ = !onlyAfterKills();
+        isArmed_ = !onlyAfterKills(); // otherwise the first kill arms it
         chance_ = args[CHANCE];
     }
 
+    /// When the target's casting has killed a unit, another casting can follow it.
     void OnDied(event::Died& event) override
     {
         const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
@@ -62,7 +63,7 @@ class FollowUp : public Effect
         isArmed_ = true;
         armedBy_ = event.casting->guid;
         if (armedBy_ != followUp_)
-            factor_.reset(); // a new chain
+            factor_.reset(); // the first casting of a new chain, whose damage hasn't shrunk yet
     }
 
     bool isFollowed(const SpellInfo& spell) const
@@ -75,6 +76,7 @@ class FollowUp : public Effect
                (args[SECOND_SPELL] != 0 && args[SECOND_SPELL] == spell.entry);
     }
 
+    /// Whether another casting can follow this one. Extra castings are only followed by more if the effect is armed.
     bool isArmedFor(const Casting& done) const
     {
         if (isArmed_ && (armedBy_ == 0 || armedBy_ == done.guid))
@@ -83,6 +85,7 @@ class FollowUp : public Effect
         return !onlyAfterKills() && !isExtra;
     }
 
+    /// After a casting of the target, starts another one by chance, even before the target has walked back.
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
@@ -123,8 +126,10 @@ class FollowUp : public Effect
         const double next = kindOrEntryAfter(done);
         if (next <= 0)
             return nullptr;
-        if (next == AUX_OR_STRIKE)
-            return target->spell(SPELL_INDEX_AUX) && target->CanAux() ? target->spell(SPELL_INDEX_AUX) : target->strike;
+        if (next == AUX_OR_STRIKE) {
+            SpellInfo* aux = target->spell(SPELL_INDEX_AUX);
+            return aux && target->CanAux() ? aux : target->strike; // `CanAux` draws whether the aux spell is cast
+        }
         if (next == STRIKE || next == AUX || next == SKILL || next == SUPER)
             return spellOfKind(target, next);
         SpellInfo* spell = battle->GetSpellInfo(next, ei->level);
@@ -158,6 +163,7 @@ class RandomSpell : public Effect
 {
     enum { OTHERWISE, FIRST_BOUND, LAST_BOUND = 7 }; // each bound with its spell behind it
 
+    /// Draws a number from 0 to 0.99. Each spell is cast for the numbers above the bound before it, up to its own.
     void apply() override
     {
         const double drawn = battle->althm.Intn(100) / 100;
@@ -198,7 +204,8 @@ class OthersCast : public Effect
                 cast(unit);
     }
 
-    /// False for a unit without such a spell. Without an aim it chooses its targets itself.
+    /// Makes a unit cast its spell of the row's kind: at `aim`, or at the targets that the spell selects. False if the
+    /// unit has no such spell.
     bool cast(Unit* unit, Unit* aim = nullptr)
     {
         SpellInfo* spell = spellOfKind(unit, args[KIND]);
@@ -270,9 +277,11 @@ class AfterCasting : public Effect
     void OnAfterAar(event::AfterAar& event) override
     {
         const Casting& done = *event.casting;
-        if (done.source != target || ei->duration == 0 || done.targets_group.empty() || done.targets_group[0].empty())
+        const bool hasTarget = !done.targets_group.empty() && !done.targets_group[0].empty();
+        if (done.source != target || ei->duration == 0 || !hasTarget)
             return;
         Unit* aim = done.targets_group[0].front();
+        // One effect depends on the class of the spell. Another one follows certain spells, each with its own chance.
         const double effect = effectAfter(*done.spell);
         if (effect != 0 && happen(args[CHANCE]))
             addEffectByEntry(effect, aim, target, casting, ei->level);
@@ -311,8 +320,8 @@ const Register afterCasting = effectType<AfterCasting>(69, [](const EffectRow& r
 /// Replaces every n-th aux skill by another spell, which depends on the target's grade.
 class ReplacedAux : public Effect
 {
-    /// Two numbers say which aux skill is the first to be replaced, and the interval. Each higher grade has two of its
-    /// own behind it.
+    /// The row has two numbers for each of three grades: which aux skill is the first to be replaced, and the interval.
+    /// The second and third pair stand behind the grade from which they count.
     enum { FIRST_GRADE, SECOND_GRADE = 2, THIRD_GRADE = 5, SPELL = 9 };
 
     void Listen() override
@@ -324,13 +333,13 @@ class ReplacedAux : public Effect
     void apply() override
     {
         spell_ = battle->GetSpellInfo(args[SPELL], casting->spell->level);
-        size_t numbers = FIRST_GRADE;
+        size_t pair = FIRST_GRADE; // where the two numbers for the target's grade begin
         if (target->grade >= args[THIRD_GRADE])
-            numbers = THIRD_GRADE + 1;
+            pair = THIRD_GRADE + 1;
         else if (target->grade >= args[SECOND_GRADE])
-            numbers = SECOND_GRADE + 1;
-        first_ = args[numbers];
-        interval_ = args[numbers + 1];
+            pair = SECOND_GRADE + 1;
+        first_ = args[pair];
+        interval_ = args[pair + 1];
         if (!spell_ || interval_ <= 0)
             end();
     }

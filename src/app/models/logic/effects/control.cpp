@@ -214,7 +214,7 @@ class Yoke : public Effect
 
     void apply() override
     {
-        if (source->hasControlEffect())
+        if (source->hasControlEffect()) // who is under control can't bind anybody
             return end();
         holds_ = true;
         ++source->is_yoke;

@@ -18,7 +18,7 @@ class EffectDamage : public StagedEffect
         const double attack = atLeastOne(get(source, UNIT_ATTR_ATTACK));
         const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE));
         event::BeforeEffect1Apply event{source, target, casting, this, get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL)};
-        battle->Track(event);
+        battle->Track(event); // effects may change the share of the defence that is ignored
         return damageAfterDefence(attack, defence, event.ignoredDefence) * args[STRENGTH] + args[VALUE] +
                partOfSource() + partOfTarget(attack);
     }
@@ -78,20 +78,24 @@ class EffectDOT : public Effect
     {
         if (event.unit != target || std::fmod(actions_++, args[INTERVAL]) != 0)
             return;
-        const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE)), maxHp = get(target, UNIT_ATTR_MAX_HP);
         if (hits_ == 0) {
             attack_ = atLeastOne(get(source, UNIT_ATTR_ATTACK));
             ignoredDefence_ = get(source, UNIT_ATTR_IGNORE_DEFENCE_MUL);
             bonus_ = get(source, UNIT_ATTR_GIVE_DOT_MUL);
         }
+        target->Damage(amount() * drawVariation(), source, casting, this, {.overTime = true});
+        ++hits_;
+    }
+
+    /// The damage of the next hit. It grows from hit to hit, up to a multiple of the attack.
+    double amount() const
+    {
+        const double defence = atLeastOne(get(target, UNIT_ATTR_DEFENCE)), maxHp = get(target, UNIT_ATTR_MAX_HP);
         const double basis =
             damageAfterDefence(attack_, defence, ignoredDefence_) * args[STRENGTH] + args[VALUE] + args[OF_HP] * maxHp;
-        double amount = basis * std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
-        if (args[CAP] != 0 && amount > args[CAP] * attack_)
-            amount = args[CAP] * attack_;
-        amount *= drawVariation();
-        target->Damage(amount, source, casting, this, {.overTime = true});
-        ++hits_;
+        const double grown = basis * std::pow(1 + args[GROWTH], hits_) * (1 + bonus_);
+        const double cap = args[CAP] * attack_;
+        return args[CAP] != 0 && grown > cap ? cap : grown;
     }
 
     int hits_ = 0;
@@ -128,7 +132,7 @@ class DamageByAttribute : public Effect
         if (args[BASIS] != BY_DIFFERENCE)
             return 0;
         const double own = get(source, attribute);
-        const double least = std::floor(own * args[MINIMUM]);
+        const double least = std::floor(own * args[MINIMUM]); // dealt even if the target's value is higher
         return std::max(std::floor((own - get(target, attribute)) * args[FACTOR]), least);
     }
 };

@@ -35,7 +35,7 @@ private:
         const bool isForAllSpells =
             std::all_of(&args[CLASS_FLAGS], &args[LAYER], [](double flag) { return flag == 1; });
         const bool isChange = args[SCALE] != 0 || args[VALUE] != 0;
-        if (is_show && isChange && isForAllSpells) // the notice can't say for which spells
+        if (is_show && isChange && isForAllSpells) // the notice would be wrong if only some spells were changed
             showChangeNotice();
     }
 
@@ -75,7 +75,7 @@ class DamageImmunity : public CountedChange
     const Unit* holderIn(const event::BeforeDamage& event) const override { return event.target; }
     void showChangeNotice() override
     {
-        if (args[SCALE] != -1) // then each hit shows that it did nothing
+        if (args[SCALE] != -1) // at -1 no notice is needed, since every hit shows that it does no damage
             env->showAttrChange(target, UNIT_ATTR_GET_DMG_MUL, args[SCALE] < 0 || args[VALUE] < 0, this);
     }
 };

@@ -24,7 +24,8 @@ class ExtraDamage : public Effect
     virtual void strengthen(DamageDelta& damage, const Unit* struck) = 0;
 
 protected:
-    /// A scale in proportion to an attribute, or one for each of three ranges of it.
+    /// How much the hit grows by an attribute of this unit: in proportion to its value, or by a fixed scale for each of
+    /// three ranges of the value.
     double scaleBy(const Unit* unit) const
     {
         enum {

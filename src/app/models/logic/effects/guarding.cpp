@@ -29,9 +29,9 @@ class EffectRefelect : public Effect
     {
         const bool isHurt =
             event.target == target && event.effect->ei->effect_type == DIRECT_DAMAGE && event.hp_delta > 0;
+        const bool isTrueDamage = args[IS_TRUE] == 1; // bonuses and reductions don't change it
         if (isHurt && isForClass(event.casting->spell->clas, CLASSES) && happen(args[CHANCE]))
-            event.source->Damage(reflectedDamage(event), source, casting, this,
-                                 {.skip_damage_layer = args[IS_TRUE] == 1});
+            event.source->Damage(reflectedDamage(event), source, casting, this, {.skip_damage_layer = isTrueDamage});
     }
 
     double reflectedDamage(const event::AfterDamage& event) const
@@ -76,6 +76,7 @@ class Assistance : public Effect
         return happen(args[CHANCE]) && !target->Died() && target->CanAction(casting->spell);
     }
 
+    /// Lets the target take an enemy's casting in place of a teammate. Its bonuses only count for this casting.
     void OnBeforeCastSelectTarget(event::BeforeCastSelectTarget& event) override
     {
         Casting& attack = *event.casting;
@@ -93,8 +94,14 @@ class Assistance : public Effect
         attack.UpdateDelta(target, UNIT_ATTR_ANTI_CRIT_PROB, args[ANTI_CRIT], 0);
     }
 
-    /// Redirects the attack to the target. The guarded unit is the first one that the attack selects, unless that is
-    /// the target itself.
+    /// The unit that the attack would hit; null if there is none, or if it is the target itself.
+    Unit* unitToGuard(int code, const Casting& attack) const
+    {
+        const Units aimedAt = battle->Select(code, attack.source);
+        return aimedAt.empty() || aimedAt.front() == target ? nullptr : aimedAt.front();
+    }
+
+    /// Redirects all effects that aim at enemies to the target, and notes the guarded unit as the attack's `recipient`.
     std::span<std::optional<Units>> interceptAttack(Casting& attack)
     {
         const auto rows = attack.rowLists();
@@ -103,17 +110,13 @@ class Assistance : public Effect
             if (code == SAME_AS_FIRST_ROW) {
                 if (rows[0])
                     rows[i] = Units{target};
-                continue;
-            }
-            if (!aimsAtEnemies(code))
-                continue;
-            if (!attack.recipient) {
-                const Units aimedAt = battle->Select(code, attack.source);
-                if (aimedAt.empty() || aimedAt.front() == target) // there is nobody to guard
+            } else if (aimsAtEnemies(code)) {
+                if (!attack.recipient)
+                    attack.recipient = unitToGuard(code, attack);
+                if (!attack.recipient)
                     break;
-                attack.recipient = aimedAt.front();
+                rows[i] = Units{target};
             }
-            rows[i] = Units{target};
         }
         return rows;
     }

@@ -60,19 +60,22 @@ class EffectHOT : public Effect
     {
         if (event.unit != target || std::fmod(actions_++, args[INTERVAL]) != 0)
             return;
-        double hp = get(target, UNIT_ATTR_MAX_HP);
-        if (args[OF_LOST_HP] == 1)
-            hp -= get(target, UNIT_ATTR_HP);
         if (heals_ == 0) {
             attack_ = get(source, UNIT_ATTR_ATTACK);
             bonus_ = get(source, UNIT_ATTR_GIVE_HEAL_MUL);
         }
-        const double basis = attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp;
-        double amount =
-            basis * std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
-        amount *= drawVariation();
-        target->Heal(amount, source, casting, this, {.overTime = true});
+        target->Heal(amount() * drawVariation(), source, casting, this, {.overTime = true});
         ++heals_;
+    }
+
+    /// How much the target is healed this time. The amount grows from time to time.
+    double amount() const
+    {
+        double hp = get(target, UNIT_ATTR_MAX_HP);
+        if (args[OF_LOST_HP] == 1)
+            hp -= get(target, UNIT_ATTR_HP);
+        const double basis = attack_ * args[OF_ATTACK] + args[VALUE] + args[OF_HP] * hp;
+        return basis * std::pow(1 + args[GROWTH], heals_) * healingFactor(bonus_, get(target, UNIT_ATTR_GET_HEAL_MUL));
     }
 
     double actions_ = 0; // of the target
@@ -125,7 +128,7 @@ class EffectVampire : public LifeSteal
     }
 };
 
-constexpr int VAMPIRE = 7;
+constexpr int VAMPIRE = 7; // of the types with this check, the only one that heals by the damage
 
 bool checkSteal(const EffectRow& row, const Resources::Report& report)
 {
@@ -154,8 +157,8 @@ class HealWhenHurt : public LifeSteal
 
     void OnAfterFinalDamage(event::AfterFinalDamage& event) override
     {
-        if (event.target != target || event.source->side == target->side || ei->duration == 0 ||
-            !isForClass(event.casting->spell->clas, CLASSES))
+        const bool isHurtByEnemy = event.target == target && event.source->side != target->side;
+        if (!isHurtByEnemy || ei->duration == 0 || !isForClass(event.casting->spell->clas, CLASSES))
             return;
         const bool isTooHealthy = args[BELOW_HP] != 0 && get(target, UNIT_ATTR_HP_PERCENT) >= args[BELOW_HP];
         const bool isUsedUp = args[MAXIMUM] != 0 && heals_ >= args[MAXIMUM];

@@ -251,7 +251,7 @@ class Bomb : public Effect
         if (duration <= 1)
             explode();
         else
-            ChangeEffectShow(buff_effect_id + 1); // counts the turns
+            ChangeEffectShow(buff_effect_id + 1); // the next animation: each shows another number of turns
     }
 
     void explode()

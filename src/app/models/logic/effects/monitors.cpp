@@ -23,12 +23,14 @@ class Detection : public Effect
     {
         const int round = battle->round.round;
         const bool isPausing = args[PAUSE] != 0 && round < nextRound_;
-        if (event.unit != target || isPausing || !happen(args[CHANCE]) || !isConditionMet())
+        if (event.unit != target || isPausing)
+            return;
+        if (!happen(args[CHANCE]) || !isConditionMet())
             return;
         if (args[CASTS] == 0)
             addEffects();
         else
-            event.insert_cast |= cast();
+            event.insert_cast |= cast(); // the round action waits until the spell has been cast
         nextRound_ = round + args[PAUSE];
     }
 
@@ -38,7 +40,10 @@ class Detection : public Effect
             return hasWoundedAlly();
         if (args[SOUGHT] == MISSING_EFFECT)
             return !hasEffect();
-        return args[SOUGHT] == WOUNDED_LESS_THAN_OTHERS && share(target) > args[LIMIT] && isOtherMostWounded();
+        if (args[SOUGHT] != WOUNDED_LESS_THAN_OTHERS)
+            return false;
+        const bool isHealthy = share(target) > args[LIMIT];
+        return isHealthy && isOtherMostWounded();
     }
 
     double share(const Unit* unit) const { return get(unit, UNIT_ATTR_HP_PERCENT); }

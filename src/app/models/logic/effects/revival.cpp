@@ -79,7 +79,8 @@ private:
             return;
         const double basis = get(unit, args[HP_BASIS] == 0 ? UNIT_ATTR_MAX_HP : UNIT_ATTR_ATTACK);
         unit->Set(UNIT_ATTR_HP, std::ceil(basis * args[HP_SHARE] + args[HP_PLUS]));
-        if (args[ANGER] != -1) // which lets it keep its own
+        constexpr int KEEPS_ANGER = -1;
+        if (args[ANGER] != KEEPS_ANGER)
             unit->Set(UNIT_ATTR_ANGER, std::floor(args[ANGER]));
         unit->state = UNIT_STATE_IDLE;
         unit->ResetPos();
@@ -90,7 +91,7 @@ private:
         isWaiting_ = false;
         if (++revivals_ == args[MAXIMUM])
             end();
-        battle->ActionBeforeFight(unit);
+        battle->ActionBeforeFight(unit); // its before-fight spells work again, as at the start of the wave
         battle->Track(event::Revive{unit});
     }
 
@@ -156,9 +157,11 @@ class Summoning : public Effect
         return (!unit || unit->isDeadForGood()) && !source->team()->isReservedForExile(place);
     }
 
-    /// The place that the row names, or else the next free one. If it names none: a random one. 0 if none is free.
+    /// A free place: the one that the row names, or the next free one after it. If the row names none (0), a random
+    /// free place. 0 when all are taken.
     int choosePlace()
     {
+        // The free places, from the named one on. After place 6 follows place 1.
         std::array<int, TEAM_MAX_UNIT_SIZE> free{};
         size_t count = 0;
         const int first = std::max(1, whole(args[PLACE]));
@@ -187,9 +190,11 @@ class Summoning : public Effect
         if (!chain.mayContinue())
             return false;
         int place = choosePlace();
-        Unit* replaced = place == 0 && args[REPLACES] == 1 ? weakestOwnSummon() : nullptr;
-        if (replaced)
-            place = replaced->place;
+        Unit* replaced = nullptr;
+        if (place == 0 && args[REPLACES] == 1) { // all places are taken: an earlier summoned unit gives up its own
+            replaced = weakestOwnSummon();
+            place = replaced ? replaced->place : 0;
+        }
         if (place == 0) {
             battle->logBattle("[EFFECT SUMMONING NO POSITION]: unit:{}", target->guid);
             return false;
@@ -257,7 +262,10 @@ class Summoning : public Effect
         const auto& order = battle->warriors.list;
         const auto hasActed = [&](size_t position) { return order[position]->lastRound == now; };
         const bool isFirst = at == 0, isLast = at + 1 == order.size();
-        if (!isLast && (isFirst || (hasActed(at - 1) && hasActed(at + 1))))
+        if (isLast) // its turn is still to come
+            return;
+        const bool hasTurnPassed = isFirst || (hasActed(at - 1) && hasActed(at + 1));
+        if (hasTurnPassed)
             unit->lastRound = now;
     }
 };

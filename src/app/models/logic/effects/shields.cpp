@@ -158,7 +158,7 @@ class DamageStorage : public Effect
     {
         const bool isSourcesAction =
             end_type == EFFECT_DURATION_END_BY_SOURCE && pseud_source && event.unit == pseud_source;
-        const bool hasJustBegun = duration > ei->duration; // in this very action
+        const bool hasJustBegun = duration > ei->duration; // in this action, for which `Listen` has added 1
         if (!isFor(AFTER_ACTION) || !isSourcesAction || hasJustBegun)
             return;
         release(std::ceil(stored_ * args[SHARE]));
@@ -177,7 +177,8 @@ class DamageStorage : public Effect
     {
         const double amount = std::ceil(stored_ * args[SHARE]);
         stored_ = 0;
-        if (battle->BattleDone() || target->Died() || args[SHARE] >= 0) // only stored healing isn't lost
+        const bool isHealing = args[SHARE] < 0; // stored damage is lost when the effect ends
+        if (battle->BattleDone() || target->Died() || !isHealing)
             return;
         target->Heal(-amount, source, casting, this);
         env->showEffect(this);

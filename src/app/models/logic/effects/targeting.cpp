@@ -144,13 +144,19 @@ class Curse : public Effect
                 added_[i - FIRST_EFFECT] = addEffectByEntry(args[i], target, source, casting, ei->level);
     }
 
+    /// Whether the curse ends when the target casts a spell of this class.
+    bool endsBy(int spellClass) const
+    {
+        if (spellClass == SPELL_CLASS_SKILL)
+            return args[UNTIL] == UNTIL_SKILL || args[UNTIL] == UNTIL_EITHER;
+        if (spellClass == SPELL_CLASS_SUPER)
+            return args[UNTIL] == UNTIL_SUPER || args[UNTIL] == UNTIL_EITHER;
+        return false;
+    }
+
     void OnBeforeCast(event::BeforeCast& event) override
     {
-        const int spellClass = event.casting->spell->clas;
-        const auto lasts = [this](int until) { return args[UNTIL] == until || args[UNTIL] == UNTIL_EITHER; };
-        const bool isFreed = (spellClass == SPELL_CLASS_SKILL && lasts(UNTIL_SKILL)) ||
-                             (spellClass == SPELL_CLASS_SUPER && lasts(UNTIL_SUPER));
-        if (event.unit == target && isFreed)
+        if (event.unit == target && endsBy(event.casting->spell->clas))
             end();
     }
 

@@ -40,14 +40,22 @@ class Trigger : public Effect
             fire();
         if (event.target != target)
             return;
-        if (isFor(LOST_HP)) {
+        if (isFor(LOST_HP))
             checkLostHp();
-        } else if (isFor(SHALLOW_GRAVE)) {
+        else if (isFor(SHALLOW_GRAVE))
             surviveHit(*event.casting);
-        } else if (isFor(HP_PERCENT_ONCE) && !hasFired_ && get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP]) {
-            hasFired_ = true; // even if the draw fails
-            fire();
-        }
+        else if (isFor(HP_PERCENT_ONCE))
+            checkLowHp();
+    }
+
+    /// Has a single chance to fire: the first time that the target's hp is low.
+    void checkLowHp()
+    {
+        const bool isLow = get(target, UNIT_ATTR_HP_PERCENT) <= args[SHARE_OF_HP];
+        if (hasFired_ || !isLow)
+            return;
+        hasFired_ = true; // even if the draw in `fire` fails
+        fire();
     }
 
     /// Fires once each time that the target has lost so much hp.
@@ -290,7 +298,9 @@ class WhenAttacking : public Effect
     {
         const bool isHitOnEnemy = event.source == target && event.target->side != target->side &&
                                   event.effect->ei->effect_type == DIRECT_DAMAGE;
-        if (ei->duration == 0 || !isHitOnEnemy || !isForClass(event.casting->spell->clas, CLASSES))
+        if (!isHitOnEnemy || !isForClass(event.casting->spell->clas, CLASSES))
+            return;
+        if (ei->duration == 0) // the effect ends with the casting that gave it
             return;
         const bool isFirstHit = tried_.emplace(event.casting->guid, event.target->guid).second;
         if (isFirstHit && happen(args[CHANCE]))
@@ -320,7 +330,9 @@ class WhenActing : public Effect
 
     void OnCastDone(event::CastDone& event) override
     {
-        if (ei->duration == 0 || event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
+        if (event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
+            return;
+        if (ei->duration == 0) // the effect ends with the casting that gave it
             return;
         if (happen(args[CHANCE]) && args[EFFECT] != 0)
             addEffectByEntry(args[EFFECT], target, source, casting, ei->level, this);
