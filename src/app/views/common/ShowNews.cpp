@@ -297,8 +297,9 @@ void ShowNews::tell(const std::vector<RankGain>& ranks)
 
 // --- the card
 
-/// Shows the news on a card. If the screen has a card already, news of the same kind replaces its text, and other news
-/// waits until that card has slid out. In both cases the card slides in again, and so stays longer.
+/// Shows the news on a card. If the screen has a card already, news of the same kind replaces its text. Other news
+/// waits until the card has slid out, and so does all news after it. In both cases the card slides in again, and so
+/// stays longer.
 void ShowNews::showNews(News news)
 {
     constexpr int ABOVE_SCREEN = 100000;

@@ -60,7 +60,7 @@ bool SimpleChatPanel::isShown(const ChatModel::ChannelLine& entry) const
     auto body = ChatModel::getBodyInfo(entry.line);
     if (!body)
         return false;
-    // Only shared fights and invitations are `special`: they have a button. An invitation has fewer arguments.
+    // Invitations and voice messages are `special`, too, but have fewer arguments.
     bool isSharedFight = body->special && entry.line.args_size() >= 3, hidesSharedFights = model.getReportFlag();
     return !(isSharedFight && hidesSharedFights);
 }

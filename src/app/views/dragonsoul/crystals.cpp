@@ -118,7 +118,7 @@ void DragonCrystalInfoCell::updateUI(const msg::DragonCrystalRecord& record)
         showSkill(slot, top - 47 * static_cast<float>(slot));
 }
 
-/// Shows one of the crystal's skills, as strong as it is now; or in gray, with the star that unlocks it.
+/// Shows one of the crystal's skills, as strong as it is now; or in grey, with the star that unlocks it.
 void DragonCrystalInfoCell::showSkill(int slot, float top)
 {
     auto now = app.configUtils->getDragonCrystalStarUpInfoByEntry(crystal.entry(), crystal.star_level());

@@ -25,7 +25,7 @@ vz::GridOptions BossCard::row(float width)
             .way = vz::ScrollView::Way::Sideways};
 }
 
-/// The picture of a card: the boss on a mound, in a frame of its quality. All of it is gray once the boss can't be
+/// The picture of a card: the boss on a mound, in a frame of its quality. All of it is grey once the boss can't be
 /// fought any more.
 static void addPicture(vz::Node& paper, const BossDetails& details, bool isAlive)
 {

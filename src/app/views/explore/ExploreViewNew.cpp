@@ -259,7 +259,7 @@ void ExploreViewNew::showLevel()
     refresh();
     hud_->listen(app.events, PLAYER_INFO_CHANGED, [this, refresh] {
         refresh();
-        if (!ExploreModel::canAutoExplore()) // the player's level or VIP level, which allowed it, may be lower now
+        if (!ExploreModel::canAutoExplore()) // developers can lower their level and VIP level
             isAuto_ = false;
     });
 }

@@ -523,7 +523,7 @@ void AttrStyleType3::showCrystalStars(int stars, float y)
     }
 }
 
-/// A skill's icon, name and description, which appear `after` so many seconds.
+/// Adds a skill's icon, name and description. They appear after so many seconds.
 void AttrStyleType3::showCrystalSkill(const table::SpellInfo& spell, bool isNew, float y, float after)
 {
     auto line = band_->add<Node>({.at = {middle_, y}, .anchor = {.5f, .5f}}, Size{480, 80});

@@ -53,7 +53,7 @@ void MailCell::showIcon()
     constexpr float SIDE = 70;
     vz::Vec2 at{50, HEIGHT / 2};
     if (mail.prizes().empty()) {
-        constexpr int64_t QUALITY = 2; // gives the letter's frame its color
+        constexpr int64_t QUALITY = 2; // gives the letter's frame its colour
         auto place = add<Node>({.at = at, .anchor = {.5f, .5f}}, vz::Size{SIDE, SIDE});
         kit::framedIcon(*place, "ui/func_mail", QUALITY);
         return;
