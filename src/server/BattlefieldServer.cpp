@@ -210,7 +210,8 @@ void BattlefieldServer::handleRequests(Client& client)
         auto packet = client.connection->receive();
         if (!packet)
             return;
-        bool isSound = isPlausible(*packet->body) && clampNumbers(*packet->body); // false if one was too large
+        // `clampNumbers` returns false if a number was too large.
+        bool isSound = isPlausible(*packet->body) && clampNumbers(*packet->body);
         if (isSound)
             receive(client, *packet->body);
         else

@@ -31,7 +31,7 @@ static std::string digest(const std::string& account, const std::string& token)
     return bytes;
 }
 
-/// Answers a sign-in with `Reply`, and tells the client which server it talks to.
+/// Answers a sign-in with `Reply`. Before it, the client gets the runs and the time zone of the server.
 template<class Reply>
 static void welcome(Connection& connection, const Server& server)
 {

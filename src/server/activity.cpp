@@ -355,7 +355,7 @@ void beginDay(Player& player)
 {
     player.state.change<msg::DailyEnergyQueryRes>().clear_award_status();
     beginWishDay(player);
-    if (player.isSigningIn) // a player who is online all the time, and only the clock jumps, has missed nothing
+    if (player.isSigningIn) // otherwise the player is online and has missed nothing, or signs in later
         welcomeBack(player);
 }
 

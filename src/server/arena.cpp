@@ -89,7 +89,8 @@ void rankBots(Server& server)
     auto bots = server.bots.all();
     std::ranges::stable_sort(bots, std::greater(), [](auto& who) { return who->info().ability(); });
     double botsBelow = static_cast<double>(bots.size()) - RANKS_WITHOUT_GAP;
-    // Below the top, each bot's rank is the one before times this factor. So the last bot gets the last rank.
+    // Below the top, each bot's rank is the one before times this factor. So the last bot stands right before
+    // newcomers.
     double growth = std::pow((LAST_RANK - 1) / RANKS_WITHOUT_GAP, 1 / botsBelow);
     double planned = 0; // the bot gets this rank, or the next free one after it
     int64_t rank = 0;

@@ -25,8 +25,8 @@ using namespace differences;
 
 constexpr const Values* SENDS_ALL = nullptr; // no values from before, so every field counts as changed
 
-/// Sends the daily stages whose flag has changed, in the order of `NOTIFY_DST`. A new stage isn't sent, because the
-/// client adds it by itself after the first win.
+/// Sends the daily stages whose flag has changed, each with its values in the order of `NOTIFY_DST`. A new stage isn't
+/// sent, because the client adds it by itself after the first win.
 void compareDailyStages(Deltas& deltas, const List<msg::DailyStageRecord>& before,
                         const List<msg::DailyStageRecord>& after)
 {

@@ -66,7 +66,7 @@ std::string towerActivity()
 /// The modes that get a card in this hub.
 std::vector<Mode> shownModes()
 {
-    // Where no names are given: function, picture, and the steps of the tutorial that point at the card
+    // Fields without a name: function, picture, and the steps of the tutorial that point at the card
     const std::vector<Mode> cards{
         {.function = FUNCTION_ARENA, .scene = "bg_arena", .guides = {20230}, .activity = arenaActivity},
         {FUNCTION_ROB_HOLY_PALACE, "bg_relic", {20350, 20470}},

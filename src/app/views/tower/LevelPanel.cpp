@@ -258,7 +258,7 @@ void LevelPanel::showStones(int row)
         picture->run(vz::forever(seq(vz::moveBy({0, swing}, seconds, vz::Ease::SineInOut),
                                      vz::moveBy({0, -swing}, seconds, vz::Ease::SineInOut))),
                      FLOAT);
-        if (row != rowOf(floor_)) // the player can only jump on the stones of the own floor
+        if (row != rowOf(floor_)) // the player can only jump on the stones of his own floor
             continue;
         stones_[stone] = made;
         made->touchable = true;
@@ -352,7 +352,7 @@ void LevelPanel::flingGuardAway()
     guards_.erase(row);
 }
 
-/// The next guard strikes the player, who is flung away and comes back on the own floor.
+/// The next guard strikes the player, who is flung away and comes back on his own floor.
 void LevelPanel::flingPlayerAway()
 {
     int row = rowOf(floor_);
@@ -426,7 +426,7 @@ void LevelPanel::goToNextLevel()
     constexpr float PAUSE = .4f;          // between two stones
     constexpr float ACROSS = 960 / 330.f; // seconds for the screen's width: 960 points, at 330 a second
     int row = rowOf(floor_ + 1);
-    rebornPlayer(); // who may still lie there after a lost fight
+    rebornPlayer(); // after a lost fight, the figure may not be back yet
     isBusy_ = true;
     auto to = placeOf(row);
     float seconds = ACROSS * std::abs(to.x - player_->position.x) / size.w;

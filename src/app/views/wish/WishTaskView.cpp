@@ -40,7 +40,7 @@ std::vector<Task> tasks()
         auto row = app.configUtils->row<table::DipperTaskInfo>(state.entry());
         if (!row)
             continue;
-        // The task is done in a place that isn't part of the game.
+        // Some tasks lead to a place that isn't part of the game, so nobody can fulfil them.
         bool isImpossible = state.status() == TREE_TASK_OPEN && !canGoTo(row->where(), row->extra());
         if (!isImpossible)
             tasks.push_back({.row = row, .state = state, .isToday = true});
