@@ -3,6 +3,7 @@
 #include "app/manager/constants/items.h"
 #include "app/manager/constants/tasks.h"
 #include "app/models/carnival/CarnivalModel.h"
+#include "app/views/carnival/CarnivalOffer.h"
 #include "app/views/home/HomeView.h"
 #include "letters.h"
 #include "message/login.pb.h"
@@ -82,6 +83,20 @@ TEST(Carnival, IgnoresATapRightAfterClaiming)
     EXPECT_EQ(app.scene->getTopViewName(), CARNIVAL.name);
     player.taps("前往").waits(1);
     EXPECT_NE(app.scene->getTopViewName(), CARNIVAL.name);
+}
+
+/// A day opens with its tasks, also when the player has looked at the offers of another day.
+TEST(Carnival, OpensAChosenDayWithItsFirstTab)
+{
+    Player player(onDay(1, 0));
+    auto showsOffers = [] {
+        return app.scene->find(
+                   [](vz::Node& node) { return dynamic_cast<carnival::CarnivalOffer*>(&node) != nullptr; }) != nullptr;
+    };
+    player.opens(CARNIVAL).taps("半價").waits(.5);
+    EXPECT_TRUE(showsOffers());
+    player.taps("第二天").waits(.5);
+    EXPECT_FALSE(showsOffers()) << player.reads();
 }
 
 /// A day has no tab when its tasks all lead to places that the game doesn't have.

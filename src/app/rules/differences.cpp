@@ -39,7 +39,7 @@ namespace {
 enum Operation : int64_t { REMOVED, CHANGED };
 
 /// Compares lists of belongings, which players can gain and lose. A changed one is sent with all its fields, because
-/// the client may not have it yet. Of a lost one only the field `REMOVED` is sent.
+/// the client may not have it yet. Of a lost one only the first field is sent, which says `REMOVED`.
 template<class Record>
 void compareOwned(Deltas& deltas, Kind kind, const List<Record>& before, const List<Record>& after,
                   Values (*values)(const Record&))

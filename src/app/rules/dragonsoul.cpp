@@ -59,11 +59,10 @@ CrystalHoles crystalHoles(int64_t playerLevel)
         if (step.size() < 2)
             continue;
         auto hole = static_cast<int64_t>(step[0]), neededLevel = static_cast<int64_t>(step[1]);
-        if (neededLevel > playerLevel) { // the first closed one, since the levels rise
+        if (neededLevel <= playerLevel)
+            holes.open = hole;
+        else if (hole > holes.open && !holes.nextLevel)
             holes.nextLevel = neededLevel;
-            break;
-        }
-        holes.open = hole;
     }
     return holes;
 }

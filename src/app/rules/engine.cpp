@@ -191,7 +191,7 @@ using vz::Json;
 
 void fromJson(const Json& record, Message& message);
 
-/// Adds a value to a list of messages or whole numbers. An invalid number becomes 0.
+/// Adds a value to a list of messages or whole numbers. Anything else than a number becomes 0, also a number in a text.
 void addFromJson(const Json& value, Message& message, const FieldDescriptor& list)
 {
     auto& reflection = *message.GetReflection();
@@ -201,8 +201,8 @@ void addFromJson(const Json& value, Message& message, const FieldDescriptor& lis
         reflection.AddInt64(&message, &list, value.is_number() ? entryOf(value.get<double>()) : 0);
 }
 
-/// Fills a message from JSON: each field from the value of the same name. Numbers may also be written as text; invalid
-/// ones become 0.
+/// Fills a message from JSON: each field from the value of the same name. Numbers outside of lists may also be written
+/// as text; invalid ones become 0.
 void fromJson(const Json& record, Message& message)
 {
     auto& reflection = *message.GetReflection();

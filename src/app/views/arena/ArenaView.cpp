@@ -113,7 +113,7 @@ void ArenaView::updateRedPoints()
 /// Shows the player's new rank, points and number of challenges everywhere on the screen.
 void ArenaView::showAll()
 {
-    opponents_->updateAfterBuyNum(); // one of the cards says how many challenges are left for a sweep
+    opponents_->updateAfterBuyNum(); // the button for a sweep says how many challenges it takes
     top_->updateUI(*data_);
     bottom_->updateUI(data_->player_stats());
     updateRedPoints();

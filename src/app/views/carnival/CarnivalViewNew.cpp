@@ -55,7 +55,7 @@ private:
     void showDays();
     void hintAtDays();
     static bool checkDay(int64_t day);
-    void showDay(int64_t day);
+    void showDay(int64_t day, int64_t firstTab);
     void showTab(int64_t tab);
     void showOffers(const std::vector<const Row*>& rows);
     void refresh();
@@ -166,8 +166,8 @@ void CarnivalViewNew::showDays()
     });
     days_->onLook = kit::styleTab;
     days_->beforeChange = &CarnivalViewNew::checkDay;
-    days_->onChange = [this](int64_t day) { showDay(day); };
-    tab_ = start.tab; // `fill` calls `showDay`, which opens this tab
+    // The screen opens with the tab where something can be claimed; a day that the player chooses, with its first one.
+    days_->onChange = [this, tab = start.tab](int64_t day) mutable { showDay(day, std::exchange(tab, 1)); };
     auto first = std::ranges::find(days, start.day);
     days_->fill(days, static_cast<int>(first == days.end() ? 0 : first - days.begin()));
 }
@@ -193,15 +193,15 @@ bool CarnivalViewNew::checkDay(int64_t day)
     return false;
 }
 
-/// Shows the tabs of a day. The tab with the same number as the last one is opened, or else the first.
-void CarnivalViewNew::showDay(int64_t day)
+/// Shows the tabs of a day, and opens one of them. If the day lacks that one, its first tab is opened.
+void CarnivalViewNew::showDay(int64_t day, int64_t firstTab)
 {
     day_ = day;
     tabDots_.clear(); // the tabs that wear them are removed below
     std::vector<int64_t> tabs;
     for (auto& [tab, rows] : model_.getDay(day))
         tabs.push_back(tab);
-    auto wanted = std::ranges::find(tabs, tab_);
+    auto wanted = std::ranges::find(tabs, firstTab);
     tabs_->fill(tabs, static_cast<int>(wanted == tabs.end() ? 0 : wanted - tabs.begin()));
     updateDots();
 }

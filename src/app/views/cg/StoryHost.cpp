@@ -167,8 +167,8 @@ public:
 
     Vec2 at(Vec2 point) const override
     {
-        // Points spread with the screen's width, like the places of the fighters. A fight moves on to the right by half
-        // a screen a wave, and `screensAhead` counts these halves.
+        // Points spread with the screen's width, like the places of the fighters. Some fights move on to the right by
+        // half a screen a wave, and `screensAhead` counts these halves.
         float width = vz::Stage::get().size.w, movedOn = static_cast<float>(screensAhead()) * width / 2;
         return {point.x * width / DESIGN_SIZE.w + movedOn, point.y};
     }

@@ -158,7 +158,7 @@ PlayerCardPanel::PlayerCardPanel(PlayerCard card) : LayerDialog(text(TEXT_TITLE)
 void PlayerCardPanel::build()
 {
     LayerDialog::build();
-    // The card closes when a screen opens above it. If that shows one of these heroes, the card opens again afterwards.
+    // Duels, private talks and screens with the player's heroes close the card. After such a screen it opens again.
     listen(app.events, CLOSE_OTHER_PLAYER_BASE_INFO_PANEL, [this, view = std::string(app.scene->getTopViewName())] {
         bool hasOpenedHero = showsTheirHeroes(app.scene->getTopViewName()) && !showsTheirHeroes(view);
         if (hasOpenedHero)
