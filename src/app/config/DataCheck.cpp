@@ -221,7 +221,8 @@ private:
             for (int i = 0; i < places; i++) {
                 auto text = field.is_repeated() ? read.GetRepeatedString(row, &field, i) : read.GetString(row, &field);
                 size_t start = text.find_first_not_of(' ');
-                if (start != text.npos && (text[start] == '[' || text[start] == '{') && !Setting(text).isList())
+                bool beginsLikeList = start != text.npos && (text[start] == '[' || text[start] == '{');
+                if (beginsLikeList && !Setting(text).isList())
                     problems.push_back(fmt::format("{} {}: {} is no list: {}", name, keyOf(row), field.name(), text));
             }
         }

@@ -34,7 +34,7 @@ bool isSigningIn(const google::protobuf::Message& request)
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
 int64_t nextNumber()
 {
-    static auto last = static_cast<int64_t>(std::random_device()()) << 20;
+    static auto last = static_cast<int64_t>(std::random_device()()) << 20; // room for a million requests
     return ++last;
 }
 

@@ -62,7 +62,8 @@ UserModel::UserModel()
            [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });
 }
 
-/// Goes on to a state, but only from one of those. False when signing in isn't at one of them.
+/// Changes the state of signing in to `next` if the present one is among `from`. Otherwise changes nothing and returns
+/// false.
 bool UserModel::enter(State next, std::initializer_list<State> from)
 {
     if (!vz::contains(from, state_))

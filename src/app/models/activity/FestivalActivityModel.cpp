@@ -68,7 +68,8 @@ bool ownsCost(const msg::ClientPrizeEntry& cost)
     return held >= cost.amount();
 }
 
-/// Whether the task is done, or the player can pay for the exchange. Sales ask for money only when he buys.
+/// Whether the player has done the task, or owns what the exchange costs. An offer for sale is always ready: only the
+/// purchase checks whether he can pay.
 bool isReady(const GMActivityTask& row, int64_t type)
 {
     if (type == TYPE_TASK)
@@ -363,7 +364,8 @@ void FestivalActivityModel::dealSpecialLogin()
 
 // --- red dots
 
-/// The dots of the festival come alone, those of the other two hubs together.
+/// Asks for the red dots of the hub's activities. The server sends those of the festival's hub on their own, and those
+/// of the other two hubs together.
 void FestivalActivityModel::reqRedPointInfo()
 {
     ask(&msg::ActivityRedPointsQueryReq::set_icon_type,
@@ -389,7 +391,8 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 
 // --- claiming, exchanging, buying
 
-/// Notes what is requested and its prizes. False while an earlier request is pending.
+/// Notes what the player claims or buys, and its prizes, which are shown when the server has agreed. False while an
+/// earlier request is pending.
 bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
 {
     if (pending_)

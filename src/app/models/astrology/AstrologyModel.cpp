@@ -21,7 +21,8 @@ void AstrologyModel::startAstrology(int64_t index)
     ask(&msg::AstrologySummonReq::set_master_index, index);
 }
 
-/// Activates the fourth master for diamonds. The others can only become active by luck, after a reading.
+/// Activates the fourth master for diamonds. Otherwise masters become active only by luck, after a reading with the one
+/// before.
 void AstrologyModel::masterActive()
 {
     startErroHandle(); // if no reply comes in time, the purchase counts as failed

@@ -352,7 +352,7 @@ void BattleModel::onResultReply(const Reply& reply)
 /// During a fight errors aren't shown in the usual way. An error that concerns the fight ends it.
 vz::Pass BattleModel::onRefused(const Reply& reply)
 {
-    if (exitTimer_.isRunning()) { // the next screen's data is refused
+    if (exitTimer_.isRunning()) { // the player has left, and the server refuses the data for the next screen
         goToTown();
         return vz::Pass::On;
     }
