@@ -37,6 +37,7 @@ int runBatch(FightHost& host)
     return 0;
 }
 
+/// Writes the faults of the data as a list in JSON.
 int check(const Resources& res)
 {
     std::string lines;
@@ -45,6 +46,38 @@ int check(const Resources& res)
     return 0;
 }
 
+int dump(const std::string& input)
+{
+    const std::string error = FightHost::errdump(input); // writes the input to standard error
+    return error.empty() ? 0 : fail(error);
+}
+
+int runFight(FightHost& host, const std::string& input)
+{
+    const FightHost::Answer answer = host.fight(input);
+    if (!answer.error.empty())
+        return fail(answer.error);
+    fmt::print("{}\n", answer.result);
+    return 0;
+}
+
+int runTrace(FightHost& host, const std::string& input)
+{
+    const FightHost::Answer answer = host.traceFight(input);
+    if (!answer.error.empty())
+        return fail(answer.error);
+    fmt::print("{{\"result\":{},\"trace\":{}}}\n", answer.result, answer.trace);
+    return 0;
+}
+
+/// Writes the engine's log, also that of a fight that has failed.
+int runLog(FightHost& host, const std::string& input)
+{
+    const FightHost::Answer answer = host.logFight(input);
+    const std::string error = answer.error.empty() ? "" : ",\"error\":" + toJson(std::string_view(answer.error));
+    fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
+    return answer.error.empty() ? 0 : fail(answer.error);
+}
 }
 
 int main(int count, char** arguments)
@@ -65,27 +98,10 @@ int main(int count, char** arguments)
     if (task == "batch")
         return runBatch(host);
 
-    const std::string text(std::istreambuf_iterator<char>(std::cin), {});
-    if (task == "dump") {
-        const std::string error = FightHost::errdump(text); // writes the text to standard error
-        return error.empty() ? 0 : fail(error);
-    }
-    if (task == "fight") {
-        const FightHost::Answer answer = host.fight(text);
-        if (!answer.error.empty())
-            return fail(answer.error);
-        fmt::print("{}\n", answer.result);
-        return 0;
-    }
-    if (task == "trace") {
-        const FightHost::Answer answer = host.traceFight(text);
-        if (!answer.error.empty())
-            return fail(answer.error);
-        fmt::print("{{\"result\":{},\"trace\":{}}}\n", answer.result, answer.trace);
-        return 0;
-    }
-    const FightHost::Answer answer = host.logFight(text); // a failed fight has a log, too
-    const std::string error = answer.error.empty() ? "" : ",\"error\":" + toJson(std::string_view(answer.error));
-    fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
-    return answer.error.empty() ? 0 : fail(answer.error);
+    const std::string input(std::istreambuf_iterator<char>(std::cin), {});
+    if (task == "dump")
+        return dump(input);
+    if (task == "fight")
+        return runFight(host, input);
+    return task == "trace" ? runTrace(host, input) : runLog(host, input);
 }

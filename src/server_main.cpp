@@ -22,7 +22,7 @@
 
 static volatile std::sig_atomic_t isOver = 0;
 
-/// What the operators have typed since the last time. Nothing once there is nobody to type.
+/// The lines that the operators have typed since the last call. There are none after the input has ended.
 static std::vector<std::string> typedLines()
 {
     static std::string typed;
@@ -51,7 +51,8 @@ static void raiseFileLimit()
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-/// Loads all tables at once, because the next version may be built in this folder while this one still runs.
+/// Loads all tables when the server starts. Loading each when it is first needed could mix two versions: the files are
+/// replaced when somebody builds the next version while this one still runs.
 static void readTables()
 {
     tableFiles().open(vz::programFolder() + "/data");
@@ -75,31 +76,37 @@ static void say(std::FILE* where, const std::string& words)
     std::fflush(where);
 }
 
-/// Nothing when the arguments are wrong.
+/// Reads a port or another whole number of at most 65535. False when the word is anything else.
+template<class Number>
+static bool readNumber(const std::string& word, Number& into)
+{
+    auto number = vz::toNumber(word);
+    if (!number || *number < 0 || *number > UINT16_MAX || *number != std::floor(*number))
+        return false;
+    into = static_cast<Number>(*number);
+    return true;
+}
+
+/// The server's options from the program's arguments; those that are missing keep their defaults. Empty when an
+/// argument is wrong.
 static std::optional<server::Server::Options> optionsOf(const std::vector<std::string>& words)
 {
-    server::Server::Options options;
-    auto readNumber = [&words](size_t place, auto& into) {
-        if (place >= words.size())
-            return true; // `into` keeps its default
-        auto number = vz::toNumber(words[place]);
-        bool isFine = number && *number >= 0 && *number <= UINT16_MAX && *number == std::floor(*number);
-        if (isFine)
-            into = static_cast<std::remove_reference_t<decltype(into)>>(*number);
-        return isFine;
-    };
     enum Place : size_t { File, Port, HttpPort, Host, Lines, Newcomers, PLACES };
+    server::Server::Options options;
+    auto readPlace = [&words](size_t place, auto& into) {
+        return place >= words.size() || readNumber(words[place], into);
+    };
     if (words.size() > File)
         options.save = words[File];
     if (words.size() > Host) {
         options.host = words[Host];
-        // Thousands share one address of a phone network.
+        // Other machines may connect now. Thousands of phones can share one address of their network.
         options.perAddress = {.connections = 5000, .newAccounts = 300};
     }
     bool asksForHelp = options.save.starts_with('-'); // "--help" is no file
-    bool isFine = words.size() <= PLACES && !asksForHelp && readNumber(Port, options.port) &&
-                  readNumber(HttpPort, options.httpPort) && readNumber(Lines, options.perAddress.connections) &&
-                  readNumber(Newcomers, options.perAddress.newAccounts);
+    bool isFine = words.size() <= PLACES && !asksForHelp && readPlace(Port, options.port) &&
+                  readPlace(HttpPort, options.httpPort) && readPlace(Lines, options.perAddress.connections) &&
+                  readPlace(Newcomers, options.perAddress.newAccounts);
     return isFine ? std::optional(options) : std::nullopt;
 }
 

@@ -11,9 +11,10 @@ namespace {
 constexpr const char* USAGE = "tables encode TEXTS FOLDER   writes the copies that the game loads\n"
                               "tables check TEXTS [SOURCES] says which rows and code name something that isn't there\n";
 
+/// Writes the binary copy of each table. Returns the program's exit code.
 int encode(const std::string& texts, const std::string& folder)
 {
-    int failures = 0;
+    bool hasFailed = false;
     std::filesystem::create_directories(folder);
     for (const std::string& name : Table::names()) {
         auto text = rows::readFile(texts + "/" + name);
@@ -21,31 +22,42 @@ int encode(const std::string& texts, const std::string& folder)
             continue; // "tables check" reports it
         std::string error;
         auto table = Table::fromText(*Table::form(name), *text, error);
-        if (table && vz::writeFile(folder + "/" + name + ".bin", table->encoded()))
-            continue;
-        fmt::print(stderr, "{}: {}\n", name, error.empty() ? "can't be written" : error);
-        failures++;
+        bool isWritten = table && vz::writeFile(folder + "/" + name + ".bin", table->encoded());
+        if (!isWritten) {
+            fmt::print(stderr, "{}: {}\n", name, error.empty() ? "can't be written" : error);
+            hasFailed = true;
+        }
     }
-    return failures > 0;
+    return hasFailed ? 1 : 0;
 }
 
+/// The problems that the battle engine finds. It has rules of its own for spells, effects and monsters.
+std::vector<std::string> checkFights(const std::string& texts)
+{
+    std::vector<std::string> problems;
+    if (!std::filesystem::exists(texts + "/spell_info"))
+        return problems; // `checkData` has already reported the missing table
+    auto add = [&problems](const std::string& problem) { problems.push_back(problem); };
+    logic::Resources fights;
+    if (fights.loadFolder(texts, add))
+        fights.check(add);
+    return problems;
+}
+
+/// Prints the problems of the tables and, if there is a folder of sources, of the code that uses them. Returns the
+/// program's exit code.
 int check(const std::string& texts, const std::string& sources)
 {
     auto problems = checkData(texts);
-    // The battle engine has rules of its own for spells, effects and monsters.
-    auto add = [&](const std::string& problem) { problems.push_back(problem); };
-    logic::Resources fights;
-    bool hasFights = std::filesystem::exists(texts + "/spell_info"); // if not, `checkData` has reported it
-    if (hasFights && fights.loadFolder(texts, add))
-        fights.check(add);
+    for (auto& problem : checkFights(texts))
+        problems.push_back(std::move(problem));
     if (!sources.empty())
         for (auto& problem : checkCode(texts, sources))
             problems.push_back(std::move(problem));
     for (const auto& problem : problems)
         fmt::print(stderr, "{}\n", problem);
-    return !problems.empty();
+    return problems.empty() ? 0 : 1;
 }
-
 }
 
 int main(int count, char** words)

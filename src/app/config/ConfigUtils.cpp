@@ -235,8 +235,10 @@ int64_t ConfigUtils::getPlayerMaxLevel()
 int64_t ConfigUtils::getMysteryLimitedVip()
 {
     const auto* privilege = getVipInfo(VIP_MYSTERY_LIMITED);
+    if (!privilege)
+        return 0;
     int level = 0;
-    while (privilege && level < privilege->vip_size() && Setting(privilege->vip(level)).number() <= 0)
+    while (level < privilege->vip_size() && Setting(privilege->vip(level)).number() <= 0) // 0: not at this level
         level++;
     return level;
 }
@@ -274,19 +276,19 @@ Rows<table::HeroInfo> ConfigUtils::getCanActiveHero()
     return rows<table::HeroInfo>("is_active", 1);
 }
 
-/// The number of soul stones that summon the hero.
+/// How many soul stones, here called ghost stones, a player needs to summon the hero.
 int64_t ConfigUtils::getActiveHeroGhostStoneCount(Key hero)
 {
     const auto* row = getHeroInfoByEntry(hero);
     return row ? row->convert_num() : 0;
 }
 
-/// The heroes or artifacts that a hero's friendships of this kind require.
+/// The entries of what a hero's friendships of this kind require: other heroes, or artifacts.
 std::vector<int64_t> ConfigUtils::getFriendShipInfoByType(Key hero, int64_t kind)
 {
     std::vector<int64_t> required;
     for (const auto& friendship : getFriendShipInfoByEntry(hero)) {
-        auto condition = Setting(friendship.condition()).numbers(); // the kind, then the entries
+        auto condition = Setting(friendship.condition()).numbers(); // "[kind, entry, entry ...]"
         if (!condition.empty() && static_cast<int64_t>(condition[0]) == kind)
             required.insert(required.end(), condition.begin() + 1, condition.end());
     }
@@ -304,19 +306,21 @@ int64_t ConfigUtils::getHeroMaxStar()
     return last ? last->star() : 0;
 }
 
-/// Which attribute stands at each place of a hero's lists `attr_base` and `attr_grow`.
+/// A hero's row lists the values of his attributes without their names, in `attr_base` and `attr_grow`. This tells the
+/// attribute class for each place of these lists.
 std::vector<int64_t> ConfigUtils::getHeroGrowthClass()
 {
     auto classes = getVariable("FIGHTATTR_CLASS").numbers();
     return {classes.begin(), classes.end()};
 }
 
-/// The first level of the weapon that the item awakens.
+/// The first level of the weapon whose own item this is. Each level's list of items has two: one that awakens every
+/// weapon, then the weapon's own.
 const table::WeaponAwakenInfo* ConfigUtils::getWeaponAwakenConfigByItem2(Key item)
 {
-    constexpr int OWN = 1; // place in the list of items; the first one awakens all weapons
+    constexpr int OWN_ITEM = 1; // its place in the list
     for (const auto& level : rows<table::WeaponAwakenInfo>("item", item))
-        if (level.item_size() > OWN && level.item(OWN) == item.number())
+        if (level.item_size() > OWN_ITEM && level.item(OWN_ITEM) == item.number())
             return &level;
     return nullptr;
 }
@@ -377,7 +381,8 @@ int64_t ConfigUtils::getArtifactLimitedLevel(int64_t playerLevel)
     return limit;
 }
 
-/// The highest refining level that is unlocked at exactly this player level.
+/// The highest of the refining levels that this player level unlocks. Null if it unlocks none, even if earlier player
+/// levels did.
 const table::ArtifactRefine* ConfigUtils::getArtifactRefineByPlayerLevel(Key playerLevel)
 {
     auto levels = rows<table::ArtifactRefine>("required_player_level", playerLevel);
@@ -409,7 +414,7 @@ const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalInfoByComposeId(Key
     return rows<table::DragonCrystalInfo>("compose_item_id", shard).first();
 }
 
-/// The dragon crystal that gives this spell at one of its stars.
+/// Dragon crystals give a spell when they reach certain stars. This finds the crystal that gives the spell.
 const table::DragonCrystalInfo* ConfigUtils::getDragonCrystalSkillInfoByEntry(Key spell)
 {
     const auto* star = rows<table::DragonCrystalStarUp>("skill", spell).first();
@@ -431,10 +436,10 @@ const table::StageInfo* ConfigUtils::getStageInfoByChapter(Key chapter)
     return rows<table::StageInfo>("chapter", chapter).first();
 }
 
-/// A stage of the campaign, as the background of a fight that has none.
+/// A random stage of the campaign. Its background is shown in fights that have none of their own.
 const table::StageInfo* ConfigUtils::randomStage()
 {
-    constexpr int CAMPAIGN = 1;
+    constexpr int CAMPAIGN = 1; // the catalog of the normal chapters
     auto chapters = getChapterInfoByCatalog(CAMPAIGN);
     if (chapters.empty())
         return nullptr;
@@ -447,7 +452,7 @@ const table::TransportGoodsInfo* ConfigUtils::getTransportConfigByQuality(Key qu
     return rows<table::TransportGoodsInfo>("quality", quality).first();
 }
 
-/// All rows of a table, by the value of a column.
+/// All rows of a table, grouped by the value of a column. `value` is the getter of that column.
 template<class Row>
 std::map<int64_t, Rows<Row>> ConfigUtils::groups(const std::string& column, int64_t (Row::*value)() const)
 {

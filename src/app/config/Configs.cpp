@@ -38,18 +38,20 @@ std::vector<std::string> Configs::getLuaNameListAll() const
     return readNames(folder_ + "/text/dbs");
 }
 
-/// The tables that the login screen loads ahead of time, one in each step of its progress bar: the large ones.
+/// The large tables, which the login screen loads ahead of time, one in each step of its progress bar. Those that the
+/// list `dbs_frist` names come first.
 std::vector<std::string> Configs::getLuaNameList() const
 {
-    auto names = readNames(folder_ + "/text/dbs_frist"); // to be loaded first
+    auto names = readNames(folder_ + "/text/dbs_frist");
     for (auto& name : getLuaNameListAll())
         if (std::find(names.begin(), names.end(), name) == names.end())
             names.push_back(std::move(name));
     std::erase_if(names, [&](const std::string& name) {
-        bool isLanguage = name.starts_with("lang_"); // the login screen's own texts have loaded the player's
-        std::error_code error;
-        auto size = std::filesystem::file_size(folder_ + "/" + name + ".bin", error);
-        return isLanguage || error || size < MIN_PROGRESS_SIZE;
+        // The login screen shows texts itself, so the player's language is loaded already. The others aren't needed.
+        bool isLanguage = name.starts_with("lang_");
+        std::error_code missing;
+        auto size = std::filesystem::file_size(folder_ + "/" + name + ".bin", missing);
+        return isLanguage || missing || size < MIN_PROGRESS_SIZE;
     });
     return names;
 }

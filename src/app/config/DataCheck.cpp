@@ -83,6 +83,12 @@ std::vector<std::string> wordsOf(std::string_view text)
     return vz::split(text, " ");
 }
 
+/// The table in "hero_upgrade.hero_entry", or in "hero_info", which is a table alone.
+std::string tableOf(const std::string& where)
+{
+    return where.substr(0, where.find('.'));
+}
+
 /// All numbers in a text, without brackets and commas.
 std::vector<int64_t> numbersIn(std::string_view text)
 {
@@ -147,8 +153,8 @@ private:
     {
         auto [known, isNew] = values_.try_emplace(where);
         auto& found = known->second;
-        auto name = where.substr(0, where.find('.'));
-        if (!isNew || !tables_.count(name))
+        auto name = tableOf(where);
+        if (!isNew || !tables_.count(name)) // already read, or there is no such table to read
             return found;
         const auto& form = *Table::form(name);
         std::string column = where.size() > name.size() ? where.substr(name.size() + 1) : firstKey(form);
@@ -158,35 +164,39 @@ private:
         return found;
     }
 
+    /// The column by which other tables name a table's rows.
     static std::string firstKey(const Table::Form& form)
     {
         const auto& options = form.options();
-        // Drops have no key: other tables name all their rows with the same number.
-        const auto& keys = options.ExtensionSize(table::key) ? options.GetRepeatedExtension(table::key)
-                                                             : options.GetRepeatedExtension(table::list);
-        return wordsOf(keys[0])[0];
+        if (options.ExtensionSize(table::key))
+            return wordsOf(options.GetExtension(table::key, 0))[0];
+        // Tables of drops have no key, as several rows share a number. Other tables name all of these rows by it.
+        return wordsOf(options.GetExtension(table::list, 0))[0];
     }
 
-    /// What a number names that isn't there, or an empty text. `word` says what it names: a row of that table, an
-    /// "attribute", a "prize" of the category that the number `before` it tells, or nothing, as "amount" does.
+    /// A word of a pattern says what a number names. Returns the table, or the column of a table, that must have the
+    /// number. Empty for a word such as "amount", whose number names nothing.
+    static std::string placeFor(const std::string& word, int64_t prizeCategory)
+    {
+        if (word == "attribute")
+            return "attribute_info";
+        if (word == "prize") {
+            auto kind = KINDS.find(prizeCategory);
+            return kind == KINDS.end() ? "" : std::string(kind->second);
+        }
+        return Table::form(tableOf(word)) ? word : "";
+    }
+
+    /// Checks a number that names what `word` says. If there is no such row, returns the row's name for a message,
+    /// otherwise an empty text. For a "prize", the number `before` it is the prize's category.
     std::string missing(const std::string& word, int64_t value, int64_t before)
     {
-        std::string table = word;
-        if (word == "attribute") {
-            table = "attribute_info";
-            value /= 1000; // a class is the attribute's id times 1000, plus the kind of bonus
-        } else if (word == "prize") {
-            auto kind = KINDS.find(before);
-            if (kind == KINDS.end())
-                return {};
-            table = kind->second;
-        } else if (!Table::form(word.substr(0, word.find('.')))) {
-            return {};
-        }
-        bool hasFile = tables_.count(table.substr(0, table.find('.'))) > 0; // a missing table was already reported
-        if (value == 0 || !hasFile || values(table).count(value))           // 0 names no row
-            return {};
-        return fmt::format("{} {}", table, value);
+        if (word == "attribute")
+            value /= 1000; // the number is the attribute's id times 1000, plus the kind of bonus
+        const std::string where = placeFor(word, before);
+        bool hasTable = tables_.count(tableOf(where)) > 0; // a table without a file was reported already
+        bool isFine = value == 0 || !hasTable || values(where).count(value); // 0 names no row
+        return isFine ? "" : fmt::format("{} {}", where, value);
     }
 
     void checkTable(const std::string& name, const Table& table)
@@ -211,7 +221,8 @@ private:
             for (int i = 0; i < places; i++) {
                 auto text = field.is_repeated() ? read.GetRepeatedString(row, &field, i) : read.GetString(row, &field);
                 size_t start = text.find_first_not_of(' ');
-                if (start != text.npos && (text[start] == '[' || text[start] == '{') && !Setting(text).isList())
+                bool beginsLikeList = start != text.npos && (text[start] == '[' || text[start] == '{');
+                if (beginsLikeList && !Setting(text).isList())
                     problems.push_back(fmt::format("{} {}: {} is no list: {}", name, keyOf(row), field.name(), text));
             }
         }
@@ -245,7 +256,7 @@ private:
             problems.push_back(fmt::format("{}: {} more in {}", name, found - shownPerColumn_, field.name()));
     }
 
-    /// The name of a row in a message: "3011/2" when its key has two columns.
+    /// How a message names a row: by the values of its key, such as "3011/2" for a key of two columns.
     static std::string keyOf(const Message& row)
     {
         const auto& form = *row.GetDescriptor();
@@ -256,7 +267,7 @@ private:
         for (auto& column : wordsOf(columns)) {
             const auto* field = form.FindFieldByName(column);
             if (field->is_repeated())
-                continue; // a function's arguments: its number is enough
+                continue; // a list in a key isn't needed to find the row: the column before it is enough
             bool isText = field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
             text += (text.empty() ? "" : "/") +
                     (isText ? read.GetString(row, field) : std::to_string(read.GetInt64(row, field)));
@@ -278,11 +289,13 @@ private:
         return values;
     }
 
-    /// What a field refers to that isn't there. `words` names the tables for its numbers, in turn.
+    /// What a field refers to that isn't there. `words` says what each of its numbers names, in turn; see
+    /// `placeFor`. With "prize of drop_type" the number names a prize, and the column `drop_type` has its category.
     std::vector<std::string> missingIn(const Message& row, const FieldDescriptor& field,
                                        const std::vector<std::string>& words)
     {
-        if (words.size() == 3 && words[1] == "of") { // "prize of drop_type": another column has the category
+        bool isCategoryElsewhere = words.size() == 3 && words[1] == "of";
+        if (isCategoryElsewhere) {
             const auto& read = *row.GetReflection();
             auto category = read.GetInt64(row, row.GetDescriptor()->FindFieldByName(words[2]));
             return missingAmong({category, read.GetInt64(row, &field)}, {"category", words[0]});
@@ -316,10 +329,10 @@ private:
         }
     }
 
-    /// Columns whose meaning depends on the row's kind.
+    /// Checks columns that name something only in some rows, which the tables' definitions can't say.
     void checkKinds()
     {
-        constexpr int BOSS_FLOOR = 3, BOSS_EVENT = 1;
+        constexpr int BOSS_FLOOR = 3, BOSS_EVENT = 1; // there the arguments name a group of monsters
         for (const auto& floor : rowsOf<table::PagodaFloorInfo>("pagoda_floor_info"))
             if (floor.catalog() == BOSS_FLOOR)
                 tell("pagoda_floor_info", floor.entry(), "arg",
@@ -327,7 +340,8 @@ private:
         for (const auto& event : rowsOf<table::ExploreEventInfo>("explore_event_info"))
             if (event.class_() == BOSS_EVENT && event.arg_size() > 1)
                 tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
-        // Boxes of the guild boss name a pool of prizes. Their screen lists it by a drop of the same number.
+        // The boxes of the guild boss: each has a percentage and a pool of prizes. The screen lists the prizes of a
+        // pool by the drop with the same number, so there must be such a drop.
         for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))
             tell("gve_info", stage.stage(), "progress_award",
                  missingAmong(numbersIn(stage.progress_award()), {"percent", "drop_group"}));
@@ -372,7 +386,7 @@ std::vector<std::string> checkData(const std::string& folder, size_t shownPerCol
 
 namespace {
 
-/// The positions where the code calls one of these functions, and the text from the first argument on.
+/// The places where the code calls one of these functions: the position, and the text of the first argument.
 std::vector<std::pair<size_t, std::string_view>> callsOf(std::initializer_list<std::string_view> functions,
                                                          std::string_view code)
 {
@@ -404,10 +418,11 @@ std::vector<std::string> checkCode(const std::string& folder, const std::string&
         for (auto [at, id] : callsOf({"text", "toast", "getLangText", "getLangJson"}, code))
             if (auto number = Key(id).number(); number && !data.hasText(*number))
                 tell(at, "text", id);
-        for (auto [at, key] : callsOf({"getVariable", "getVariableSafe"}, code))
-            if (key.size() > 2 && key.front() == '"' && key.back() == '"' &&
-                !data.hasSetting(key.substr(1, key.size() - 2)))
+        for (auto [at, key] : callsOf({"getVariable", "getVariableSafe"}, code)) {
+            bool isLiteral = key.size() > 2 && key.front() == '"' && key.back() == '"';
+            if (isLiteral && !data.hasSetting(key.substr(1, key.size() - 2)))
                 tell(at, "setting", key);
+        }
     }
     return problems;
 }

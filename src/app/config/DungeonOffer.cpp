@@ -3,7 +3,7 @@
 
 namespace {
 
-/// "20,40"
+/// Reads two numbers, such as "20,40". A missing one is 0.
 std::pair<int64_t, int64_t> pairOf(const std::string& text)
 {
     auto parts = Setting(text).parts(',');

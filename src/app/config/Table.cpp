@@ -43,7 +43,7 @@ std::string Table::name(const Form& form)
 std::vector<std::string> Table::names()
 {
     std::vector<std::string> names;
-    // This file only imports those with tables.
+    // tables.proto imports every file that defines tables, and no other.
     const auto* all = google::protobuf::DescriptorPool::generated_pool()->FindFileByName("table/tables.proto");
     for (int i = 0; i < all->dependency_count(); i++)
         for (int j = 0; j < all->dependency(i)->message_type_count(); j++)
@@ -65,16 +65,17 @@ bool Table::index(std::string& error)
 {
     const auto& options = form_.options();
     for (const std::string& columns : options.GetRepeatedExtension(table::key)) {
-        const FieldDescriptor* field = form_.FindFieldByName(columns); // null for a key of several columns
-        bool isText = field && field->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-        const Message* duplicate = isText ? indexTexts(*field) : indexes_.emplace_back(form_, columns).fill(rows_);
-        if (!duplicate)
-            continue;
-        auto at = std::find(rows_.begin(), rows_.end(), duplicate) - rows_.begin();
-        error = "row " + std::to_string(at + 1) + ": an earlier row has the same " + columns;
-        return false;
+        // A key is a text, or up to three columns of numbers. Texts have an index of their own.
+        const FieldDescriptor* onlyField = form_.FindFieldByName(columns); // null for a key of several columns
+        bool isText = onlyField && onlyField->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        const Message* duplicate = isText ? indexTexts(*onlyField) : indexes_.emplace_back(form_, columns).fill(rows_);
+        if (duplicate) {
+            auto place = std::find(rows_.begin(), rows_.end(), duplicate) - rows_.begin();
+            error = "row " + std::to_string(place + 1) + ": an earlier row has the same " + columns;
+            return false;
+        }
     }
-    keys_ = indexes_.size();
+    keys_ = indexes_.size(); // the indexes after these are those of lists
     for (const std::string& column : options.GetRepeatedExtension(table::list))
         indexes_.emplace_back(form_, column).fill(inOrderFor(column));
     return true;
@@ -180,7 +181,8 @@ void put(Message& row, const FieldDescriptor* field, const Value& value)
     }
 }
 
-/// Stores a cell in the row. Returns an error, or an empty text.
+/// Stores a cell in the row. Returns an error, or an empty text. A list must have as many places as the same column has
+/// in the table's first row: another length is a mistake in the data.
 std::string fill(Message& row, const FieldDescriptor* field, const Value& value, size_t lengthInFirstRow)
 {
     if (!field->is_repeated()) {

@@ -22,7 +22,8 @@ TableIndex::TableIndex(const google::protobuf::Descriptor& form, const std::stri
         fields_.push_back(form.FindFieldByName(column));
 }
 
-/// Returns a row with the same key as an earlier one, or null.
+/// Stores the rows so that those with the same key stand together, in their order. Returns the first row whose key an
+/// earlier row has too, or null.
 const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& rows)
 {
     Entries entries;
@@ -38,17 +39,21 @@ const TableIndex::Message* TableIndex::fill(const std::vector<const Message*>& r
         slot.key = key;
         slot.count++;
     }
-    // The rows of a key are stored together. At first each slot has the end of its rows.
-    uint32_t end = 0;
-    for (Slot& slot : slots_)
-        slot.first = end += slot.count;
-    rows_.resize(end);
-    // Now each row goes before those of its key that are there already. Going backwards keeps their order.
-    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry)
-        rows_[--slots_[slotFor(entry->first)].first] = entry->second;
+    uint32_t size = 0;
+    for (Slot& slot : slots_) {
+        slot.first = size;
+        size += slot.count;
+    }
+    rows_.resize(size);
+    std::vector<uint32_t> stored(slots_.size()); // how many rows of each slot are in `rows_` so far
+    for (auto& [key, row] : entries) {
+        size_t slot = slotFor(key);
+        rows_[slots_[slot].first + stored[slot]++] = row;
+    }
     return duplicate;
 }
 
+/// Adds an entry for the row's key. If the indexed column is a list, adds one for each value in it instead.
 void TableIndex::addEntries(const Message& row, Entries& entries) const
 {
     bool isOneList = fields_.size() == 1 && fields_[0]->is_repeated();
@@ -59,14 +64,17 @@ void TableIndex::addEntries(const Message& row, Entries& entries) const
         entries.emplace_back(key, &row);
         return;
     }
-    // A row is listed only once for each value, even if its list has the value twice. 0 is an empty entry.
+    // The list may have a value twice. The row must still be found only once by it.
+    const auto firstOfRow = static_cast<long>(entries.size());
+    auto isAdded = [&](uint64_t key) {
+        return std::any_of(entries.begin() + firstOfRow, entries.end(),
+                           [&](auto& entry) { return entry.first == key; });
+    };
     const auto& read = *row.GetReflection();
-    size_t own = entries.size();
     for (int i = 0; i < read.FieldSize(row, fields_[0]); i++) {
         auto key = static_cast<uint64_t>(read.GetRepeatedInt64(row, fields_[0], i));
-        bool isNew = std::none_of(entries.begin() + static_cast<long>(own), entries.end(),
-                                  [&](auto& entry) { return entry.first == key; });
-        if (key != 0 && isNew)
+        bool isEmptyPlace = key == 0;
+        if (!isEmptyPlace && !isAdded(key))
             entries.emplace_back(key, &row);
     }
 }
@@ -89,7 +97,8 @@ uint64_t TableIndex::pack(uint64_t before, int64_t value) const
 /// The slot of a key or, when it isn't there, the free slot for it.
 size_t TableIndex::slotFor(uint64_t key) const
 {
-    constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15; // 2^64 divided by the golden ratio
+    // Multiplied by 2^64 divided by the golden ratio, even keys that follow each other are spread over all slots.
+    constexpr uint64_t SPREAD = 0x9E3779B97F4A7C15;
     const int bits = std::countr_zero(slots_.size());
     size_t at = key * SPREAD >> (64 - bits); // the upper bits are mixed best
     while (slots_[at].count > 0 && slots_[at].key != key)

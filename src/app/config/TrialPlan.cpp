@@ -10,16 +10,19 @@ static std::vector<int64_t> numbersOf(const vz::Json& list)
     return numbers;
 }
 
-/// Reads the plan from a setting with an entry for each kind, in their order: [[kind, [days], plays, [powers]], ...]
+/// The setting has a row for each kind of trial, the first for kind 1: [[kind, [days], plays, [powers]], ...]. If the
+/// kind's row is missing or damaged, the plan is empty.
 TrialPlan trialPlan(ConfigUtils& tables, int64_t kind)
 {
-    enum { DAYS = 1, PLAYS, POWERS, COUNT };
+    enum { KIND, DAYS, PLAYS, POWERS, COLUMNS };
     TrialPlan plan;
-    auto plans = vz::readJson(tables.getVariable("TRIALS_CONFIG").text());
+    auto rows = vz::readJson(tables.getVariable("TRIALS_CONFIG").text());
     auto place = static_cast<size_t>(kind - 1);
-    if (!plans.is_array() || place >= plans.size() || !plans[place].is_array() || plans[place].size() < COUNT)
+    if (!rows.is_array() || place >= rows.size())
         return plan;
-    auto& row = plans[place];
+    auto& row = rows[place];
+    if (!row.is_array() || row.size() < COLUMNS)
+        return plan;
     plan.days = numbersOf(row[DAYS]);
     plan.powers = numbersOf(row[POWERS]);
     if (row[PLAYS].is_number())

@@ -32,13 +32,13 @@ void DialogQueue::showNext()
 void DialogQueue::close(QueuedDialog& dialog)
 {
     dropGone(waiting_);
-    if (std::erase_if(waiting_, [&](auto& entry) { return entry.dialog == &dialog; })) {
-        dialog.vanish(); // nobody has seen it, but whoever opened it gets its answer
+    bool wasWaiting = std::erase_if(waiting_, [&](auto& entry) { return entry.dialog == &dialog; }) > 0;
+    if (wasWaiting)
+        return dialog.vanish(); // it was never shown, but it still tells its caller that it has closed
+    auto shown = std::ranges::find(shown_, &dialog, &Entry::dialog);
+    if (shown == shown_.end() || shown->closing)
         return;
-    }
-    auto own = std::ranges::find(shown_, &dialog, &Entry::dialog);
-    if (own == shown_.end() || std::exchange(own->closing, true))
-        return;
+    shown->closing = true;
     dialog.vanish();
 }
 

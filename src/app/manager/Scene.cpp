@@ -13,8 +13,8 @@ void BaseScene::build()
     layerTop_ = layer(3);
 }
 
-/// Dialogs wait in their queue. Everything else opens at once, on the screen with which it will close, or above an open
-/// dialog.
+/// A dialog waits in the queue for its turn. Any other panel opens at once: normally as a part of the top screen, so
+/// that both close together, but while a dialog is open, on the layer above the dialogs.
 void BaseScene::showPanel(const vz::Ptr<vz::Node>& panel)
 {
     constexpr int ABOVE_THE_SCREEN = 10000;

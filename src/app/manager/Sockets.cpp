@@ -34,17 +34,18 @@ bool isSigningIn(const google::protobuf::Message& request)
 /// Numbers requests. The random start keeps the numbers of a player's several devices apart.
 int64_t nextNumber()
 {
-    static auto last = static_cast<int64_t>(std::random_device()()) << 20;
+    static auto last = static_cast<int64_t>(std::random_device()()) << 20; // room for a million requests
     return ++last;
 }
 
-/// Whether such a request is still unanswered. Once the player has changed his mind, his first choice is a new request.
+/// Whether an equal request is still unanswered, so that this one is superfluous. A switch is an exception: when the
+/// player turns it on, off and on again, the last request must be sent although it equals the first.
 bool isRepeated(const Sockets& sockets, const google::protobuf::Message& request, const vz::OwnerRef& requester)
 {
     auto isSame = [&](auto& other) { return Sockets::areEqual(other, request); };
     auto isOtherChoice = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
-    bool hasChangedMind = replacesEarlier(request) && sockets.isPending(requester, isOtherChoice);
-    return sockets.isPending(requester, isSame) && !hasChangedMind;
+    bool wasSwitchedSince = replacesEarlier(request) && sockets.isPending(requester, isOtherChoice);
+    return sockets.isPending(requester, isSame) && !wasSwitchedSince;
 }
 
 /// Takes out the request that a message of this type answers; empty for a notification. A server that doesn't know a
@@ -79,6 +80,7 @@ bool Sockets::isConnected(SocketId id) const
     return connection && connection->state() == vz::TcpConnection::State::Open;
 }
 
+/// Begins a new connection in place of the old one. Without an address it goes to the same server as before.
 void Sockets::connect(SocketId id, std::string host, std::string port)
 {
     auto& socket = sockets_[id];
@@ -92,30 +94,34 @@ void Sockets::connect(SocketId id, std::string host, std::string port)
     socket.connection = std::make_shared<vz::TcpConnection>(socket.host, socket.port);
 }
 
-/// All requests that change something pass here. While one is unanswered, an equal one isn't sent: a second tap does
-/// nothing.
+/// Sends a request. One that changes something, such as a purchase, isn't sent while an equal one is unanswered, so
+/// that a second tap doesn't buy twice. It also gets a number, by which the server recognises it when it is sent again
+/// after a lost connection.
 void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, const Message* reply)
 {
     reply = reply ? reply : replyOf(request);
-    bool changes = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
-    if (changes)
+    int64_t number = 0;
+    bool changesSomething = id == SOCKET_GAME && !isSigningIn(request) && !isReadOnly(request);
+    if (changesSomething) {
+        if (!mayRepeat(request) && isRepeated(*this, request, requester))
+            return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
+        if (keepsWaiting(request))
+            vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
         reply = numberedReplyOf(request, reply);
-    if (changes && !mayRepeat(request) && isRepeated(*this, request, requester))
-        return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
-    if (changes && keepsWaiting(request))
-        vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
+        number = nextNumber();
+    }
     std::shared_ptr<Message> copy(request.New());
     copy->CopyFrom(request);
-    send(id,
-         PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = changes ? nextNumber() : 0});
+    send(id, PendingRequest{.request = copy, .requester = requester, .reply = reply, .number = number});
 }
 
-/// Without a connection a request waits in the cache, but not one that belongs to signing in.
+/// Sends the request, or keeps it until `resendCache` when it can't be sent now. A message of signing in isn't kept:
+/// the next connection begins with a new one.
 void Sockets::send(SocketId id, PendingRequest pending)
 {
     auto& socket = sockets_[id];
     bool mayWait = id == SOCKET_GAME && !isSigningIn(*pending.request);
-    bool isPaused = mayWait && requestsPaused_; // while the player signs in, the server ignores everything else
+    bool isPaused = mayWait && requestsPaused_; // while the player signs in, the server ignores all other requests
     if (isConnected(id) && !isPaused) {
         auto head = socket.head;
         head.set_number(pending.number);
@@ -181,32 +187,36 @@ void Sockets::removeAll()
     cache_.clear();
 }
 
+/// To be called in each frame. The listeners learn of new messages and lost connections only during this call.
 void Sockets::step()
 {
     for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})
         step(id);
 }
 
+/// Receives what has arrived on a connection, and notices when it has opened or closed. Listeners are called here, and
+/// any of them may remove the connection or begin a new one.
 void Sockets::step(SocketId id)
 {
     using State = vz::TcpConnection::State;
     auto& socket = sockets_[id];
-    auto connection = socket.connection; // keeps it alive: a listener may remove or replace it
+    auto connection = socket.connection; // a copy of the pointer, which keeps the connection alive until the end
     if (!connection)
         return;
+    auto isCurrent = [&] { return socket.connection == connection; };
 
     connection->step();
     if (!socket.wasOpen && connection->state() == State::Open) {
         socket.wasOpen = true;
         events.dispatch(EVENT_CONNECTED, id);
     }
-    while (socket.connection == connection) {
+    while (isCurrent()) {
         auto packet = connection->receive();
         if (!packet)
             break;
         receive(id, *packet);
     }
-    if (socket.connection != connection)
+    if (!isCurrent())
         return;
 
     closeTimedOut(socket);
@@ -217,11 +227,12 @@ void Sockets::step(SocketId id)
         retryUnanswered(id);
         events.dispatch(wasOpen ? EVENT_CLOSED : EVENT_CONNECT_FAILURE, id);
     } else if (socket.wasOpen && socket.heartBeat && now() - socket.since >= HEART_BEAT_SECONDS) {
-        socket.since = now(); // from which the next heartbeat counts
+        socket.since = now();
         send(id, *socket.heartBeat);
     }
 }
 
+/// Passes a message of a server on to the listeners, with the request that it answers.
 void Sockets::receive(SocketId id, std::string_view bytes)
 {
     auto packet = decode(bytes);
@@ -235,19 +246,20 @@ void Sockets::receive(SocketId id, std::string_view bytes)
     if (!clampNumbers(*packet->body))
         vz::logOnce(fmt::format("{} holds a number that can't be", packet->name()));
 
-    // Taken out before the listeners are called: they may send the next request.
+    // The request is taken out before the listeners are called, as they may send the next one.
     auto type = packet->body->GetDescriptor();
     PendingRequest answered = takeAnswered(sockets_[id].unanswered, type);
+    // If the server has sent back the request itself, the listeners get an empty reply of the type that they expect.
     bool isSentBack = answered.reply && answered.reply->GetDescriptor() != type;
     Reply reply{.socket = id,
                 .head = packet->head,
-                .body = isSentBack ? *answered.reply : *packet->body, // the listeners expect a reply, if an empty one
+                .body = isSentBack ? *answered.reply : *packet->body,
                 .requester = answered.requester,
                 .request = answered.request.get()};
     if (packet->head.status() == proto::OK)
         events.dispatch(EVENT_DATA, reply);
-    else if (events.dispatch(EVENT_DATA_ERROR, reply)) // no listener has kept the error to itself
-        toast(packet->head.status());
+    else if (events.dispatch(EVENT_DATA_ERROR, reply)) // no listener has stopped the event
+        toast(packet->head.status());                  // the status is also the id of the error's text
 }
 
 void Sockets::closeTimedOut(Socket& socket)
@@ -258,10 +270,9 @@ void Sockets::closeTimedOut(Socket& socket)
         socket.connection->close("no reply in time");
 }
 
-/// Stores unanswered requests, to send them again after the next login: the player notices nothing but a slow
-/// connection. The server recognises by their numbers those that it has already done. Read-only requests are repeated
-/// once, others a few times, since the request itself may be what breaks the connection. After that the requester gets
-/// an error, so that no button stays locked.
+/// After a lost connection, keeps the unanswered requests to send them again after the next login. So the player only
+/// notices a slow connection. Each request is repeated a few times at most, since it may itself be what breaks the
+/// connection. After that its sender gets an error, so that no button stays locked.
 void Sockets::retryUnanswered(SocketId id)
 {
     constexpr int MAX_TIMES = 3;
@@ -271,8 +282,9 @@ void Sockets::retryUnanswered(SocketId id)
             return false;
         if (isReadOnly(*pending.request))
             return pending.retries++ == 0;
-        auto newerOnes = &lost.back() - &pending;
-        bool isReplyKept = pending.number && newerOnes < KEPT_REPLIES; // otherwise it might be done twice
+        // The server doesn't do a request twice as long as it still has the reply. It keeps only the latest replies.
+        auto newerRequests = &lost.back() - &pending;
+        bool isReplyKept = pending.number && newerRequests < KEPT_REPLIES;
         return isReplyKept && pending.retries++ < MAX_TIMES;
     };
     msg::MessageHead head;

@@ -8,11 +8,14 @@ static const Address& addressOf(const google::protobuf::Message& request)
     return request.GetDescriptor()->options().GetExtension(msg::address);
 }
 
-/// By default the player waits for changes, and goes on after questions.
+/// Whether the player has to wait for the reply. Each message can say so with `meanwhile`. If it doesn't, he waits for
+/// a request that changes something, such as a purchase, but not for one that only asks.
 bool keepsWaiting(const google::protobuf::Message& request)
 {
     auto& address = addressOf(request);
-    return address.meanwhile() == Address::WAIT || (address.meanwhile() == Address::DEFAULT && !address.read_only());
+    if (address.meanwhile() == Address::DEFAULT)
+        return !address.read_only();
+    return address.meanwhile() == Address::WAIT;
 }
 
 bool mayRepeat(const google::protobuf::Message& request)

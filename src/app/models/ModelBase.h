@@ -54,15 +54,16 @@ protected:
         listenTo(method, true);
     }
 
-    /// Calls the method when a request of this model is refused; with `onRefusal<msg::LoginRes>(...)` only for that
-    /// reply. The method takes the `Reply`, whose head has the error code in `status`, or nothing.
+    /// Calls the method when the server refuses a request of this model. With `onRefusal<msg::LoginRes>(...)` only if
+    /// it is the request that a LoginRes would have answered. The method takes either nothing, or the `Reply`, whose
+    /// head has the error code in `status`.
     template<class Body = Message, class Method>
     void onRefusal(Method method)
     {
         listen(app.sockets->events, EVENT_DATA_ERROR, [this, method](const Reply& reply) {
             auto self = own(method);
             if (!reply.isFor(ownerRef()) || !is<Body>(reply.body))
-                return vz::Pass::On;
+                return vz::Pass::On; // to the other listeners
             if constexpr (std::is_invocable_v<Method, decltype(self)>)
                 return passed([&] { return (self->*method)(); });
             else
@@ -142,7 +143,8 @@ private:
     {
         return static_cast<Model*>(this);
     }
-    /// Calls a handler. One that returns nothing lets the other listeners hear the message, too.
+    /// Calls a handler, and returns whether the message goes on to the other listeners. A handler can decide that with
+    /// a `vz::Pass`; after one that returns nothing, the message goes on.
     template<class Call>
     static vz::Pass passed(Call call)
     {
@@ -152,14 +154,16 @@ private:
             return call(), vz::Pass::On;
     }
 
-    /// `Request` is empty, or the type of request that the method also takes: then it only gets replies to those.
+    /// Calls the method for each message of the type `Body`; with `onlyMine`, only for replies to this model's
+    /// requests. The method may also take the request that was answered, as a second argument: then `Request` is its
+    /// type, and replies to other types of requests are left out.
     template<class Model, class Result, class Body, class... Request>
     void listenTo(Result (Model::*method)(const Body&, const Request&...), bool onlyMine)
     {
         listen(app.sockets->events, EVENT_DATA, [this, method, onlyMine](const Reply& reply) {
             auto body = dynamic_cast<const Body*>(&reply.body);
             if (!body || (onlyMine && !reply.isFor(ownerRef())) || !(is<Request>(*reply.request) && ...))
-                return vz::Pass::On;
+                return vz::Pass::On; // to the other listeners
             return passed(
                 [&] { return (own(method)->*method)(*body, static_cast<const Request&>(*reply.request)...); });
         });

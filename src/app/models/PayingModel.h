@@ -14,6 +14,7 @@ protected:
 private:
     void onRefused(const Reply& reply)
     {
+        // Requests that only ask, or that let the player go on meanwhile, don't pay, claim or begin a fight.
         if (!isReadOnly(*reply.request) && keepsWaiting(*reply.request))
             query();
     }

@@ -62,7 +62,8 @@ UserModel::UserModel()
            [this] { app.scene->getTopViewName() == LOGIN_SCENE ? clearLoginInfo() : app.restart(); });
 }
 
-/// Goes on to a state, but only from one of those. False when signing in isn't at one of them.
+/// Changes the state of signing in to `next` if the present one is among `from`. Otherwise changes nothing and returns
+/// false.
 bool UserModel::enter(State next, std::initializer_list<State> from)
 {
     if (!vz::contains(from, state_))
@@ -73,8 +74,9 @@ bool UserModel::enter(State next, std::initializer_list<State> from)
 
 // --- account
 
-/// Where an account is only a name, its key proves that it belongs to this device. It is derived from a secret that the
-/// device creates at the first start, and differs for each server and account.
+/// Where players sign in with a name alone, the client also sends this key, so that nobody on another device can use
+/// their account. The key is computed from a secret that the device has created at the first start. Each account on
+/// each server has a key of its own, so that no server learns the key for another.
 static std::string keyOf(const std::optional<ServerInfo>& server, const std::string& name)
 {
     if (name.empty() || !server)
@@ -90,10 +92,12 @@ void UserModel::setUsername(const std::string& name)
         token_ = keyOf(server_, name);
 }
 
+/// The account's name. Until the player has chosen one, it is that of the last time. Empty as long as no server is
+/// chosen, because accounts belong to a server.
 std::string UserModel::getUsername() const
 {
     if (!server_)
-        return ""; // an account belongs to a server
+        return "";
     return username_.empty() ? vz::Storage::get().getItem("username") : username_;
 }
 
@@ -114,7 +118,7 @@ void UserModel::logout()
 
 // --- the server's address
 
-/// Signing in begins anew.
+/// Cancels signing in and ends its connections, so that it can begin anew.
 void UserModel::cleanFsm()
 {
     app.sockets->removeSocket(SOCKET_GAME);
@@ -210,7 +214,7 @@ void UserModel::requestLogin()
     if (app.vantorsdk->signsInByName())
         token_ = keyOf(server_, getUsername());
     if (token_.empty())
-        return; // not signed in yet
+        return; // the publisher's SDK hasn't signed the player in yet
     msg::LoginReq request;
     *request.mutable_login_info() = loginInfo();
     request.set_datetime(vz::Clock::get().deviceTime());
@@ -232,25 +236,29 @@ void UserModel::createRole()
     app.vantorsdk->report(STEP_ACCOUNT, "GameplayReq req");
 }
 
-/// Handles errors in reply to this model's requests.
+/// Handles errors in reply to this model's requests. After `Pass::On` the player also sees the error's text.
 vz::Pass UserModel::onRefused(const Reply& reply)
 {
     if (is<msg::QuerySrvInfoRes>(reply.body)) {
         onQueryFail();
         return vz::Pass::Stop;
     }
-    bool isPartOfLogin = state_ == State::Logining && !is<msg::GetGiftRes>(reply.body); // as a gift code isn't
-    if (!isPartOfLogin)
+    bool isForGiftCode = is<msg::GetGiftRes>(reply.body);
+    if (state_ != State::Logining || isForGiftCode)
         return vz::Pass::On;
-    if (is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND) {
-        bool hasLostPlayer = isReconnecting_; // the server runs on an older copy of its world
-        hasLostPlayer ? restartBecause(TIPS_OFFLINE) : createRole();
+
+    bool isWithoutPlayer = is<msg::LoginRes>(reply.body) && reply.head.status() == proto::NOCHARACTERFOUND;
+    if (isWithoutPlayer) {
+        if (isReconnecting_) // the player was there before: the server now runs on an older copy of its world
+            restartBecause(TIPS_OFFLINE);
+        else
+            createRole();
         return vz::Pass::Stop;
     }
-    // At the first sign-in the player reads the error and may try again. When reconnecting, or when a snapshot is
-    // missing, the attempt has failed.
-    bool hasSignedIn = !is<msg::LoginRes>(reply.body) && !is<msg::GameplayRes>(reply.body);
-    if (isReconnecting_ || hasSignedIn)
+    // If the server only refuses the account, the connection stays, and the player may try again. Without a connection
+    // `onLoginFail` takes over, which also reconnects.
+    bool refusesAccount = is<msg::LoginRes>(reply.body) || is<msg::GameplayRes>(reply.body);
+    if (isReconnecting_ || !refusesAccount)
         app.sockets->disconnect(SOCKET_GAME);
     return vz::Pass::On;
 }
@@ -262,6 +270,15 @@ void UserModel::onGameplayRes(const msg::GameplayRes& welcome)
     onWelcome(welcome);
 }
 
+/// Makes all dates follow the server's local time, wherever the player travels: by it days begin and modes open.
+static void useServerOffset(int64_t offset, int64_t now)
+{
+    constexpr int64_t FOR_GOOD = INT64_MAX;
+    if (offset != vz::offsetAt(now))
+        vz::setFormerOffsets({{.until = FOR_GOOD, .offset = offset}});
+}
+
+/// The server has accepted the account. The player's state is requested next, in four parts; see `onSnapshot`.
 template<class Welcome>
 void UserModel::onWelcome(const Welcome& welcome)
 {
@@ -269,11 +286,8 @@ void UserModel::onWelcome(const Welcome& welcome)
     if (!checkClientVersion(welcome.version()))
         return;
     vz::Clock::get().setServerTime(welcome.timestamp());
-    // Days begin and modes open by the server's local time, wherever the player travels: its offset replaces the
-    // device's for all dates.
-    constexpr int64_t FOR_GOOD = INT64_MAX;
-    if (utcOffset_ && *utcOffset_ != vz::offsetAt(welcome.timestamp()))
-        vz::setFormerOffsets({{.until = FOR_GOOD, .offset = *utcOffset_}});
+    if (utcOffset_)
+        useServerOffset(*utcOffset_, welcome.timestamp());
     revision_ = welcome.revision();
     snapshotCount_ = 0;
     send(msg::QueryMyselfReq());
@@ -282,12 +296,13 @@ void UserModel::onWelcome(const Welcome& welcome)
     send(msg::QueryMyselfActivityReq());
 }
 
+/// Sends the player back to the login screen if this client is older than the server demands. Only released clients on
+/// the operator's own server are checked: neither the build for an app store's review nor the desktop's.
 bool UserModel::checkClientVersion(const std::string& version)
 {
-    bool isReviewOrDesktop = app.PACK_TISHEN_MODE || app.vantorsdk->signsInByName();
-    bool isChecked = !isReviewOrDesktop && server_->number() == app.vantorsdk->opid; // on the operator's own server
-    bool isOutdated = app._version != version && compareVersions(app._version, version) <= 0;
-    if (!isChecked || !isOutdated)
+    bool isReleased = !app.PACK_TISHEN_MODE && !app.vantorsdk->signsInByName();
+    bool isChecked = isReleased && server_->number() == app.vantorsdk->opid;
+    if (!isChecked || app._version == version || compareVersions(app._version, version) > 0)
         return true;
     restartBecause(TEXT_CLIENT_TOO_OLD);
     return false;
@@ -324,6 +339,7 @@ void UserModel::onSnapshot(const Snapshot& snapshot)
         onAllSnapshots();
 }
 
+/// The player's state is loaded, at the first login or after a lost connection: the game can go on.
 void UserModel::onLoginSuccess()
 {
     state_ = State::Logined;
@@ -331,15 +347,16 @@ void UserModel::onLoginSuccess()
     app.vantorsdk->report(STEP_LOGIN, "login success");
     vz::Storage::get().setItem("username", getUsername());
     app.waitLoading->close();
-    // Screens that stayed open meanwhile take over the new state.
+    // After a lost connection screens are still open. They now show the new state.
     app.events.dispatch(ITEM_INFO_CHANGED, {});
     app.events.dispatch(DAILY_STATS_CHANGED);
     events.dispatch(EVENT_LOGIN_SUCCESS);
     app.sockets->resendCache();
-    // A late reply may take off an attempt at a daily stage a second time: the loaded state already lacks it.
+    // One of the requests that were just sent again may be a fight at a daily stage. Its reply makes the client count
+    // the attempt, but the loaded state counts it already. So the stages are loaded once more after that reply.
     if (hasReconnected)
         send(msg::QueryMyselfStageReq());
-    comeBtnStatus_ = true;
+    comeBtnStatus_ = true; // the login screen's button can sign in at once from now on
 }
 
 /// Tries again while the connection is being restored. Otherwise the player is told, and begins anew.
@@ -371,7 +388,8 @@ static void recreate(std::shared_ptr<Model>& model)
     model = std::make_shared<Model>(std::move(state));
 }
 
-/// Models with a state pass it on to their successors.
+/// Creates the models that are replaced when the server's day changes. The new ones take over the state of the old
+/// ones.
 void UserModel::lazyInitOtherModel()
 {
     if (std::exchange(hasOtherModels_, true))

@@ -63,10 +63,14 @@ public:
         char c = peek();
         if (c == '{')
             return list(out, depth);
-        if (c == '"')
-            return out.kind = Value::Text, quoted(out.text);
-        if (consumeWord("nil"))
-            return out.kind = Value::None, true;
+        if (c == '"') {
+            out.kind = Value::Text;
+            return quoted(out.text);
+        }
+        if (consumeWord("nil")) {
+            out.kind = Value::None;
+            return true;
+        }
         return number(out);
     }
 
@@ -90,8 +94,10 @@ public:
         consumeIf('"');
         for (; at_ < text_.size(); at_++) {
             char c = text_[at_];
-            if (c == '"')
-                return at_++, true;
+            if (c == '"') {
+                at_++;
+                return true;
+            }
             if (c == '\\' && at_ + 1 < text_.size())
                 c = text_[++at_] == 'n' ? '\n' : text_[at_];
             out += c;
@@ -119,47 +125,44 @@ public:
         return true;
     }
 
+    /// Reads the name of a field. Names that are reserved words of the file format are written as ["function"].
     bool name(std::string& out)
     {
-        if (consumeIf('[')) // ["function"]: some words can't stand alone in these files
-            return (peek() == '"' && quoted(out) && consumeIf(']')) || fail("a field name that doesn't end");
+        if (consumeIf('[')) {
+            bool isComplete = peek() == '"' && quoted(out) && consumeIf(']');
+            return isComplete || fail("a field name that doesn't end");
+        }
         skipSpaces();
         while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_'))
             out += text_[at_++];
         return !out.empty() || fail("a field name is missing");
     }
 
-    /// Reads a row. With `Fields::Same` it must have the fields of the first row, in the same order.
+    /// Reads a row and adds it to the table. The first row decides which columns the table has; with `Fields::Any`
+    /// later rows can add more.
     bool row(TextTable& table)
     {
         if (!consumeIf('{'))
             return fail("a row is missing");
         table.lines.push_back(line_);
         auto& cells = table.rows.emplace_back();
-        bool isFirst = table.rows.size() == 1;
         cells.reserve(table.columns.size());
-        size_t position = 0;
-        for (; !consumeIf('}'); position++) {
+        size_t count = 0; // fields read so far
+        for (; !consumeIf('}'); count++) {
             std::string field;
             if (!name(field) || !consumeIf('='))
                 return fail("a field without a value");
-            size_t column = position;
-            bool isInPlace = position < table.columns.size() && table.columns[position] == field;
-            if (isFirst)
-                table.columns.push_back(field);
-            else if (!isInPlace) {
-                if (fields == Fields::Same)
-                    return fail("the field " + field + " doesn't stand in this place in the rows before");
-                column = columnOf(table, field);
-            }
-            if (cells.size() <= column)
-                cells.resize(column + 1);
-            if (!value(cells[column]))
+            auto column = columnFor(table, field, count);
+            if (!column)
+                return false;
+            if (cells.size() <= *column)
+                cells.resize(*column + 1);
+            if (!value(cells[*column]))
                 return false;
             if (!consumeIf(',') && peek() != '}')
                 return fail("a row that doesn't end");
         }
-        if (fields == Fields::Same && position != table.columns.size())
+        if (fields == Fields::Same && count != table.columns.size())
             return fail("a row with too few fields");
         cells.resize(table.columns.size());
         return true;
@@ -168,6 +171,23 @@ public:
     Fields fields = Fields::Same;
 
 private:
+    /// The column for a field of the newest row, which stands at this position in it. Fails if all rows must have the
+    /// same fields in the same order, and this one differs.
+    std::optional<size_t> columnFor(TextTable& table, const std::string& field, size_t position)
+    {
+        bool isFirstRow = table.rows.size() == 1;
+        if (isFirstRow) {
+            table.columns.push_back(field);
+            return position;
+        }
+        if (position < table.columns.size() && table.columns[position] == field)
+            return position;
+        if (fields == Fields::Any)
+            return columnOf(table, field);
+        fail("the field " + field + " doesn't stand in this place in the rows before");
+        return {};
+    }
+
     /// The column of a field. A new field gets a new column.
     static size_t columnOf(TextTable& table, const std::string& field)
     {

@@ -108,15 +108,19 @@ void ActivityModel::notifyChangedDrops()
         app.events.dispatch(UPDATE_N_ACTIVITY_TIP_EVENT);
 }
 
-/// Tells the hubs in which an activity has begun or ended.
+/// Each hub of activities lists those that are open. Notifies the hubs in which one has begun or ended since the last
+/// call.
 void ActivityModel::notifyBegunAndEnded()
 {
     std::set<int> hubs;
-    for (auto& summary : summaries_)
-        if (bool was = std::exchange(summary.is_open, summary.isNow()); was != summary.is_open) {
-            bool isNormal = summary.pos == ACTIVITY_POS_NORMAL; // the hub of returning players counts as the festival's
-            hubs.insert(isNormal ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
-        }
+    for (auto& summary : summaries_) {
+        bool isOpenNow = summary.isNow();
+        if (isOpenNow == summary.is_open)
+            continue;
+        summary.is_open = isOpenNow;
+        // There are three hubs, but the event knows only two: that of returning players is notified as the festival's.
+        hubs.insert(summary.pos == ACTIVITY_POS_NORMAL ? ACTIVITY_POS_NORMAL : ACTIVITY_POS_FESTIVAL);
+    }
     for (int hub : hubs)
         app.events.dispatch(UPDATE_FESTIVAL_OPEN_CHANGE_EVENT, hub);
 }
@@ -148,7 +152,8 @@ bool ActivityModel::Summary::isNow() const
     return start_time < now && now < end_time;
 }
 
-/// Remembers when the hub's activities begin and end.
+/// Remembers when the activities in a hub's list begin and end, so that `notifyBegunAndEnded` can notify the hub. GM
+/// stands for the operators, the game masters.
 void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& list)
 {
     summaries_.clear();

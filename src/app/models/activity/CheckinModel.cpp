@@ -29,11 +29,15 @@ Checkin CheckinModel::isDailyChecked(int64_t day) const
 
 bool CheckinModel::canSign(int64_t day) const
 {
-    if (day != today_ || day < 1 || day > std::ssize(days_))
+    bool isInMonth = day >= 1 && day <= std::ssize(days_);
+    if (day != today_ || !isInMonth)
         return false;
-    // A signed day can be signed once more when the player's VIP level has come to multiply its prize.
-    return sign_ == CHECKIN_OPEN ||
-           (sign_ == CHECKIN_SIGNED && app.role().getVip() >= days_[static_cast<size_t>(day) - 1]->vip());
+    if (sign_ != CHECKIN_SIGNED)
+        return sign_ == CHECKIN_OPEN;
+    // From this VIP level on the day's prize is multiplied. A player who reaches the level only after signing can sign
+    // once more, for the rest of the prize.
+    int64_t vipForMore = days_[static_cast<size_t>(day) - 1]->vip();
+    return app.role().getVip() >= vipForMore;
 }
 
 int64_t CheckinModel::totalDrop() const

@@ -29,18 +29,21 @@ bool isOpen(const msg::ClientActivitySwitch& window)
 
 std::string keyOf(int64_t type, int64_t entry)
 {
-    return fmt::format("{}_{}",
-                       type == TYPE_EXCHANGE   ? KEY_NAME_EXCHANGE
-                       : type == TYPE_DISCOUNT ? KEY_NAME_DISCOUNT
-                                               : KEY_NAME_TASK,
-                       entry);
+    const char* kind = KEY_NAME_TASK;
+    if (type == TYPE_EXCHANGE)
+        kind = KEY_NAME_EXCHANGE;
+    else if (type == TYPE_DISCOUNT)
+        kind = KEY_NAME_DISCOUNT;
+    return fmt::format("{}_{}", kind, entry);
 }
 
-/// The codes "001" to "005" stand for the pictures 301 to 305. Any other code is the picture's own number.
+/// The number of an activity's picture. The operators write it as a code: "001" to "005" mean the pictures 301 to 305,
+/// any other code is the picture's own number.
 int64_t iconOf(const std::string& code)
 {
     auto number = static_cast<int64_t>(vz::toNumber(code).value_or(0));
-    return code.size() == 3 && number >= 1 && number <= 5 ? 300 + number : number;
+    bool isShortened = code.size() == 3 && number >= 1 && number <= 5;
+    return isShortened ? 300 + number : number;
 }
 
 /// The fields that all three types of reply share.
@@ -65,7 +68,8 @@ bool ownsCost(const msg::ClientPrizeEntry& cost)
     return held >= cost.amount();
 }
 
-/// Whether the task is done, or the player can pay for the exchange. Sales ask for money only when he buys.
+/// Whether the player has done the task, or owns what the exchange costs. An offer for sale is always ready: only the
+/// purchase checks whether he can pay.
 bool isReady(const GMActivityTask& row, int64_t type)
 {
     if (type == TYPE_TASK)
@@ -73,14 +77,30 @@ bool isReady(const GMActivityTask& row, int64_t type)
     return type != TYPE_EXCHANGE || std::ranges::all_of(row.costs, ownsCost);
 }
 
-/// Sets the state of a row, and its place in the list.
+/// Sets whether a row can be claimed now, and the number by which the list is sorted.
 void updateState(GMActivityTask& row, int64_t type)
 {
     bool isUsedUp = row.times >= row.total;
-    row.state = isUsedUp ? GMActivityTask::Done : isReady(row, type) ? GMActivityTask::Ready : GMActivityTask::NotYet;
-    // Exchanges with the same `sort` are ordered by their discount.
-    constexpr int64_t ABOVE_ANY_DISCOUNT = 1000;
-    row.sortIndex = type == TYPE_EXCHANGE ? row.sort * ABOVE_ANY_DISCOUNT + row.discount : row.sort;
+    if (isUsedUp)
+        row.state = GMActivityTask::Done;
+    else
+        row.state = isReady(row, type) ? GMActivityTask::Ready : GMActivityTask::NotYet;
+
+    row.sortIndex = row.sort;
+    if (type == TYPE_EXCHANGE) { // exchanges with the same `sort` are ordered by their discount
+        constexpr int64_t ABOVE_ANY_DISCOUNT = 1000;
+        row.sortIndex = row.sort * ABOVE_ANY_DISCOUNT + row.discount;
+    }
+}
+
+/// The last day of payments whose prize the player has claimed; 0: none.
+int64_t lastClaimedDay(const std::vector<GMActivityTask>& paidDays)
+{
+    int64_t last = 0;
+    for (auto& row : paidDays)
+        if (row.state == GMActivityTask::Done && !row.args.empty())
+            last = std::max(last, row.args[0]); // the number of the day
+    return last;
 }
 
 std::string memoOf(int64_t kind, bool daily, int64_t goal)
@@ -111,7 +131,8 @@ FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
     onReply(&FestivalActivityModel::onActivityExchangeRes);
     onReply(&FestivalActivityModel::onActivityMallBuyRes);
     onRefusal(&FestivalActivityModel::onRefused);
-    // The prizes for signing in on several days are part of the player's state, which has just been loaded.
+    // The prizes for signing in on several days (LJDL) aren't requested like other activities: the model builds their
+    // rows from the player's state. After a lost connection that state has been loaded anew.
     listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] {
         if (details_.contains(keyOf(TYPE_TASK, FUNCTION_LJDL)))
             dealSpecialLogin();
@@ -126,17 +147,20 @@ FestivalActivityModel::~FestivalActivityModel()
 
 // --- the list of activities
 
+/// Stores the activities as tabs for the hub. The activity model gets them, too: it notices when one begins or ends.
 void FestivalActivityModel::onActivitySimpleDataQueryRes(const msg::ActivitySimpleDataQueryRes& reply)
 {
     if (app.activityModel)
         app.activityModel->addGMActivityData(reply);
     tabs_.clear();
     for (auto& group : reply.simple_data()) {
-        if (group.ac_type() != TYPE_EXCHANGE && group.ac_type() != TYPE_TASK && group.ac_type() != TYPE_DISCOUNT)
+        int64_t type = group.ac_type();
+        bool hasRows = type == TYPE_EXCHANGE || type == TYPE_TASK || type == TYPE_DISCOUNT;
+        if (!hasRows) // other types have screens of their own
             continue;
         for (auto& info : group.infos())
-            tabs_.push_back({.keyName = keyOf(group.ac_type(), info.id()),
-                             .eType = group.ac_type(),
+            tabs_.push_back({.keyName = keyOf(type, info.id()),
+                             .eType = type,
                              .entry = info.id(),
                              .short_title = info.short_title(),
                              .sw = info.sw(),
@@ -159,7 +183,8 @@ std::vector<GMActivityTab> FestivalActivityModel::getLeftSimpleData() const
     return open;
 }
 
-/// When the hub's first open activity begins and ends.
+/// The times at which one of the hub's activities began and will end: of the first in the server's list that is open
+/// now. Empty when none is open.
 msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 {
     auto first = std::ranges::find_if(tabs_, [this](auto& tab) { return tab.pos == pos_ && isOpen(tab.sw); });
@@ -168,22 +193,19 @@ msg::ClientActivitySwitch FestivalActivityModel::getOneTimeInfo() const
 
 // --- the rows of an activity
 
-/// An activity with its rows as they stand now. If it isn't loaded yet, requests it.
+/// An activity with its rows as they stand now. Null if it has to be requested from the server first.
 const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::string& keyName)
 {
     if (!details_.contains(keyName))
         reReqDataByKey(keyName);
-    auto found = details_.find(keyName); // the prizes for signing in are there at once
+    auto found = details_.find(keyName); // the prizes for signing in need no request, so they are there already
     if (found == details_.end())
         return nullptr;
     auto& detail = found->second;
     for (auto* rows : {&detail.tasks, &detail.tasks2})
         for (auto& row : *rows)
             updateState(row, detail.ac_type);
-    detail.getDay = 0; // the last day of payments whose prize has been claimed
-    for (auto& row : detail.tasks2)
-        if (row.state == GMActivityTask::Done && !row.args.empty())
-            detail.getDay = std::max(detail.getDay, row.args[0]); // the day
+    detail.getDay = lastClaimedDay(detail.tasks2);
     return &detail;
 }
 
@@ -252,6 +274,7 @@ void FestivalActivityModel::onQueryActivityRes(const msg::QueryActivityRes& repl
     storeDetail(std::move(detail));
 }
 
+/// Stores an activity in which players exchange items for others. Each of its rows is one exchange.
 void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchangeQueryRes& reply)
 {
     auto& activity = reply.ex();
@@ -266,8 +289,8 @@ void FestivalActivityModel::onActivityExchangeQueryRes(const msg::ActivityExchan
         detail.tasks.push_back({.entry = row.id(),
                                 .activity_entry = activity.id(),
                                 .sort = row.sort(),
-                                .costs = prizesOf(row.ex_bef()),
-                                .prizes = prizesOf(row.ex_aft()),
+                                .costs = prizesOf(row.ex_bef()),  // what the player has before the exchange
+                                .prizes = prizesOf(row.ex_aft()), // and after it
                                 .total = row.ex_limit_times(),
                                 .times = row.times(),
                                 .discount = row.discount()});
@@ -341,7 +364,8 @@ void FestivalActivityModel::dealSpecialLogin()
 
 // --- red dots
 
-/// The dots of the festival come alone, those of the other two hubs together.
+/// Asks for the red dots of the hub's activities. The server sends those of the festival's hub on their own, and those
+/// of the other two hubs together.
 void FestivalActivityModel::reqRedPointInfo()
 {
     ask(&msg::ActivityRedPointsQueryReq::set_icon_type,
@@ -367,7 +391,8 @@ bool FestivalActivityModel::getRedPotByKeyName(const std::string& keyName) const
 
 // --- claiming, exchanging, buying
 
-/// Notes what is requested and its prizes. False while an earlier request is pending.
+/// Notes what the player claims or buys, and its prizes, which are shown when the server has agreed. False while an
+/// earlier request is pending.
 bool FestivalActivityModel::begin(const TaskAction& action, Prizes prizes)
 {
     if (pending_)
@@ -412,15 +437,17 @@ void FestivalActivityModel::buy(const TaskAction& action)
         });
 }
 
-/// The pending request has failed. But the server may have done it before the connection broke, so the rows are loaded
-/// again.
+/// When claiming, exchanging or buying has failed, loads the activity's rows again: the server may have done it before
+/// the connection broke.
 void FestivalActivityModel::onRefused(const Reply& reply)
 {
-    auto kind = is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body)
-                    ? KEY_NAME_TASK
-                : is<msg::ActivityExchangeRes>(reply.body) ? KEY_NAME_EXCHANGE
-                : is<msg::ActivityMallBuyRes>(reply.body)  ? KEY_NAME_DISCOUNT
-                                                           : nullptr; // a list couldn't be loaded
+    const char* kind = nullptr; // of the activity; null if the reply is only a list that couldn't be loaded
+    if (is<msg::FinishActivityTaskRes>(reply.body) || is<msg::LoginAccumulateRewardRes>(reply.body))
+        kind = KEY_NAME_TASK;
+    else if (is<msg::ActivityExchangeRes>(reply.body))
+        kind = KEY_NAME_EXCHANGE;
+    else if (is<msg::ActivityMallBuyRes>(reply.body))
+        kind = KEY_NAME_DISCOUNT;
     if (!kind || !pending_)
         return;
     auto failed = *std::exchange(pending_, std::nullopt);

@@ -53,6 +53,7 @@ bool FlipCardsModel::isOver() const
     return std::ranges::all_of(cards, [](auto& card) { return card.state == CARD_WON; });
 }
 
+/// Takes over the eight cards and the prizes that can lie under them, from either of two replies.
 template<class Board>
 void FlipCardsModel::onCards(const Board& board)
 {
@@ -60,9 +61,10 @@ void FlipCardsModel::onCards(const Board& board)
     for (auto& prize : board.prizes()) // "category,entry,amount", and perhaps more after a semicolon
         rewardsData.push_back(parsePrize(prize.substr(0, prize.find(';')), ","));
     cards.clear();
-    for (int i = 0; i < board.card_status_size(); i++)
-        cards.push_back(
-            {.pos = i + 1, .state = board.card_status(i), .prize = static_cast<size_t>(vz::at(board.card_info(), i))});
+    for (int i = 0; i < board.card_status_size(); i++) {
+        auto prize = static_cast<size_t>(vz::at(board.card_info(), i)); // its number from 1; 0 for a hidden one
+        cards.push_back({.pos = i + 1, .state = board.card_status(i), .prize = prize});
+    }
     double_disabled = board.double_disabled();
     left_refresh_times = board.times();
     free_times = board.free_times();
@@ -81,10 +83,12 @@ void FlipCardsModel::onActivityTarotPlayRes(const msg::ActivityTarotPlayRes& rep
         card->prize = static_cast<size_t>(change.card_info());
         flip.flipedCards.push_back(*card);
     }
-    if (flip.flipedCards.size() > 1) // this was the second card of a pair
-        flip.state = flip.flipedCards[0].state == CARD_DOWN  ? MISS
-                     : flip.flipedCards[0].state == CARD_WON ? PAIR
-                                                             : TURNED;
+    // The second card that is turned changes both: they are won, or they lie face down again.
+    bool isSecond = flip.flipedCards.size() > 1;
+    if (isSecond && flip.flipedCards[0].state == CARD_WON)
+        flip.state = PAIR;
+    else if (isSecond && flip.flipedCards[0].state == CARD_DOWN)
+        flip.state = MISS;
     double_disabled = reply.double_disabled();
     free_times = reply.free_times();
     receivePrizes(prizesOf(reply));
@@ -97,11 +101,13 @@ void FlipCardsModel::onActivityTarotBuyRes(const msg::ActivityTarotBuyRes& reply
     events.dispatch(UPDATE_FLIP_CARD_UI);
 }
 
+/// Shows what the player has won or bought. The server also lists a ticket that he has used, with the amount -1: it is
+/// only counted.
 void FlipCardsModel::receivePrizes(const Prizes& prizes)
 {
     Prizes gained;
     for (auto& prize : prizes) {
-        if (prize.refer() == FLIP_TICKET) // -1 for one that was used
+        if (prize.refer() == FLIP_TICKET)
             ticket_num = ticket_num.value_or(0) + prize.amount();
         if (prize.amount() > 0)
             gained.push_back(prize);

@@ -27,25 +27,30 @@ bool FundModel::isBought() const
     return app.roleModel->getFund() && app.roleModel->getFund()->purchased();
 }
 
+/// Whether the player has claimed the prize with this number, from 1, of the fund that he has bought.
+static bool isClaimed(int index)
+{
+    auto& fund = *app.roleModel->getFund();
+    return index <= fund.award_status_size() && fund.award_status(index - 1);
+}
+
+/// The fund's prizes. The setting has a pair for each: the player level that it requires, and the drop.
 std::vector<FundModel::Tier> FundModel::tiers() const
 {
-    auto& role = *app.roleModel;
     std::vector<Tier> tiers;
     int index = 0;
     for (auto& pair : app.configUtils->getVariable("FUND_INFO").pairs()) {
         if (pair.size() < 2)
             continue;
         Tier tier{.level = static_cast<int64_t>(pair[0]), .prize = static_cast<int64_t>(pair[1]), .index = ++index};
-        if (isBought() && role.getRoleLevel() >= tier.level) {
-            bool isClaimed = index <= role.getFund()->award_status_size() && role.getFund()->award_status(index - 1);
-            tier.state = isClaimed ? Tier::Claimed : Tier::Claimable;
-        }
+        if (isBought() && app.roleModel->getRoleLevel() >= tier.level)
+            tier.state = isClaimed(index) ? Tier::Claimed : Tier::Claimable;
         tiers.push_back(tier);
     }
     return tiers;
 }
 
-/// Tells the player why a prize can't be claimed yet.
+/// Tells the player why he can't claim a prize yet: his level is too low, or else he hasn't bought the fund.
 void FundModel::explain(const Tier& tier) const
 {
     constexpr int64_t TEXT_BUY_FIRST = 48122, TEXT_LEVEL_FIRST = 48123;
@@ -56,10 +61,13 @@ void FundModel::explain(const Tier& tier) const
         toast(text(TEXT_LEVEL_FIRST, {tier.level}));
 }
 
+/// The red dot reminds the player once a day of the fund. Notes that he has seen the fund today, so that the dot goes.
 void FundModel::markSeen()
 {
     vz::Storage::get().setItem("fund_rodpot_lasttime", today());
-    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); }); // the hub may still be building its tabs with the dots
+    // The fund's page calls this while it is built, together with the hub and its tabs. Their dots can only be updated
+    // once all of them are there.
+    nextFrame([] { app.events.dispatch(RED_POINT_CHANGED); });
 }
 
 void FundModel::onFundBuyRes(const msg::FundBuyRes&)

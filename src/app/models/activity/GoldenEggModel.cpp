@@ -36,12 +36,13 @@ int64_t GoldenEggModel::owned() const
     return app.role().getItemNum(hammer_.refer());
 }
 
-/// How many more hammers the player can get today by paying. Each one that he got has raised `recharge_amount` by 6,
-/// whatever he has really paid for it.
+/// How many more hammers the player can get today by paying. The server reports those that he already got as an amount
+/// of money, 6 for each, whatever a hammer really costs.
 int64_t GoldenEggModel::leftToday() const
 {
-    constexpr int64_t COUNTED_FOR_HAMMER = 6;
-    return std::max<int64_t>(0, rules().max_times() - state_.recharge_amount() / COUNTED_FOR_HAMMER);
+    constexpr int64_t REPORTED_PER_HAMMER = 6;
+    int64_t received = state_.recharge_amount() / REPORTED_PER_HAMMER;
+    return std::max<int64_t>(0, rules().max_times() - received);
 }
 
 void GoldenEggModel::claim()
@@ -56,8 +57,8 @@ void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRe
     events.dispatch(EGGS_CHANGED);
 }
 
-/// Breaks an egg. Players without a hammer are told so; those who have never paid and tap on are told that it is in
-/// vain.
+/// Breaks an egg. A player without a hammer is told so. If he has never paid and goes on tapping, he is told that
+/// tapping doesn't help.
 void GoldenEggModel::hit(int egg)
 {
     constexpr int64_t TEXT_IN_VAIN = 48475, TEXT_NO_HAMMER = 48476;
@@ -74,8 +75,9 @@ void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& rep
                                             const msg::HitGoldenEggsPlayReq& request)
 {
     auto prizes = prizesOf(reply);
-    // By how much the usual prize was multiplied.
-    int64_t times = prizes.empty() ? 0 : prizes[0].amount() / std::max<int64_t>(1, unit_.amount());
+    // Every egg holds the same prize, `unit_`, but by luck several times. The screen shows how many times.
+    int64_t usualAmount = std::max<int64_t>(1, unit_.amount());
+    int64_t times = prizes.empty() ? 0 : prizes[0].amount() / usualAmount;
     *state_.mutable_eggs() = reply.eggs();
     state_.set_award_times(reply.get_times());
     events.dispatch(

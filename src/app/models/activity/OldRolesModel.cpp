@@ -126,15 +126,16 @@ void OldRolesModel::queryVip(const Role& role)
     });
 }
 
+/// The game server has told the present levels of a role, which replace those from the operations service.
 void OldRolesModel::onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& request)
 {
-    if (!offered_)
+    if (!offered_) // the list of roles isn't built yet
         return;
     for (auto& role : *offered_)
         if (role.serverId == request.server_id() && role.roleId == reply.user_id()) {
             role.vipGrade = reply.vip();
             role.grade = reply.level();
-            role.rqstVip = true; // these levels come from the game server itself
+            role.rqstVip = true; // so that nobody asks again
             events.dispatch(OldPlayerVipQueryRes, role);
         }
 }

@@ -86,11 +86,12 @@ void ArenaModel::requestAbility()
     ask<msg::QueryLineupMoreReq>([](auto& request) { request.add_entrys(LINEUP_TYPE_ARENA); });
 }
 
+/// Takes over the player's line-up for the arena, and tells its power. As long as he hasn't made one for the arena, the
+/// server answers with his main line-up.
 void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 {
     int64_t power = 0;
-    for (auto& lineup : reply.lineups()) { // only that of the arena was requested
-        // It is the main one until the player has made another. Only the server knows which.
+    for (auto& lineup : reply.lineups()) { // just one, as no other was requested
         app.roleModel->setLineInfo(LINEUP_TYPE_ARENA, {lineup.units().begin(), lineup.units().end()});
         for (int64_t entry : lineup.units())
             if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
@@ -100,10 +101,12 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
     app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, power});
 }
 
+/// Opens the arena's screen, unless a listener of the event has opened it already and has therefore stopped the event.
 void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 {
     auto data = std::make_shared<msg::ArenaEnterRes>(reply);
-    if (app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data)) // no listener has opened it
+    bool wasStopped = !app.events.dispatch(PUSH_ARENA_VIEW_EVENT, data);
+    if (!wasStopped)
         app.scene->pushView(ARENA_VIEW, data);
 }
 
@@ -111,7 +114,9 @@ void ArenaModel::onArenaEnterRes(const msg::ArenaEnterRes& reply)
 
 void ArenaModel::requestChallenge(const msg::ArenaOpponent& opponent)
 {
-    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT); // the screen goes on showing the state before the fight
+    // The server reports the new rank and opponents at once, before the player has seen the fight. After this event the
+    // arena's screen doesn't show them until he returns.
+    app.events.dispatch(ARENA_CAHLLENGE_BTN_CLICK_EVENT);
     msg::ArenaFightReq request;
     request.set_ruid(opponent.ruid());
     request.set_rank(opponent.rank());

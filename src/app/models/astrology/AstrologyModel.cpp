@@ -14,16 +14,18 @@ AstrologyModel::AstrologyModel()
     onRefusal<msg::AstrologyMasterActiveRes>(&AstrologyModel::onFailure);
 }
 
+/// Asks one of the five masters, counted from 1, for a reading, which brings a prize.
 void AstrologyModel::startAstrology(int64_t index)
 {
-    startErroHandle(); // in case no reply comes
+    startErroHandle(); // if no reply comes in time, the reading counts as failed
     ask(&msg::AstrologySummonReq::set_master_index, index);
 }
 
-/// Activates the master that is for sale.
+/// Activates the fourth master for diamonds. Otherwise masters become active only by luck, after a reading with the one
+/// before.
 void AstrologyModel::masterActive()
 {
-    startErroHandle(); // in case no reply comes
+    startErroHandle(); // if no reply comes in time, the purchase counts as failed
     send(msg::AstrologyMasterActiveReq());
 }
 
@@ -51,19 +53,21 @@ void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
     events.dispatch(ASTROLOGY_GET_INFO_CPL);
 }
 
+/// A master has given a reading. After it he normally sleeps again; only the first one is always active. With luck he
+/// stays active, too (`is_again`), or the next master wakes up (`is_success`).
 void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
     constexpr int64_t ALWAYS_ACTIVE = 1;
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
     activeTimes_++;
-    bool staysActive = index == ALWAYS_ACTIVE || reply.is_again(); // by luck
-    setActive(index, staysActive);
+    setActive(index, index == ALWAYS_ACTIVE || reply.is_again());
     bool isNext = reply.is_success() && index < MASTERS;
     if (isNext)
         setActive(index + 1);
     finishSummon({.prizes = prizesOf(reply), .isAgain = reply.is_again(), .index = index, .isNext = isNext});
 }
 
+/// The player has activated the fourth master for diamonds. Like a reading, that also brings a prize.
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
     buyTimes_++;

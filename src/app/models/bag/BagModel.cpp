@@ -58,15 +58,16 @@ bool runeComesFirst(const BagRecord& left, const BagRecord& right)
 
 }
 
-/// Whether a cell would show the same for two states of one thing.
+/// Both records are of the same thing, before and after a change. Tells whether its cell in the bag would still look
+/// the same: whether everything is equal that the cell shows and that can change.
 bool BagRecord::looksLike(const BagRecord& other) const
 {
-    auto shown = [](const BagRecord& state) {
-        auto& artifact = state.artifact ? state.artifact->record : msg::ArtifactRecord::default_instance();
-        return std::tuple(state.num, artifact.level(), artifact.refine_level(), artifact.hero_entry(),
-                          state.rune ? starsOf(*state.rune) : 0);
+    auto shownValues = [](const BagRecord& record) {
+        auto& artifact = record.artifact ? record.artifact->record : msg::ArtifactRecord::default_instance();
+        auto stars = record.rune ? starsOf(*record.rune) : 0;
+        return std::tuple(record.num, artifact.level(), artifact.refine_level(), artifact.hero_entry(), stars);
     };
-    return shown(*this) == shown(other);
+    return shownValues(*this) == shownValues(other);
 }
 
 BagModel::BagModel()

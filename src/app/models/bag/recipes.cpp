@@ -6,6 +6,8 @@
 #include "table/dragonsoul.pb.h"
 #include "table/items.pb.h"
 
+/// What can be made of an item. Pieces of dragon crystals are listed with the crystals, all other materials in the
+/// table of recipes.
 Recipe recipeFor(int64_t material)
 {
     auto info = app.configUtils->getItemInfoByEntry(material);

@@ -105,12 +105,14 @@ bool isFighting()
     return app.scene->getTopViewName() == BATTLE_VIEW.name || !announcement.expired();
 }
 
-/// True, after a message to the player, while a fight is undecided that nothing else may replace.
+/// Whether the player has to finish a fight first, because its result isn't decided yet. Then a message tells him so.
+/// Whoever is about to open another fight or screen in its place asks this.
 bool mustFinishFight()
 {
     constexpr int64_t TEXT_FIRST_THIS = 2668;
     bool isUndecided = currentBattle && currentBattle->isUndecided();
-    if (!isUndecided && announcement.expired())
+    bool isAnnounced = !announcement.expired(); // a screen shows the opponent of a fight that is about to begin
+    if (!isUndecided && !isAnnounced)
         return false;
     toast(TEXT_FIRST_THIS);
     return true;
@@ -129,9 +131,9 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fightArg_(param_->fight_arg), shown_(param_->results)
 {
-    // Try-outs begin automatically for players who may already choose that.
-    isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) ||
-              (fightType_ == FIGHT_TYPE_TRY && app.role().getRoleLevel() >= autoLevel());
+    // From the level on that unlocks automatic fights, a fight to try a hero out always begins as one.
+    bool isAutomaticTryOut = fightType_ == FIGHT_TYPE_TRY && app.role().getRoleLevel() >= autoLevel();
+    isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) || isAutomaticTryOut;
     applyModeGround(traits(), stage_);
     currentBattle = this;
     onMessage(&BattleModel::onQueryFightTeamInfoRes);
@@ -175,25 +177,30 @@ void BattleModel::prepare()
     send(request);
 }
 
+/// The present levels of the player and of the team's heroes. After the fight, the result shows how they have grown.
+static FightEnd::Growth levelsBefore(const msg::FightTeamInfo& team, int64_t heroExperience)
+{
+    FightEnd::Growth growth;
+    growth.level = app.role().getRoleLevel();
+    growth.exp = app.role().getRoleExp();
+    for (auto& unit : team.units())
+        if (auto hero = app.role().getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
+            growth.heroes.push_back(
+                {.refer = unit.refer(), .level = hero->level(), .exp = hero->record.xp(), .expAdd = heroExperience});
+    return growth;
+}
+
+/// The server's answer to `prepare`: the player's team, the same for all waves. Now the fight can begin.
 void BattleModel::onQueryFightTeamInfoRes(const msg::QueryFightTeamInfoRes& reply)
 {
-    if (isReady_) // the fight may have begun
+    if (isReady_) // a fight that may have begun keeps its team
         return;
     for (auto& attacker : *fightArg_.mutable_attackers())
         *attacker.mutable_team_info() = reply.team_info();
     if (!reply.urandom().empty()) // the fight's random numbers
         for (auto& option : *fightArg_.mutable_options())
             *option.mutable_urandom() = reply.urandom();
-
-    growth_.emplace(); // the levels before the fight: the result shows how they have grown
-    growth_->level = app.role().getRoleLevel();
-    growth_->exp = app.role().getRoleExp();
-    for (auto& unit : reply.team_info().units())
-        if (auto hero = app.role().getHeroByHeroEntry(unit.refer()); hero && hero->level() > 0)
-            growth_->heroes.push_back({.refer = unit.refer(),
-                                       .level = hero->level(),
-                                       .exp = hero->record.xp(),
-                                       .expAdd = stage_.heroExperience});
+    growth_ = levelsBefore(reply.team_info(), stage_.heroExperience);
     isReady_ = true;
 }
 
@@ -259,13 +266,15 @@ void BattleModel::loseWave()
     storeResult();
 }
 
-/// Makes the wave that has just ended count as won.
+/// Makes the wave that has just ended count as won, even if it was lost. The tutorial needs that for a fight that no
+/// player may lose.
 void BattleModel::winWave(int stars)
 {
     results_.back().set_result(FIGHT_WIN);
     results_.back().set_star(stars);
-    if (battle()->team(logic::SIDE_ATTACKER).IsCleared()) // nobody is left for another wave
-        wave_ = waves();
+    bool hasNobodyLeft = battle()->team(logic::SIDE_ATTACKER).IsCleared();
+    if (hasNobodyLeft)
+        wave_ = waves(); // no other wave can follow: this one counts as the last
 }
 
 void BattleModel::setAuto(bool isAuto, Choice choice)
@@ -343,7 +352,7 @@ void BattleModel::onResultReply(const Reply& reply)
 /// During a fight errors aren't shown in the usual way. An error that concerns the fight ends it.
 vz::Pass BattleModel::onRefused(const Reply& reply)
 {
-    if (exitTimer_.isRunning()) { // the next screen's data is refused
+    if (exitTimer_.isRunning()) { // the player has left, and the server refuses the data for the next screen
         goToTown();
         return vz::Pass::On;
     }
@@ -398,27 +407,36 @@ static std::string nameOf(const logic::Team& team)
     return group && group->name ? text(group->name) : "";
 }
 
+/// A fighter as the result panel shows him. Monsters look like a hero and have his name.
+static FightUnit shownUnit(const logic::Unit& unit)
+{
+    auto whole = [](double value) { return static_cast<int64_t>(value); };
+    int64_t hero = unit.npc ? unit.npc->hero_entry : unit.refer;
+    return {.place = unit.place,
+            .refer = unit.refer,
+            .hero_entry = hero,
+            .name = displayInfo(hero, TYPE_HERO).name,
+            .quality = std::max<int64_t>(1, whole(unit.quality)),
+            .level = whole(unit.level),
+            .grade = whole(unit.grade),
+            .star = whole(unit.star)};
+}
+
+/// Fills in what the result panel shows: the prizes, and both teams with their names.
 void BattleModel::describe(FightEnd& end) const
 {
-    // Those that the mode has passed to the fight, or else those from the server's reply.
-    end.prizes = !param_->prizes.empty() ? param_->prizes : !param_->drops.empty() ? param_->drops : prizes_;
+    // A mode can pass the prizes or drops to the fight. Otherwise the server's reply has brought them.
+    if (!param_->prizes.empty())
+        end.prizes = param_->prizes;
+    else
+        end.prizes = param_->drops.empty() ? prizes_ : param_->drops;
 
-    auto add = [](std::vector<FightUnit>& team, const logic::Unit* unit) {
-        if (!unit)
-            return;
-        auto whole = [](double value) { return static_cast<int64_t>(value); };
-        int64_t hero = unit->npc ? unit->npc->hero_entry : unit->refer;
-        team.push_back({.place = unit->place,
-                        .refer = unit->refer,
-                        .hero_entry = hero,
-                        .name = displayInfo(hero, TYPE_HERO).name,
-                        .quality = std::max<int64_t>(1, whole(unit->quality)),
-                        .level = whole(unit->level),
-                        .grade = whole(unit->grade),
-                        .star = whole(unit->star)});
-    };
     if (!battle())
         return;
+    auto add = [](std::vector<FightUnit>& team, const logic::Unit* unit) {
+        if (unit) // null for an empty place
+            team.push_back(shownUnit(*unit));
+    };
     auto& [attackers, defenders] = end.teams;
     for (auto unit : attackers_)
         add(attackers, unit);
