@@ -48,7 +48,7 @@ const msg::DailyChapterRecord* dailyRecordOf(int64_t chapter)
 template<class Reply>
 std::string growthJson(const Reply& reply, const FightParam&)
 {
-    // The reply has an old level only if the fight has changed the player's level.
+    // The player's level before the fight. A reply without it (0) means that the present level was also the old one.
     int64_t oldLevel = reply.old_level() ? reply.old_level() : app.roleModel->getRoleLevel();
     return vz::Json{{"old_level", oldLevel}, {"old_exp", reply.old_exp()}, {"add_xp", reply.add_xp()}}.dump();
 }

@@ -69,14 +69,14 @@ void DragonSoulModel::onDragonSoulQueryRes(const msg::DragonSoulQueryRes& reply)
 void DragonSoulModel::onDragonSoulSetRes(const msg::DragonSoulSetRes& reply)
 {
     setSouls(reply);
-    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE; // tells the event's listeners what has brought attributes
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_ACTIVATE; // what has raised the attributes: the screen shows it
     events.dispatch(DRAGON_HOLE_SET_SUCCESS);
 }
 
 void DragonSoulModel::onDragonSoulUpgradeRes(const msg::DragonSoulUpgradeRes& reply)
 {
     setSouls(reply);
-    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE; // tells the event's listeners what has brought attributes
+    attrStyleType = AttrStyleTYPE::DRAGON_SOUL_UPGRADE; // what has raised the attributes: the screen shows it
     events.dispatch(DRAGON_UPGRADE_SUCCESS);
 }
 
@@ -183,13 +183,13 @@ void DragonSoulModel::placeCrystal(int64_t hole, int64_t crystal)
 
 void DragonSoulModel::onDragonCrystalLevelUpRes(const msg::DragonCrystalLevelUpRes&)
 {
-    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP; // tells the event's listeners what has brought attributes
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_LV_UP; // what has raised the attributes: the screen shows it
     events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
 }
 
 void DragonSoulModel::onDragonCrystalStarUpRes(const msg::DragonCrystalStarUpRes& reply)
 {
-    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP; // tells the event's listeners what has brought attributes
+    attrStyleType = AttrStyleTYPE::DRAGON_CRYSTAL_STAR_UP; // what has raised the attributes: the screen shows it
     events.dispatch(UPDATE_DRAGON_CRYSTAL, HAS_IMPROVED);
     events.dispatch(DRAGON_CRYSTAL_STAR_UP, reply.times());
 }
@@ -212,8 +212,8 @@ bool DragonSoulModel::dealDragonCrystalStarRedPot(int64_t crystal) const
     return found != getDragonCrystal().end() && canStarUpCrystal(*app.roleModel, found->second);
 }
 
-/// An attribute as the screen shows it. Percentages get one decimal. Only those of the special class, a group of
-/// attributes, keep the decimals that they have.
+/// An attribute as the screen shows it. Percentages get one decimal, but those of the special class keep the decimals
+/// that they have.
 DragonSoulModel::Shown DragonSoulModel::getShowStr(int64_t kind, double value)
 {
     auto shown = ::getShowStr({kind, value});

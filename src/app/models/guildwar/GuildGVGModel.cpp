@@ -34,7 +34,7 @@ void GuildGVGModel::onGvgStateChangeNotify(const msg::GvgStateChangeNotify& noti
     app.events.dispatch(GVG_ENTER_INFO_CHANGE);
 }
 
-/// Sets how many members take part. With `adds`, `number` is how many more do now.
+/// Sets how many members take part. With `adds`, `number` is added to those who already do.
 void GuildGVGModel::setApplyNums(int64_t number, bool adds, std::optional<int64_t> total)
 {
     auto& guild = *war_.mutable_score_match_info()->mutable_score_join_info()->mutable_my_guild();

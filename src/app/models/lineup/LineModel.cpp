@@ -126,9 +126,9 @@ void LineModel::lineupHero(int place, int64_t hero, bool keepsOrder)
         updateAoyiList(before, hero); // the order in which the heroes cast their ultimates
 }
 
-/// Updates the order in which the heroes cast their ultimates ("aoyi"). `now` is the new hero on a place and comes
-/// last. Without a new hero (0), the one who stood there `before` is removed. To replace a hero, callers first clear
-/// his place.
+/// Updates the order in which the heroes cast their ultimates ("aoyi"). `now` is the new hero on a place. He comes
+/// last, unless he is in the order already. Without a new hero (0), the one who stood there `before` is removed. To
+/// replace a hero, callers first clear his place.
 void LineModel::updateAoyiList(int64_t before, int64_t now)
 {
     auto& supers = team().supers;

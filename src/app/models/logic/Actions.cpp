@@ -71,7 +71,7 @@ void Battle::castBeforeFight(Unit* unit, SpellInfo* own)
         return;
     if (Casting* casting = action(unit, shown, CASTING_TYPE_BEFORE_FIGHT).casting) {
         casting->not_recover_anger = true;
-        ++bfaction_cnt; // round 1 begins when all of these have ended
+        ++bfaction_cnt;
     }
 }
 

@@ -45,7 +45,7 @@ class Aureole : public Effect
             if (unit && unit->aureole && !unit->aureole->effect_infos.empty())
                 if (Group* group = groupOf(unit))
                     group->entries.push_back({unit, unit->aureole->effect_infos[0]});
-        for (Group& group : groups_) { // of equally strong auras, that of the foremost unit counts as the strongest
+        for (Group& group : groups_) { // the strongest comes last; of equal ones, that of the unit on the lowest place
             std::ranges::stable_sort(group.entries, [&](const Entry& a, const Entry& b) {
                 const double strengthA = a.row->args[group.strength], strengthB = b.row->args[group.strength];
                 return strengthA != strengthB ? strengthA < strengthB : a.provider->place > b.provider->place;
