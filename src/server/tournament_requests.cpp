@@ -719,9 +719,9 @@ int signUpAsBot(Player& bot)
     constexpr int64_t AT_MOST = GROUP_COUNT * GROUP_SIZE * 3 / 4; // bots fill the rest when sign-up is over
     constexpr size_t ONE_IS_ENOUGH = 1;
     auto& server = bot.server;
+    bool hasEqual = !playersOfSimilarLevel(bot, ONE_IS_ENOUGH).empty();
     if (tournamentOf(server).entrants_size() >= AT_MOST)
         return proto::NOT_YET;
-    bool hasEqual = !playersOfSimilarLevel(bot, ONE_IS_ENOUGH).empty();
     if (!hasEqual && server.botRandom.between(1, 4) > 1)
         return proto::NOT_YET;
     return enterTournament(bot);

@@ -57,8 +57,8 @@ void GoldenEggModel::onHitGoldenEggsReceiveRes(const msg::HitGoldenEggsReceiveRe
     events.dispatch(EGGS_CHANGED);
 }
 
-/// Breaks an egg. A player without a hammer is told so. If he has never paid and goes on tapping, he is told that
-/// tapping doesn't help.
+/// Breaks an egg. A player without a hammer is told so. If he has paid nothing today and goes on tapping, he is told
+/// that tapping doesn't help.
 void GoldenEggModel::hit(int egg)
 {
     constexpr int64_t TEXT_IN_VAIN = 48475, TEXT_NO_HAMMER = 48476;

@@ -44,5 +44,5 @@ private:
 
     msg::HitGoldenEggsQueryRes state_;
     msg::ClientPrizeEntry hammer_, unit_;
-    int tapsWithoutHammer_ = 0; // taps without a hammer, by a player who has never paid
+    int tapsWithoutHammer_ = 0; // taps without a hammer, by a player who has paid nothing today
 };

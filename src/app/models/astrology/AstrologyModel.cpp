@@ -54,7 +54,7 @@ void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 }
 
 /// A master has given a reading. After it he normally sleeps again; only the first one is always active. With luck he
-/// stays active, too (`is_again`), or the next master wakes up (`is_success`).
+/// stays active, too (`is_again`). The next master may also wake up (`is_success`), whether this one sleeps or not.
 void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
     constexpr int64_t ALWAYS_ACTIVE = 1;
