@@ -130,25 +130,25 @@ std::vector<const table::HeroInfo*> shuffledHeroes(int64_t id, int64_t favourite
 std::vector<int64_t> heroesOfBot(int64_t id, int64_t favourite)
 {
     constexpr int64_t ROLES[TEAM] = {DEFEND_HERO, ATTACK_HERO, CONTROL_HERO, SPELL_HERO, ATTACK_HERO, DEFEND_HERO};
-    auto others = shuffledHeroes(id, favourite);
+    auto available = shuffledHeroes(id, favourite);
     std::vector<int64_t> heroes;
-    if (others.empty())
+    if (available.empty())
         return heroes;
     auto take = [&](auto hero) {
         heroes.push_back((*hero)->entry());
-        others.erase(hero);
+        available.erase(hero);
     };
     // The roles that are still free: those of two teams, without the favourite's.
     std::vector<int64_t> roles(std::begin(ROLES), std::end(ROLES));
     roles.insert(roles.end(), std::begin(ROLES), std::end(ROLES));
-    auto ofFavourite = std::ranges::find(roles, others.front()->vocation_id());
+    auto ofFavourite = std::ranges::find(roles, available.front()->vocation_id());
     roles.erase(ofFavourite == roles.end() ? roles.end() - 1 : ofFavourite);
-    take(others.begin());
+    take(available.begin());
     for (int64_t role : roles) {
-        if (others.empty())
+        if (available.empty())
             break;
-        auto hero = std::ranges::find(others, role, &table::HeroInfo::vocation_id);
-        take(hero == others.end() ? others.begin() : hero); // any hero if nobody has this role
+        auto hero = std::ranges::find(available, role, &table::HeroInfo::vocation_id);
+        take(hero == available.end() ? available.begin() : hero); // any hero if nobody has this role
     }
     return heroes;
 }

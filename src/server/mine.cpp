@@ -463,8 +463,9 @@ int attackError(Player& player, int64_t id, bool isForced)
     if (!isOpen(player.server))
         return MINE_SLEEPS;
     if (point && !point->holder()) { // free: there is nobody to fight, and the player can only send a team there
-        bool hasWonIt = point->winner() == player.info().id();
-        return hasWonIt ? int{proto::NOT_YET} : POINT_JUST_TAKEN; // he may not know yet that somebody else has won it
+        if (point->winner() == player.info().id())
+            return proto::NOT_YET;
+        return POINT_JUST_TAKEN; // by somebody else, of which the player may not know yet
     }
     if (heldBy(player).size() >= std::size(MINE_LINEUPS))
         return BOTH_TEAMS_AWAY;

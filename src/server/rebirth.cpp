@@ -65,8 +65,10 @@ public:
     Prizes prizes() const
     {
         Prizes prizes;
-        for (auto& [thing, amount] : sums_)
-            *prizes.Add() = makePrize(thing.second, amount, thing.first);
+        for (auto& [thing, amount] : sums_) {
+            auto [category, entry] = thing;
+            *prizes.Add() = makePrize(entry, amount, category);
+        }
         return prizes;
     }
 

@@ -195,7 +195,7 @@ void ActivityMonthCard::updateStatus()
         setYellow(*card.button, isBest);
         card.claimed->visible = isClaimed;
         card.button->visible = !isClaimed;
-        card.dot->visible = runs;
+        card.dot->visible = runs; // on the button, so it vanishes with it after claiming
         card.reminder->visible = endsSoon;
         card.ribbon->visible = runs;
         card.glow->visible = isBest;

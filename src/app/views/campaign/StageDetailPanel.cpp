@@ -73,7 +73,7 @@ std::string wordsOf(const Stage& stage)
 
 }
 
-StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), open_(open) {}
+StageDetailPanel::StageDetailPanel(LevelViewParam& open) : Node(PANEL), openedFor_(open) {}
 
 void StageDetailPanel::show(const Stage& stage)
 {
@@ -134,7 +134,7 @@ void StageDetailPanel::showDrops(const Stage& stage)
 {
     kit::label(*this, {.at = {LEFT, PANEL.h - 234}, .anchor = {0, .5f}}, text(TEXT_DROPS), style::LABEL.colored(GOLD));
     auto isWanted = [this, entry = stage.entry](auto& prize) {
-        return prize.refer() == open_.item_entry && open_.isWantedFrom(entry);
+        return prize.refer() == openedFor_.item_entry && openedFor_.isWantedFrom(entry);
     };
     auto drops = app.roleModel->getItemsByDropId(stage.drops);
     std::ranges::stable_partition(drops, isWanted); // puts the wanted item first
@@ -195,8 +195,8 @@ void StageDetailPanel::addSweepButton(const Stage& stage, bool canFight)
         [this, stage] {
             constexpr int64_t ONCE = 1;
             if (stage.isDaily()) // only one sweep at a time
-                return SweepReviewPanel::sweep(stage, ONCE, open_);
-            vz::make<SweepReviewPanel>(stage, open_)->open();
+                return SweepReviewPanel::sweep(stage, ONCE, openedFor_);
+            vz::make<SweepReviewPanel>(stage, openedFor_)->open();
         },
         98);
     sweep->setEnabled(model.canSweep(stage) && canFight);

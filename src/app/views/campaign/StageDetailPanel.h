@@ -25,7 +25,7 @@ private:
     void showReset(const Stage& stage);
     void askReset(const Stage& stage, int64_t price);
 
-    LevelViewParam& open_;
+    LevelViewParam& openedFor_;
 };
 
 }

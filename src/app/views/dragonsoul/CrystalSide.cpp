@@ -154,7 +154,7 @@ void CrystalSide::createTabs()
         tab.position.x = chosen ? -FURTHER : 0;
     };
     tabs_->onChange = [this](auto&) {
-        before_.reset();
+        crystalBefore_.reset();
         showTab();
     };
 }
@@ -281,7 +281,7 @@ void CrystalSide::select(int64_t hole)
     bool isNew = hole != position_;
     position_ = hole;
     if (isNew)
-        before_.reset();
+        crystalBefore_.reset();
 }
 
 // --- the window
@@ -304,7 +304,7 @@ void CrystalSide::showTab()
     if (isIndex || !crystal)
         return;
     cards_[tab]->updateUI(*crystal);
-    if (!before_)
+    if (!crystalBefore_)
         remember();
 }
 
@@ -319,9 +319,9 @@ void CrystalSide::redPotHandler()
 /// Notes the crystal as it is shown now, to compare it after an upgrade.
 void CrystalSide::remember()
 {
-    before_.reset();
+    crystalBefore_.reset();
     if (auto crystal = chosen())
-        before_ = *crystal;
+        crystalBefore_ = *crystal;
     abilityBefore_ = app.role().getTotalAbility();
 }
 
@@ -329,18 +329,18 @@ void CrystalSide::remember()
 void CrystalSide::showCrystalGrowth()
 {
     auto now = chosen();
-    bool isSameCrystal = now && before_ && before_->id() == now->id();
+    bool isSameCrystal = now && crystalBefore_ && crystalBefore_->id() == now->id();
     if (!isSameCrystal)
         return remember();
 
     // The same attributes in the same order, before and after the upgrade.
     std::vector<AttributeBonus> bonusesBefore, bonusesNow;
-    auto valuesBefore = bonusesOf(*before_);
+    auto valuesBefore = bonusesOf(*crystalBefore_);
     for (auto [kind, value] : bonusesOf(*now)) {
         bonusesBefore.push_back({kind, valuesBefore[kind]});
         bonusesNow.push_back({kind, value});
     }
-    bool hasNewStar = now->star_level() > before_->star_level();
+    bool hasNewStar = now->star_level() > crystalBefore_->star_level();
     if (hasNewStar) {
         CrystalGrowth step{*now, bonusesBefore, bonusesNow, abilityBefore_, app.role().getTotalAbility()};
         app.scene->getTopView()->add({.z = 999}, vz::make<AttrStyleType3>(step));

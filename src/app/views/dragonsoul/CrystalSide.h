@@ -48,7 +48,7 @@ private:
     int64_t position_ = 0; // the chosen slot, from 1; 0: none
     bool crystalRedPot_ = false;
     /// The crystal when it was last shown, to compare it after an upgrade.
-    std::optional<msg::DragonCrystalRecord> before_;
+    std::optional<msg::DragonCrystalRecord> crystalBefore_;
     int64_t abilityBefore_ = 0;
 
     vz::Node* stands_ = nullptr;

@@ -81,7 +81,7 @@ class Chaos : public Effect
         case 1256:
             return BESIDE_MAIN_TARGET;
         case SAME_AS_FIRST_ROW:
-            return SAME_AS_FIRST_ROW;
+            return SAME_AS_FIRST_ROW; // hits whom the first row hits now
         default:
             return 0;
         }
