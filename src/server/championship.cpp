@@ -366,7 +366,8 @@ int queryRanking(Player& player, const msg::ChampionshipLocalRankingsReq&, msg::
     fillWithGuilds(*reply.mutable_ladder(), player, scores);
     constexpr int64_t NO_RANK = 0;
     if (!reply.ladder().has_my_record()) // before the player's first fight
-        add(*reply.mutable_ladder()->mutable_my_record(), NO_RANK, items(guildNameOf(player), ownState(player).score()));
+        add(*reply.mutable_ladder()->mutable_my_record(), NO_RANK,
+            items(guildNameOf(player), ownState(player).score()));
     return 0;
 }
 
