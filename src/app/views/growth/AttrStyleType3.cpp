@@ -58,18 +58,18 @@ NamedKind namedKindOf(int64_t kind)
     return known == std::end(SPELL_KINDS) ? NamedKind{kind, 0, 0} : *known;
 }
 
-/// Whether a spell is the hero's own: then both ids begin with the hero's three digits. `heroKey` consists of these and
-/// one digit for the quality; a spell's id is longer.
-bool isOwnSpell(int64_t spell, int64_t heroKey)
+/// Whether a spell is the hero's own: then both ids begin with the hero's three digits. `subEntry` consists of these
+/// and one digit for the quality; a spell's id is longer.
+bool isOwnSpell(int64_t spell, int64_t subEntry)
 {
-    int64_t hero = heroKey / 10;
+    int64_t hero = subEntry / 10;
     while (spell >= 1000)
         spell /= 10;
     return spell == hero;
 }
 
 /// The actions for spells that don't have the action of their class; empty for all others.
-std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t kind, int64_t heroKey)
+std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t kind, int64_t subEntry)
 {
     constexpr int BEFORE_THE_FIGHT = 4; // trigger of spells that have no action of their own
     constexpr int64_t SPELL_WITH_FOURTH_ACTION = 303205, HERO_WITH_TWO_ACTIONS = 4015;
@@ -77,7 +77,7 @@ std::vector<std::string> specialActionsOf(const table::SpellInfo& spell, int64_t
         return {"style"};
     if (spell.entry() == SPELL_WITH_FOURTH_ACTION)
         return {"skill4"};
-    if (heroKey == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
+    if (subEntry == HERO_WITH_TWO_ACTIONS && kind == logic::SPELL_CLASS_SKILL)
         return {"skill2", "skill10"};
     return {};
 }
@@ -258,13 +258,13 @@ void AttrStyleType3::showSpell(const table::SpellInfo& spell, const std::string&
 void AttrStyleType3::showGrade()
 {
     auto& now = hero_->now;
-    int64_t heroKey = now.qualityInfo().sub_entry();
-    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(heroKey, now.grade()) : nullptr;
+    int64_t subEntry = now.qualityInfo().sub_entry();
+    auto row = now.grade() > 0 ? app.configUtils->getHeroUpgradeInfo(subEntry, now.grade()) : nullptr;
     auto [kind, spell] = row ? spellOf(*row) : GradeSpell();
     if (!spell)
         return;
 
-    bool isOwn = isOwnSpell(spell->entry(), heroKey);
+    bool isOwn = isOwnSpell(spell->entry(), subEntry);
     bool isOfAnotherHero = isCast(kind) && !isOwn; // such a spell is called a passive one here
     auto named = namedKindOf(isOfAnotherHero ? int64_t{logic::SPELL_CLASS_PAS} : kind);
     if (!isCast(kind))
@@ -409,11 +409,11 @@ void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)
 void AttrStyleType3::presentSpell(const table::SpellInfo& spell, int64_t kind, int slot)
 {
     constexpr int64_t HERO_WITHOUT_STRIKE = 3054; // plays the action of a spell instead
-    int64_t heroKey = hero_->now.qualityInfo().sub_entry();
-    if (auto special = specialActionsOf(spell, kind, heroKey); !special.empty())
+    int64_t subEntry = hero_->now.qualityInfo().sub_entry();
+    if (auto special = specialActionsOf(spell, kind, subEntry); !special.empty())
         return repeatActions(special, 5);
 
-    bool strikesAsSpell = heroKey == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
+    bool strikesAsSpell = subEntry == HERO_WITHOUT_STRIKE && kind == logic::SPELL_CLASS_STRIKE;
     std::vector<std::string> actions{"skill" + std::to_string(strikesAsSpell ? 1 : slot)};
     constexpr float FRAMES = 30; // a second
     float windUp = static_cast<float>(spell.bar()) / FRAMES;
