@@ -257,16 +257,6 @@ void FightServer::advance(Fight& fight)
             finish(fight, seat);
 }
 
-static void addTo(google::protobuf::RepeatedPtrField<msg::Op>& commands, const logic::Op& op)
-{
-    auto& command = *commands.Add();
-    command.set_tick(op.tick);
-    command.set_guid(op.guid);
-    command.set_spell(op.spell);
-    command.set_flag(op.flag);
-    command.set_mode(op.mode);
-}
-
 /// Sends the players the commands of the turn that begins with that tick. Each tick has one command at most. Returns
 /// them for the engine.
 std::vector<logic::Op> FightServer::sendCommands(Fight& fight, int from)
@@ -281,7 +271,7 @@ std::vector<logic::Op> FightServer::sendCommands(Fight& fight, int from)
         fight.waiting.pop_front();
         operation.write(packet);
         ops.push_back(*operation.at(tick));
-        addTo(fight.commands, ops.back());
+        *fight.commands.Add() = messageOf(ops.back());
     }
     fight.sentTurns.push_back(packet.bytes);
     sendToAll(fight, packet.bytes);

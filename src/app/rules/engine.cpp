@@ -265,6 +265,17 @@ std::optional<msg::FightArg> readFight(const std::string& json)
     return fight;
 }
 
+msg::Op messageOf(const logic::Op& op)
+{
+    msg::Op command;
+    command.set_tick(op.tick);
+    command.set_guid(op.guid);
+    command.set_spell(op.spell);
+    command.set_flag(op.flag);
+    command.set_mode(op.mode);
+    return command;
+}
+
 msg::FightResult resultOf(const logic::Battle& battle)
 {
     auto& from = battle.result;
@@ -286,14 +297,8 @@ msg::FightResult resultOf(const logic::Battle& battle)
     result.set_defender_refer(toInteger(from.defender.refer));
     result.mutable_attacker_team_delta()->set_energy(toInteger(from.attacker.energy));
     result.mutable_defender_team_delta()->set_energy(toInteger(from.defender.energy));
-    for (auto& op : from.commands) {
-        auto& command = *result.add_commands();
-        command.set_tick(op.tick);
-        command.set_guid(op.guid);
-        command.set_spell(op.spell);
-        command.set_flag(op.flag);
-        command.set_mode(op.mode);
-    }
+    for (auto& op : from.commands)
+        *result.add_commands() = messageOf(op);
     result.set_revision(from.revision);
     result.set_tick(from.tick);
     result.set_upload(from.upload);

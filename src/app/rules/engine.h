@@ -15,4 +15,5 @@ std::unique_ptr<logic::Battle> createBattle(logic::Engine& engine, const msg::Fi
 msg::FightArg reporterArg(msg::FightArg fight, const google::protobuf::RepeatedPtrField<msg::FightResult>& results);
 /// Reads a stored fight: attacker, defender and option as JSON. Empty when it is invalid.
 std::optional<msg::FightArg> readFight(const std::string& json);
+msg::Op messageOf(const logic::Op& op);
 msg::FightResult resultOf(const logic::Battle& battle);
