@@ -78,6 +78,7 @@ int runLog(FightHost& host, const std::string& input)
     fmt::print("{{\"log\":{}{}}}\n", toJson(std::string_view(answer.log)), error);
     return answer.error.empty() ? 0 : fail(answer.error);
 }
+
 }
 
 int main(int count, char** arguments)

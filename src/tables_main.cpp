@@ -58,6 +58,7 @@ int check(const std::string& texts, const std::string& sources)
         fmt::print(stderr, "{}\n", problem);
     return problems.empty() ? 0 : 1;
 }
+
 }
 
 int main(int count, char** words)

@@ -39,6 +39,7 @@ void tapLarge(Player& player, std::string_view title)
         return button && button->title() == title && button->size.w > 150;
     }));
 }
+
 }
 
 /// The prize of level 34 contains exactly enough oil to awaken the first soul.

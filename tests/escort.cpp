@@ -43,6 +43,7 @@ void chooseCarrier(Player& player)
     if (!player.sees("攔路\n")) // the button of a chosen carrier
         player.taps(name).waits(1);
 }
+
 }
 
 TEST(Escort, PaysTheSameWhenTheScreenIsClosed)

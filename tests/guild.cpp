@@ -54,6 +54,7 @@ void addMember(save::Guild& guild, server::Player& who, int64_t job = MEMBER)
     (*guild.mutable_jobs())[who.info().id()] = job;
     who.server.change(who, [&who] { return server::updateMembership(who), 0; });
 }
+
 }
 
 TEST(Guild, CanBeFoundedAndDoResearch)

@@ -57,6 +57,7 @@ Player& signUp(Player& player)
 {
     return player.opens(GUILD_GVG_VIEW).waits(2).taps("點燈報名").waits(1);
 }
+
 }
 
 TEST(GuildWar, CanBePlayedThroughTheWeek)

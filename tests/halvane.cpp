@@ -117,6 +117,7 @@ bool isWatchingFight()
 {
     return app.scene->getTopViewName() == HALVANE_BATTLE_VIEW.name;
 }
+
 }
 
 TEST(Halvane, FriendsCanFightTogetherTwice)

@@ -36,6 +36,7 @@ Player::Options playerOptions()
 }
 
 constexpr int64_t LADDER_EVENING = 1782331500; // in June 2026, when the ladder is open for everybody
+
 }
 
 TEST(LiveFights, GiveTheSameResultOnClientAndServer)

@@ -698,6 +698,7 @@ int64_t nextSignUp(Server& server)
     bool isTooLate = server.now() >= timeOf(day, GROUPS_ARE_DRAWN);
     return signUpTime(isTooLate ? tournamentDayAfter(server, day) : day);
 }
+
 }
 
 /// Takes the next step that is due, or a part of it. False when none is.

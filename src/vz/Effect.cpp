@@ -122,7 +122,7 @@ void Effect::play(std::string_view action, bool loops, std::function<void()> end
 
 void Effect::playAndRemove(std::string_view action)
 {
-    play(action, false, [this] { remove(); });
+    play(action, ONCE, [this] { remove(); });
 }
 
 void Effect::advance(float seconds)

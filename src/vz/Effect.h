@@ -2,6 +2,7 @@
 #include "vz/Node.h"
 #include "vz/Painter.h"
 #include "vz/Pictures.h"
+#include "vz/loops.h"
 #include <map>
 #include <string>
 #include <vector>

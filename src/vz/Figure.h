@@ -1,6 +1,7 @@
 #pragma once
 #include "vz/Node.h"
 #include "vz/Pictures.h"
+#include "vz/loops.h"
 #include <map>
 #include <optional>
 #include <string>

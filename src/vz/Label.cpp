@@ -93,6 +93,7 @@ std::vector<Line> layOutText(const std::u32string& text, const TextStyle& style,
     placed = std::move(placedByPhrase);
     return phrases;
 }
+
 }
 
 Label::Label(std::string text, const TextStyle& style) : text_(std::move(text)), style_(style)

@@ -62,6 +62,7 @@ Pending takeAnswered(std::vector<Pending>& unanswered, const google::protobuf::D
     unanswered.erase(first);
     return answered;
 }
+
 }
 
 Sockets::Sockets() = default;

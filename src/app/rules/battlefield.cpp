@@ -28,6 +28,7 @@ int64_t quadrantOf(double x, double y)
         return LOWER_LEFT;
     return UPPER_LEFT;
 }
+
 }
 
 LegendOfEmpireConfig::Position LegendOfEmpireConfig::posServerToClient(int64_t packed)

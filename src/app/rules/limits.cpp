@@ -92,6 +92,7 @@ bool hasShortTexts(const Message& message)
         }
     return true;
 }
+
 }
 
 /// False if a number was out of range.

@@ -34,6 +34,7 @@ void deleteFriend(const std::string& id)
     if (app.friendsModel && known != friends.end())
         app.friendsModel->requestCancleFriend(known->second);
 }
+
 }
 
 ChatUI::ChatUI(std::function<std::shared_ptr<Api>()> load) : load_(std::move(load))

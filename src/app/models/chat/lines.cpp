@@ -41,6 +41,7 @@ bool isMyself(const std::string& district, const std::string& id)
     return vz::toNumber(district) == static_cast<double>(app.role().getDistrict()) &&
            vz::toNumber(id) == static_cast<double>(app.role().getRoleId());
 }
+
 }
 
 /// Splits a text into the elements of a rich text: words, and emojis in place of their codes.

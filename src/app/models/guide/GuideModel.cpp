@@ -36,6 +36,7 @@ bool isStory(const GuideModel::Row& row)
 {
     return row.lua() > 0;
 }
+
 }
 
 GuideModel::GuideModel() : isEnabled_(vz::Storage::get().getItem(ENABLED_KEY) != "0")

@@ -19,6 +19,7 @@ namespace {
 
 constexpr const char* INVITED_KEY = "HALVANE_INVITE_SUCCESS";
 constexpr double AT_ONCE = 0; // closes the panel of the search
+
 }
 
 HalvaneModel::HalvaneModel()

@@ -75,6 +75,7 @@ void handleAnswer(const vz::HttpResponse& answer, const ReplyCall& accepted, con
     if (refused)
         refused(reply);
 }
+
 }
 
 // --- requests

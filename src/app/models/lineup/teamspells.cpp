@@ -46,6 +46,7 @@ std::string bonusText(const table::SpellTeamUpgrade& step, const table::Attribut
     });
     return found;
 }
+
 }
 
 /// All team spells, with the player's level at which each opens.

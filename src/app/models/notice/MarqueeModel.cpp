@@ -73,6 +73,7 @@ void showLine(const msg::NoticeEntry& notice)
         MARQUEE_LINE,
         {.text = readableNotice(*words), .priority = static_cast<int>(row->priority()), .flips = !isByOperators});
 }
+
 }
 
 MarqueeModel::MarqueeModel(State state) : state_(std::move(state))

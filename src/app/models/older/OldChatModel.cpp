@@ -83,6 +83,7 @@ std::vector<OldChatModel::Group> groupsOfPlayer(const std::string& gid)
     return {group(scene::WORLD + district, scene::WORLD), group(scene::GUILD + district + "_" + guild, scene::GUILD),
             group(scene::SYSTEM + district, scene::SYSTEM)};
 }
+
 }
 
 OldChatModel::OldChatModel(std::unique_ptr<vz::InstantMessages> service) : service_(std::move(service))

@@ -127,6 +127,7 @@ void logVisit(int64_t function, RoleBase::LockHint tell)
     if (tell != RoleBase::Nothing)
         vz::logTag("door", "{}", function);
 }
+
 }
 
 bool RoleBase::isNextWeek() const

@@ -54,6 +54,7 @@ void addClaimedSteps(std::vector<TaskModel::Entry>& entries, const table::TaskIn
             entries.push_back({step, step->progress(), TASK_CLAIMED});
     }
 }
+
 }
 
 TaskModel::TaskModel()

@@ -287,8 +287,7 @@ void ActivityGoldPanel::playPurchase()
 {
     constexpr float AWAY = 520;
     constexpr int ROLLING = 1;
-    constexpr bool LOOPS = true;
-    sage_->play("skill0", !LOOPS, [this] { sage_->play("hold"); });
+    sage_->play("skill0", vz::ONCE, [this] { sage_->play("hold"); });
     auto next = stone_->path(); // `updateOffers` has already shown the next stone
     stone_->stop(ROLLING);
     stone_->position = STONE;

@@ -187,8 +187,7 @@ vz::Button* ActivityMealNew::plate(size_t meal, float width, Vec2 at, const char
 {
     auto dish = table_->add<vz::Button>({.at = at},
                                         vz::Button::Options{.picture = MEAL_PICTURES[meal], .size = {width, width}});
-    constexpr bool LOOPS = true;
-    dish->add<vz::Effect>({.at = dish->center()}, effect)->play("effect", LOOPS);
+    dish->add<vz::Effect>({.at = dish->center()}, effect)->play("effect", vz::LOOPS);
     return dish;
 }
 

@@ -106,14 +106,13 @@ static void throwDiamond(vz::Node& sky)
 void ActivityMonthCard::showMoon()
 {
     constexpr double REST = 3;
-    constexpr bool LOOPS = true;
     auto sky = showScene(*this);
     sky->add<vz::Sprite>({.at = {409, 240}, .scale = .82f}, "ui/bg_moon");
     sky->add<vz::Sprite>({.at = {279, 107}, .z = 1, .scale = .75f}, "ui/gift_mortar");
     auto hare = sky->add<vz::Figure>({.at = {144, 57}, .z = 2, .scale = 1.7f}, "3151");
     hare->play("hold");
     every(REST, [sky, hare] {
-        hare->play("skill0", !LOOPS, [hare] { hare->play("hold"); });
+        hare->play("skill0", vz::ONCE, [hare] { hare->play("hold"); });
         throwDiamond(*sky);
     });
 }

@@ -512,4 +512,5 @@ void ActivityView::flyCoin(Vec2 from, Vec2 to, float place, std::function<void()
     coin->run(seq(vz::wait(.033f * place), spawn(vz::fadeIn(.55f), vz::moveBy(drift, .55f, vz::Ease::ExpoOut)),
                   vz::wait(.05f * place), vz::moveTo(to, .43f), vz::call(std::move(landed)), vz::removeSelf()));
 }
+
 }

@@ -98,8 +98,7 @@ static const char* ringFor(int quality)
 void OtherPlayerRender::showFigure()
 {
     constexpr float GROUND = 128, NAME = 49, LARGEST = 1.25f; // height of the feet and of the name's plate, and a scale
-    constexpr bool LOOPS = true;
-    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ringFor(quality()))->play("effect", LOOPS);
+    body_->add<vz::Effect>({.at = {SIZE.w / 2, GROUND}, .z = 1}, ringFor(quality()))->play("effect", vz::LOOPS);
     auto model = app.configUtils->getHeroModelInfo(opponent_.model());
     if (!model)
         return toast(std::to_string(opponent_.model()) + text(WORD_NO_MODEL));

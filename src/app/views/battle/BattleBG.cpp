@@ -70,12 +70,11 @@ void BattleBGBase::initDecorates()
     int64_t set = options_.decoration > 0 ? options_.decoration : options_.id;
     if (set <= 0)
         return;
-    constexpr bool LOOPS = true;
     for (auto& row : app.configUtils->getStageDecorates(set)) {
         vz::Vec2 at{static_cast<float>(row.location_x()), static_cast<float>(row.location_y())};
         getDecorateContainer(row.level())
             .add<vz::Effect>({.at = at}, fmt::format("effects/{}/skeleton", row.name()))
-            ->play("effect", LOOPS);
+            ->play("effect", vz::LOOPS);
     }
 }
 

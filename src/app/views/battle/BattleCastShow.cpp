@@ -173,8 +173,7 @@ void BattleCastShow::playFilm(const std::string& film, const std::function<void(
     auto shown = addFilm(film);
     constexpr double COVERS_ALL = .5; // by then the film covers everything, so the backdrop can be prepared behind it
     delay(COVERS_ALL, [this] { showBackdrop(); });
-    constexpr bool LOOPS = false;
-    shown->play("skill3", LOOPS, [this, owner = ownerRef(), shown, next] {
+    shown->play("skill3", vz::ONCE, [this, owner = ownerRef(), shown, next] {
         shown->remove();
         if (owner.expired()) // the casting has been ended meanwhile
             return;

@@ -4,6 +4,7 @@
 
 namespace vz {
 class Effect;
+
 }
 
 namespace battle {

@@ -199,9 +199,8 @@ void BattleControls::showFullEnergy()
 {
     burstEnergyBall();
     fullWord_ = heroPanel_->add<vz::Effect>({.at = ball_->position, .z = 31}, FULL);
-    constexpr bool LOOPS = true;
     constexpr double BURSTS = .2; // seconds
-    fullWord_->delay(BURSTS, [this] { fullWord_->play("effect2", LOOPS); });
+    fullWord_->delay(BURSTS, [this] { fullWord_->play("effect2", vz::LOOPS); });
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_POWER_UP);
     constexpr const char* ULTIMATE_READY = "1013";
     vz::Audio::get().play(ULTIMATE_READY);

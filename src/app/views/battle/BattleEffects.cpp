@@ -40,8 +40,7 @@ BattleEffectArmature* BattleEffects::flash(const std::string& path, Vec2 at, con
     auto made = vz::make<BattleEffectArmature>(path, casting);
     made->position = at;
     add(made);
-    constexpr bool LOOPS = false;
-    made->animation->play("effect", LOOPS, [effect = made.get()] { effect->remove(); });
+    made->animation->play("effect", vz::ONCE, [effect = made.get()] { effect->remove(); });
     return made.get();
 }
 
@@ -247,4 +246,5 @@ void showNumber(BattleField& field, BattleRole& role, const HpNumber& number)
                    role.position + role.getHeadOffset() + Vec2{15, 0} + slot);
     (number.crit ? burst : rise)(*shown, vz::call([node = place.get()] { node->remove(); }));
 }
+
 }

@@ -17,7 +17,6 @@ constexpr float SIDE = 92;
 constexpr vz::Size BAR{90, 11};
 constexpr float BARS = 28; // room for the bars
 constexpr const char* READY = "effects/effect_fight_icon/skeleton";
-constexpr bool LOOPS = true, ONCE = false; // for playing effects
 
 /// The player level that unlocks a place in the line-up; 0 when it is open from the start.
 int64_t levelOfPlace(int place)
@@ -127,9 +126,9 @@ void BattleHeroIcon::updateReady()
     canSkill_ = canSkill;
     if (canSkill) {
         skillBack_ = addLightEffect(READY, -1);
-        skillBack_->play("effect5", LOOPS);
+        skillBack_->play("effect5", vz::LOOPS);
         skillFront_ = addLightEffect(READY, 3);
-        skillFront_->play("effect4", LOOPS);
+        skillFront_->play("effect4", vz::LOOPS);
         vz::playButtonSound(UI_EFFECT_MUSIC::UI_PRO_STANDBY);
     } else {
         removeAll({skillBack_, skillFront_});
@@ -157,7 +156,7 @@ void BattleHeroIcon::updateState()
             state_->remove();
         if (!action.empty()) {
             state_ = addLightEffect("effects/effect_fight_icon_buff/skeleton", 4);
-            state_->play(action, LOOPS);
+            state_->play(action, vz::LOOPS);
         }
     }
     updateBomb();
@@ -176,7 +175,7 @@ void BattleHeroIcon::updateBomb()
     if (bomb && !bomb_) {
         bomb_ = addLightEffect(fmt::format("effects/be{}/skeleton", bomb->buff_effect_id), 5);
         bomb_->scale = {.8f, .8f};
-        bomb_->play("effect", LOOPS);
+        bomb_->play("effect", vz::LOOPS);
     }
 }
 
@@ -191,9 +190,9 @@ void BattleHeroIcon::updateUltimate()
     superBack_ = addLightEffect(READY, -2);
     superFront_ = addLightEffect(READY, 5);
     superFront_->delay(static_cast<double>(index_) * .07 + .5, [this] {
-        superFront_->play("effect3", ONCE, [this] {
-            superBack_->play("effect2", LOOPS);
-            superFront_->play("effect1", LOOPS);
+        superFront_->play("effect3", vz::ONCE, [this] {
+            superBack_->play("effect2", vz::LOOPS);
+            superFront_->play("effect1", vz::LOOPS);
         });
     });
 }

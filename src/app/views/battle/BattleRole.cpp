@@ -399,8 +399,7 @@ float BattleRole::walkTo(Vec2 to, std::function<void()> done, float speed)
     walkTarget_ = to;
     pace_ = speed > 0 ? speed : PACE;
     float seconds = (to - position).length() / pace_;
-    constexpr bool LOOPS = true;
-    playAction("move", LOOPS);
+    playAction("move", vz::LOOPS);
     run(vz::seq(vz::moveTo(to, seconds), vz::call([done = std::move(done)] {
                     if (done)
                         done();

@@ -64,6 +64,7 @@ std::vector<float> openSpeeds()
     }
     return speeds;
 }
+
 }
 
 BattleView::BattleView(FightParamPtr param) : param_(std::move(param)) {}
@@ -275,6 +276,7 @@ bool isHeldBy(const logic::Casting& ultimate, const BattleRole& target)
     bool isStriking = target.curAction() && target.curAction()->type == RoleAction::Skill;
     return (isStriking && ultimate.revive_unit != unit) || (unit->Died() && target.isPause());
 }
+
 }
 
 void BattleView::updateShow()

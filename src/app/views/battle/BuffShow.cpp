@@ -30,8 +30,7 @@ public:
         position = place();
         z = at == BEHIND ? BEHIND_FIGHTER : BEFORE_FIGHTER;
         art_ = add<vz::Effect>({}, fmt::format("effects/be{}/skeleton", effect_.buff_effect_id));
-        constexpr bool LOOPS = true;
-        art_->play("effect", LOOPS);
+        art_->play("effect", vz::LOOPS);
         if (at == ABOVE_HEAD || at == BESIDE_HEAD)
             art_->scale = {.55f, .55f}; // so that it doesn't cover the face
         if (effect_.buff_effect_id == STATUE)

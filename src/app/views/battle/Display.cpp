@@ -229,8 +229,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
     auto caller = field.getRole(unit->caller);
     if (caller && effect && effect->ei->show.animation_type == OUT_OF_CALLER) {
         role->position = caller->position;
-        constexpr bool LOOPS = true;
-        role->playAction("shadow", LOOPS);
+        role->playAction("shadow", vz::LOOPS);
         role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->forceAction(fidle()); });
     } else {
         role->visible = false;

@@ -10,7 +10,6 @@ namespace {
 
 constexpr int POSES = 4736;                   // tag of the victory poses
 constexpr const char* HIT_STILL = "hitStill"; // the reason why a figure pauses
-constexpr bool LOOPS = true, ONCE = false;    // for playing a pose
 
 /// Whether the unit sleeps. Effects that put to sleep are known by the animation over the sleeper's head.
 bool isAsleep(const logic::Unit& unit)
@@ -42,10 +41,10 @@ public:
     void exe(BattleRole& role) override
     {
         if (role.actionName() != "idle")
-            role.playAction("idle", LOOPS);
+            role.playAction("idle", vz::LOOPS);
         if (!interval_)
             return;
-        auto pose = [&role] { role.playSilently("style", ONCE, [&role] { role.playAction("idle", LOOPS); }); };
+        auto pose = [&role] { role.playSilently("style", vz::ONCE, [&role] { role.playAction("idle", vz::LOOPS); }); };
         role.run(vz::forever(vz::seq(vz::call(pose), vz::wait(*interval_))), POSES);
     }
     void dispose(BattleRole& role) override { role.stop(POSES); }
@@ -60,14 +59,14 @@ class FidleAction : public RoleAction
 public:
     FidleAction() : RoleAction(Fidle) {}
 
-    void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), LOOPS); }
+    void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), vz::LOOPS); }
     void updateAction(BattleRole& role) override
     {
         bool getsMoreHits = role.standStiff; // of the same spell: the dead fall after the last one
         if (role.unit()->Died() && !getsMoreHits)
             role.setAction(die());
         else if (auto pose = restingPose(*role.unit()); role.actionName() != pose)
-            role.playAction(pose, LOOPS);
+            role.playAction(pose, vz::LOOPS);
     }
 };
 
@@ -85,7 +84,7 @@ public:
         auto mark = casting_.mark;
         if (mark && mark != role.unit() && mark->side != role.unit()->side)
             role.faceAt(mark->side);
-        role.playAction(BattleRole::getActionName(casting_.spell->show.action_name), ONCE,
+        role.playAction(BattleRole::getActionName(casting_.spell->show.action_name), vz::ONCE,
                         whileRunning(role, [&role] { role.setDefaultAction(); }), events_);
     }
     bool canReplace(const RoleAction&) const override { return true; }
@@ -104,7 +103,7 @@ public:
 
     void exe(BattleRole& role) override
     {
-        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", ONCE, whileRunning(role, [&role] {
+        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", vz::ONCE, whileRunning(role, [&role] {
                             role.stopShudder();
                             role.setDefaultAction();
                         }));
@@ -148,7 +147,7 @@ public:
     void exe(BattleRole& role) override
     {
         if (!role.field.isFirstFight) // in which nobody falls
-            role.playAction("die", ONCE, whileRunning(role, [this, &role] { fade(role); }));
+            role.playAction("die", vz::ONCE, whileRunning(role, [this, &role] { fade(role); }));
         role.hideAllBuffs();
     }
     void updateAction(BattleRole& role) override
@@ -229,7 +228,7 @@ public:
         } else {
             auto& unit = *role.unit();
             if (!options_.keepsPose)
-                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", LOOPS);
+                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", vz::LOOPS);
             role.slideTo(options_.to, options_.time, options_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
         }
         runFrameEvents(role);

@@ -123,8 +123,7 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
     Vec2 hand = caster_->getTriggerOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
     Vec2 from = caster_->position +
                 Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
-    constexpr bool LOOPS = true;
-    if (auto made = addFlyingEffect(from, LOOPS)) {
+    if (auto made = addFlyingEffect(from, vz::LOOPS)) {
         made->rotation = rotationTowards(to - from);
         made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
     }
@@ -143,8 +142,7 @@ void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fa
     made->position = from;
     made->rotation = rotationTowards(to - from);
     effects_.add(made);
-    constexpr bool LOOPS = true;
-    made->animation->play("effect", LOOPS);
+    made->animation->play("effect", vz::LOOPS);
     made->run(vz::seq(vz::moveTo(to, fallSeconds), vz::fadeOut(fadeSeconds), vz::removeSelf()));
 }
 

@@ -141,8 +141,7 @@ Script bossTip(BattleView& view)
             vz::playButtonSound(UI_EFFECT_MUSIC::UI_HINT);
             auto lock = role->add<vz::Effect>({.at = Vec2{role->size.w / 2, 0} + role->centerInside(), .z = 100},
                                               "effects/effect_boss_locking/skeleton");
-            constexpr bool LOOPS = false;
-            lock->play("effect", LOOPS, [&view, lock, boss, done] {
+            lock->play("effect", vz::ONCE, [&view, lock, boss, done] {
                 lock->remove();
                 showBossCard(view, *boss, done);
             });

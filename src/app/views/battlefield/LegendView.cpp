@@ -90,4 +90,5 @@ void LegendView::enter(const msg::BattleField& field)
     pop();
     app.scene->pushView(LEGEND_OF_EMPIRE_VIEW, field);
 }
+
 }

@@ -98,8 +98,8 @@ void BossDetailView::build()
     ring->run(vz::forever(vz::rotateBy(360, 40)));
     showFigure();
     showSpells();
-    constexpr bool SLIDES_OUT = false; // the header leaves together with the screen
-    attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}))->setBackAction(SLIDES_OUT);
+    auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
+    header->setBackAction(false); // it leaves together with the screen
 }
 
 void BossDetailView::showFigure()
@@ -150,4 +150,5 @@ void BossDetailView::addNextSpell(const std::array<int64_t, 5>& spells, vz::Node
     auto slot = static_cast<int>(next_); // from 1
     list.add<BossSpellCell>({.at = {left + before * (CELL.w + GAP), 12}, .anchor = {0, 0}}, spell, slot);
 }
+
 }

@@ -59,6 +59,7 @@ void addFigure(vz::Node& on, int64_t hero, Vec2 scale)
     figure->scale = scale;
     figure->play("idle");
 }
+
 }
 
 void StageScrollPanel::show(int64_t chapter, int64_t wanted)

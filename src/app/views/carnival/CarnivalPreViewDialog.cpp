@@ -61,4 +61,5 @@ void CarnivalPreViewDialog::build()
         tabs.push_back(rows);
     list->fill(tabs);
 }
+
 }

@@ -37,6 +37,7 @@ constexpr float COLUMN = 206;     // where the gold edge stands
 constexpr float UNDER_TABS = 516; // where the tasks end
 constexpr float GREAT = 232;      // width of the card with the great prize
 constexpr float LEFT = COLUMN + 27;
+
 }
 
 /// The opening carnival: its days on the left, the tabs of the chosen day above, tasks and offers below.

@@ -14,8 +14,6 @@ using vz::Vec2;
 
 namespace {
 
-constexpr bool LOOPS = true;
-
 /// An actor on a battlefield.
 class Fighter : public Actor
 {
@@ -45,10 +43,10 @@ public:
         role_.finishWalk();               // on a slow device he may not have arrived yet
         role_.forceAction(battle::act()); // from now on he only does what the story says
         if (action == "die")              // he keeps lying until his next action
-            return role_.playSilently(action, !LOOPS);
+            return role_.playSilently(action, vz::ONCE);
         std::function<void()> standIdle;
         if (!loops)
-            standIdle = [role = &role_] { role->playSilently("idle", LOOPS); };
+            standIdle = [role = &role_] { role->playSilently("idle", vz::LOOPS); };
         role_.playSilently(action, loops, standIdle);
     }
     void walk(Vec2 to, float speed, const std::string& action, int face) override
@@ -59,11 +57,11 @@ public:
         auto arrive = [role = &role_, face] {
             if (face) // otherwise he goes on looking where he went
                 role->faceAt(face == logic::SIDE_ATTACKER ? logic::SIDE_ATTACKER : logic::SIDE_DEFENDER);
-            role->playSilently("idle", LOOPS);
+            role->playSilently("idle", vz::LOOPS);
         };
         role_.walkTo(to, arrive, speed);
         if (!action.empty())
-            role_.playSilently(action, LOOPS);
+            role_.playSilently(action, vz::LOOPS);
     }
     void stopMove() override { role_.stopMove(); }
 

@@ -83,6 +83,7 @@ void enter(vz::Node& speaker, bool fades)
         speaker.run(vz::moveTo({0, 0}, .2f, vz::Ease::BackOut), GOING);
     }
 }
+
 }
 
 StoryPanel::StoryPanel() : Node(vz::Stage::get().size)

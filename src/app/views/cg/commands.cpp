@@ -23,7 +23,6 @@ using vz::Vec2;
 namespace {
 
 constexpr int MIDDLE = 3; // value of `side` for the middle
-constexpr bool LOOPS = true;
 
 float number(const StoryStep& step, const char* key, float fallback = 0)
 {
@@ -115,7 +114,7 @@ void showNewActor(StoryScript& story, const StoryStep& step, battle::BattleRole&
         role.setFigure(words(step, "url"), 1);
     role.storyId = words(step, "id");
     role.forceAction(battle::act()); // it only does what the story says
-    role.playSilently("idle", LOOPS);
+    role.playSilently("idle", vz::LOOPS);
     role.faceAt(whole(step, "face", role.unit()->OtherSide()));
     role.position = placed(story, step, home) + offset(step);
     role.z = battle::BattleField::getZOrderByY(role.position.y);
@@ -326,7 +325,7 @@ Seconds addObject(StoryScript& story, const StoryStep& step)
     auto moving = fmt::format("effects/{}/skeleton", name);
     if (vz::Effect::exists(moving)) {
         auto effect = field->layer()->add<vz::Effect>(place, moving);
-        effect->play("effect", LOOPS);
+        effect->play("effect", vz::LOOPS);
         story.addObject(words(step, "id"), *effect, staysBright);
         return 0;
     }

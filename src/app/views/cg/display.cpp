@@ -186,7 +186,6 @@ void Display::addPicture(const std::string& url, Vec2 factor)
 /// Adds what moves by itself: particles, or an `Armature`, which is the effect with this name or else a figure.
 void Display::addMoving(const std::string& url, bool isArmature)
 {
-    constexpr bool LOOPS = true;
     auto path = isArmature ? fmt::format("effects/{}/skeleton", url) : url;
     if (isArmature && !vz::Effect::exists(path)) {
         content_ = add<vz::Figure>({}, url);
@@ -194,7 +193,7 @@ void Display::addMoving(const std::string& url, bool isArmature)
     }
     auto effect = add<vz::Effect>({}, path);
     if (!isArmature) // `playAnimation` plays those of an armature
-        effect->play("effect", LOOPS);
+        effect->play("effect", vz::LOOPS);
     content_ = effect;
 }
 

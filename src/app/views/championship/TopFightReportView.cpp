@@ -17,6 +17,7 @@ enum Text : int64_t {
     TEXT_NEXT_TIME,
 };
 constexpr int64_t LAMPLIGHTER = 3131; // figure of the keeper of the records
+
 }
 
 TopFightReportView::TopFightReportView(std::shared_ptr<TopFightModel> model)

@@ -203,7 +203,7 @@ void TopFightView::showFigure()
                                  2.2f / ground_->scale.x);
     every(4, [this] {
         action_ = (action_ + 1) % std::size(ACTIONS);
-        figure_->playAction(ACTIONS[action_], false, [this] { figure_->playAction("idle"); });
+        figure_->playAction(ACTIONS[action_], vz::ONCE, [this] { figure_->playAction("idle"); });
     });
 }
 

@@ -36,6 +36,7 @@ void addLevelFilter(vz::Node& card, float y)
         showLevel();
     };
 }
+
 }
 
 ChatSettings::ChatSettings() : LayerDialog(text(TEXT_SETTINGS), {480, 330}) {}

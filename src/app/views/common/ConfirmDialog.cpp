@@ -31,6 +31,7 @@ void addGuide(vz::Node& dialog, const std::string& guide)
     auto face = dialog.add<vz::Sprite>({.at = {46, std::min(dialog.size.h - 4, highest)}}, "figure/" + guide + "/face");
     face->size = {150, 150};
 }
+
 }
 
 BaseConfirmDialog::BaseConfirmDialog(ConfirmDialogData data) : BaseDialog(data.size, data.parent), data(std::move(data))

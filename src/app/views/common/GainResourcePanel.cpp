@@ -134,6 +134,7 @@ bool canGo(const table::AccessConfig& way, const std::string& stageAhead)
     }
     return true;
 }
+
 }
 
 /// A way to get the item. The button calls `go`, or says what is still locked.

@@ -64,6 +64,7 @@ void addSpells(vz::Node& panel, const std::vector<const table::SpellInfo*>& spel
         top -= SPELL;
     }
 }
+
 }
 
 HeroInfoTip::HeroInfoTip(int64_t hero, const vz::Node& anchor)

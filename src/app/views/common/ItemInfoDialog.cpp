@@ -19,6 +19,7 @@ enum Text : int64_t { TEXT_OWNED = 1257, TEXT_VALID_FROM = 2028, TEXT_VALID_UNTI
 constexpr float WIDTH = 320;
 constexpr float ICON = 62;
 constexpr int64_t HIDDEN_CLASS = 110; // such as a guild's badges, which no player owns
+
 }
 
 ItemInfoDialog::ItemInfoDialog(const Item::Data& item) : Node(vz::Stage::get().size), item_(item)

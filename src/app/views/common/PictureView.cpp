@@ -17,16 +17,15 @@ void PictureView::build()
 
     auto shown = container_->add<vz::Sprite>({}, picture_);
     if (kind_ == Upgrade) {
-        constexpr bool LOOPS = true;
         constexpr const char* LIGHTS = "res/effects/effect_hero_quality/skeleton";
         constexpr float FRAME = 16; // the light stays within the picture's frame
         vz::Size inside{shown->size.w - 2 * FRAME, shown->size.h - 2 * FRAME};
         auto window = container_->add<Node>({.anchor = {.5f, .5f}, .z = 1}, inside);
         window->clips = true;
         vz::Vec2 middle = window->size.center();
-        window->add<vz::Effect>({.at = middle + vz::Vec2{-120, 106}}, LIGHTS)->play("effect1", LOOPS);
+        window->add<vz::Effect>({.at = middle + vz::Vec2{-120, 106}}, LIGHTS)->play("effect1", vz::LOOPS);
         auto rays = window->add<vz::Effect>({.at = middle + vz::Vec2{214, 104}, .scale = .8f}, LIGHTS);
-        rays->play("effect2", LOOPS);
+        rays->play("effect2", vz::LOOPS);
         rays->opacity = .4f; // so that the hero stays visible behind the rays
     }
     constexpr float EDGE = 40; // distance from the screen's edge; the picture can be larger than the screen

@@ -30,6 +30,7 @@ void addPrize(vz::Node& on, vz::Vec2 at, const msg::ClientPrizeEntry& prize, flo
     item->scale = {0, 0};
     item->run(vz::seq(vz::wait(delay), vz::scaleTo(1, .25f, vz::Ease::BackOut)));
 }
+
 }
 
 RewardsPanel::RewardsPanel(const Prizes& prizes, std::function<void()> closed)

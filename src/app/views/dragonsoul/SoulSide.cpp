@@ -140,8 +140,7 @@ void SoulSide::createPanel()
     button_->setCoolDown(.5);
     button_->visible = false;
     auto fire = button_->add<vz::Effect>({.at = button_->center(), .z = 1}, "effects/recharge/skeleton");
-    constexpr bool LOOPS = true;
-    fire->play("effect1", LOOPS);
+    fire->play("effect1", vz::LOOPS);
     fire_ = fire;
     fire_->visible = false;
 }
@@ -273,8 +272,8 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
             ->shrinkTo(92, 11);
     switch (state) {
     case State::Filled: {
-        constexpr bool LOOPS = true;
-        hole->add<vz::Effect>({.at = hole->center(), .z = -1}, "effects/dragon_plist/skeleton")->play("effect", LOOPS);
+        hole->add<vz::Effect>({.at = hole->center(), .z = -1}, "effects/dragon_plist/skeleton")
+            ->play("effect", vz::LOOPS);
         hole->onClick = [hole] {
             hole->add<vz::Effect>({.at = hole->center()}, "effects/dragon_set1/skeleton")->playAndRemove("effect1");
         };

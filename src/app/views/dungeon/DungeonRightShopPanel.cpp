@@ -66,4 +66,5 @@ void DungeonRightShopPanel::showOffer(const DungeonOffer& offer)
             model.reqBuyItem();
     });
 }
+
 }

@@ -230,9 +230,8 @@ void DungeonView::openBox(const Prizes& prizes)
     auto box = mask->add<vz::Sprite>({.at = mask->center(), .z = 1, .scale = 1.2f}, "ui/dungeon_box_shut");
     box->run(seq(vz::repeat(4, seq(vz::rotateTo(-5, .12f), vz::rotateTo(5, .12f))), vz::rotateTo(0, .06f),
                  vz::call([box] { box->show("ui/dungeon_box_open"); })));
-    constexpr bool LOOPS = false;
     mask->add<vz::Effect>({.at = mask->center(), .scale = 1.4f}, "effects/effect_awaken_box/skeleton")
-        ->play("effect", LOOPS, showPrizesOnce);
+        ->play("effect", vz::ONCE, showPrizesOnce);
 }
 
 }

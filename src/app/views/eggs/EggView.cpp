@@ -56,7 +56,6 @@ constexpr vz::Color PALE{0xb9c8ff}, GOLD{0xffe98a};
 constexpr const char* SKIP_ANIMATION_KEY = "eggview_showani";
 constexpr const char* COLORS[] = {"red", "golden", "purple"};
 constexpr int64_t MAX_SHOWN = 20; // pieces that fly in
-constexpr bool LOOPS = true;
 
 /// The egg event: three eggs to break, with a goose behind them.
 class EggView : public BaseView
@@ -157,7 +156,7 @@ void EggView::showGoose()
     constexpr double EVERY = 6;     // seconds
     auto goose = stage_->add<Role>({.at = {556, 192}}, GOOSE, 2.2f);
     goose->faceAt(0);
-    every(EVERY, [goose] { goose->playAction("skill0", !LOOPS, [goose] { goose->playAction("idle"); }); });
+    every(EVERY, [goose] { goose->playAction("skill0", vz::ONCE, [goose] { goose->playAction("idle"); }); });
     constexpr bool HANGS = true; // the speech bubble is below the beak
     speech(*stage_, {.at = {372, 458}, .z = 1}, text(TEXT_GOOSE), HANGS, .8f);
 }
@@ -361,7 +360,7 @@ void EggView::breakEgg(const BrokenEgg& broken)
     vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_EGG);
     auto effect = stage_->add<vz::Effect>({.at = egg.whole->position, .z = 2},
                                           fmt::format("effects/effect_golden_eggs/{}/skeleton", COLORS[broken.egg]));
-    effect->play("effect", !LOOPS, [this, effect, &egg, broken] {
+    effect->play("effect", vz::ONCE, [this, effect, &egg, broken] {
         effect->remove();
         egg.canHit = true;
         showRewards(broken);

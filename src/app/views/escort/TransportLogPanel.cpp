@@ -28,6 +28,7 @@ int64_t wordsFor(bool isMine, bool hasRobberWon)
         return hasRobberWon ? TEXT_ROBBED : TEXT_FAILED;
     return hasRobberWon ? TEXT_WAS_ROBBED : TEXT_DEFENDED;
 }
+
 }
 
 TransportLogPanel::TransportLogPanel(msg::TransportLogRes log)

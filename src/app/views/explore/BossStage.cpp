@@ -12,8 +12,6 @@ using vz::Vec2;
 
 namespace explore {
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 constexpr float FOOTER = 92;   // height of the bar at the bottom
@@ -132,7 +130,7 @@ void BossStage::showBossOver()
 {
     auto now = model_.getBossDataById(boss_.boss_id(), boss_.boss_level());
     if (now && ExploreModel::getBossHp(*now).now <= 0)
-        figure_->playAction("die", ONCE);
+        figure_->playAction("die", vz::ONCE);
     else
         figure_->gray = true;
     for (auto button : attacks_)

@@ -57,6 +57,7 @@ enum More : int64_t {
 
 constexpr const char* AUTO_KEY = "EXPLORE_ISAUTO";
 constexpr float WALK_STEP = .32f; // seconds for a step of the heroes
+
 }
 
 /// The exploration of a valley. Each step costs something, and finds items or a boss.

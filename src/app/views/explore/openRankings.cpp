@@ -52,4 +52,5 @@ void openRankings(const RankingReturn& shown, const vz::Screen<ExploreReturn>& o
             .back = [on](auto& where) { return ReturnTarget(on, {.rankings = where}); }}) // after a duel
         ->open();
 }
+
 }

@@ -277,8 +277,8 @@ void ActivityRecharge::showBox(size_t index, Vec2 at)
     if (state != GMActivityTask::Ready)
         return;
     kit::dot(*box);
-    constexpr bool LOOPS = true;
-    box->add<vz::Effect>({.at = box->center(), .z = -1}, "effects/new_effect_chest_a/skeleton")->play("effect", LOOPS);
+    box->add<vz::Effect>({.at = box->center(), .z = -1}, "effects/new_effect_chest_a/skeleton")
+        ->play("effect", vz::LOOPS);
     box->run(wiggle(3));
 }
 

@@ -150,9 +150,8 @@ void FlipCardsView::showFooter()
 /// Shows the cards that the server has dealt, with a gesture of the dealer, and everything around them.
 void FlipCardsView::showBoard()
 {
-    constexpr bool LOOPS = true;
     cards_->updateUI();
-    dealer_->playAction("skill0", !LOOPS, [this] { dealer_->playAction("idle"); });
+    dealer_->playAction("skill0", vz::ONCE, [this] { dealer_->playAction("idle"); });
     if (auto& eventTime = app.roleModel->getTarotTime(); eventTime.has_end_time())
         countDown(*time_, eventTime.end_time(), "", [this] {
             time_->setText(text(WORD_EVENT_OVER));

@@ -28,6 +28,7 @@ Vec2 placeOf(int64_t position, int columns)
     float columnsFromMiddle = static_cast<float>(index % columns) - static_cast<float>(columns - 1) / 2;
     return {columnsFromMiddle * STEP, (isInUpperRow ? ROW : -ROW) / 2};
 }
+
 }
 
 /// Shows all cards. New ones fly in from the dealer's hand.

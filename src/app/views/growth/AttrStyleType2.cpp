@@ -235,6 +235,7 @@ void describeTeamSpell(AttrStyleType2::Change& change, int64_t entry, int64_t le
     change.before = side(levelBefore, *old);
     change.now = side(levelNow, *fresh);
 }
+
 }
 
 AttrStyleType2::AttrStyleType2(Change change) : Node(vz::Stage::get().size), change_(std::move(change))

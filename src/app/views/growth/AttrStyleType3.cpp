@@ -147,6 +147,7 @@ std::vector<CrystalSkill> skillsOf(const msg::DragonCrystalRecord& crystal)
     }
     return skills;
 }
+
 }
 
 AttrStyleType3::AttrStyleType3(const HeroModel& now, const HeroModel& before, int step)
@@ -396,8 +397,7 @@ void AttrStyleType3::playActions(std::vector<std::string> actions)
         return figure_->play("idle");
     auto first = actions.front();
     actions.erase(actions.begin());
-    constexpr bool LOOPS = false;
-    figure_->play(first, LOOPS, [this, actions] { playActions(actions); });
+    figure_->play(first, vz::ONCE, [this, actions] { playActions(actions); });
 }
 
 void AttrStyleType3::repeatActions(std::vector<std::string> actions, float rest)

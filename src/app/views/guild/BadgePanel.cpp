@@ -127,4 +127,5 @@ void BadgePanel::showBuyButton(Node& card, const table::GuildBadgeInfo& row)
     auto before = row.pre_entry() ? app.configUtils->getGuildBadgeConfig(row.pre_entry()) : nullptr;
     buy->setEnabled(!before || app.GuildModel->isHaveFormInventory(before->item_entry()));
 }
+
 }

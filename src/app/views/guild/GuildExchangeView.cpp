@@ -149,8 +149,7 @@ void GuildExchangeView::build()
     add<vz::ColorRect>({.anchor = {0, 0}, .z = -99}, size, vz::Color(0x141238, 150)); // darkens the background
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}));
-    constexpr bool SLIDES_OUT = true;
-    header_->setBackAction(!SLIDES_OUT); // `onLoseFocus` moves it out together with the rest
+    header_->setBackAction(false); // `onLoseFocus` moves it out together with the rest
     auto content = addDesignNode(*this);
     board_ = content->add<Node>({.anchor = {0, 0}}, content->size);
     bar_ = content->add<Node>({.anchor = {0, 0}}, content->size);

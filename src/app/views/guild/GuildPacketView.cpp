@@ -129,8 +129,7 @@ public:
         header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = text(title_),
                                                                     .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY},
                                                                     .backCall = [this] { closeWithAnimation(); }}));
-        constexpr bool SLIDES_OUT = true;
-        header_->setBackAction(!SLIDES_OUT); // `closeWithAnimation` moves it out together with the cards
+        header_->setBackAction(false); // `closeWithAnimation` moves it out together with the cards
         content_ = addDesignNode(*this);
         cards_ = content_->add<Node>({.anchor = {0, 0}}, content_->size);
         footer_ = kit::label(*content_, {.at = {568, 44}}, "", style::LABEL.sized(21));

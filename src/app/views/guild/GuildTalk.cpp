@@ -12,8 +12,6 @@ namespace guild {
 
 using vz::Vec2;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 constexpr double STEP = 8, PAUSE = 15; // seconds from one to the next, and after the last
@@ -62,6 +60,7 @@ vz::Ptr<vz::Label> wrapEvenly(const std::string& sentence, float width)
     float length = vz::make<vz::Label>(sentence, look)->size.w, rows = std::ceil(length / width);
     return vz::make<vz::Label>(sentence, look.wrapped(std::min(width, length / rows + look.size)));
 }
+
 }
 
 /// Decides who speaks next: the NPCs in view in random order, but those with news for the player first.
@@ -121,7 +120,7 @@ void GuildView::speak(GuildNpcItem& keeper)
     if (sentences.empty())
         return;
     showBubble(keeper, text(vz::Random::get().oneOf(sentences)));
-    keeper.playNpcAction(row.action(), ONCE, [&keeper] { keeper.npcRole->rest(); });
+    keeper.playNpcAction(row.action(), vz::ONCE, [&keeper] { keeper.npcRole->rest(); });
 }
 
 /// The place of an NPC's bubble: above the NPC's sign, but within the visible part of the town.

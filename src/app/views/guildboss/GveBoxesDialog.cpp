@@ -25,6 +25,7 @@ enum Text : int64_t {
 };
 
 constexpr Size SMALL_BOX{132, 118}; // the members choose among small boxes, which are numbered from 1
+
 }
 
 GveBoxesDialog::GveBoxesDialog(GveModel& model, GveModel::Box box)

@@ -10,8 +10,6 @@ namespace guildboss {
 using vz::Size;
 using vz::Vec2;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 int64_t figureOf(const table::GveInfo& row)
 {
     auto boss = bossNpcOf(row);
@@ -98,7 +96,7 @@ void GveItem::shake()
 {
     if (!bossFigure_)
         return;
-    bossFigure_->playAction("hit", ONCE, [boss = vz::Ref<Role>(bossFigure_)] {
+    bossFigure_->playAction("hit", vz::ONCE, [boss = vz::Ref<Role>(bossFigure_)] {
         if (boss)
             boss->playAction("idle");
     });

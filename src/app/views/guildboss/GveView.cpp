@@ -34,8 +34,6 @@ namespace guildboss {
 using vz::Size;
 using vz::Vec2;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 enum Text : int64_t {
@@ -383,7 +381,7 @@ void GveView::playAttack()
     auto gate = gates_.find(chosen_);
     if (!attackerFigure_ || gate == gates_.end())
         return;
-    attackerFigure_->playAction("skill0", ONCE, [this] {
+    attackerFigure_->playAction("skill0", vz::ONCE, [this] {
         if (attackerFigure_)
             attackerFigure_->playAction("fidle");
     });

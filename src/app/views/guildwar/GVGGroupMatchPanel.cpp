@@ -9,8 +9,6 @@
 
 namespace guildwar {
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 constexpr float LEFT = 420, RIGHT = 716, FLOOR = 104;
@@ -57,6 +55,7 @@ void showWaiting(Node& stage, bool isLeft, const FighterQueue<msg::GvgFighter>& 
             ->faceAt(aheadOf(isLeft));
     }
 }
+
 }
 
 /// Shows the last match of the player's guild. If it has none, the last of all is shown, the match for the first place.
@@ -156,11 +155,11 @@ void GVGGroupMatchPanel::fight(size_t number)
     auto& losers = loser.standing;
     showFooter(losers.size() == 1 ? text(TEXT_LAST_FIGHTER, {number + 1})
                                   : text(TEXT_NEXT_FIGHTER, {number + 1, losers[1].name()}));
-    winner.fighter->playAction("skill0", ONCE);
+    winner.fighter->playAction("skill0", vz::ONCE);
     winner.life->progressTo(LEFT_FOR_WINNER, STRIKE);
     loser.life->progressTo(0, STRIKE);
     next_ = after(STRIKE, [this, number, &winner, &loser] {
-        loser.fighter->playAction("die", ONCE);
+        loser.fighter->playAction("die", vz::ONCE);
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_LAMP_BLOWN);
         next_ = after(FALLS, [this, number, &winner, &loser] {
             winner.standing.win();

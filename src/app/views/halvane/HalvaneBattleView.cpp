@@ -23,8 +23,6 @@ namespace halvane {
 using vz::Vec2;
 using Battle = HalvaneBattleModel;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 constexpr int64_t TEXT_MEMBERS = 91100544;
@@ -233,7 +231,7 @@ void HalvaneBattleView::strike(const Battle::Turn& turn)
     for (auto side : SIDES) {
         auto& fighter = *placeOf(turn, side)->fighter;
         fighter.showLine(true);
-        fighter.playAction("skill0", ONCE, [&fighter, ended] {
+        fighter.playAction("skill0", vz::ONCE, [&fighter, ended] {
             fighter.rest();
             ended();
         });
@@ -265,7 +263,7 @@ void HalvaneBattleView::showOutcome(const Battle::Turn& turn)
 
 void HalvaneBattleView::fall(Fighter& fighter)
 {
-    fighter.playAction("die", ONCE);
+    fighter.playAction("die", vz::ONCE);
     fighter.run(vz::seq(vz::fadeOut(2), vz::removeSelf()));
 }
 

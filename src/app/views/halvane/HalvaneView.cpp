@@ -41,8 +41,6 @@ using vz::Size;
 using vz::Vec2;
 using Room = HalvaneModel::Room;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 enum Text : int64_t {
@@ -489,7 +487,7 @@ void HalvaneView::onRoleTimer()
 {
     shown_ = (shown_ + 1) % std::size(SHOWCASE);
     if (own_->visible)
-        player_->playAction(SHOWCASE[shown_], ONCE, [this] { player_->playAction("idle"); });
+        player_->playAction(SHOWCASE[shown_], vz::ONCE, [this] { player_->playAction("idle"); });
 }
 
 void HalvaneView::showEnterAction()

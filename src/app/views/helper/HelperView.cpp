@@ -365,4 +365,5 @@ void HelperView::onSubmitted(const SubmittedQuestion& sent)
                                     .isSelf = true,
                                     .notEnabled = true}); // players don't vote on their own posts
 }
+
 }

@@ -85,6 +85,7 @@ std::vector<Piece> piecesOf(const HeroModel& hero, const Track& track)
 {
     return track.isOfEquipment() ? equipmentOf(hero, track) : artifactsOf(hero, track);
 }
+
 }
 
 /// Masteries: bonuses that depend on the weakest piece of a group. Shows the present bonus beside the next one. A tap
@@ -239,4 +240,5 @@ private:
     Node* details_ = nullptr;
 };
 static const vz::RegisterScreen<EquipMasterDialog> registration{EQUIP_MASTER_DIALOG};
+
 }

@@ -51,4 +51,5 @@ void ExpoPanel::showProgress(int64_t reached, int64_t needed)
     bar->setPercent(100 * static_cast<float>(reached) / full);
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{} / {:.0f}", reached, full), style::LABEL.sized(17));
 }
+
 }

@@ -19,6 +19,7 @@ namespace {
 constexpr float ICON = 66;
 constexpr float FEET = 132;
 constexpr int SHAKE = 1; // tag of an action
+
 }
 
 void HeroAttrDetailPanel::build()
@@ -64,9 +65,8 @@ void HeroAttrDetailPanel::updatePanelData(const HeroModel& hero)
 /// Plays the hero's animation of joy.
 void HeroAttrDetailPanel::cheer()
 {
-    constexpr bool LOOPS = false;
     if (figure_)
-        figure_->play("style", LOOPS, [figure = figure_] {
+        figure_->play("style", vz::ONCE, [figure = figure_] {
             if (figure)
                 figure->play("idle");
         });

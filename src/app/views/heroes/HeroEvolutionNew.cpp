@@ -20,6 +20,7 @@ enum Text : int64_t { TEXT_EVOLVE = 4001, TEXT_NEEDS_LEVEL = 990111 };
 // Arguments of CAPACITY_DIALOG: it lists the grades of a hero. Only its list of a team spell's levels needs a level.
 constexpr int LIST_GRADES = 1;
 constexpr int64_t NO_LEVEL = 0;
+
 }
 
 /// Shows the next grade: what it adds to the hero, and its costs.

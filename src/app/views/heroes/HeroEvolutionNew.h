@@ -3,6 +3,7 @@
 
 namespace table {
 class HeroUpgrade;
+
 }
 
 namespace heroes {

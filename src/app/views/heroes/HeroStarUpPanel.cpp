@@ -16,6 +16,7 @@ namespace {
 
 enum Text : int64_t { TEXT_STAR_UP = 4004, TEXT_LAY_ALL = 990003, TEXT_COMPOSE = 990115 };
 constexpr int64_t NO_LEVEL = 0; // an argument of CAPACITY_DIALOG that only its list for team spells needs
+
 }
 
 /// Shows the next step towards a star. The player first places some items; then the step costs stones and gold.

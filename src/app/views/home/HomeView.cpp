@@ -431,7 +431,7 @@ void HomeView::flyInto(FunctionWidget& panel, std::function<void()> done)
     constexpr float FLIGHT = .5f, ROCK = .08f, REST = .6f;
     int64_t entry = panel.row().entry();
     auto spark = add<vz::Effect>({.at = center(), .z = 99}, "particle/particle_touch.plist");
-    spark->play("effect", true);
+    spark->play("effect", vz::LOOPS);
     lockWhileMoving(FLIGHT + 7 * ROCK + REST);
     spark->run(vz::seq(vz::moveTo(panel.position, .3f), vz::wait(FLIGHT - .3f), vz::removeSelf()));
     delay(FLIGHT, [this, entry, done] {

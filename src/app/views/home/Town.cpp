@@ -40,12 +40,12 @@ void Town::build()
     size = vz::Stage::get().size;
     background_ = add<vz::Sprite>({.at = center(), .z = -20000});
     flag_ = background_->add<vz::Effect>({.at = TOWER}, "effects/effect_flag/skeleton");
-    flag_->play("skill0", true);
+    flag_->play("skill0", vz::LOOPS);
     smoke_ = add<Node>({.at = center(), .z = 9990});
     sky_ = add<Node>({.anchor = {0, 0}, .z = 9980}, size);
     for (auto [picture, at] : {std::pair("effects/effect_zctx_smoke_2/skeleton", Vec2{-312, 97}),
                                std::pair("effects/effect_zctx_smoke_1/skeleton", Vec2{-333, 102})})
-        smoke_->add<vz::Effect>({.at = at}, picture)->play("effect", true);
+        smoke_->add<vz::Effect>({.at = at}, picture)->play("effect", vz::LOOPS);
     // Figures further back are smaller, and drawn behind the others.
     everyFrame([this](float) {
         for (auto& [place, role] : roles_) {
@@ -232,9 +232,8 @@ void Town::goIdle(Role& role)
 {
     role.playAction("idle");
     role.run(vz::seq(vz::wait(std::floor(random(8, 21))), vz::call([this, &role] {
-                         constexpr bool LOOPS = false;
                          auto gesture = vz::Clock::get().serverTime() % 2 ? "idle1" : "style";
-                         role.playAction(gesture, LOOPS, [this, &role] { goIdle(role); });
+                         role.playAction(gesture, vz::ONCE, [this, &role] { goIdle(role); });
                      })),
              IDLE);
 }

@@ -121,4 +121,5 @@ void HomeView::addPanelIcons(Node& layer, const FunctionWidget& owner, int64_t f
         icon->onClick = [this, entry = functions[i]->entry()] { openFunction(entry); };
     }
 }
+
 }

@@ -58,4 +58,5 @@ void HomeView::onRefundClaimed()
     if (payBackPanel_)
         payBackPanel_->remove();
 }
+
 }

@@ -49,6 +49,7 @@ enum Text : int64_t {
     TEXT_NOBODY = 3019,
     TEXT_NO_AURA = 7016, // of the first vocation; the others follow
 };
+
 }
 
 LineView::LineView(LineViewParam param) : param_(std::move(param)) {}

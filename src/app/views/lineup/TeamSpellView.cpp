@@ -507,4 +507,5 @@ void TeamSpellAttrDialog::build()
     float lastRow = showSum(on, model_->getAllActiveTeamSpellAttrs(), top - 252);
     addTeamFigures(on, *model_, lastRow - 22);
 }
+
 }

@@ -145,4 +145,5 @@ void MallGoodsPanel::addBuyButton(Node& cell, const table::MallGoodsInfo& goods)
         former->add<vz::ColorRect>({.at = former->center()}, vz::Size{former->size.w + 2, 1.5f}, FORMER);
     }
 }
+
 }

@@ -96,4 +96,5 @@ void VipGiftPanel::addBuyButton(Node& cell, int64_t vip, const VipGift& gift)
                (isOpen ? style::YELLOW_BUTTON : style::BLUE_BUTTON).sized(20));
     buy->setEnabled(isOpen);
 }
+
 }

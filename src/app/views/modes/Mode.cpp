@@ -21,6 +21,7 @@ double firstDayOf(const table::Function& function)
     auto days = Setting(function.start_server_days()).numbers(); // the first day, the last, and the closing day
     return days.empty() ? 0 : days[0];
 }
+
 }
 
 std::string unlockConditions(const table::Function& function)

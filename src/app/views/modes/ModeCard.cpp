@@ -94,7 +94,7 @@ void ModeCard::showLock()
     face_->gray = true;
     auto& card = *button_->face();
     lock_ = card.add<vz::Effect>({.at = card.center() + vz::Vec2{0, 16}, .z = 1}, "effects/arenaSelectLock/skeleton");
-    lock_->play("effect", true);
+    lock_->play("effect", vz::LOOPS);
     if (auto function = app.configUtils->getFunctionByEntry(mode_.function))
         kit::label(card, {.at = {size.w / 2, size.h - 32}, .z = 2}, unlockConditions(*function),
                    style::LABEL.colored(colors::LABEL_TEXT_RED))
@@ -145,7 +145,7 @@ void ModeCard::refreshRedPoint()
 void ModeCard::tapped()
 {
     if (lock_) // answers the tap with a movement, then goes on as before
-        lock_->play("effect2", false, [this] { lock_->play("effect", true); });
+        lock_->play("effect2", vz::ONCE, [this] { lock_->play("effect", vz::LOOPS); });
     if (onEnter)
         onEnter();
 }

@@ -202,7 +202,7 @@ void RecruitMysticalPreviewDialog::selectHotHero()
     name_->setColor(style::quality(static_cast<int>(info.quality)));
     if (auto mark = marks_.find(hero_); mark != marks_.end()) {
         mark->second->visible = true;
-        mark->second->play("effect", true);
+        mark->second->play("effect", vz::LOOPS);
     }
 }
 

@@ -66,7 +66,7 @@ void ChallengeView::build()
     constexpr float WIDTH = 1280; // of the picture
     auto page =
         add<vz::Effect>({.at = center(), .scale = std::max(1.f, size.w / WIDTH)}, "effects/effect_fightpage/skeleton");
-    page->play("page_start", false, [page] { page->play("page", true); });
+    page->play("page_start", vz::ONCE, [page] { page->play("page", vz::LOOPS); });
     constexpr Vec2 NAMES[] = {{-300, 44}, {330, -4}, {-330, -290}, {260, -290}};
     for (int i = 0; i < 4; i++) {
         auto plate = add<vz::NinePatch>({.at = center() + NAMES[i], .z = 1}, "ui/name", Size{220, 46});

@@ -4,6 +4,7 @@
 
 namespace table {
 class PagodaBuffInfo;
+
 }
 
 namespace pagoda {

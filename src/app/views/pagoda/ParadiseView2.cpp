@@ -197,8 +197,7 @@ void ParadiseView2::showHeader(const std::string& title)
                              .backCall = [this] { back(); },
                              .hideBg = true}));
     // The back button may only end the climb. Then the screen stays, so the header mustn't slide out.
-    constexpr bool SLIDES_OUT = true;
-    header_->setBackAction(!SLIDES_OUT);
+    header_->setBackAction(false);
     header_->visible = !enemies_; // the opponents' panel has its own header
     // The tower's coins aren't for sale.
     constexpr size_t COINS = 2; // their place among the resources

@@ -48,6 +48,7 @@ std::string encounterName(const table::PagodaFloorInfo& floor)
         return displayInfo(floor.model(), TYPE_HERO).name;
     return text(floor.catalog() == paradise::BOX ? TEXT_BOX : WORD_BUFF);
 }
+
 }
 
 void TowerPanel::build()

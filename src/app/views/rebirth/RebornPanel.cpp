@@ -24,6 +24,7 @@ enum Text : int64_t {
     TEXT_HERO_IS_NEW = 990609,
 };
 constexpr bool WITH_QUALITY = true; // resets the quality, too
+
 }
 
 RebornPanel::RebornPanel(Model model) : RebirthPanel(std::move(model))

@@ -97,6 +97,7 @@ int64_t unlockLevelOf(int64_t function)
     auto row = app.configUtils->getFunctionByEntry(function);
     return row && Door::has(function) ? row->player_level() : NEVER;
 }
+
 }
 
 /// What is offered now, in the order in which it unlocks.

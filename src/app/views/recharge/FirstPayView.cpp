@@ -152,7 +152,7 @@ void FirstPayView::showHero(const msg::ClientPrizeEntry& hero)
         auto figure =
             frame_->add<vz::Figure>({.at = {HERO, 98}, .z = 1, .scale = 3.12f}, std::to_string(row->image_id()));
         figure->play("idle");
-        figure->every(REST, [figure] { figure->play("skill0", false, [figure] { figure->play("idle"); }); });
+        figure->every(REST, [figure] { figure->play("skill0", vz::ONCE, [figure] { figure->play("idle"); }); });
     }
     auto info = displayInfo(hero);
     auto name = kit::label(*frame_, {.at = {WORDS, 474}, .anchor = {0, .5f}}, info.name, style::TITLE.sized(44));

@@ -104,4 +104,5 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     addBuyButton(*cell, product, isHighlighted);
     return cell;
 }
+
 }

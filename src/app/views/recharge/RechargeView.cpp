@@ -138,7 +138,7 @@ void RechargeView::showSide()
     now_ = addVipBadge(middle, SIDE.h - 118, 132);
     auto shine =
         side_->add<vz::Effect>({.at = {middle, SIDE.h - 118}, .z = -1, .scale = .8f}, "effects/recharge/skeleton");
-    shine->play("effect", true);
+    shine->play("effect", vz::LOOPS);
 
     bar_ = kit::bar(*side_, {.at = {middle, 299}}, kit::Bar::Experience, {240, 24});
     experience_ = kit::label(*side_, {.at = {middle, 299}, .z = 2}, "", style::LABEL.sized(18));

@@ -64,6 +64,7 @@ float pitchOf(float lines, float listHeight)
     bool allFit = lines * pitch <= listHeight;
     return allFit ? pitch : listHeight / std::floor(listHeight / pitch);
 }
+
 }
 
 void VipLibertyPanel::build()

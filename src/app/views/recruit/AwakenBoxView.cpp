@@ -295,9 +295,9 @@ void AwakenBoxView::showRewards(const Prizes& prizes)
     box->run(seq(vz::repeat(3, seq(vz::rotateTo(4, .05f), vz::rotateTo(-4, .05f))), vz::rotateTo(0, .02f),
                  vz::call([box] { box->show("ui/awaken_box_open"); })));
     mask->add<vz::Effect>({.at = mask->center(), .scale = 2}, "effects/effect_awaken_box/skeleton")
-        ->play("effect", false, [mask, show] {
+        ->play("effect", vz::ONCE, [mask, show] {
             mask->add<vz::Effect>({.at = mask->center(), .z = 2, .scale = 3}, "effects/effect_awaken_box/skeleton")
-                ->play("open", false, show);
+                ->play("open", vz::ONCE, show);
         });
 }
 

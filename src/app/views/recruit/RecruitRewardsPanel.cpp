@@ -22,6 +22,7 @@ namespace {
 enum Text : int64_t { TEXT_NOT_TODAY = 2589, TEXT_RESULT = 990037, TEXT_AGAIN };
 
 constexpr size_t IN_A_ROW = 5;
+
 }
 
 RecruitRewardsPanel::RecruitRewardsPanel(Options options) : Node(vz::Stage::get().size), options_(std::move(options))
@@ -179,4 +180,5 @@ void RecruitRewardsPanel::showRepeatButton()
     again->visible = false;
     repeatButton_ = again;
 }
+
 }

@@ -56,6 +56,7 @@ const RecruitPoolRow POOLS[]{{COMMON, RecruitModel::COMMON, TEXT_COMMON, 4},
 
 constexpr bool IS_UNFOLDED = false; // none is, after the cards have arrived
 constexpr float HEIGHT = 350;       // of the cards' middle
+
 }
 
 /// The screen for calling heroes: the pools as cards; the unfolded one has buttons for draws.
@@ -114,7 +115,8 @@ void RecruitView::build()
     model_ = std::make_shared<RecruitModel>();
     showBg("image/common/bg/recruit.png");
     for (float x : {.2f, .5f, .8f})
-        add<vz::Effect>({.at = {size.w * x, size.h / 2}, .z = -1, .scale = 1.6f}, "particle/sea")->play("effect", true);
+        add<vz::Effect>({.at = {size.w * x, size.h / 2}, .z = -1, .scale = 1.6f}, "particle/sea")
+            ->play("effect", vz::LOOPS);
 
     foldArea_ = add<vz::ColorRect>({.anchor = {0, 0}}, size, vz::Color(0x0c0a28, 90));
     foldArea_->touchable = true;

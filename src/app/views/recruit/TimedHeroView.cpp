@@ -275,7 +275,7 @@ void TimedHeroView::update()
 void TimedHeroView::showFigure(int64_t image)
 {
     auto role = hero_->add<Role>({}, image, 1.75f);
-    role->onClick = [role] { role->playAction("style", false, [role] { role->playAction("idle"); }); };
+    role->onClick = [role] { role->playAction("style", vz::ONCE, [role] { role->playAction("idle"); }); };
 }
 
 /// The picture of a prize that isn't a hero; it floats up and down. A tap on a dragon crystal shows its effects.

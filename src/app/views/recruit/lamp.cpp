@@ -30,7 +30,7 @@ void lightLamp(vz::Node& on, int64_t bestQuality, std::function<void()> done)
     float cover = std::max(layer->size.w / gate->size.w, layer->size.h / gate->size.h);
     gate->scale = {cover, cover};
     gate->run(vz::scaleTo(cover * 1.25f, RISE + GLOW + BURST, vz::Ease::QuadIn));
-    layer->add<vz::Effect>({.at = middle, .scale = 3}, "particle/effect_draw_back")->play("effect", true);
+    layer->add<vz::Effect>({.at = middle, .scale = 3}, "particle/effect_draw_back")->play("effect", vz::LOOPS);
 
     auto ring = addShining(*layer, {.at = {middle.x, 120}, .scale = .3f}, "ui/fx_ring_magic_gold", color);
     ring->run(vz::scaleTo(2.2f, RISE, vz::Ease::BackOut));

@@ -18,6 +18,7 @@ enum Text : int64_t { TEXT_HIRE = 9504418, TEXT_PROTECTION, TEXT_DOZES = 9504421
 constexpr int64_t LION = 2071, GUARD = 1031; // the cheaper guard and the better one
 constexpr Vec2 FEET{.5f, 0};
 constexpr Size CARD{292, 360};
+
 }
 
 RHHidingRobPanel::RHHidingRobPanel(std::shared_ptr<RobHolyEquipModel> model)
@@ -77,4 +78,5 @@ void RHHidingRobPanel::showOption(size_t number, bool isBest)
         },
         200);
 }
+
 }

@@ -28,6 +28,7 @@ enum Text : int64_t {
 
 constexpr int64_t THIEF = 3161;
 constexpr int64_t ONE_ATTEMPT = 1;
+
 }
 
 /// An attempt costs vitality. If the player has too little, this offers to buy some, or to drink the tea in the bag,

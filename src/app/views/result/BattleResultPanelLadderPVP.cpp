@@ -56,6 +56,7 @@ LadderResultSide resultOf(const msg::FightTeamInfo& team, const std::vector<std:
             .new_point = numberOf(fields[POINTS]),
             .old_point = numberOf(fields[POINTS_BEFORE])};
 }
+
 }
 
 /// Both players' ids and points as a text, which a shared fight carries: `ladderSides` reads it.

@@ -6,4 +6,5 @@ namespace result {
 /// Posts a line to the world chat; a tap on it shows the fight. `notice` is the line's text, which takes arguments.
 void shareFight(const FightEnd& end, int64_t notice, const std::string& defender,
                 const std::vector<std::string>& furtherArguments = {});
+
 }

@@ -104,4 +104,5 @@ void SpiritBookPanel::showGifts(int64_t level)
                              [this, book = waiting ? waiting->entry() : 0] { model.elementBookAwardReq(book); });
     claim->setEnabled(waiting);
 }
+
 }

@@ -93,6 +93,7 @@ void experienceBar(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const
     kit::label(*bar, {.at = bar->center(), .z = 3},
                isFull ? text(TEXT_HIGHEST) : fmt::format("{}/{}", jewel.exp(), row.up_exp()), style::LABEL.sized(15));
 }
+
 }
 
 // --- the bag

@@ -112,4 +112,5 @@ void TaskItem::onButton()
             button_->setEnabled(true);
     });
 }
+
 }

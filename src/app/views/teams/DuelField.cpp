@@ -19,8 +19,6 @@ using vz::Size;
 using vz::Vec2;
 using ShowInfo = TeamPVEFieldModel::FightShowInfo;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 constexpr float TALLEST = 150;
@@ -287,10 +285,9 @@ void DuelField::duel(const ShowInfo& info, std::function<void()> ended)
 vz::Node* DuelField::addClash(int lane)
 {
     constexpr float SMALL = .34f, AT_ONCE = 0;
-    constexpr bool LOOPS = true;
     auto clash = add<Node>({.at = {size.w / 2, rowOf(lane) + 60}, .anchor = {0, 0}, .z = 8});
     clash->add<vz::Sprite>({.z = -1}, "ui/light_round_white")->size = {180, 160};
-    clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", LOOPS);
+    clash->add<vz::Effect>({.scale = .4f}, "effects/zdfb_effect_a/skeleton")->play("effect", vz::LOOPS);
     versus::showVersusLetters(*clash, {0, 78}, SMALL, AT_ONCE);
     return clash;
 }
@@ -347,7 +344,7 @@ void DuelField::playDefeat(const ShowInfo& info, std::function<void()> ended)
     if (winner)
         winner->rest();
     if (loser) {
-        loser->playAction("die", ONCE);
+        loser->playAction("die", vz::ONCE);
         add<vz::Effect>({.at = loser->position + Vec2{0, 50}, .z = 8}, "effects/zdfb_effect_a_hit/skeleton")
             ->playAndRemove();
     }

@@ -16,8 +16,6 @@ namespace teams {
 
 using vz::Vec2;
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 /// An older view of team fights: an exchange of blows that leads to the computed result.
 class NewPVEView : public BaseView
 {
@@ -109,7 +107,7 @@ void NewPVEView::showDetailFight(const std::shared_ptr<Fight>& fight)
     caster.figure->z = 10; // in front of the target
     target.figure->z = 2;
     float advance = blow.isByPlayer ? blow.run : -blow.run;
-    caster.figure->playAction(blow.skill, ONCE, [figure = caster.figure] { figure->rest(); });
+    caster.figure->playAction(blow.skill, vz::ONCE, [figure = caster.figure] { figure->rest(); });
     if (blow.run > 0)
         caster.figure->run(vz::seq(vz::moveTo(caster.home + Vec2{advance, 0}, RUN), vz::wait(blow.reaction),
                                    vz::moveTo(caster.home, RUN)));
@@ -132,7 +130,7 @@ void NewPVEView::showHit(const Blow& blow, LaneSlot& target)
         target.figure->run(vz::seq(vz::moveBy({side, 0}, TIME), vz::moveTo(target.home, TIME)));
         return;
     }
-    target.figure->playAction(blow.isLast ? "die" : "hit", ONCE, [figure = target.figure, last = blow.isLast] {
+    target.figure->playAction(blow.isLast ? "die" : "hit", vz::ONCE, [figure = target.figure, last = blow.isLast] {
         if (!last)
             figure->rest();
     });

@@ -31,6 +31,7 @@ bool isOpen(const table::TeamstageInfo& stage)
 {
     return app.levelModel->testTeamStageOpen(stage.entry()) == LevelModel::TeamStageOpen::Open;
 }
+
 }
 
 StageCard::StageCard(const table::TeamstageInfo& stage, std::function<void()> tapped)

@@ -147,4 +147,5 @@ void TeamBottomPanel::showLeaderButtons()
         *content_, {.at = {content_->size.w - 151, 43}}, text(TEXT_SET_OUT), kit::ButtonKind::Yellow,
         [this] { model_->start(); }, 278);
 }
+
 }

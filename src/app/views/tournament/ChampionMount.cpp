@@ -18,9 +18,9 @@ constexpr int FIRST_SECTION = 0; // page of the playoff's board
 
 void cheer(Role& role)
 {
-    constexpr bool ONCE = false;
-    role.playAction("style", ONCE, [role = &role] { role->playAction("idle"); });
+    role.playAction("style", vz::ONCE, [role = &role] { role->playAction("idle"); });
 }
+
 }
 
 /// Between two tournaments: the last one's champion on the podium, the playoff's results, and when the next one begins.

@@ -93,6 +93,7 @@ void showGroups(Node& on, const Model& model)
     if (!model->schedule().empty())
         showGroupPages(on, *window);
 }
+
 }
 
 /// The footer, the tabs with the matches, and the events that update both.

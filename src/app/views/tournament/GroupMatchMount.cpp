@@ -231,8 +231,7 @@ void GroupMatchMount::showNextMatch()
     self.set_avatar(app.role().getAvatar());
     auto own = showFighter(*match_, {isAnyLeft ? 148.f : 300.f, 120}, self, LEFT, .92f);
     if (!isAnyLeft) {
-        constexpr bool ONCE = false;
-        auto cheer = [own] { own->playAction("style", ONCE, [own] { own->playAction("idle"); }); };
+        auto cheer = [own] { own->playAction("style", vz::ONCE, [own] { own->playAction("idle"); }); };
         own->run(vz::forever(vz::seq(vz::call(cheer), vz::wait(6))));
         return;
     }

@@ -18,6 +18,7 @@ int64_t nameOf(msg::MatchReport::Fight::Teams teams)
         return WORD_MATCH_TEAM_B;
     return TEXT_DECIDING;
 }
+
 }
 
 GroupMatchReportPanel::GroupMatchReportPanel(msg::MatchReport report, Play play)

@@ -71,6 +71,7 @@ void RewardReViewPanel::build()
     showColumn(*bg, 28, WORD_MATCH_PLAYOFF, playoff);
     showColumn(*bg, 440, TEXT_OVERALL, groups);
 }
+
 }
 
 /// The rules' text contains the present settings.
@@ -155,4 +156,5 @@ void Mount::showHarbour(Vec2 middle, float zoom)
     showBoats(*pier);
     showFlags(*land);
 }
+
 }

@@ -22,8 +22,6 @@
 
 namespace tower {
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 enum Text : int64_t {
@@ -67,6 +65,7 @@ void showEffects(vz::Node& on, const table::TowerBuff& drum, float x)
         y -= 17;
     }
 }
+
 }
 
 LevelDetail::LevelDetail(const table::TowerProgress& floor) : LayerDialog(text(TEXT_TITLE), WINDOW), floor_(floor) {}
@@ -95,7 +94,7 @@ void LevelDetail::showPlayer()
     if (hero) {
         player_ = bg->add<Role>({.at = {middle, 262}, .z = 2}, hero->image_id());
         player_->onClick = [this, next = 0]() mutable { // each tap shows the next spell
-            player_->playAction(fmt::format("skill{}", next++ % 4), ONCE, [this] { player_->playAction("idle"); });
+            player_->playAction(fmt::format("skill{}", next++ % 4), vz::ONCE, [this] { player_->playAction("idle"); });
         };
     }
     kit::label(*bg, {.at = {middle, 226}},
@@ -242,11 +241,10 @@ void LevelDetail::drumSuccess()
 /// The player's figure cheers in a fire.
 void LevelDetail::cheer()
 {
-    player_->playAction("style", ONCE, [this] { player_->playAction("idle"); });
+    player_->playAction("style", vz::ONCE, [this] { player_->playAction("idle"); });
     auto fire =
         player_->add<vz::Effect>({.at = {player_->size.w / 2, 60}, .z = -1}, "effects/effect_fire_buff/skeleton");
-    constexpr bool LOOPS = true;
-    fire->play("effect", LOOPS);
+    fire->play("effect", vz::LOOPS);
     fire->run(seq(vz::wait(1), vz::fadeOut(.5f), vz::removeSelf()));
 }
 
@@ -272,4 +270,5 @@ void LevelDetail::showGain()
         }
     }
 }
+
 }

@@ -17,8 +17,6 @@
 
 namespace tower {
 
-static constexpr bool ONCE = false; // for actions that aren't repeated
-
 namespace {
 
 enum Text : int64_t { TEXT_FLOOR_AFTER = 48644, TEXT_FLOOR_BEFORE = 48868 };
@@ -171,7 +169,7 @@ void LevelPanel::showFloor(int row)
         return showPlayer(row);
     if (floor > 0)
         if (auto guard = showGuard(row); guard && floor < floor_)
-            guard->playAction("die", ONCE); // lies where it was beaten
+            guard->playAction("die", vz::ONCE); // lies where it was beaten
     showBoard(row);
 }
 
@@ -360,7 +358,7 @@ void LevelPanel::flingPlayerAway()
     if (guard == guards_.end())
         return;
     isBusy_ = true;
-    guard->second->playAction("skill0", ONCE, [role = guard->second] { role->rest(); });
+    guard->second->playAction("skill0", vz::ONCE, [role = guard->second] { role->rest(); });
     player_->position = placeOf(row + 1);
     player_->run(seq(flungAway(outwards(row)), vz::wait(1), vz::call([this] { rebornPlayer(); })));
 }
@@ -447,8 +445,7 @@ void LevelPanel::strikeGuard()
     int row = rowOf(floor_ + 1);
     auto dust =
         content_->add<vz::Effect>({.at = placeOf(row) + vz::Vec2{0, 60}, .z = 200}, "effects/effect_zd_smk_2/skeleton");
-    constexpr bool LOOPS = true;
-    dust->play("effect", LOOPS);
+    dust->play("effect", vz::LOOPS);
     player_->playAction("skill0");
     if (auto guard = guards_.find(row); guard != guards_.end())
         guard->second->playAction("hit");
@@ -457,4 +454,5 @@ void LevelPanel::strikeGuard()
             onFight();
     });
 }
+
 }

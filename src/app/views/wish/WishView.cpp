@@ -127,7 +127,7 @@ void WishView::build()
 {
     showBg("image/common/bg/wish_tree_bg.png");
     for (float x : {.3f, .7f})
-        add<vz::Effect>({.at = {size.w * x, 240}, .z = -1, .scale = 1.5f}, "particle/sea")->play("effect", true);
+        add<vz::Effect>({.at = {size.w * x, 240}, .z = -1, .scale = 1.5f}, "particle/sea")->play("effect", vz::LOOPS);
     attach(vz::make<PublicPanel>(
                PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_GOLD_ENTRY, ITEM_DIAMOND_ENTRY}}))
         ->showEnterAction();

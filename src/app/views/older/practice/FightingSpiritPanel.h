@@ -3,6 +3,7 @@
 
 namespace table {
 class MagicInfo;
+
 }
 
 namespace practice {

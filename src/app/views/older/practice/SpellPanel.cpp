@@ -67,4 +67,5 @@ void SpellPanel::offerPoints()
     kit::price(*buy, {.at = {buy->size.w / 2, buy->size.h + 12}, .z = 3}, displayInfo(ITEM_DIAMOND_ENTRY).picture,
                std::to_string(static_cast<int64_t>(diamonds)), style::LABEL);
 }
+
 }

@@ -3,6 +3,7 @@
 
 namespace table {
 class SpellInfo;
+
 }
 
 namespace practice {
