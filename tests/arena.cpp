@@ -16,6 +16,7 @@
 #include "app/rules/protocol.h"
 #include "app/views/common/ReportPanel.h"
 #include "arena_ranks.h"
+#include "befriend.h"
 #include "letters.h"
 #include "message/ladder.pb.h"
 #include "screen.h"
@@ -363,6 +364,19 @@ TEST(Arena, AllowsClaimingSeveralPrizesAtOnce)
         app.arenaModel->requestGainAward({.index = prize});
     player.waits(1);
     EXPECT_THAT(claimed, testing::ElementsAre(1, 2));
+}
+
+TEST(Arena, NamesAFriendWhoHasReachedAPrize)
+{
+    std::string name;
+    Player player({.level = 40, .prepare = [&](server::Player& role) {
+                       auto bot = role.server.bots.all().front();
+                       befriend(role, *bot);
+                       bot->state.change<msg::ArenaEnterRes>().mutable_player()->set_snapshot_rank(1);
+                       name = bot->info().nickname();
+                   }});
+    openArena(player).taps("獎勵").waits(1);
+    EXPECT_TRUE(player.sees(name));
 }
 
 /// Others couldn't watch a fight whose recording has been deleted.

@@ -6,6 +6,7 @@
 #include "app/models/RoleModel.h"
 #include "app/rules/engine.h"
 #include "app/views/common/Role.h"
+#include "befriend.h"
 #include "letters.h"
 #include "message/friends.pb.h"
 #include "save/explore.pb.h"
@@ -205,14 +206,8 @@ TEST(Explore, ShowsBossesSharedByFriends)
 {
     Player player(playerOptions());
     player.changes([](server::Player& role) {
-        auto befriend = [](server::Player& one, server::Player& other) {
-            auto& people = *one.state.change<save::Friends>().mutable_people();
-            people[other.info().id()].set_status(Relation::Friend);
-        };
-        for (auto& bot : role.server.bots.all()) {
+        for (auto& bot : role.server.bots.all())
             befriend(role, *bot);
-            befriend(*bot, role);
-        }
     });
     auto hasBoss = [&] { return !bosses(player).empty(); };
     for (int i = 0; i < 30 && !hasBoss(); i++)

@@ -219,6 +219,20 @@ TEST(GuildWar, IsDecidedByFights)
     }
 }
 
+TEST(GuildWar, ShowsAMatchWithoutOpponentAsOver)
+{
+    Player player(guildMember());
+    Week week(player);
+    week.advanceTo(MONDAY, 12);
+    player.opens(GUILD_GVG_VIEW).waits(2).goesBack();
+    week.advanceTo(SUNDAY, 12);
+    war(player).mutable_matches(0)->clear_right_team();
+    week.advanceTo(SUNDAY, 20);
+    player.opens(GUILD_GVG_VIEW).waits(2).taps("賽程").waits(1);
+    EXPECT_TRUE(player.sees("準決賽")) << player.reads();
+    EXPECT_FALSE(player.sees("還沒打")) << player.reads();
+}
+
 TEST(GuildWar, ReportsAttacksOnThePlayer)
 {
     Player player(guildMember());

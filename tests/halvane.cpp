@@ -9,6 +9,7 @@
 #include "app/models/halvane/HalvaneBattleModel.h"
 #include "app/models/home/Door.h"
 #include "app/rules/friends.h"
+#include "befriend.h"
 #include "other_player.h"
 #include "resize.h"
 #include "save/halvane.pb.h"
@@ -37,12 +38,7 @@ struct TeamMember : OtherPlayer
     explicit TeamMember(Player& player, const char* name = "小華") : OtherPlayer(*player.server, name, LEVEL)
     {
         befriend(*self, player.role());
-        befriend(player.role(), *self);
         received.clear();
-    }
-    static void befriend(server::Player& one, server::Player& other)
-    {
-        (*one.state.change<save::Friends>().mutable_people())[other.info().id()].set_status(Relation::Friend);
     }
     template<class Request>
     Request makeRequest(const std::string& room)

@@ -222,12 +222,9 @@ void fight(Server& server, msg::GvgMatch& match)
     }
 }
 
-/// The last bout decides. Where there was none, one guild had no fighters, and the other wins.
 std::pair<msg::GvgGuild, msg::GvgGuild> winnerAndLoser(const msg::GvgMatch& match)
 {
-    int fights = match.left_wins_size();
-    bool isLeft = fights ? match.left_wins(fights - 1) : match.left_team_size() >= match.right_team_size();
-    return isLeft ? std::pair(match.left(), match.right()) : std::pair(match.right(), match.left());
+    return hasLeftWon(match) ? std::pair(match.left(), match.right()) : std::pair(match.right(), match.left());
 }
 
 void drawSemifinals(Server& server, War& war)

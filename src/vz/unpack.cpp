@@ -47,7 +47,7 @@ bool pack(const Pixels& pixels, const std::string& name, int effort)
         std::filesystem::rename(fresh, name, error);
     if (!file || error)
         std::filesystem::remove(fresh, error);
-    return file.good();
+    return file && !error;
 }
 
 }

@@ -53,6 +53,11 @@ void ArenaAwardPanel::build()
     showHead();
     showList();
     teachClaiming();
+    listen(app.events, ARENA_RANK_AWARDS_INFO_RECEIVE_EVENT, [this] {
+        for (int i = 0; i < list_->count(); i++)
+            if (auto card = list_->cell<AwardRender>(i))
+                card->showFriends(friendsAt(list_->record(i)));
+    });
 }
 
 /// Adds a card for each prize, and scrolls to the first one that can be claimed.
@@ -83,10 +88,16 @@ void ArenaAwardPanel::teachClaiming()
     }
 }
 
-vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
+/// The friends who have reached the rank, as far as the server has told.
+msg::RankAwardFriendInfo ArenaAwardPanel::friendsAt(const RankAwardCell& cell) const
 {
     auto& friends = model_.getRankAwardsInfo();
     auto place = static_cast<size_t>(cell.index - 1); // prizes are counted from 1
+    return place < friends.size() ? friends[place] : msg::RankAwardFriendInfo();
+}
+
+vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
+{
     return vz::make<AwardRender>(
         AwardRender::Options{.title = cell.rank == 1 ? text(TEXT_FIRST) : text(WORD_TOP_PLACES, {cell.rank}),
                              .quality = qualityOf(cell.rank),
@@ -94,7 +105,7 @@ vz::Ptr<AwardRender> ArenaAwardPanel::makeCard(const RankAwardCell& cell)
                              .state = cell.isGet    ? AwardRender::Claimed
                                       : cell.canGet ? AwardRender::Ready
                                                     : AwardRender::NotYet,
-                             .friendInfo = place < friends.size() ? friends[place] : msg::RankAwardFriendInfo(),
+                             .friendInfo = friendsAt(cell),
                              .claim = [this, cell] { model_.requestGainAward(cell); }});
 }
 

@@ -18,6 +18,7 @@ private:
     void showHead();
     void showList();
     void teachClaiming();
+    msg::RankAwardFriendInfo friendsAt(const RankAwardCell& cell) const;
     vz::Ptr<AwardRender> makeCard(const RankAwardCell& cell);
     void updateAll();
 

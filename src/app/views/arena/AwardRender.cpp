@@ -26,14 +26,14 @@ void AwardRender::build()
         content_->add<vz::NinePatch>({.at = {SIZE.w / 2, SIZE.h - 36}, .z = 2}, "ui/name", vz::Size{SIZE.w - 40, 38});
     kit::label(*plate, {.at = plate->center()}, options_.title, style::LABEL.sized(21));
     showPrizes();
-    showFriend();
+    friend_ = content_->add<Node>({.at = {18, 22}, .anchor = {0, 0}, .z = 2}, vz::Size{SIZE.w - 36, 66});
     claim_ = kit::button(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, text(WORD_CLAIM), kit::ButtonKind::SmallYellow,
                          options_.claim, 170);
-    float stampHeight = options_.friendInfo.friend_count() ? 112 : 60; // leaves a friend's name to read
-    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, stampHeight}, .z = 3, .turn = -15}, text(WORD_PICKED_UP),
+    stamp_ = kit::label(*this, {.at = {SIZE.w / 2, 60}, .z = 3, .turn = -15}, text(WORD_PICKED_UP),
                         style::LABEL.sized(30).colored(style::NOT_ENOUGH_DARK));
     notReachedLabel_ = kit::label(*this, {.at = {SIZE.w / 2, 46}, .z = 3}, options_.notReachedText,
                                   style::LABEL.sized(22).colored(style::NOT_ENOUGH_DARK));
+    showFriends(options_.friendInfo);
     show(options_.state);
 }
 
@@ -49,12 +49,12 @@ void AwardRender::showPrizes()
     }
 }
 
-void AwardRender::showFriend()
+void AwardRender::showFriends(const msg::RankAwardFriendInfo& known)
 {
-    auto& known = options_.friendInfo;
-    friend_ = content_->add<Node>({.at = {18, 22}, .anchor = {0, 0}, .z = 2}, vz::Size{SIZE.w - 36, 66});
+    friend_->removeChildren();
     if (!known.friend_count())
         return;
+    stamp_->position.y = 112; // leaves the friend's name to read
     friend_->add({.at = {32, 33}},
                  vz::make<PlayerHeadIcon>(PlayerHeadIcon::Data{known.friend_avatar(), known.friend_frame()}, 58));
     kit::label(*friend_, {.at = {68, 46}, .anchor = {0, .5f}}, known.friend_name(), style::LABEL.sized(16));

@@ -25,11 +25,11 @@ public:
     void build() override;
 
     void show(State state);
+    void showFriends(const msg::RankAwardFriendInfo& known);
     vz::Button* claimButton() const { return claim_; }
 
 private:
     void showPrizes();
-    void showFriend();
 
     Options options_;
     vz::Node* content_ = nullptr;

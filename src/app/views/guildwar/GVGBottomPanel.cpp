@@ -214,7 +214,8 @@ class Matches : public Rows<msg::GvgMatch>
 {
 public:
     Matches(const msg::GvgEnterRes& war, std::function<void(const msg::GvgMatch&)> choose)
-        : Rows(TEXT_MATCHES), matches_(war.matches().begin(), war.matches().end()), choose_(std::move(choose))
+        : Rows(TEXT_MATCHES), matches_(war.matches().begin(), war.matches().end()),
+          areFought_(static_cast<WarState>(war.state()) != WarState::Preparation), choose_(std::move(choose))
     {}
     void build() override
     {
@@ -233,19 +234,17 @@ private:
                      : match.place() == 1 ? TEXT_FINAL
                                           : TEXT_THIRD_PLACE),
                 110);
-        int fights = match.left_wins_size();
-        bool hasLeftWon = fights && match.left_wins(fights - 1); // who wins the last fight wins the match
         auto guild = [&](float x, float anchor, const msg::GvgGuild& who, bool hasWon) {
             kit::label(face, {.at = {x, ROW.h / 2}, .anchor = {anchor, .5f}}, who.name(),
                        style::PAPER.sized(22).colored(hasWon ? style::COST : style::INK))
                 ->shrinkTo(190, 12);
         };
-        guild(360, 1, match.left(), fights && hasLeftWon);
-        guild(440, 0, match.right(), fights && !hasLeftWon);
+        guild(360, 1, match.left(), areFought_ && hasLeftWon(match));
+        guild(440, 0, match.right(), areFought_ && !hasLeftWon(match));
         kit::label(face, {.at = {400, ROW.h / 2}}, "VS", style::TITLE.sized(20));
-        if (fights)
+        if (match.left_wins_size())
             face.add<vz::Sprite>({.at = {ROW.w - 42, ROW.h / 2}}, "ui/func_replay")->size = {54, 54};
-        else
+        else if (!areFought_)
             kit::label(face, {.at = {ROW.w - 42, ROW.h / 2}}, text(TEXT_NOT_YET), style::PAPER.sized(16));
         cell->anchor = {.5f, .5f};
         cell->onClick = [this, match] {
@@ -257,6 +256,7 @@ private:
     }
 
     std::vector<msg::GvgMatch> matches_;
+    bool areFought_;
     std::function<void(const msg::GvgMatch&)> choose_;
 };
 

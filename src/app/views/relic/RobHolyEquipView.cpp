@@ -340,13 +340,13 @@ void RobHolyEquipView::showKeeper()
     keeper_ = add<Role>({.at = {size.w / 2 + 244, 84}, .anchor = {.5f, 0}, .z = 1}, THIEF, 1.28f);
     constexpr float LEFT_EDGE = 0;
     keeper_->faceAt(LEFT_EDGE);
-    auto chat = [this] { talk(TEXT_WORDS + vz::Random::get().between(0, 2)); }; // one of three remarks
+    auto chat = [this] {
+        if (!isFusing_) // then the smith stands there, who talks in `showFusion`
+            talk(TEXT_WORDS + vz::Random::get().between(0, 2)); // one of three remarks
+    };
     keeper_->onClick = chat;
     talk(TEXT_FIRST_WORDS);
-    every(PAUSE, [this, chat] {
-        if (!isFusing_) // then the smith stands there, who talks in `showFusion`
-            chat();
-    });
+    every(PAUSE, chat);
 }
 
 /// The keeper says something, in a bubble that replaces the last one.
