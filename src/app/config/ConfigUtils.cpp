@@ -22,6 +22,7 @@ vz::Json ConfigUtils::getLangJson(Key id, const TextArguments& arguments)
     return found ? fillTexts(vz::readJson(found->text()), arguments) : vz::Json();
 }
 
+/// The setting's whole row, where `getVariable` returns only the value in it. Null when there is no such setting.
 const table::Variables* ConfigUtils::getVariableSafe(std::string_view key)
 {
     const Table* table = configs_.table(*table::Variables::descriptor());

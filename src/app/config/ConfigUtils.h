@@ -155,6 +155,7 @@ public:
     /// A text that contains JSON, with the arguments filled into its strings.
     nlohmann::json getLangJson(Key id, const TextArguments& arguments = {});
     Setting getVariable(std::string_view key);
+    /// The setting's whole row; null when there is no such setting.
     const table::Variables* getVariableSafe(std::string_view key);
 
     // Functions and the tutorial

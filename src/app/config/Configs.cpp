@@ -56,12 +56,14 @@ std::vector<std::string> Configs::getLuaNameList() const
     return names;
 }
 
+/// Loads a table from its file of encoded rows, as the game does.
 bool Configs::loadLuaByProto(std::string_view name)
 {
     const auto* form = Table::form(name);
     return form && load(*form, folder_ + "/" + fileOf(*form) + ".bin", Table::fromEncoded);
 }
 
+/// Loads a table from its text file, which is written like Lua. Only the developers' tools can make the game do this.
 bool Configs::loadLua(std::string_view name)
 {
     const auto* form = Table::form(name);

@@ -15,9 +15,10 @@ public:
     /// All names in the manifest, even those without a file.
     std::vector<std::string> getLuaNameListAll() const;
 
-    /// Loads a table now, from its binary form or from its text. Does nothing when it is already loaded. False when the
-    /// file is missing or damaged; the log then says which one and why.
+    /// Loads a table now, from its encoded rows. Does nothing when it is already loaded. False when the file is missing
+    /// or damaged; the log then says which one and why.
     bool loadLuaByProto(std::string_view name);
+    /// The same from its text, which is written like Lua. Only the developers' tools can make the game do this.
     bool loadLua(std::string_view name);
 
     /// Null for a table without a readable file.

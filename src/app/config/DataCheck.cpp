@@ -126,7 +126,8 @@ public:
             checkTable(name, *table);
         checkSettings();
         checkStages();
-        checkKinds();
+        checkMonsterGroups();
+        checkGuildBossBoxes();
     }
 
     bool hasText(int64_t id) { return values("lang_tw").count(id) > 0; }
@@ -204,11 +205,13 @@ private:
         const auto& form = *Table::form(name);
         if (form.options().GetExtension(table::counted))
             checkCounted(name, table);
+        bool hasTextsForPlayers = name.starts_with("lang_"); // some are JSON, which begins like a list but isn't one
         for (int i = 0; i < form.field_count(); i++) {
-            if (form.field(i)->cpp_type() == FieldDescriptor::CPPTYPE_STRING && !name.starts_with("lang_"))
-                checkLists(name, table, *form.field(i));
-            for (const auto& pattern : form.field(i)->options().GetRepeatedExtension(table::names))
-                checkColumn(name, table, *form.field(i), wordsOf(pattern));
+            const FieldDescriptor& field = *form.field(i);
+            if (field.cpp_type() == FieldDescriptor::CPPTYPE_STRING && !hasTextsForPlayers)
+                checkLists(name, table, field);
+            for (const auto& pattern : field.options().GetRepeatedExtension(table::names))
+                checkReferences(name, table, field, wordsOf(pattern));
         }
     }
 
@@ -239,7 +242,8 @@ private:
                     fmt::format("{}: row {} must have the {} {}", name, place, key->name(), place));
     }
 
-    void checkColumn(const std::string& name, const Table& table, const FieldDescriptor& field,
+    /// The rows that a column refers to must exist. `words` says what its numbers name; see `placeFor`.
+    void checkReferences(const std::string& name, const Table& table, const FieldDescriptor& field,
                      const std::vector<std::string>& words)
     {
         size_t found = 0;
@@ -329,19 +333,24 @@ private:
         }
     }
 
-    /// Checks columns that name something only in some rows, which the tables' definitions can't say.
-    void checkKinds()
+    /// Bosses are groups of monsters, which must exist. The tables' definitions can't say so, since in other rows the
+    /// same column means something else.
+    void checkMonsterGroups()
     {
-        constexpr int BOSS_FLOOR = 3, BOSS_EVENT = 1; // there the arguments name a group of monsters
+        constexpr int BOSS_FLOOR = 3, BOSS_EVENT = 1;
         for (const auto& floor : rowsOf<table::PagodaFloorInfo>("pagoda_floor_info"))
             if (floor.catalog() == BOSS_FLOOR)
                 tell("pagoda_floor_info", floor.entry(), "arg",
                      missingAmong(numbersIn(floor.arg()), {"npc_group_info"}));
         for (const auto& event : rowsOf<table::ExploreEventInfo>("explore_event_info"))
             if (event.class_() == BOSS_EVENT && event.arg_size() > 1)
-                tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
-        // The boxes of the guild boss: each has a percentage and a pool of prizes. The screen lists the prizes of a
-        // pool by the drop with the same number, so there must be such a drop.
+                tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"})); // after the boss's kind
+    }
+
+    /// The boxes of the guild boss: each has a percentage and a pool of prizes. The screen lists the prizes of a pool by
+    /// the drop with the same number, so there must be such a drop.
+    void checkGuildBossBoxes()
+    {
         for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))
             tell("gve_info", stage.stage(), "progress_award",
                  missingAmong(numbersIn(stage.progress_award()), {"percent", "drop_group"}));

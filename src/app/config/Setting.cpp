@@ -17,7 +17,7 @@ Value read(std::string_view text)
         if (!isQuoted)
             c = c == '[' ? '{' : c == ']' ? '}' : c;
     }
-    return rows::readBraces(braces).value_or(Value{});
+    return rows::readBareValue(braces).value_or(Value{});
 }
 
 template<class Part>

@@ -3,6 +3,7 @@
 #include "table/options.pb.h"
 #include "table/tables.pb.h"
 #include "vz/Log.h"
+#include "vz/Text.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -92,16 +93,16 @@ const Message* Table::indexTexts(const FieldDescriptor& field)
     return nullptr;
 }
 
-/// The rows in the order in which they are listed by this column. If a key begins with it, they are sorted by the key's
-/// second column: a hero's grades, for example.
+/// The rows in the order in which they are listed by this column. If a key consists of it and a second column, they are
+/// sorted by the second: a hero's grades, for example.
 std::vector<const Message*> Table::inOrderFor(const std::string& column) const
 {
     auto rows = rows_;
     for (const std::string& key : form_.options().GetRepeatedExtension(table::key)) {
-        const auto* second =
-            key.starts_with(column + " ") ? form_.FindFieldByName(key.substr(column.size() + 1)) : nullptr;
-        if (!second)
-            continue; // isn't the first column of this key
+        auto columns = vz::split(key, " ");
+        if (columns.size() != 2 || columns[0] != column)
+            continue;
+        const FieldDescriptor* second = form_.FindFieldByName(columns[1]);
         const Reflection& read = *prototype_->GetReflection();
         std::stable_sort(rows.begin(), rows.end(), [&](const Message* a, const Message* b) {
             return read.GetInt64(*a, second) < read.GetInt64(*b, second);

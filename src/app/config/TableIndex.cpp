@@ -106,14 +106,16 @@ size_t TableIndex::slotFor(uint64_t key) const
     return at;
 }
 
+/// The slot with the rows that have these values; null when there are none.
 const TableIndex::Slot* TableIndex::findSlot(std::initializer_list<Key> values) const
 {
     uint64_t key = 0;
     for (const Key& value : values) {
         auto number = value.number();
-        if (!number || !fits(*number))
+        if (!number || !fits(*number)) // cut to its bits, it would be another number
             return nullptr;
         key = pack(key, *number);
     }
-    return &slots_[slotFor(key)];
+    const Slot& slot = slots_[slotFor(key)];
+    return slot.count > 0 ? &slot : nullptr;
 }

@@ -5,7 +5,8 @@
 
 TextArgument::TextArgument(double number) : text_(fmt::format("{}", number)) {}
 
-/// Replaces "%{1}" by the first argument, and so on. Any other "%{" stays.
+/// Replaces "%{1}" by the first argument, "%{2}" by the second and so on. "%{3}" disappears if there are only two. A
+/// "%{" without a number stays, and so does everything if there are no arguments at all.
 std::string fillText(std::string_view text, const TextArguments& arguments)
 {
     if (arguments.empty())
@@ -16,12 +17,12 @@ std::string fillText(std::string_view text, const TextArguments& arguments)
         filled += text.substr(0, place);
         if (place == text.npos)
             return filled;
-        text.remove_prefix(place);
+        text.remove_prefix(place + 2);
         size_t number = 0;
-        auto [end, error] = std::from_chars(text.data() + 2, text.data() + text.size(), number);
-        if (error != std::errc() || end == text.data() + text.size() || *end != '}') {
-            filled += text.substr(0, 2);
-            text.remove_prefix(2);
+        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        bool isPlaceholder = error == std::errc() && end != text.data() + text.size() && *end == '}';
+        if (!isPlaceholder) {
+            filled += "%{";
             continue;
         }
         if (number >= 1 && number <= arguments.size())

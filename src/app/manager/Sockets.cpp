@@ -38,14 +38,16 @@ int64_t nextNumber()
     return ++last;
 }
 
-/// Whether an equal request is still unanswered, so that this one is superfluous. A switch is an exception: when the
-/// player turns it on, off and on again, the last request must be sent although it equals the first.
+/// Whether an equal request is still unanswered, so that this one is superfluous.
 bool isRepeated(const Sockets& sockets, const google::protobuf::Message& request, const vz::OwnerRef& requester)
 {
     auto isSame = [&](auto& other) { return Sockets::areEqual(other, request); };
-    auto isOtherChoice = [&](auto& other) { return replacesEarlier(other) && !isSame(other); };
-    bool wasSwitchedSince = replacesEarlier(request) && sockets.isPending(requester, isOtherChoice);
-    return sockets.isPending(requester, isSame) && !wasSwitchedSince;
+    // A player who joins a queue, leaves it and joins it again sends the first request twice, and the last one counts.
+    // Joining and leaving are messages of different types, so any other choice may be the one between them.
+    auto isOtherChoice = [&](auto& other) { return onlyLastCounts(other) && !isSame(other); };
+    if (onlyLastCounts(request) && sockets.isPending(requester, isOtherChoice))
+        return false;
+    return sockets.isPending(requester, isSame);
 }
 
 /// Takes out the request that a message of this type answers; empty for a notification. A server that doesn't know a
@@ -108,7 +110,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
             return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
         if (keepsWaiting(request))
             vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
-        reply = numberedReplyOf(request, reply);
+        reply = numberedReplyOf(request, reply); // if it has none, the server sends the request itself back
         number = nextNumber();
     }
     std::shared_ptr<Message> copy(request.New());
@@ -170,6 +172,7 @@ void Sockets::disconnect(SocketId id)
         sockets_[id].connection->close("ended here");
 }
 
+/// Closes all connections. Unlike with `removeAll`, the listeners hear of it and can connect again.
 void Sockets::cleanup()
 {
     for (auto id : {SOCKET_GAME, SOCKET_STATUS, SOCKET_LEGEND_OF_EMPIRE})
@@ -282,7 +285,7 @@ void Sockets::retryUnanswered(SocketId id)
         if (id != SOCKET_GAME)
             return false;
         if (isReadOnly(*pending.request))
-            return pending.retries++ == 0;
+            return pending.retries++ == 0; // once is enough: the player can ask again himself
         // The server doesn't do a request twice as long as it still has the reply. It keeps only the latest replies.
         auto newerRequests = &lost.back() - &pending;
         bool isReplyKept = pending.number && newerRequests < KEPT_REPLIES;

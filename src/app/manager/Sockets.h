@@ -44,7 +44,7 @@ public:
 
     /// Ends the connection and notifies the listeners.
     void disconnect(SocketId id);
-    void cleanup();
+    void cleanup(); // the same for all connections
     /// Ends the connection without notifying anybody.
     void removeSocket(SocketId id);
     void removeAll();

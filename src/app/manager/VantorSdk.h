@@ -44,7 +44,7 @@ public:
 
     /// Starts a payment. False when payments aren't available. The server reports what was bought.
     virtual bool pay(double price, std::string_view product, std::string_view name, int pointRate,
-                     std::string_view pointName, std::string_view = "", int = 0, std::string_view = "")
+                     std::string_view pointName)
     {
         tell(fmt::format("pay {} {} {} {} {}", price, product, name, pointRate, pointName));
         return false;

@@ -23,7 +23,7 @@ bool mayRepeat(const google::protobuf::Message& request)
     return addressOf(request).meanwhile() == Address::REPEAT;
 }
 
-bool replacesEarlier(const google::protobuf::Message& request)
+bool onlyLastCounts(const google::protobuf::Message& request)
 {
     return addressOf(request).meanwhile() == Address::CHANGE_MIND;
 }

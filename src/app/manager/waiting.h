@@ -7,5 +7,6 @@
 bool keepsWaiting(const google::protobuf::Message& request);
 /// Whether the same request may be sent again.
 bool mayRepeat(const google::protobuf::Message& request);
-/// Whether only the last such request counts. The same is sent again once the player has changed his mind.
-bool replacesEarlier(const google::protobuf::Message& request);
+/// Whether the player may change his mind before the reply, such as turning something on, off and on again. Each of
+/// these requests is sent, and the last one counts.
+bool onlyLastCounts(const google::protobuf::Message& request);

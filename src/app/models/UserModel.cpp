@@ -255,11 +255,10 @@ vz::Pass UserModel::onRefused(const Reply& reply)
             createRole();
         return vz::Pass::Stop;
     }
-    // If the server only refuses the account, the connection stays, and the player may try again. Without a connection
-    // `onLoginFail` takes over, which also reconnects.
     bool refusesAccount = is<msg::LoginRes>(reply.body) || is<msg::GameplayRes>(reply.body);
-    if (isReconnecting_ || !refusesAccount)
-        app.sockets->disconnect(SOCKET_GAME);
+    bool mayTryAnotherAccount = refusesAccount && !isReconnecting_; // over the same connection
+    if (!mayTryAnotherAccount)
+        app.sockets->disconnect(SOCKET_GAME); // which leads to `onLoginFail`
     return vz::Pass::On;
 }
 
@@ -334,7 +333,7 @@ void UserModel::onSnapshot(const Snapshot& snapshot)
     if (state_ != State::Logining) // it was requested on its own, not to sign in
         return;
     snapshotCount_++;
-    events.dispatch(LOGIN_SUCCESS, SNAPSHOTS_PROGRESS / SNAPSHOTS);
+    events.dispatch(LOGIN_SUCCESS, SNAPSHOTS_PROGRESS / SNAPSHOTS); // only a part has arrived: the loading bar advances
     if (snapshotCount_ == SNAPSHOTS)
         onAllSnapshots();
 }

@@ -243,6 +243,7 @@ std::optional<TextTable> readTable(std::string_view text, std::string& error, Fi
     return {};
 }
 
+/// Reads a file with a single value: "return 5".
 std::optional<Value> readValue(std::string_view text, std::string& error)
 {
     Reader reader(text);
@@ -254,7 +255,9 @@ std::optional<Value> readValue(std::string_view text, std::string& error)
     return {};
 }
 
-std::optional<Value> readBraces(std::string_view text)
+/// Reads a value without "return" before it, since some cells are texts that hold a list: "{{0,0.05},{1,1},}". Empty
+/// when the text is something else.
+std::optional<Value> readBareValue(std::string_view text)
 {
     Reader reader(text);
     Value value;

@@ -38,11 +38,11 @@ struct TextTable
 enum class Fields { Same, Any };
 std::optional<TextTable> readTable(std::string_view text, std::string& error, Fields fields = Fields::Same);
 
-/// Reads a file with a single value: a number, or a list of texts.
+/// Reads a file with a single value after the word "return": a number, or a list of texts.
 std::optional<Value> readValue(std::string_view text, std::string& error);
 
-/// Reads a list in braces from a text cell: "{{0,0.05},{1,1},}". Empty when it isn't one.
-std::optional<Value> readBraces(std::string_view text);
+/// Reads a value as it stands in a cell, such as "{{0,0.05},{1,1},}". Empty when the text is something else.
+std::optional<Value> readBareValue(std::string_view text);
 
 /// The whole file; empty if it can't be read.
 std::optional<std::string> readFile(const std::string& path);

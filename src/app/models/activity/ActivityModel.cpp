@@ -25,29 +25,29 @@ void ActivityModel::updateActivities(const google::protobuf::RepeatedPtrField<ms
     update();
 }
 
-/// Loads again what has changed. `is_expired` says that the client's data is no longer true, not that the activity
-/// ends.
+/// The server has changed some activities: `is_expired` says that the client's data is no longer true, not that the
+/// activity ends.
 void ActivityModel::onActivityDataNotify(const msg::ActivityDataNotify& notice)
 {
-    bool hasOperatorsActivity = false;
+    bool concernsHubs = false;
     for (auto& activity : notice.activities_data()) {
         if (!activity.is_expired())
             continue;
         switch (activity.ac_type()) {
-        case AC_N_ACTIVITY:
+        case AC_N_ACTIVITY: // multiplied drops
             send(msg::ActivityDropQueryReq());
             break;
         case AC_EXCHANGE:
         case AC_TASK:
         case AC_DISCOUNT:
-            hasOperatorsActivity = true;
+            concernsHubs = true;
             break;
         default:
             query();
         }
     }
-    if (hasOperatorsActivity)
-        app.events.dispatch(UPDATE_FESTIVAL_DATA_CHANGE_EVENT);
+    if (concernsHubs)
+        app.events.dispatch(UPDATE_FESTIVAL_DATA_CHANGE_EVENT); // the hub that is open loads its activities again
 }
 
 const msg::ActivityBaseData* ActivityModel::getActivityDataByType(int64_t type) const
@@ -152,8 +152,8 @@ bool ActivityModel::Summary::isNow() const
     return start_time < now && now < end_time;
 }
 
-/// Remembers when the activities in a hub's list begin and end, so that `notifyBegunAndEnded` can notify the hub. GM
-/// stands for the operators, the game masters.
+/// Takes the new list of the activities in all hubs. Remembers when each begins and ends, so that `notifyBegunAndEnded`
+/// can notify its hub. GM stands for the operators, the game masters.
 void ActivityModel::addGMActivityData(const msg::ActivitySimpleDataQueryRes& list)
 {
     summaries_.clear();

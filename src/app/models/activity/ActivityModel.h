@@ -16,7 +16,7 @@ public:
     const msg::ActivityBaseData* getActivityDataByType(int64_t type) const;
     bool isGMActivityIconVisible(int64_t function) const { return open_.contains(function); }
 
-    /// Takes the list that a hub of activities shows, to notify the hub when one of them begins or ends.
+    /// Takes the new list of the activities in all hubs, to notify a hub when one of its activities begins or ends.
     void addGMActivityData(const msg::ActivitySimpleDataQueryRes& list);
     void clearGMActivityData() { summaries_.clear(); }
 

@@ -4,7 +4,7 @@
 
 CheckinModel::CheckinModel()
 {
-    onMessage(&CheckinModel::onCheckinQueryRes);
+    onReply(&CheckinModel::onCheckinQueryRes);
     onReply(&CheckinModel::onCheckinSignRes);
     onReply(&CheckinModel::onCheckinTotalAwardRes);
 }
@@ -12,8 +12,8 @@ CheckinModel::CheckinModel()
 void CheckinModel::onCheckinQueryRes(const msg::CheckinQueryRes& reply)
 {
     sign_ = static_cast<Checkin>(reply.status());
-    now_ = reply.progress_now();
-    total_ = reply.progress_total();
+    daysSigned_ = reply.progress_now();
+    daysForNextPrize_ = reply.progress_total();
     today_ = reply.day();
     days_.clear();
     for (auto& row : app.configUtils->getTable<table::CheckinInfo>())
@@ -40,16 +40,17 @@ bool CheckinModel::canSign(int64_t day) const
     return app.role().getVip() >= vipForMore;
 }
 
+/// The drop of the prize that comes next for the total of days; 0 when the player has had all such prizes.
 int64_t CheckinModel::totalDrop() const
 {
-    auto row = app.configUtils->row<table::CheckinTotal>(total_);
+    auto row = app.configUtils->row<table::CheckinTotal>(daysForNextPrize_);
     return row ? row->drop_id() : 0;
 }
 
 void CheckinModel::onCheckinSignRes(const msg::CheckinSignRes& reply)
 {
     if (sign_ == CHECKIN_OPEN) // signing again, for the VIP prize, doesn't count as another day
-        now_++;
+        daysSigned_++;
     today_ = reply.day();
     sign_ = static_cast<Checkin>(reply.status());
     Signed result{.amount = reply.amount(), .isBonus = reply.is_bonus()};
@@ -60,7 +61,7 @@ void CheckinModel::onCheckinSignRes(const msg::CheckinSignRes& reply)
 
 void CheckinModel::onCheckinTotalAwardRes(const msg::CheckinTotalAwardRes& reply)
 {
-    now_ = reply.progress_now();
-    total_ = reply.progress_total();
+    daysSigned_ = reply.progress_now();
+    daysForNextPrize_ = reply.progress_total();
     events.dispatch(DAILY_TOTAL_SUCCESS, prizesOf(reply));
 }

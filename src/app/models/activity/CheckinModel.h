@@ -32,9 +32,9 @@ public:
     /// True for today until it is signed, and again once the VIP level has become high enough to multiply the prize.
     bool canSign(int64_t day) const;
 
-    int64_t daysNow() const { return now_; }
-    int64_t daysTotal() const { return total_; }
-    /// The drop of the next prize for a total of days.
+    int64_t daysNow() const { return daysSigned_; }
+    int64_t daysTotal() const { return daysForNextPrize_; }
+    /// The drop of the prize that comes next for the total of days; 0 when the player has had all such prizes.
     int64_t totalDrop() const;
 
 private:
@@ -44,6 +44,6 @@ private:
     void onCheckinTotalAwardRes(const msg::CheckinTotalAwardRes& reply);
 
     std::vector<const table::CheckinInfo*> days_;
-    int64_t today_ = 0, now_ = 0, total_ = 0;
+    int64_t today_ = 0, daysSigned_ = 0, daysForNextPrize_ = 0;
     Checkin sign_ = CHECKIN_OPEN;
 };

@@ -73,7 +73,7 @@ bool ownsCost(const msg::ClientPrizeEntry& cost)
 bool isReady(const GMActivityTask& row, int64_t type)
 {
     if (type == TYPE_TASK)
-        return row.left_progress >= row.total_progress;
+        return row.left_progress >= row.total_progress; // `left_progress`: what he has done so far
     return type != TYPE_EXCHANGE || std::ranges::all_of(row.costs, ownsCost);
 }
 
@@ -142,7 +142,7 @@ FestivalActivityModel::FestivalActivityModel(int pos) : pos_(pos)
 FestivalActivityModel::~FestivalActivityModel()
 {
     if (app.activityModel)
-        app.activityModel->clearGMActivityData();
+        app.activityModel->clearGMActivityData(); // it only watches them to notify an open hub
 }
 
 // --- the list of activities
@@ -209,6 +209,7 @@ const GMActivityDetail* FestivalActivityModel::getItemDataByKeyName(const std::s
     return &detail;
 }
 
+/// Requests the rows of an activity, for the first time or again. Its key is its type and number, such as "task_101".
 void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
 {
     auto parts = vz::split(keyName, "_");
@@ -221,10 +222,12 @@ void FestivalActivityModel::reReqDataByKey(const std::string& keyName)
         return;
     if (entry == FUNCTION_LJDL)
         return dealSpecialLogin();
+    // The reply to the first request tells whether this is a notice, which is only a text. From then on a notice has a
+    // request of its own, with the same reply.
     auto known = details_.find(keyName);
-    if (known == details_.end() || known->second.funId != MARK_NOTICE)
+    bool isKnownAsNotice = known != details_.end() && known->second.funId == MARK_NOTICE;
+    if (!isKnownAsNotice)
         return ask(&msg::QueryActivityReq::set_entry, entry);
-    // Notices have a request of their own, with the same reply.
     msg::QueryActivityNoticeReq request;
     request.set_entry(entry);
     send<msg::QueryActivityRes>(request);

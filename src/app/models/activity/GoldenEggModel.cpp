@@ -21,7 +21,7 @@ void GoldenEggModel::onHitGoldenEggsQueryRes(const msg::HitGoldenEggsQueryRes& r
 {
     state_ = reply;
     hammer_ = parsePrize(reply.info().recharge_get_item());
-    unit_ = parsePrize(reply.info().get_item());
+    unit_ = parsePrize(reply.info().get_item()); // every egg holds this at least once
     events.dispatch(EGGS_CHANGED);
 }
 
@@ -75,14 +75,15 @@ void GoldenEggModel::onHitGoldenEggsPlayRes(const msg::HitGoldenEggsPlayRes& rep
                                             const msg::HitGoldenEggsPlayReq& request)
 {
     auto prizes = prizesOf(reply);
-    // Every egg holds the same prize, `unit_`, but by luck several times. The screen shows how many times.
+    // Every egg holds the same prize, a unit, but by luck several times. The screen shows how many times.
     int64_t usualAmount = std::max<int64_t>(1, unit_.amount());
     int64_t times = prizes.empty() ? 0 : prizes[0].amount() / usualAmount;
+    int64_t unitsWon = reply.get_times(); // from all eggs so far, this one included
     *state_.mutable_eggs() = reply.eggs();
-    state_.set_award_times(reply.get_times());
+    state_.set_award_times(unitsWon);
     events.dispatch(
         EGG_BROKEN,
-        {.egg = static_cast<int>(request.postion()), .prizes = prizes, .times = times, .total = reply.get_times()});
+        {.egg = static_cast<int>(request.postion()), .prizes = prizes, .times = times, .unitsWon = unitsWon});
 }
 
 vz::Pass GoldenEggModel::onRefused(const Reply& reply)

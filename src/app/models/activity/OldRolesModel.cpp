@@ -7,6 +7,8 @@
 #include "vz/Http.h"
 #include "vz/Json.h"
 
+/// Players who come back to the game can bind a role that they have on another server. Its VIP level decides about
+/// their prizes, and a part of what it has paid comes back as diamonds.
 OldRolesModel::OldRolesModel()
 {
     onMessage<msg::OldPlayerBindQueryRes>([this](auto& reply) { setBoundRole(reply); });
@@ -14,7 +16,7 @@ OldRolesModel::OldRolesModel()
     onRefusal<msg::OldPlayerBindRes>(&OldRolesModel::queryBindInfo); // the role may be bound all the same
     onReply(&OldRolesModel::onOldPlayerQueryRes);
     onMessage<msg::OldPlayerBackRechargeQueryRes>([this](auto& reply) {
-        money_ = reply.money();
+        paidByBoundRole_ = reply.money();
         events.dispatch(CALL_BACK_CASH_INFO);
     });
 }
@@ -102,7 +104,8 @@ void OldRolesModel::onRoleList(const std::string& reply)
     }
 }
 
-/// The player's roles on the other servers in the list.
+/// The player's roles on the other servers, to choose from. The list is made only once, because the levels that the
+/// game server tells later are stored in it.
 const std::vector<OldRolesModel::Role>& OldRolesModel::callBackRoleListData()
 {
     if (offered_)

@@ -42,7 +42,7 @@ public:
 
     // --- refund of earlier payments
     void getCZCashInfo() { send(msg::OldPlayerBackRechargeQueryReq()); }
-    std::optional<int64_t> callBackCashInfo() const { return money_; }
+    std::optional<int64_t> callBackCashInfo() const { return paidByBoundRole_; }
 
 private:
     void onRoleList(const std::string& reply);
@@ -51,7 +51,7 @@ private:
     void onOldPlayerQueryRes(const msg::OldPlayerQueryRes& reply, const msg::OldPlayerQueryReq& request);
 
     std::optional<msg::OldPlayerBindRes> bound_;
-    std::optional<int64_t> money_;
+    std::optional<int64_t> paidByBoundRole_;
     std::vector<Role> found_; // reply to the last request
     std::optional<std::vector<Role>> offered_;
 };

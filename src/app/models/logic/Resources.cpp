@@ -105,7 +105,7 @@ std::optional<Value> readList(std::string text)
 {
     std::ranges::replace(text, '[', '{');
     std::ranges::replace(text, ']', '}');
-    auto value = rows::readBraces(text);
+    auto value = rows::readBareValue(text);
     return value && value->kind == Value::List ? std::move(value) : std::nullopt;
 }
 
@@ -212,7 +212,7 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
         return false;
     }
     std::string text = row.text("perdamage_delay");
-    auto read = rows::readBraces(text);
+    auto read = rows::readBareValue(text);
     bool isListOfStages =
         read && read->kind == Value::List && (read->list.empty() || read->list[0].kind == Value::List);
     if (!isListOfStages)

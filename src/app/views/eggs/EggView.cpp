@@ -405,7 +405,7 @@ void EggView::showDiamonds(const BrokenEgg& broken)
 {
     constexpr float AROUND = 120, FLIGHT = .4f, AFTER = .1f;
     if (vz::Storage::get().isOn(SKIP_ANIMATION_KEY))
-        return setWon(broken.total);
+        return setWon(broken.unitsWon);
     auto& random = vz::Random::get();
     auto somewhere = [&random](float most) { return (static_cast<float>(random.real()) * 2 - 1) * most; };
     int64_t icons = std::min(broken.times, MAX_SHOWN);
@@ -416,7 +416,7 @@ void EggView::showDiamonds(const BrokenEgg& broken)
         icon->size = {80, 80};
         icon->run(vz::seq(vz::wait(AFTER * static_cast<float>(i - 1)),
                           vz::spawn(vz::moveTo({101, 461}, FLIGHT), vz::rotateTo(0, FLIGHT)),
-                          vz::call([this, units = broken.total - icons + i] {
+                          vz::call([this, units = broken.unitsWon - icons + i] {
                               vz::Audio::get().play(UI_EFFECT_MUSIC::GOLD);
                               setWon(units);
                           }),
