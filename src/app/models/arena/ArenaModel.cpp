@@ -86,8 +86,8 @@ void ArenaModel::requestAbility()
     ask<msg::QueryLineupMoreReq>([](auto& request) { request.add_entrys(LINEUP_TYPE_ARENA); });
 }
 
-/// Takes over the player's line-up for the arena, and tells its power. As long as he hasn't made one for the arena, the
-/// server answers with his main line-up.
+/// Takes over the player's line-up for the arena. Tells its power, and whether it has room for another hero. As long as
+/// he hasn't made one for the arena, the server answers with his main line-up.
 void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
 {
     int64_t power = 0;
@@ -97,7 +97,8 @@ void ArenaModel::onQueryLineupMoreRes(const msg::QueryLineupMoreRes& reply)
             if (auto hero = entry ? app.role().getHeroByHeroEntry(entry) : nullptr)
                 power += hero->ability();
     }
-    app.events.dispatch(LINEUP_LINRUP_NUM_RES, {LINEUP_TYPE_ARENA, app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA)});
+    bool hasRoom = app.roleModel->canHeroLineUp(LINEUP_TYPE_ARENA);
+    app.events.dispatch(LINEUP_LINRUP_NUM_RES, {LINEUP_TYPE_ARENA, hasRoom});
     app.events.dispatch(LINEUP_ABILITY_RES, {LINEUP_TYPE_ARENA, power});
 }
 
@@ -288,6 +289,7 @@ void ArenaModel::requestAwardsInfo()
     send(msg::ArenaQueryRankAwardsReq());
 }
 
+/// The reply has, for each of the prizes for ranks, the player's friends who have reached it.
 void ArenaModel::onArenaQueryRankAwardsRes(const msg::ArenaQueryRankAwardsRes& reply)
 {
     friends_.assign(reply.items().begin(), reply.items().end());

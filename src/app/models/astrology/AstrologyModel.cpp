@@ -9,7 +9,7 @@ AstrologyModel::AstrologyModel()
     onMessage(&AstrologyModel::onAstrologySummonRes);
     onMessage(&AstrologyModel::onAstrologyMasterActiveRes);
     onMessage<msg::MyselfZeroNotify>([this](auto&) { getAllStatus(); }); // the counters start anew each day
-    onRefusal<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);
+    onRefusal<msg::AstrologyQueryRes>(&AstrologyModel::getAllStatus);    // it was lost with the connection: asks again
     onRefusal<msg::AstrologySummonRes>(&AstrologyModel::onFailure);
     onRefusal<msg::AstrologyMasterActiveRes>(&AstrologyModel::onFailure);
 }
@@ -47,8 +47,8 @@ void AstrologyModel::onFailure()
 void AstrologyModel::onAstrologyQueryRes(const msg::AstrologyQueryRes& reply)
 {
     active_.assign(reply.master_is_active().begin(), reply.master_is_active().end());
-    activeTimes_ = reply.astrology_summon_times();
-    buyTimes_ = reply.master_actived_times();
+    readingsToday_ = reply.astrology_summon_times();
+    purchasesToday_ = reply.master_actived_times();
     isLoaded_ = true;
     events.dispatch(ASTROLOGY_GET_INFO_CPL);
 }
@@ -59,7 +59,7 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 {
     constexpr int64_t ALWAYS_ACTIVE = 1;
     int64_t index = std::clamp<int64_t>(reply.master_index(), 1, MASTERS);
-    activeTimes_++;
+    readingsToday_++;
     setActive(index, index == ALWAYS_ACTIVE || reply.is_again());
     bool isNext = reply.is_success() && index < MASTERS;
     if (isNext)
@@ -70,7 +70,7 @@ void AstrologyModel::onAstrologySummonRes(const msg::AstrologySummonRes& reply)
 /// The player has activated the fourth master for diamonds. Like a reading, that also brings a prize.
 void AstrologyModel::onAstrologyMasterActiveRes(const msg::AstrologyMasterActiveRes& reply)
 {
-    buyTimes_++;
+    purchasesToday_++;
     setActive(MASTER_FOR_SALE);
     finishSummon({.prizes = prizesOf(reply), .index = MASTER_FOR_SALE});
 }
@@ -88,7 +88,7 @@ void AstrologyModel::finishSummon(const SummonResult& result)
 {
     timeout_.stop();
     if (!result.prizes.empty())
-        allPrizes_.push_back(result.prizes.front());
+        allPrizes_.push_back(result.prizes.front()); // the only one: a reading brings a single prize
     events.dispatch(ASTROLOGY_SUMMON_SUCCESS, result);
 }
 
@@ -123,13 +123,14 @@ int64_t AstrologyModel::head(int64_t index) const
     return at < heads.size() ? static_cast<int64_t>(heads[at]) : 0;
 }
 
+/// Items that a reading with this master can bring, as examples for the player.
 std::vector<int64_t> AstrologyModel::previewItems(int64_t index) const
 {
-    auto all = app.configUtils->getVariable("ASTROLOGY_SHOW").pairs();
+    auto itemsOfMasters = app.configUtils->getVariable("ASTROLOGY_SHOW").pairs(); // a list of items for each master
     auto at = static_cast<size_t>(index - 1);
-    if (at >= all.size())
+    if (at >= itemsOfMasters.size())
         return {};
-    return {all[at].begin(), all[at].end()};
+    return {itemsOfMasters[at].begin(), itemsOfMasters[at].end()};
 }
 
 int64_t AstrologyModel::getOneBtnNeedVip() const

@@ -28,8 +28,8 @@ public:
 
     /// Whether the state has been loaded.
     bool getMainState() const { return isLoaded_; }
-    int64_t getActiveTimes() const { return activeTimes_; }
-    int64_t getBuyTimes() const { return buyTimes_; }
+    int64_t getActiveTimes() const { return readingsToday_; }
+    int64_t getBuyTimes() const { return purchasesToday_; }
     bool getActiveByIndex(int64_t index) const;
     /// The highest active master; 0 without any.
     int64_t getCurIndex() const;
@@ -61,8 +61,8 @@ private:
     void onFailure();
 
     std::vector<bool> active_;
-    int64_t activeTimes_ = 0;
-    int64_t buyTimes_ = 0;
+    int64_t readingsToday_ = 0;
+    int64_t purchasesToday_ = 0;
     bool isLoaded_ = false;
     bool clickEnabled_ = true;
     Prizes allPrizes_;

@@ -172,6 +172,7 @@ void BagModel::DragonCrystalComposeReq(int64_t crystal, int64_t amount)
     request(compose);
 }
 
+/// Asks whether the rune can be taken apart. The reply has no content, so the rune is remembered until then.
 void BagModel::QueryRuneDecomposeReq(int64_t rune)
 {
     msg::QueryRuneDecomposeReq question;
@@ -180,6 +181,7 @@ void BagModel::QueryRuneDecomposeReq(int64_t rune)
     request(question);
 }
 
+/// Takes apart a rune. If `rune` is 0, it takes apart items instead, from which no runes have been made yet.
 void BagModel::RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount)
 {
     msg::RuneDecomposeReq decompose;

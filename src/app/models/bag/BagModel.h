@@ -54,7 +54,7 @@ public:
     static void sellItem(int64_t entry, int64_t amount);
     static void InventoryComposeReq(int64_t item, int64_t amount);
     static void DragonCrystalComposeReq(int64_t crystal, int64_t amount);
-    /// Asks what decomposing the rune would give; QUERY_RUNE_DECOMPOSE_RES follows.
+    /// Asks whether the rune can be taken apart; QUERY_RUNE_DECOMPOSE_RES follows.
     static void QueryRuneDecomposeReq(int64_t rune);
     static void RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount);
 

@@ -131,7 +131,7 @@ BattleModel::BattleModel(FightParamPtr param, logic::BattleEnvironment& display)
       stage_(BattleStage::find(fightType_, param_->stage_entry).value_or(BattleStage{})), engine_(display),
       fightArg_(param_->fight_arg), shown_(param_->results)
 {
-    // From the level on that unlocks automatic fights, a fight to try a hero out always begins as one.
+    // Fights to try out a hero are automatic once the player has the level for automatic fights.
     bool isAutomaticTryOut = fightType_ == FIGHT_TYPE_TRY && app.role().getRoleLevel() >= autoLevel();
     isAuto_ = !canManualFight() || vz::Storage::get().isOn(autoKey()) || isAutomaticTryOut;
     applyModeGround(traits(), stage_);
@@ -308,18 +308,23 @@ void BattleModel::finish()
     if (isRecorded())
         return showStoredResult();
     if (param_->isLive())
-        return; // its server decides the result: see finishWith
-    if (!kind_.request(*param_, results_))
-        return showResult(&results_.back(), results_); // the server doesn't need the result
+        return;                            // its server decides the result: see finishWith
+    if (!kind_.request(*param_, results_)) // the server doesn't need the result
+        return showWithoutReply(results_);
     awaitsReply_ = true;
     sendResult();
 }
 
 void BattleModel::showStoredResult()
 {
-    auto all = shown_.empty() ? results_ : shown_; // all waves, so that sharing the fight shares the whole of it
-    auto last = all.back();
-    showResult(&last, std::move(all));
+    showWithoutReply(shown_.empty() ? results_ : shown_); // all waves, so that sharing the fight shares the whole of it
+}
+
+/// Shows results to which the server doesn't reply. The last wave's result stands in for the reply, because a fight
+/// without one counts as undecided.
+void BattleModel::showWithoutReply(const FightResults& results)
+{
+    showResult(&results.back(), results);
 }
 
 /// Sends the results again when no answer comes, up to four times in all.
@@ -465,12 +470,12 @@ void BattleModel::leave(const FightExit& exit)
     resendTimer_.stop();
     awaitsReply_ = false;
     vz::Stage::get().timeScale = 1;
-    // Closing the views also destroys this model. A listener that stops FIGHT_BEFORE_REMOVE opens the next screen
-    // itself, once it has its data; the timer covers the case that it never does.
-    exitTimer_ = after(TIMEOUT, goToTown);
-    if (app.events.dispatch(FIGHT_BEFORE_REMOVE, exit))
-        app.scene->clearViews();
-    app.events.dispatch(FIGHT_REMOVE, exit);
+    exitTimer_ = after(TIMEOUT, goToTown); // in case the next screen never opens
+    // A listener stops the first event if the next screen needs data from the server. The battle is seen until then.
+    bool isNextScreenLoading = !app.events.dispatch(FIGHT_BEFORE_REMOVE, exit);
+    if (!isNextScreenLoading)
+        app.scene->clearViews();             // also destroys this model
+    app.events.dispatch(FIGHT_REMOVE, exit); // in both cases the fight is over
 }
 
 void BattleModel::goToTown()

@@ -110,6 +110,7 @@ private:
 
     void sendResult();
     void onResultReply(const Reply& reply);
+    void showWithoutReply(const FightResults& results);
     void showResult(const google::protobuf::Message* reply, FightResults results);
     void describe(FightEnd& end) const;
 

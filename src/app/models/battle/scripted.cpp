@@ -11,7 +11,7 @@
 static const Fights<> prologue{FIGHT_TYPE_GUIDE, {.mayLeaveText = 0}};
 static const Fights<> tryOuts{FIGHT_TYPE_TRY, {.canSkip = true}};
 
-/// The same random numbers each time, so that a scripted fight always goes the same way.
+/// The same random numbers each time, so that a scripted fight goes the same way unless the player acts differently.
 static constexpr int64_t FIXED_FIGHT_URANDOM[] = {
     7215, 2983, 1996, 3252, 7768, 2903, 5465, 8897, 6659, 7791, 8982, 4700, 2280, 3019, 2560, 5422,
     8086, 1724, 6550, 4333, 3416, 9209, 6843, 4977, 4528, 2343, 2374, 2460, 1562, 4744, 7135, 266,
@@ -35,8 +35,8 @@ FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, in
     }
     auto& option = *fight.add_options();
     option.set_fight_type(fightType);
-    option.set_mode(logic::MODE_GLOBAL_MANUAL);
-    option.set_reporter_mode(false); // played, not only shown
+    option.set_mode(logic::MODE_GLOBAL_MANUAL); // the player may choose when heroes use their skills
+    option.set_reporter_mode(false);            // played, not only shown
     option.set_max_tick(MAX_TICKS);
     option.mutable_urandom()->Add(std::begin(FIXED_FIGHT_URANDOM), std::end(FIXED_FIGHT_URANDOM));
     return param;

@@ -6,7 +6,7 @@ class StageInfo;
 }
 
 /// A fight between the teams that a stage names, the first `ownGroups` of them on the player's side. Its random numbers
-/// are fixed, so it goes the same way each time. It has no prizes.
+/// are fixed, so it goes the same way unless the player acts differently. It has no prizes.
 FightParamPtr scriptedFight(const table::StageInfo& stage, int64_t fightType, int ownGroups = 1);
 
 /// Opens a fight in which the player can try out the heroes of a stage.

@@ -67,7 +67,7 @@ LegendOfEmpireModel::LegendOfEmpireModel()
         events.dispatch(PING_TIME);
     });
     onMessage(&LegendOfEmpireModel::frameNotifyStatusChange);
-    forwardAs(BATTLEFIELD_PLAYER_ADD_NOTIFY, events);
+    forwardAs<msg::BattlefieldPlayerAddNotify>(BATTLEFIELD_PLAYER_ADD_NOTIFY, events);
 }
 
 // --- the connection
@@ -314,10 +314,12 @@ void LegendOfEmpireModel::monsterOpDeal(const msg::BattlefieldFightNpcOp& op)
 
 // --- requests
 
+/// The player walks in this direction from now on.
 void LegendOfEmpireModel::BattlefieldMoveReq(const Direction& dir, const Moment& moment)
 {
     msg::BattlefieldMoveReq request;
     request.set_dir(dirClientToServer(dir.x, dir.y));
+    // One number holds both the frames since the last turn (`moveNum`) and the current frame.
     request.set_frame(frameClientToServer(moment.moveNum, moment.frame));
     sendToField(request);
 }

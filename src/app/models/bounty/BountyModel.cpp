@@ -86,7 +86,8 @@ std::vector<BountyModel::Prize> BountyModel::prizes() const
     auto add = [&](bool isForTopTargets, const char* setting, int64_t reached, int64_t claimed) {
         int64_t place = 0;
         for (auto& box : prizeBoxesOf(setting)) {
-            all.push_back({isForTopTargets, place, box, reached, vz::hasBit(claimed, place + 1)});
+            bool isClaimed = vz::hasBit(claimed, place + 1); // places count from 0, bits from 1
+            all.push_back({isForTopTargets, place, box, reached, isClaimed});
             place++;
         }
     };
@@ -181,6 +182,6 @@ void BountyModel::onBountySpecRewardOnekeyRes(const msg::BountySpecRewardOnekeyR
 /// Marks a prize as claimed; the server sends no notification of it.
 void BountyModel::markTopClaimed(int64_t place)
 {
-    own_.set_ss_reward_stats(vz::withBit(own_.ss_reward_stats(), place + 1));
+    own_.set_ss_reward_stats(vz::withBit(own_.ss_reward_stats(), place + 1)); // bits count from 1
     events.dispatch(BOUNTY_OWN_STATE_CHANGE);
 }

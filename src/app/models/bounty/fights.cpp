@@ -5,6 +5,8 @@
 #include "message/bounty.pb.h"
 #include "vz/Json.h"
 
+/// What the result panel shows besides the prizes: the player's points, those won in this fight, and the target's
+/// quality.
 static std::string points(const msg::BountyFightFinishRes& reply, const FightParam&)
 {
     return vz::Json{{"now_point", reply.now_point()}, {"add_point", reply.add_point()}, {"quality", reply.quality()}}

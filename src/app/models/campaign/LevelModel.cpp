@@ -68,14 +68,14 @@ LevelModel::LevelModel()
     listen(app.events, FIGHT_END, &LevelModel::onFightEnd);
     onReply(&LevelModel::onStageChallengeRes);
     onReply(&LevelModel::onDailyStageChallengeRes);
-    forwardAs(OPEN_REVIEW_PASS_PANEL_EVENT);
-    onMessage(&LevelModel::onStageCleanRes);
-    onMessage(&LevelModel::onDailyStageCleanRes);
-    onMessage(&LevelModel::onDailyChapterBuyCntRes);
-    onMessage(&LevelModel::onStageChapterRewardRes);
-    onMessage(&LevelModel::onStageBoxOnekeyRes);
-    onMessage(&LevelModel::onTeamInfoRes);
-    onMessage(&LevelModel::onTeamBuyChallengeRes);
+    onReply(&LevelModel::onStageCleanRes);
+    onReply(&LevelModel::onDailyStageCleanRes);
+    onReply(&LevelModel::onDailyChapterBuyCntRes);
+    onReply(&LevelModel::onStageChapterRewardRes);
+    onReply(&LevelModel::onStageBoxOnekeyRes);
+    onReply(&LevelModel::onTeamInfoRes);
+    onMessage(&LevelModel::onTeamBuyChallengeRes); // the reply to a request of the teams' model
+    forwardAs<msg::StageRecordRes>(OPEN_REVIEW_PASS_PANEL_EVENT);
 }
 
 // --- stages and chapters
@@ -252,7 +252,8 @@ int64_t LevelModel::getLastDailyStageEntry(int64_t chapter) const
     return stages == all.end() || stages->second.empty() ? 0 : stages->second.rbegin()->first;
 }
 
-/// The stage after the last one won is the current one. So is a stage whose next one needs a higher level.
+/// The stage after the last one won is the current one. If the player's level is too low for it, the last one won stays
+/// current, too.
 LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
 {
     auto row = app.configUtils->getDailyStageInfoByEntry(entry);
@@ -261,7 +262,7 @@ LevelModel::Status LevelModel::getDailyStageStatus(int64_t entry) const
     int64_t before = row->pre_stage_need(), lastWon = getLastDailyStageEntry(row->chapter());
     auto next = app.configUtils->getDailyStageInfoByLastEntry(row->chapter(), entry);
     bool isNextTooHigh = next && next->unlock_level() > app.roleModel->getRoleLevel();
-    if (before == lastWon || isNextTooHigh)
+    if (before == lastWon || isNextTooHigh) // the latter also holds for higher stages, which `lockOf` keeps locked
         return Current;
     return before > lastWon ? Locked : Passed;
 }

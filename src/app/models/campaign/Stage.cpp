@@ -21,7 +21,8 @@ Stage::Stage(const table::StageInfo& row)
 Stage::Stage(const table::DailyStageInfo& row)
     : entry(row.entry()), kind(LevelModel::Daily), chapter(row.chapter()), idx(row.idx()), name(row.name()),
       unlock_level(row.unlock_level()), before(row.pre_stage_need()),
-      drops(row.invisible_drops()), groups{row.npc_group()}
+      drops(row.invisible_drops()), // daily stages have no visible ones
+      groups{row.npc_group()}
 {
     auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(row.npc_group());
     hero_icon = leader ? leader->hero_entry() : 0;

@@ -55,12 +55,13 @@ LevelModel::TeamStageOpen LevelModel::testTeamStageOpen(int64_t stage) const
     return isTooHard ? TeamStageOpen::LevelTooLow : TeamStageOpen::Open;
 }
 
-/// Whether the player hasn't won the stage yet: it is the furthest one that is open, or lies beyond that.
+/// Whether the player hasn't won the stage yet. Stages are won in order, so he has won all before the furthest one that
+/// is open.
 bool LevelModel::isTeamLevelFrist(int64_t stage) const
 {
     int64_t furthest = getTeamLastStageEntry();
-    bool isFurthestWon = teamInfo && furthest == teamInfo->passed_stage(); // then no stage comes after it
-    bool areAllWon = furthest == 0 || isFurthestWon;
+    // When all are won, the server names no furthest stage, or one that is won already.
+    bool areAllWon = furthest == 0 || (teamInfo && furthest == teamInfo->passed_stage());
     if (stage <= 0 || areAllWon)
         return false;
     auto wanted = app.configUtils->getTeamStageInfo(stage), last = app.configUtils->getTeamStageInfo(furthest);

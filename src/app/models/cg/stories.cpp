@@ -214,8 +214,31 @@ std::string writeFields(const Json& fields, const std::string& indent)
     return made + '}';
 }
 
+/// Writes the steps of a story below each other, like this:
+///
+///     {
+///         {type="shake",delay=0}
+///
+///         ,{type="empty",delay=1.5}
+///     }
+///
+/// Numbers and texts stand in one line: {1,2,3}
+std::string writeList(const Json& list, const std::string& indent)
+{
+    std::string made = "{", inner = indent + '\t';
+    for (auto& element : list) {
+        const char* comma = made.size() > 1 ? "," : "";
+        if (element.is_structured())
+            made += fmt::format("\n{}{}{}\n{}", inner, comma, writeStoryValue(element, inner), indent);
+        else
+            made += comma + writeStoryValue(element, inner);
+    }
+    return made + '}';
 }
 
+}
+
+/// `indent` stands before each line but the first.
 std::string writeStoryValue(const Json& value, const std::string& indent)
 {
     if (value.is_string())
@@ -226,18 +249,7 @@ std::string writeStoryValue(const Json& value, const std::string& indent)
         return fmt::format("{:.12g}", value.get<double>());
     if (value.is_null())
         return "nil";
-
-    std::string made = "{", inner = indent + '\t';
-    if (value.is_object())
-        return writeFields(value, inner);
-    for (auto& element : value) {
-        const char* comma = made.size() > 1 ? "," : "";
-        if (element.is_structured())
-            made += fmt::format("\n{}{}{}\n{}", inner, comma, writeStoryValue(element, inner), indent);
-        else
-            made += comma + writeStoryValue(element, inner);
-    }
-    return made + '}';
+    return value.is_object() ? writeFields(value, indent + '\t') : writeList(value, indent);
 }
 
 /// Sorts parts as a fight plays them: "fight_1_s" at the start of the first wave, "fight_1_e" at its end, "fight_2_s"

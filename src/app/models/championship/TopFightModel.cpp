@@ -37,14 +37,15 @@ void TopFightModel::onChampionshipQueryRes(const msg::ChampionshipQueryRes& repl
     state_ = reply;
     constexpr int64_t LOWEST_LEVEL = 1; // the server may also send 0 for it
     state_.mutable_player()->set_score_level(std::max(LOWEST_LEVEL, reply.player().score_level()));
-    amount_ = static_cast<double>(reply.player().amount());
+    coinsToCollect_ = static_cast<double>(reply.player().amount());
     events.dispatch(VIEW_DATA);
     send(msg::ChampionshipRewardQueryReq()); // which prizes were claimed isn't part of this reply
 }
 
+/// The result of the last season, which the first visit in a new one shows. Returned only once.
 std::optional<msg::ChampionshipReview> TopFightModel::takeReview()
 {
-    if (!state_.first_join())
+    if (!state_.first_join()) // in spite of its name, it says whether there is a result to show
         return {};
     state_.set_first_join(false);
     return state_.review();
@@ -108,15 +109,15 @@ void TopFightModel::accumulateCoins()
     if (!isOpened() || !level)
         return;
     auto limit = static_cast<double>(level->amount_limit());
-    if (amount_ >= limit)
-        amount_ = limit;
+    if (coinsToCollect_ >= limit)
+        coinsToCollect_ = limit;
     else if (canFight())
-        amount_ += static_cast<double>(level->amount()) / vz::HOUR; // called once a second
+        coinsToCollect_ += static_cast<double>(level->amount()) / vz::HOUR; // called once a second
 }
 
 void TopFightModel::onChampionshipGetPointRes(const msg::ChampionshipGetPointRes& reply)
 {
-    amount_ = 0;
+    coinsToCollect_ = 0;
     events.dispatch(COINS_COLLECTED, {makePrize(championship::COIN, reply.point())});
 }
 

@@ -28,6 +28,7 @@ public:
     static constexpr vz::Event<std::vector<msg::ChampionshipReport>> REPORTS_LOADED{"Top_Fight_Report_View_Res"};
 
     // --- requests
+    /// Requests the season and the player's state. By the protocol `first_open` is always true.
     void rqstView() { ask(&msg::ChampionshipQueryReq::set_first_open, true); }
     /// Searches for an opponent.
     bool isMatching() const { return awaits<msg::ChampionshipFightBeginReq>(); }
@@ -49,10 +50,10 @@ public:
     int64_t seasonRound() const { return state_.season_round(); }
     championship::Season season() const { return {state_.begin_time(), state_.end_time()}; }
     bool canFight() const;
-    /// The result of the last season. Returned only once.
+    /// The result of the last season, which the first visit in a new one shows. Returned only once.
     std::optional<msg::ChampionshipReview> takeReview();
     /// Coins that can be collected. The amount grows while the screen is open.
-    double amount() const { return amount_; }
+    double amount() const { return coinsToCollect_; }
     void accumulateCoins();
 
     /// The score level that the player has newly reached, 0 for none. Returned only once.
@@ -74,6 +75,8 @@ public:
     const msg::FightArg& matched() const { return matched_; }
 
 private:
+    /// Loads the state again after a refused request, because the screen has shown something outdated. If nothing has
+    /// been loaded yet, it has shown nothing.
     void query() override
     {
         if (isOpened())
@@ -92,7 +95,7 @@ private:
     msg::ChampionshipQueryRes state_;
     msg::ChampionshipRewardQueryRes prizes_;
     msg::FightArg matched_;
-    double amount_ = 0;
+    double coinsToCollect_ = 0;
     int64_t newLevel_ = 0;
     msg::ChampionshipReport watched_;
     bool hasWatched_ = false;

@@ -41,8 +41,9 @@ Request roomRequest(const ChatModel::Room& room)
 }
 
 ChatModel::ChatModel()
-    : suspendFlag_(vz::Storage::get().isOn(key("suspendSet"))),
-      reportFlag_(vz::Storage::get().getItem(key("reportSet")) != "0"), minutesBetweenTimes_(setting("CHAT_TIME_LINE"))
+    : isFloating_(vz::Storage::get().isOn(key("suspendSet"))),
+      hidesReports_(vz::Storage::get().getItem(key("reportSet")) != "0"), // also before the player has chosen
+      minutesBetweenTimes_(setting("CHAT_TIME_LINE"))
 {
     onMessage(&ChatModel::onTalkRes);
     onMessage(&ChatModel::onTeamTalkRes);
@@ -309,7 +310,8 @@ void ChatModel::leaveUnseenRoom(const Reply& reply)
         send(msg::TeamQuitReq());
     else if (is<msg::GeneralTeamCreateRoomRes>(reply.body) || is<msg::GeneralTeamQuickEnterRes>(reply.body) ||
              is<msg::GeneralTeamJoinRoomRes>(reply.body))
-        send(roomRequest<msg::GeneralTeamLeaveRoomReq>({HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND}));
+        send(roomRequest<msg::GeneralTeamLeaveRoomReq>( // without an id: the server knows the player's room
+            {HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND}));
 }
 
 void ChatModel::onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply)

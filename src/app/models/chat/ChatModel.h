@@ -100,8 +100,9 @@ public:
     {
         requestOtherInfo(owner, district, robot, {});
     }
-    /// While this is off, only the chat handles players' cards; later listeners don't get them.
-    void setPlayerInfoFlag(bool on) { playerInfoFlag_ = on; }
+    /// While this is off, only the chat gets players' cards. The guild's hall turns it on when it opens, and off
+    /// when it closes.
+    void setPlayerInfoFlag(bool on) { sharesCards_ = on; }
     void requestPK(const std::string& guid);
     void privateChatCall(const msg::QueryPlayerInfoRes& player, bool robot = false);
 
@@ -124,10 +125,10 @@ public:
 
     // --- settings (settings.cpp)
     /// Whether the chat floats over the screens.
-    bool getSuspendFlag() const { return suspendFlag_; }
+    bool getSuspendFlag() const { return isFloating_; }
     void setSuspendFlag(bool shown);
     /// Whether shared fight reports are hidden.
-    bool getReportFlag() const { return reportFlag_; }
+    bool getReportFlag() const { return hidesReports_; }
     void setReportFlag(bool hidden);
     enum Channel { World = 1, Guild, Team, System };
     bool getChannelFlag(int channel) const;
@@ -198,13 +199,13 @@ private:
 
     bool isCardRequested_ = false;
     PlayerCardOptions cardOptions_;
-    bool playerInfoFlag_ = true;
+    bool sharesCards_ = true;
     std::vector<msg::FriendInfo> recentPartners_;
     std::optional<msg::FriendInfo> newPartner_; // a new partner, until the friends panel has loaded the list
     FriendTables friendsKvData_;
 
-    bool suspendFlag_;
-    bool reportFlag_;
+    bool isFloating_;
+    bool hidesReports_;
     bool isLocked_ = false;
     bool homeHasFocus_ = true;
     std::string curType_;

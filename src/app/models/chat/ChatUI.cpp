@@ -91,6 +91,7 @@ void ChatUI::chatView(Action action)
     api_ ? api_->publicView(action) : toast(TEXT_PUBLIC);
 }
 
+/// Opens, closes, shows or hides the list of mails and friends, which the chat kit calls its private view.
 void ChatUI::systemView(Action action)
 {
     if (!api_)

@@ -47,7 +47,7 @@ public:
     /// The next `setOpt` starts the kit again.
     void reset() { api_.reset(); }
     void chatView(Action action);
-    void systemView(Action action);
+    void systemView(Action action); // the list of mails and friends
 
     /// Called to show a mail. The previous one has to be closed then.
     std::function<void(const msg::ClientMail& mail)> onMail;

@@ -7,6 +7,7 @@
 #include "table/texts.pb.h"
 #include "vz/Log.h"
 #include "vz/Text.h"
+#include <algorithm>
 
 namespace {
 
@@ -20,6 +21,12 @@ vz::Json textElement(std::string_view text)
 bool isDigit(char c)
 {
     return c >= '0' && c <= '9';
+}
+
+/// Whether the whole text is a number, without zeros in front.
+bool isNumber(std::string_view text)
+{
+    return !text.empty() && text[0] != '0' && std::ranges::all_of(text, isDigit);
 }
 
 /// Finds the code of an emoji: "#" and a number that doesn't begin with 0.
@@ -137,24 +144,20 @@ ChatModel::RichData ChatModel::getRichDataByStr(const std::string& text)
 {
     constexpr std::string_view MARK = "[&zq&";
     auto plain = [&] { return RichData{{}, normalStrDeal(text)}; };
-    size_t typeEnd = MARK.size();
-    while (typeEnd < text.size() && isDigit(text[typeEnd]))
-        typeEnd++;
-    bool hasType = text.starts_with(MARK) && typeEnd > MARK.size() && text[MARK.size()] != '0';
-    if (!hasType || typeEnd >= text.size() || text[typeEnd] != '&')
-        return plain();
-    size_t words = typeEnd + 1;    // where WORDS begin
-    constexpr size_t SHORTEST = 3; // "W&D"
     size_t close = text.rfind(']');
-    if (close == std::string::npos || close < words + SHORTEST)
+    if (!text.starts_with(MARK) || close == std::string::npos)
         return plain();
-    size_t wordsEnd = text.rfind('&', close - 2); // leaves at least one letter for DATA
-    if (wordsEnd == std::string::npos || wordsEnd <= words)
+    std::string inside = text.substr(MARK.size(), close - MARK.size());
+    size_t typeEnd = inside.find('&');
+    if (typeEnd == std::string::npos || !isNumber(inside.substr(0, typeEnd)))
         return plain();
-    size_t data = wordsEnd + 1;
-    return {Action{.typeNum = text.substr(MARK.size(), typeEnd - MARK.size()),
-                   .richInfo = text.substr(words, wordsEnd - words),
-                   .data = text.substr(data, close - data)},
+    std::string rest = inside.substr(typeEnd + 1); // "WORDS&DATA", and neither may be empty
+    size_t wordsEnd = rest.size() < 2 ? std::string::npos : rest.rfind('&', rest.size() - 2);
+    if (wordsEnd == std::string::npos || wordsEnd == 0)
+        return plain();
+    return {Action{.typeNum = inside.substr(0, typeEnd),
+                   .richInfo = rest.substr(0, wordsEnd),
+                   .data = rest.substr(wordsEnd + 1)},
             {}};
 }
 

@@ -49,11 +49,11 @@ void ChatModel::showCard(const PlayerCard& card)
         app.events.dispatch(OPEN_OTHER_PLAYER_BASE_INFO_PANEL, card);
 }
 
-/// While `playerInfoFlag_` is off, later listeners don't get the replies with players' cards.
+/// After a visit to the guild's hall `sharesCards_` is off: nobody but the chat needs players' cards then.
 vz::Pass ChatModel::onQueryPlayerInfoRes(const msg::QueryPlayerInfoRes& reply)
 {
     showCard({.data = reply, .isHideCompare = cardOptions_.isHideCompare, .lineup_entry = cardOptions_.lineup_entry});
-    return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
+    return sharesCards_ ? vz::Pass::On : vz::Pass::Stop;
 }
 
 vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& reply)
@@ -61,7 +61,7 @@ vz::Pass ChatModel::onArenaQueryRobotInfoRes(const msg::ArenaQueryRobotInfoRes& 
     msg::QueryPlayerInfoRes card; // it has the same fields
     card.ParseFromString(reply.SerializeAsString());
     showCard({.data = card, .isHideCompare = true, .isRobot = true});
-    return playerInfoFlag_ ? vz::Pass::On : vz::Pass::Stop;
+    return sharesCards_ ? vz::Pass::On : vz::Pass::Stop;
 }
 
 // --- duels
@@ -72,6 +72,7 @@ void ChatModel::requestPK(const std::string& guid)
         ask<msg::PkReq>([&](auto& request) { request.set_defender(guid); });
 }
 
+/// The server has already computed the duel. Now the player sees it.
 void ChatModel::onPkRes(const msg::PkRes& reply)
 {
     app.events.dispatch(CLOSE_OTHER_PLAYER_BASE_INFO_PANEL);
@@ -106,8 +107,8 @@ void ChatModel::privateChatCall(const msg::QueryPlayerInfoRes& player, bool robo
     addRecentlyPeopleCache(partner);
     auto& friends = getOrMake(app.friendsModel);
     if (auto panel = friends.panel())
-        return panel->privateChatCall();
-    newPartner_ = partner;
+        return panel->privateChatCall(); // opens the talk with the first partner in the list
+    newPartner_ = partner;               // the loaded list replaces this one, so the partner is added again then
     friends.requestMainData(FriendsModel::Talk);
 }
 
@@ -155,7 +156,8 @@ void ChatModel::updatePartner(const msg::FriendNotify& notice)
     partner->set_level(notice.friend_level());
 }
 
-/// The partners in the list's order, without records that lack a player's id.
+/// The partners in the list's order. Leaves out records without a player's id, which only a faulty server sends: a talk
+/// with them couldn't be opened.
 std::vector<msg::FriendInfo> ChatModel::getRecentlyData() const
 {
     std::vector<msg::FriendInfo> partners;
@@ -181,6 +183,7 @@ void ChatModel::removeChatListForSer(int64_t partner, bool robot)
     send(request);
 }
 
+/// Tells the server that the player has read what a partner wrote. `scene` is the chat's channel.
 void ChatModel::chatReadCall(const std::string& scene, int64_t partner)
 {
     msg::TalkHasReadReq request;

@@ -15,14 +15,14 @@ std::string ChatModel::key(const char* name) const
 /// Sets whether the chat floats over the screens, also for the next start of the game.
 void ChatModel::setSuspendFlag(bool shown)
 {
-    suspendFlag_ = shown;
+    isFloating_ = shown;
     vz::Storage::get().setItem(key("suspendSet"), shown);
     app.events.dispatch(CHAT_SUSPEND_SET_CAHNGE_EVENT);
 }
 
 void ChatModel::setReportFlag(bool hidden)
 {
-    reportFlag_ = hidden;
+    hidesReports_ = hidden;
     vz::Storage::get().setItem(key("reportSet"), hidden);
     app.events.dispatch(CHAT_FILTER_CHANGED);
 }
