@@ -181,7 +181,7 @@ void BagModel::QueryRuneDecomposeReq(int64_t rune)
     request(question);
 }
 
-/// Takes apart a rune. If `rune` is 0, it takes apart items instead, from which no runes have been made yet.
+/// Takes apart a rune or, if `rune` is 0, that amount of an item from which no runes have been made yet.
 void BagModel::RuneDecomposeReq(int64_t rune, int64_t item, int64_t amount)
 {
     msg::RuneDecomposeReq decompose;
