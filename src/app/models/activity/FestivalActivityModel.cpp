@@ -426,12 +426,11 @@ void FestivalActivityModel::exchange(const TaskAction& action)
         });
 }
 
-/// The festival hub shows the whole amount that was bought, the others that of a single one.
 void FestivalActivityModel::buy(const TaskAction& action)
 {
     auto prizes = action.data.prizes;
     for (auto& prize : prizes)
-        prize.set_amount(prize.amount() * (pos_ == ACTIVITY_POS_FESTIVAL ? action.num : 1));
+        prize.set_amount(prize.amount() * action.num);
     if (begin(action, std::move(prizes)))
         ask<msg::ActivityMallBuyReq>([&](auto& request) {
             request.set_goods_entry(action.data.entry);
