@@ -244,7 +244,7 @@ private:
 
     /// The rows that a column refers to must exist. `words` says what its numbers name; see `placeFor`.
     void checkReferences(const std::string& name, const Table& table, const FieldDescriptor& field,
-                     const std::vector<std::string>& words)
+                         const std::vector<std::string>& words)
     {
         size_t found = 0;
         for (const Message& row : table.rows<Message>()) {
@@ -343,12 +343,12 @@ private:
                 tell("pagoda_floor_info", floor.entry(), "arg",
                      missingAmong(numbersIn(floor.arg()), {"npc_group_info"}));
         for (const auto& event : rowsOf<table::ExploreEventInfo>("explore_event_info"))
-            if (event.class_() == BOSS_EVENT && event.arg_size() > 1)
-                tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"})); // after the boss's kind
+            if (event.class_() == BOSS_EVENT && event.arg_size() > 1) // the first argument is the boss's kind
+                tell("explore_event_info", event.entry(), "arg", missingAmong({event.arg(1)}, {"npc_group_info"}));
     }
 
-    /// The boxes of the guild boss: each has a percentage and a pool of prizes. The screen lists the prizes of a pool by
-    /// the drop with the same number, so there must be such a drop.
+    /// The boxes of the guild boss: each has a percentage and a pool of prizes. The screen lists the prizes of a pool
+    /// by the drop with the same number, so there must be such a drop.
     void checkGuildBossBoxes()
     {
         for (const auto& stage : rowsOf<table::GveInfo>("gve_info"))

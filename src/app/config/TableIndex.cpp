@@ -112,7 +112,7 @@ const TableIndex::Slot* TableIndex::findSlot(std::initializer_list<Key> values) 
     uint64_t key = 0;
     for (const Key& value : values) {
         auto number = value.number();
-        if (!number || !fits(*number)) // cut to its bits, it would be another number
+        if (!number || !fits(*number)) // no row can have such a value
             return nullptr;
         key = pack(key, *number);
     }

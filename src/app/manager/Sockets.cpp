@@ -110,7 +110,7 @@ void Sockets::send(SocketId id, const Message& request, vz::OwnerRef requester, 
             return vz::logTag("socket", "{} is under way already", request.GetDescriptor()->name());
         if (keepsWaiting(request))
             vz::Stage::get().takesTouches = false; // at once: another finger may lie on another button
-        reply = numberedReplyOf(request, reply); // if it has none, the server sends the request itself back
+        reply = numberedReplyOf(request, reply);   // if it has none, the server sends the request itself back
         number = nextNumber();
     }
     std::shared_ptr<Message> copy(request.New());

@@ -256,8 +256,8 @@ vz::Pass UserModel::onRefused(const Reply& reply)
         return vz::Pass::Stop;
     }
     bool refusesAccount = is<msg::LoginRes>(reply.body) || is<msg::GameplayRes>(reply.body);
-    bool mayTryAnotherAccount = refusesAccount && !isReconnecting_; // over the same connection
-    if (!mayTryAnotherAccount)
+    bool mayPlayerTryAgain = refusesAccount && !isReconnecting_; // over the same connection
+    if (!mayPlayerTryAgain)
         app.sockets->disconnect(SOCKET_GAME); // which leads to `onLoginFail`
     return vz::Pass::On;
 }

@@ -13,7 +13,7 @@ public:
     {
         int egg; // from 0, the left one
         Prizes prizes;
-        int64_t times; // factor by which the prize was multiplied
+        int64_t times;    // factor by which the prize was multiplied
         int64_t unitsWon; // from all eggs so far, this one included
     };
     vz::Events events;

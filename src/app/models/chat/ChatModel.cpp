@@ -306,12 +306,12 @@ void ChatModel::leaveUnseenRoom(const Reply& reply)
     bool isScreenClosed = reply.request && reply.requester.expired(); // the requester was the screen's model
     if (!isScreenClosed)
         return;
+    const Room roomOfFive{HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND}; // without its id: the server knows which one it is
     if (is<msg::TeamCreateRoomRes>(reply.body) || is<msg::TeamQuickEnterRes>(reply.body))
         send(msg::TeamQuitReq());
     else if (is<msg::GeneralTeamCreateRoomRes>(reply.body) || is<msg::GeneralTeamQuickEnterRes>(reply.body) ||
              is<msg::GeneralTeamJoinRoomRes>(reply.body))
-        send(roomRequest<msg::GeneralTeamLeaveRoomReq>( // without an id: the server knows the player's room
-            {HALVANE_TEAM_KIND, HALVANE_TEAM_SUBKIND}));
+        send(roomRequest<msg::GeneralTeamLeaveRoomReq>(roomOfFive));
 }
 
 void ChatModel::onTeamEnterRoomRes(const msg::TeamEnterRoomRes& reply)
