@@ -169,7 +169,7 @@ void LegendOfEmpireModel::lose(int64_t reason)
 {
     clear();
     toast(reason);
-    events.dispatch(BATTLEFIELD_LOST);
+    events.dispatch(BATTLEFIELD_ENTER_FAILED);
 }
 
 // --- the map

@@ -22,8 +22,9 @@ public:
     static constexpr vz::Event<msg::BattlefieldRoom> BATTLEFIELD_ENTER_RES{"BATTLEFIELD_ENTER_RES"};
     static constexpr vz::Event<> BATTLEFIELD_START_NOTIFY{"BATTLEFIELD_START_NOTIFY"};
     static constexpr vz::Event<msg::BattlefieldEndNotify> BATTLEFIELD_END_NOTIFY{"BATTLEFIELD_END_NOTIFY"};
-    /// The visit has ended early, after a message to the player. The screen closes.
-    static constexpr vz::Event<> BATTLEFIELD_LOST{"BATTLEFIELD_LOST"};
+    /// The player can't enter the battlefield, or can't return to it after a lost connection, and has been told so. The
+    /// screen closes.
+    static constexpr vz::Event<> BATTLEFIELD_ENTER_FAILED{"BATTLEFIELD_ENTER_FAILED"};
     static constexpr vz::Event<> PING_TIME{"PING_TIME"};
     static constexpr vz::Event<msg::BattlefieldPlayerAddNotify> BATTLEFIELD_PLAYER_ADD_NOTIFY{
         "BATTLEFIELD_PLAYER_ADD_NOTIFY"};

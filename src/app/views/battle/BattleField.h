@@ -27,6 +27,10 @@ public:
     // --- places. A fight can move on to the right, by half a screen a wave.
     int screenIndex = 0;
     static vz::Vec2 slotOf(int side, int place);
+    enum Row { FRONT_ROW, BACK_ROW };
+    static constexpr int MIDDLE_COLUMN = 1;
+    /// Places are numbered from 1: three in the front row, then three in the back row.
+    static int placeAt(int row, int column) { return row * 3 + column + 1; }
     vz::Vec2 getStartPosition(int side, int place) const;
     /// Shows a text near a point of the field, where it can be read: on the screen, not behind the controls, and not on
     /// another recent text. Its size on the screen doesn't depend on the camera. Other texts may cover it after

@@ -539,7 +539,7 @@ void BattleRole::setDefaultAction()
     if (!standStiff && !unit_->Died() && behind >= NEAR_HOME)
         setAction(walk(home));
     else
-        setAction(fidle());
+        setAction(standReady());
 }
 
 // --- buffs

@@ -34,7 +34,7 @@ void Display::onInitUnit(Unit* unit)
 
 void Display::showCasting(Casting* casting)
 {
-    if (isMuted_)
+    if (isSkippingWave_)
         return;
     // A unit that protects another one stands in front of it.
     if (auto guard = view_.field().getRole(casting->helper); guard && view_.field().getRole(casting->recipient))
@@ -63,7 +63,7 @@ void Display::removeCasting(Casting* casting)
 
 void Display::showHpChangeEff(const HpChange& change)
 {
-    if (isMuted_)
+    if (isSkippingWave_)
         return;
     if (change.effect && !change.is_link) // a share of somebody else's damage comes without a hit
         view_.effects().hit(*change.effect, *change.unit);
@@ -79,9 +79,10 @@ void Display::showHpChangeEff(const HpChange& change)
         view_.controls().countHit(std::abs(change.num));
 }
 
+/// Counts the effects of the player's skills and ultimates as a combo. The hits themselves are shown elsewhere.
 void Display::showSpellApplyEffect(Effect* effect)
 {
-    if (isMuted_ || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
+    if (isSkippingWave_ || !effect->casting || effect->casting->source->side != SIDE_ATTACKER)
         return;
     int spellClass = effect->casting->spell->clas;
     if (spellClass == logic::SPELL_CLASS_SUPER || spellClass == logic::SPELL_CLASS_SKILL)
@@ -90,19 +91,20 @@ void Display::showSpellApplyEffect(Effect* effect)
 
 void Display::showRoleHit(Unit* unit, Casting*, Effect* effect)
 {
-    if (isMuted_ || unit->IsYokeSource()) // who holds an enemy keeps that pose
+    if (isSkippingWave_ || unit->IsYokeSource()) // who holds an enemy keeps that pose
         return;
-    if (effect && effect->ei->show.hit_shock > 0 && effect->source && effect->source->side == SIDE_ATTACKER)
+    bool isByPlayersTeam = effect && effect->source && effect->source->side == SIDE_ATTACKER;
+    if (isByPlayersTeam && effect->ei->show.hit_shock > 0) // enemies don't shake the field
         view_.field().shake(static_cast<int>(effect->ei->show.hit_shock));
     if (auto role = view_.field().getRole(unit)) {
         role->setAction(hit(effect));
-        role->hitBack(effect);
+        role->hitBack(effect); // pushes the figure away
     }
 }
 
 void Display::showEffect(Effect* effect, const logic::Units& targets)
 {
-    if (isMuted_)
+    if (isSkippingWave_)
         return;
     if (targets.empty() && effect->target)
         view_.effects().hit(*effect, *effect->target);
@@ -112,7 +114,7 @@ void Display::showEffect(Effect* effect, const logic::Units& targets)
 
 void Display::showKillUnit(Unit* unit, Unit* killer, Casting*)
 {
-    if (isMuted_)
+    if (isSkippingWave_)
         return;
     view_.handler().onBeforeRoleDie(*unit, killer);
 }
@@ -124,12 +126,14 @@ static std::pair<vz::Ptr<vz::Node>, vz::Size> attributeMark(int attribute, bool 
 {
     constexpr int ARROW = 99999; // has a picture like those of the attributes
     constexpr float CLOSER = 12; // the arrow's picture has empty margins
-    int kind = isAdd ? 2 : 1;
+    constexpr int DOWN = 1, UP = 2;
+    int direction = isAdd ? UP : DOWN;
     auto mark = vz::make<vz::Node>();
-    auto word = mark->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, kind));
+    auto word = mark->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", attribute, direction));
     vz::Size extent = word->size;
-    if (attribute != logic::UNIT_ATTR_TEAM_ANGER && attribute != logic::UNIT_ATTR_ANGER) {
-        auto arrow = mark->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", ARROW, kind));
+    bool hasArrowInWord = attribute == logic::UNIT_ATTR_TEAM_ANGER || attribute == logic::UNIT_ATTR_ANGER;
+    if (!hasArrowInWord) {
+        auto arrow = mark->add<vz::Sprite>({}, fmt::format("fight_attr_{}_{}.png", ARROW, direction));
         arrow->position.x = word->size.w / 2 - CLOSER;
         word->position.x = -arrow->size.w / 2;
         extent.w += arrow->size.w;
@@ -174,7 +178,7 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
 {
     // Spells of the whole team are cast by its leader, who isn't seen. These spells come without marks.
     bool isOfLeader = effect && effect->casting && effect->casting->source->isLeader();
-    auto role = isMuted_ || isOfLeader ? nullptr : view_.field().getRole(unit);
+    auto role = isSkippingWave_ || isOfLeader ? nullptr : view_.field().getRole(unit);
     if (!role || view_.handler().isCGMode() || !hasMark(attribute))
         return;
     bool isNew = role->markers.insert({attribute, isAdd}).second;
@@ -188,14 +192,14 @@ void Display::showAttrChange(Unit* unit, int attribute, bool isAdd, Effect* effe
 
 void Display::onUnitAddEffect(Unit* unit, Effect* effect)
 {
-    auto role = isMuted_ || !effect->valid ? nullptr : view_.field().getRole(unit);
+    auto role = isSkippingWave_ || !effect->valid ? nullptr : view_.field().getRole(unit);
     if (role)
         role->addEffectShow(*effect);
 }
 
 void Display::onUnitRemoveEffect(Unit* unit, Effect* effect, bool alsoShared)
 {
-    // Also while muted: a fighter mustn't keep the buff in the next wave.
+    // Also while a wave is skipped: a fighter mustn't keep the buff in the next one.
     if (auto role = view_.field().getRole(unit))
         role->removeEffectShow(*effect, alsoShared);
 }
@@ -206,8 +210,8 @@ void Display::onRevive(Unit* unit, Unit*, Effect* effect)
     if (!role)
         return;
     role->stopFade();
-    role->forceAction(fidle());
-    if (!isMuted_ && effect && effect->ei->show.hit_effect_id > 0)
+    role->forceAction(standReady());
+    if (!isSkippingWave_ && effect && effect->ei->show.hit_effect_id > 0)
         view_.effects().flash(fmt::format("effects/sh{}/skeleton", static_cast<int>(effect->ei->show.hit_effect_id)),
                               role->position, effect->casting);
 }
@@ -222,15 +226,15 @@ void Display::callUnit(Unit* unit, Effect* effect)
     auto role = field.createRole(*unit);
     Vec2 home = field.getStartPosition(unit->side, unit->place);
     role->position = home;
-    role->setAction(fidle());
-    if (isMuted_)
+    role->setAction(standReady());
+    if (isSkippingWave_)
         return;
     view_.logicPauses.insert(WHY);
     auto caller = field.getRole(unit->caller);
     if (caller && effect && effect->ei->show.animation_type == OUT_OF_CALLER) {
         role->position = caller->position;
         role->playAction("shadow", vz::LOOPS);
-        role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->forceAction(fidle()); });
+        role->slideTo(home, SECONDS, vz::Ease::Linear, [role] { role->forceAction(standReady()); });
     } else {
         role->visible = false;
         view_.effects().flash("effects/effect_ui_what_up/skeleton", home);
@@ -246,7 +250,7 @@ void Display::callUnit(Unit* unit, Effect* effect)
 
 void Display::showDragon(int64_t attackerSpell, int64_t defenderSpell)
 {
-    if (isMuted_)
+    if (isSkippingWave_)
         return;
     showBanner(attackerSpell, SIDE_ATTACKER);
     showBanner(defenderSpell, SIDE_DEFENDER);
@@ -255,7 +259,7 @@ void Display::showDragon(int64_t attackerSpell, int64_t defenderSpell)
 void Display::showBanner(int64_t spell, int side)
 {
     constexpr const char* WHY = "dragon";
-    constexpr int BANNER_Z = 100000;
+    constexpr int FIRE_Z = 10000, STREAKS_Z = 99999, BANNER_Z = 100000; // above the controls, from back to front
     auto crystal = spell ? app.configUtils->getDragonCrystalSkillInfoByEntry(spell) : nullptr;
     if (!crystal)
         return;
@@ -263,7 +267,7 @@ void Display::showBanner(int64_t spell, int side)
     vz::Audio::get().play(DRAGON);
     auto screen = vz::Stage::get().size;
     float sign = side == SIDE_ATTACKER ? 1 : -1;
-    for (auto [action, z] : {std::pair("effect2", 10000), std::pair("effect", BANNER_Z - 1)}) {
+    for (auto [action, z] : {std::pair("effect2", FIRE_Z), std::pair("effect", STREAKS_Z)}) {
         auto light = view_.add<vz::Effect>({.at = screen.center(), .z = z}, "effects/dragon/skeleton");
         light->scale.x = sign;
         light->playAndRemove(action);

@@ -11,8 +11,8 @@ class Display : public logic::BattleEnvironment
 public:
     explicit Display(BattleView& view);
 
-    /// Without effect while a wave is skipped.
-    void setEffective(bool effective) { isMuted_ = !effective; }
+    /// False while the rest of a wave is skipped: it is computed at once, and nothing of it is shown.
+    void setEffective(bool effective) { isSkippingWave_ = !effective; }
 
     void logBattleError(std::string_view text) override;
     void onInitUnit(logic::Unit* unit) override;
@@ -34,7 +34,7 @@ private:
     void showBanner(int64_t spell, int side);
 
     BattleView& view_;
-    bool isMuted_ = false;
+    bool isSkippingWave_ = false;
     int lastRoleId_ = 0;
 };
 

@@ -46,6 +46,7 @@ bool FightHandlerBase::showAoyiMovie(const logic::Casting& casting) const
     return !isRealTime(view_) && casting.source->side == SIDE_ATTACKER;
 }
 
+/// The heroes in the order of their ultimates ("Aoyi"), in which their portraits stand, too.
 std::vector<int64_t> FightHandlerBase::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
@@ -197,14 +198,14 @@ void FightHandlerBase::onFightTick()
 {
     constexpr int64_t GROWN_UP = 10; // player level
     if (isCGMode())
-        return;
+        return; // the very first fight has lessons instead
     if (view_.isAllPause() || !view_.logicPauses.empty() || !view_.canSpell() ||
         app.roleModel->getRoleLevel() >= GROWN_UP)
         return removeAutoGuide();
     if (remindToCast())
         return;
     auto battle = view_.model().battle();
-    if (view_.canTeamSpell()) {
+    if (view_.canTeamSpell()) { // the team has enough energy for an ultimate
         auto next = battle->round.CurrentSuperUnit(battle->team(SIDE_ATTACKER)).unit;
         if (next)
             return showTickArrow(view_.controls().getAttackerHeadByHeroEntry(heroOf(*next)), Swipe);
@@ -280,15 +281,17 @@ void FightHandlerBase::showTickArrow(BattleHeroIcon* head, Gesture gesture)
     arrow_ = arrow;
 }
 
-/// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. Returns false
-/// when the step isn't due.
-bool FightHandlerBase::guideAoyi(int64_t hero, int64_t step, int64_t tapStep)
+/// Begins the lesson on a hero's ultimate. `swipeStep` points at the hero's portrait; `firstStep` is the same, or a
+/// story before it. Meanwhile the fight waits, and only that portrait shows that it is ready. Returns false when the
+/// first step isn't due.
+bool FightHandlerBase::guideAoyi(int64_t hero, int64_t firstStep, int64_t swipeStep)
 {
     auto head = view_.controls().getAttackerHeadByHeroEntry(hero);
     if (!head)
         return false;
-    app.guideModel->setCheckPoint(tapStep, head, FUNCTION_FIGHT);
-    if (!app.guideModel->check(step))
+    app.guideModel->setCheckPoint(swipeStep, head, FUNCTION_FIGHT);
+    bool begins = app.guideModel->check(firstStep);
+    if (!begins)
         return false;
     for (auto other : view_.controls().heads())
         other->hidesUltimate = other != head;

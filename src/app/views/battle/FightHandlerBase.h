@@ -36,7 +36,7 @@ public:
     virtual bool canSpellPause() const { return true; }
     virtual bool showSuperStyle(const logic::Casting& casting) const;
     virtual bool showAoyiMovie(const logic::Casting& casting) const;
-    /// The heroes in the order of their portraits.
+    /// The heroes in the order of their ultimates ("Aoyi"): that of their portraits, too.
     virtual std::vector<int64_t> getAoyiSequence() const;
     /// Whether the fight is against a single boss, with a health bar of its own and the total damage.
     bool isBossMode() const;
@@ -83,9 +83,9 @@ public:
 protected:
     static constexpr const char* LESSON = "lesson"; // the reason for pausing the engine
 
-    /// Shows the tutorial's step for a hero's ultimate: only that hero's portrait shows that it is ready. False when
-    /// the step isn't due.
-    bool guideAoyi(int64_t hero, int64_t step, int64_t tapStep);
+    /// Begins the lesson on a hero's ultimate, and makes the fight wait. `swipeStep` points at the hero's portrait;
+    /// `firstStep` is the same, or a story before it. Returns false when the first step isn't due.
+    bool guideAoyi(int64_t hero, int64_t firstStep, int64_t swipeStep);
 
     enum Gesture { Tap, Swipe };
     /// Shows new players after a while how to use a portrait.

@@ -23,7 +23,21 @@ enum Step : int64_t {
     LAST_WORDS = 9060,
     CAMPAIGN_TAP = 9901,
     CAMPAIGN_SWIPE = 9906,
+    OTHER_CAMPAIGN_SWIPE = 9904, // only comes where the table of steps names it as the next one
 };
+
+/// Whether the tutorial goes on with this step.
+bool isStepDue(int64_t step)
+{
+    return app.guideModel->getLastGuideId() == step; // despite its name, it gives the due step
+}
+
+/// Makes a step due and shows it. Returns false if the tutorial is off.
+bool beginStep(int64_t step)
+{
+    app.guideModel->setLastGuideId(step);
+    return app.guideModel->check(step);
+}
 
 void fillAnger(logic::Unit& unit)
 {
@@ -35,7 +49,8 @@ void fillAnger(logic::Unit& unit)
 // --- the first fight: Talvo strikes, then the player learns to use a skill; Mirette strikes, then the player learns to
 // use an ultimate; the boss answers it, and wins
 
-/// The order of the places, as nobody has chosen another one yet.
+/// The heroes in the order of their ultimates ("Aoyi"). The player hasn't chosen one yet, so it is that of their
+/// places.
 std::vector<int64_t> FightHandlerGuide::getAoyiSequence() const
 {
     std::vector<int64_t> heroes;
@@ -107,11 +122,8 @@ void FightHandlerGuide::onRoleSpellStart(BattleCastShow& show)
     if (heroOf(caster) == HERO_ENTRY_MIRETTE && show.casting.spell->clas == logic::SPELL_CLASS_SUPER)
         letBossAnswer();
     bool isBossesAnswer = caster.side == SIDE_DEFENDER && ultimateGuideDone_;
-    if (isBossesAnswer) {
-        app.guideModel->setLastGuideId(LAST_WORDS);
-        if (app.guideModel->check(LAST_WORDS))
-            view_.logicPauses.insert(LESSON);
-    }
+    if (isBossesAnswer && beginStep(LAST_WORDS))
+        view_.logicPauses.insert(LESSON);
 }
 
 /// After a strike of Talvo the player learns to use Talvo's skill, and after a strike of Mirette to use Mirette's
@@ -135,9 +147,7 @@ void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
     fillAnger(talvo);
     if (auto head = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_TALVO))
         app.guideModel->setCheckPoint(SKILL_TAP, head, FUNCTION_FIGHT);
-    app.guideModel->setLastGuideId(SKILL_STORY);
-    bool begins = app.guideModel->check(SKILL_STORY);
-    if (begins) {
+    if (beginStep(SKILL_STORY)) {
         skillGuideDone_ = true;
         view_.logicPauses.insert(LESSON);
     } else { // the tutorial is off: the others needn't wait for the lesson
@@ -145,11 +155,14 @@ void FightHandlerGuide::beginSkillLesson(logic::Unit& talvo)
     }
 }
 
+/// Begins the lesson on ultimates with a story; then the player has to swipe over Mirette's portrait. `guideAoyi` makes
+/// the fight wait meanwhile. Nobody's attacks have been held back before this lesson.
 void FightHandlerGuide::beginUltimateLesson()
 {
     view_.isCastingLocked = false;
-    app.guideModel->setLastGuideId(ULTIMATE_STORY);
-    if (guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE))
+    app.guideModel->setLastGuideId(ULTIMATE_STORY); // makes this step due
+    bool begins = guideAoyi(HERO_ENTRY_MIRETTE, ULTIMATE_STORY, ULTIMATE_SWIPE);
+    if (begins)
         ultimateGuideDone_ = true;
 }
 
@@ -177,7 +190,7 @@ vz::Pass FightHandlerGuide::onGuideStepComplete(const GuideStep& step)
     head->use(isSkill ? BattleHeroIcon::Skill : BattleHeroIcon::Ultimate);
     view_.isCastingLocked = isSkill; // until the next lesson
     for (auto other : view_.controls().heads())
-        other->hidesUltimate = false;
+        other->hidesUltimate = false; // during the lesson only one portrait showed that it was ready
     return vz::Pass::Stop;
 }
 
@@ -197,7 +210,17 @@ bool FightHandlerLevel::isTutorialOn() const
     return app.guideModel->getEnabled() && !view_.model().isRecorded();
 }
 
-/// Each of these stages begins with a lesson, for which the fight waits.
+/// Begins a lesson, for which the fight waits. Returns false when the lesson isn't due.
+bool FightHandlerLevel::beginLesson(int64_t step)
+{
+    app.guideModel->advanceTo(step); // past earlier steps: the player is here already
+    if (!app.guideModel->check(step))
+        return false;
+    view_.logicPauses.insert(LESSON);
+    return true;
+}
+
+/// Each of these stages begins with a lesson.
 void FightHandlerLevel::onBeginFight()
 {
     constexpr int64_t ENERGY_STEP = 9902, SPEED_STEP = 9907, SKILL_INTRO = 900041;
@@ -206,22 +229,15 @@ void FightHandlerLevel::onBeginFight()
     if (view_.model().wave() > 1 || view_.model().isRecorded())
         return;
     auto& guide = *app.guideModel;
-    auto waits = [&](int64_t step) { // false when the lesson isn't due
-        guide.advanceTo(step);
-        if (!guide.check(step))
-            return false;
-        view_.logicPauses.insert(LESSON);
-        return true;
-    };
     if (isStage(SKILL_STAGE)) {
-        waits(SKILL_INTRO);
+        beginLesson(SKILL_INTRO);
     } else if (isStage(ENERGY_STAGE)) {
         guide.setCheckPoint(ENERGY_STEP, &view_.controls().ball(), FUNCTION_FIGHT);
-        if (waits(ENERGY_STEP))
+        if (beginLesson(ENERGY_STEP))
             introduceEnergy();
     } else if (isStage(BRIDGE)) {
         guide.setCheckPoint(SPEED_STEP, view_.controls().option("speed"), FUNCTION_FIGHT);
-        waits(SPEED_STEP);
+        beginLesson(SPEED_STEP);
     }
 }
 
@@ -233,6 +249,7 @@ void FightHandlerLevel::introduceEnergy()
     view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, 0);
     view_.controls().burstEnergyBall();
     view_.delay(BURSTING, [this, gathered] {
+        // Against weak enemies the lesson on ultimates may have begun meanwhile, and filled the energy.
         if (!ultimateGuideDone_)
             view_.model().applyTutorialCommand(TutorialCommand::SetEnergy, gathered);
     });
@@ -254,7 +271,7 @@ void FightHandlerLevel::onBeforeUpdateAllSp()
 bool FightHandlerLevel::isSkillLessonDue() const
 {
     constexpr int64_t LAST_LEVEL = 3; // of players who get this lesson
-    if (!isStage(SKILL_STAGE) || skillGuideDone_ || app.guideModel->getLastGuideId() != CAMPAIGN_TAP)
+    if (!isStage(SKILL_STAGE) || skillGuideDone_ || !isStepDue(CAMPAIGN_TAP))
         return false;
     auto breno = view_.controls().getAttackerHeadByHeroEntry(HERO_ENTRY_BRENO);
     return breno && !breno->unit()->Died() && app.role().getRoleLevel() <= LAST_LEVEL;
@@ -264,7 +281,7 @@ bool FightHandlerLevel::isSkillLessonDue() const
 bool FightHandlerLevel::isUltimateLessonDue() const
 {
     constexpr int64_t LAST_LEVEL = 4; // of players who get this lesson
-    if (!isStage(ENERGY_STAGE) || ultimateGuideDone_ || app.guideModel->getLastGuideId() != CAMPAIGN_SWIPE)
+    if (!isStage(ENERGY_STAGE) || ultimateGuideDone_ || !isStepDue(CAMPAIGN_SWIPE))
         return false;
     return defenderAttacks_ == 2 && app.role().getRoleLevel() <= LAST_LEVEL;
 }
@@ -280,7 +297,8 @@ void FightHandlerLevel::onRoleSpellStart(BattleCastShow& show)
         ableSidesStrikes(false);
 }
 
-/// After the enemies' attack the player gets what the lesson's spell needs. That begins the lesson.
+/// After the enemies' attack the player gets what the lesson's spell needs, which begins the lesson. Players who have
+/// had the lesson in an earlier fight get it as well.
 void FightHandlerLevel::onRoleActionComplete(BattleRole& role, BattleCastShow&)
 {
     if (role.unit()->side != SIDE_DEFENDER)
@@ -306,10 +324,9 @@ bool FightHandlerLevel::isNearlyWon() const
 
 void FightHandlerLevel::beginLessonEarly()
 {
-    int64_t due = app.guideModel->getLastGuideId();
-    if (due == CAMPAIGN_TAP && !skillGuideDone_)
+    if (isStepDue(CAMPAIGN_TAP) && !skillGuideDone_)
         fillPupilsAnger();
-    if (due == CAMPAIGN_SWIPE && !ultimateGuideDone_)
+    if (isStepDue(CAMPAIGN_SWIPE) && !ultimateGuideDone_)
         fillEnergy();
 }
 
@@ -378,11 +395,10 @@ void FightHandlerLevel::onTeamSPStateChange(bool isFull)
 /// Casts the spell that the player has just learned to use, and lets the fight go on.
 vz::Pass FightHandlerLevel::onGuideStepComplete(const GuideStep& step)
 {
-    constexpr int64_t SWIPES[] = {9904, CAMPAIGN_SWIPE}; // steps that end with an ultimate
     if (FightHandlerBase::onGuideStepComplete(step) == vz::Pass::Stop)
         return vz::Pass::Stop;
     view_.logicPauses.erase(LESSON);
-    bool isSwipe = std::ranges::find(SWIPES, step.id) != std::end(SWIPES);
+    bool isSwipe = step.id == CAMPAIGN_SWIPE || step.id == OTHER_CAMPAIGN_SWIPE;
     auto head = dynamic_cast<BattleHeroIcon*>(step.node.get());
     if (!head || (step.id != CAMPAIGN_TAP && !isSwipe))
         return vz::Pass::On;

@@ -30,7 +30,7 @@ private:
     int talvoCasts_ = 0;
     bool skillGuideDone_ = false;    // the lesson on skills has begun
     bool ultimateGuideDone_ = false; // the lesson on ultimates has begun
-    bool ultimateUnlocked_ = false; // the team's energy can be used
+    bool ultimateUnlocked_ = false;  // the team's energy can be used
 };
 
 /// Campaign fights. In the first chapter they continue the tutorial.
@@ -56,6 +56,7 @@ private:
     /// In the first stages the team has no energy yet.
     bool isBeforeEnergy() const { return isStage(1) || isStage(2) || isStage(SKILL_STAGE); }
     bool isTutorialOn() const;
+    bool beginLesson(int64_t step);
     bool isSkillLessonDue() const;
     bool isUltimateLessonDue() const;
     void introduceEnergy();

@@ -33,16 +33,16 @@ double now()
 
 }
 
-/// Tells when it is time to repeat a request. The first call only starts the timer.
-bool FightHandlerRealtime::RetryTimer::restartIfDue()
+/// Whether it is time to repeat a request.
+bool FightHandlerRealtime::RetryTimer::isDue()
 {
-    if (since_ < 0) {
+    if (since_ < 0) { // isn't running
         since_ = now();
         return false;
     }
     if (now() - since_ <= interval_)
         return false;
-    since_ = -1;
+    since_ = -1; // the next call starts it again
     return true;
 }
 
@@ -88,10 +88,11 @@ void FightHandlerRealtime::step()
     }
     while (auto packet = link_->receive())
         receive(*packet);
+    bool hasStarted = start_ >= 0, canEndWithoutServer = hasStarted && result_;
     if (phase_ == Phase::Finishing)
         awaitResult();
-    else if (link_->state() == vz::TcpConnection::State::Closed && !(result_ && start_ >= 0))
-        fail(); // with the known result the fight can go on to its end
+    else if (link_->state() == vz::TcpConnection::State::Closed && !canEndWithoutServer)
+        fail();
 }
 
 /// Reads whether the server has accepted a request: its reply has a 0, or else the reason why it refuses. A packet that
@@ -175,7 +176,7 @@ bool FightHandlerRealtime::isInitOk()
         hideWaiting();
         return FightHandlerBase::isInitOk();
     }
-    if (signInRetry_.restartIfDue())
+    if (signInRetry_.isDue())
         signIn();
     showWaiting();
     return false;
@@ -194,10 +195,16 @@ void FightHandlerRealtime::onBeginFight()
     sendPrepared();
 }
 
+/// The number that the player's team has in the server's messages: 1 if it acts first, else 2. Both players are the
+/// attacker in their own client.
+int FightHandlerRealtime::ownTeam() const
+{
+    return view_.model().battle()->team(SIDE_ATTACKER).team_list_idx;
+}
+
 void FightHandlerRealtime::sendPrepared()
 {
-    int team = view_.model().battle()->team(SIDE_ATTACKER).team_list_idx;
-    link_->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(static_cast<uint8_t>(team)).bytes);
+    link_->send(vz::ByteWriter().write<uint8_t>(live::PREPARED).write<uint8_t>(static_cast<uint8_t>(ownTeam())).bytes);
 }
 
 /// Returns false while the fight has to wait, until both clients are ready and the countdown is over.
@@ -206,7 +213,7 @@ bool FightHandlerRealtime::checkProgress()
     if (!isLive() || phase_ < Phase::Preparing || phase_ > Phase::Running)
         return true;
     if (start_ < 0) {
-        if (!isReady_ && prepareRetry_.restartIfDue())
+        if (!isReady_ && prepareRetry_.isDue())
             sendPrepared();
         showWaiting();
         return false;
@@ -223,7 +230,8 @@ bool FightHandlerRealtime::checkProgress()
 // --- synchronisation
 
 /// Takes over both players' commands for one turn. All turns have the same number of ticks. The packet holds the turn's
-/// first tick, that of the next turn, and a command for each tick that has one.
+/// first tick, that of the next turn, and then the commands: the first one belongs to the first tick, the second one to
+/// the next tick, and so on.
 void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
 {
     constexpr size_t HEAD = 4; // bytes before the commands
@@ -244,7 +252,7 @@ void FightHandlerRealtime::takeOperations(vz::ByteReader& packet, size_t size)
     turns_[turn] = next;
     serverTick_ = std::max(serverTick_, tick);
     for (; tick < next && !packet.rest().empty(); tick++)
-        if (auto op = live::Operation::read(packet).at(tick))
+        if (auto op = live::Operation::read(packet).at(tick)) // else it is of an unknown kind
             ops_[tick] = *op;
 }
 
@@ -255,7 +263,7 @@ void FightHandlerRealtime::waitForTurn(size_t turn)
         awaited_ = turn;
         turnRetry_ = RetryTimer(3);
     }
-    if (!turnRetry_.restartIfDue())
+    if (!turnRetry_.isDue())
         return;
     if (result_) // the server has computed the end: no more turns will come
         return showResult();
@@ -306,21 +314,22 @@ FightHandlerBase::Pace FightHandlerRealtime::beforeFightTick()
 
 // --- the player's commands
 
-/// Sends a command. Without a server, in a replay, it takes effect at once.
-void FightHandlerRealtime::sendOperation(int flag, int guid, int value)
+/// Sends a command to the fight server. If the fight has come without the address of one, the command takes effect here
+/// at once.
+void FightHandlerRealtime::sendOperation(int flag, int subject, int value)
 {
     auto byte = [](int number) { return static_cast<uint8_t>(number); };
     if (!isLive()) {
         auto battle = view_.model().battle();
-        auto team = static_cast<uint16_t>(battle->team(SIDE_ATTACKER).team_list_idx);
-        if (auto op = live::Operation{byte(flag), byte(guid), byte(value), team}.at(battle->ticks))
+        auto team = static_cast<uint16_t>(ownTeam());
+        if (auto op = live::Operation{byte(flag), byte(subject), byte(value), team}.at(battle->ticks))
             battle->round.addRealtimeOp(*op);
         return;
     }
     link_->send(vz::ByteWriter()
                     .write<uint8_t>(live::OPERATION)
                     .write<uint8_t>(byte(flag))
-                    .write<uint8_t>(byte(guid))
+                    .write<uint8_t>(byte(subject))
                     .write<uint8_t>(byte(value))
                     .write<int16_t>(static_cast<int16_t>(view_.model().battle()->ticks))
                     .bytes);
@@ -338,8 +347,7 @@ void FightHandlerRealtime::onChangeAuto(bool isAuto, BattleModel::Choice choice)
 
 void FightHandlerRealtime::sendMode(bool isAuto)
 {
-    sendOperation(logic::OP_FLAG_MODE, view_.model().battle()->team(SIDE_ATTACKER).team_list_idx,
-                  isAuto ? logic::MODE_GLOBAL_AUTO : logic::MODE_GLOBAL_MANUAL);
+    sendOperation(logic::OP_FLAG_MODE, ownTeam(), isAuto ? logic::MODE_GLOBAL_AUTO : logic::MODE_GLOBAL_MANUAL);
 }
 
 void FightHandlerRealtime::onUseSpell(logic::Unit& unit, logic::SpellInfo& spell)
@@ -383,7 +391,8 @@ void FightHandlerRealtime::reportEnd()
     live::Finish finish{.result = static_cast<uint8_t>(outcome.result), .star = static_cast<uint8_t>(outcome.star)};
     for (auto& value : finish.random) // belong to the packet, but mean nothing
         value = static_cast<uint16_t>(vz::Random::get().between(0, UINT16_MAX));
-    finishPacket_ = live::write(finish, battle->option.urandom);
+    auto& key = battle->option.urandom; // random numbers that only the fight's players and server know
+    finishPacket_ = live::write(finish, key);
     link_->send(finishPacket_);
     if (result_)
         showResult();
@@ -393,9 +402,9 @@ void FightHandlerRealtime::reportEnd()
 void FightHandlerRealtime::awaitResult()
 {
     constexpr int MAX_QUERIES = 2;
-    if (!isFinishConfirmed_ && finishRetry_.restartIfDue())
+    if (!isFinishConfirmed_ && finishRetry_.isDue())
         link_->send(finishPacket_);
-    if (!resultRetry_.restartIfDue())
+    if (!resultRetry_.isDue())
         return;
     if (++resultQueries_ > MAX_QUERIES)
         return fail();
@@ -433,13 +442,13 @@ void FightHandlerRealtime::fail()
 
 // --- waiting
 
-/// Shows a text when the wait is long enough.
+/// Shows a text while the fight has to wait, but none in the five seconds after the first wait has begun.
 void FightHandlerRealtime::showWaiting()
 {
-    constexpr double LONG = 5;
-    if (waitingSince_ < 0)
-        waitingSince_ = now();
-    if (now() - waitingSince_ < LONG)
+    constexpr double WITHOUT_TEXT = 5;
+    if (firstWaitBegan_ < 0)
+        firstWaitBegan_ = now();
+    if (now() - firstWaitBegan_ < WITHOUT_TEXT)
         return;
     if (!mask_) {
         mask_ = app.scene->getLayerPop()->add<MaskLayer>({.anchor = {0, 0}});

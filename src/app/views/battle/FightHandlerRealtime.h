@@ -33,12 +33,12 @@ private:
     {
     public:
         explicit RetryTimer(double interval) : interval_(interval) {}
-        /// True when it is time to repeat it. The first call only starts the timer.
-        bool restartIfDue();
+        /// Whether it is time to repeat the request. The first call starts the timer, and so does the one after `true`.
+        bool isDue();
 
     private:
         double interval_;
-        double since_ = -1;
+        double since_ = -1; // -1: isn't running
     };
 
     bool isLive() const { return link_ != nullptr; }
@@ -51,8 +51,10 @@ private:
     size_t turnOf(int tick) const { return static_cast<size_t>(tick / turnTicks_); }
 
     void signIn();
+    int ownTeam() const;
     void sendPrepared();
-    void sendOperation(int flag, int guid = 0, int value = 0);
+    /// `subject` is the caster, or the team that changes its mode. `value` is the spell's slot, or the mode.
+    void sendOperation(int flag, int subject = 0, int value = 0);
     void sendMode(bool isAuto);
     void ping();
     void showPing();
@@ -70,7 +72,7 @@ private:
     enum class Phase { SigningIn, Entering, Preparing, Running, Finishing, Over } phase_ = Phase::SigningIn;
     bool isConnected_ = false;
     bool isReady_ = false; // the server knows that this client is ready
-    double start_ = -1;    // time of the first tick
+    double start_ = -1;    // time of the first tick; -1: the server hasn't started the fight
 
     // Received from the server, which groups ticks into turns.
     int turnTicks_ = 0;
@@ -88,7 +90,7 @@ private:
 
     vz::Label* ping_ = nullptr;
     double pingSent_ = -1;
-    double waitingSince_ = -1;
+    double firstWaitBegan_ = -1;
     vz::Ref<MaskLayer> mask_;
     vz::Label* waiting_ = nullptr; // text on `mask_`
     double maskShown_ = 0;

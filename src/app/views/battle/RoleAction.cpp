@@ -20,16 +20,23 @@ bool isAsleep(const logic::Unit& unit)
     });
 }
 
-/// The pose of a fighter who waits: holding an enemy, gathering strength, asleep, weak, or ready.
+/// Whether a spell of its own keeps the unit in one pose: it holds an enemy, or has thorns.
+bool holdsPose(const logic::Unit& unit)
+{
+    bool hasThorns = unit.IsBounce();
+    return unit.IsYokeSource() || hasThorns;
+}
+
+/// The animation of a fighter who waits.
 const char* restingPose(const logic::Unit& unit)
 {
-    if (unit.IsYokeSource() || unit.IsBounce())
+    if (holdsPose(unit))
         return "hold";
-    if (unit.IsFocoEnergia())
+    if (unit.IsFocoEnergia()) // gathers strength for a strike
         return "skillbs";
     if (unit.IsControlled() || unit.IsYoke())
         return isAsleep(unit) ? "asleep" : "weak";
-    return "fidle";
+    return "fidle"; // ready to fight
 }
 
 /// Stands at ease. With an interval, plays a victory pose every so many seconds.
@@ -54,10 +61,10 @@ private:
 };
 
 /// Stands ready to fight. Falls when the unit is dead.
-class FidleAction : public RoleAction
+class ReadyAction : public RoleAction
 {
 public:
-    FidleAction() : RoleAction(Fidle) {}
+    ReadyAction() : RoleAction(Ready) {}
 
     void exe(BattleRole& role) override { role.playAction(restingPose(*role.unit()), vz::LOOPS); }
     void updateAction(BattleRole& role) override
@@ -103,7 +110,8 @@ public:
 
     void exe(BattleRole& role) override
     {
-        role.playAction(role.unit()->IsBounce() ? "hit2" : "hit", vz::ONCE, whileRunning(role, [&role] {
+        bool hasThorns = role.unit()->IsBounce();
+        role.playAction(hasThorns ? "hit2" : "hit", vz::ONCE, whileRunning(role, [&role] {
                             role.stopShudder();
                             role.setDefaultAction();
                         }));
@@ -122,7 +130,7 @@ public:
     }
     bool canReplace(const RoleAction& installed) const override
     {
-        return installed.type == Idle || installed.type == Fidle || installed.type == Transback ||
+        return installed.type == Idle || installed.type == Ready || installed.type == Transback ||
                installed.type == Hit;
     }
     void dispose(BattleRole& role) override { release(role); }
@@ -147,40 +155,41 @@ public:
     void exe(BattleRole& role) override
     {
         if (!role.field.isFirstFight) // in which nobody falls
-            role.playAction("die", vz::ONCE, whileRunning(role, [this, &role] { fade(role); }));
+            role.playAction("die", vz::ONCE, whileRunning(role, [this, &role] { fadeOnce(role); }));
         role.hideAllBuffs();
     }
     void updateAction(BattleRole& role) override
     {
-        if (!fades_ && role.unit()->isDeadForGood()) // it could have been revived until now
-            fade(role);
+        if (role.unit()->isDeadForGood()) // it could have been revived until now
+            fadeOnce(role);
     }
+    /// The wave is over, and nobody can be revived any more: fades the figure out, then removes it.
     void remove(BattleRole& role)
     {
-        isOver_ = true;
-        fades_ = false;
+        endsWithRemoval_ = true;
         fade(role);
     }
 
 private:
-    /// Fades the figure out, unless the unit is going to be revived. At the end of the wave the figure is removed as
-    /// well.
+    void fadeOnce(BattleRole& role)
+    {
+        bool canBeRevived = role.unit()->state == logic::UNIT_STATE_ZOMBIE;
+        if (!fades_ && !canBeRevived)
+            fade(role);
+    }
     void fade(BattleRole& role)
     {
-        bool willRevive = role.unit()->state == logic::UNIT_STATE_ZOMBIE && !isOver_;
-        if (fades_ || willRevive)
-            return;
         fades_ = true;
         if (role.field.isFirstFight && role.unit()->side == logic::SIDE_ATTACKER) // the heroes stay visible
             return;
         role.fadeOut(whileRunning(role, [this, &role] {
-            if (isOver_)
+            if (endsWithRemoval_)
                 role.field.removeRole(role.unit()->rid);
         }));
     }
 
     bool fades_ = false;
-    bool isOver_ = false; // the wave is over: nobody can be revived any more
+    bool endsWithRemoval_ = false;
 };
 
 class MoveAction : public RoleAction
@@ -226,9 +235,8 @@ public:
             float speed = options_.time > 0 ? (options_.to - role.position).length() / options_.time : AT_ONCE;
             role.walkTo(options_.to, arrive, speed);
         } else {
-            auto& unit = *role.unit();
             if (!options_.keepsPose)
-                role.playAction(unit.IsBounce() || unit.IsYokeSource() ? "hold" : "fidle", vz::LOOPS);
+                role.playAction(holdsPose(*role.unit()) ? "hold" : "fidle", vz::LOOPS);
             role.slideTo(options_.to, options_.time, options_.isBack ? vz::Ease::SineOut : vz::Ease::SineIn, arrive);
         }
         runFrameEvents(role);
@@ -250,7 +258,7 @@ public:
     {
         role.stopMove();
         role.stopSlide();
-        role.position = options_.to;
+        role.position = options_.to; // also if it hasn't arrived: the next action begins there
         if (options_.face)
             role.faceAt(options_.face);
     }
@@ -286,9 +294,9 @@ Action idle(std::optional<float> interval)
 {
     return std::make_shared<IdleAction>(interval);
 }
-Action fidle()
+Action standReady()
 {
-    return std::make_shared<FidleAction>();
+    return std::make_shared<ReadyAction>();
 }
 Action skill(const logic::Casting& casting, FrameEvents events)
 {
@@ -330,9 +338,8 @@ Action transferBack(const BattleRole& role, const logic::Casting* casting, float
 /// Removes a dead unit at the end of a wave.
 void removeDead(BattleRole& role)
 {
-    role.setAction(die());
-    if (auto dying = dynamic_cast<DieAction*>(role.curAction()))
-        dying->remove(role);
+    role.setAction(die()); // if the unit is falling already, it goes on with that
+    dynamic_cast<DieAction&>(*role.curAction()).remove(role);
 }
 
 }

@@ -13,7 +13,7 @@ class BattleRole;
 class RoleAction : public std::enable_shared_from_this<RoleAction>
 {
 public:
-    enum Type { Idle, Fidle, Skill, Hit, Die, Transback, Transfer, Move, Act };
+    enum Type { Idle, Ready, Skill, Hit, Die, Transback, Transfer, Move, Act };
 
     explicit RoleAction(Type type) : type(type) {}
     virtual ~RoleAction() = default;
@@ -25,7 +25,7 @@ public:
     virtual bool canReplace(const RoleAction& installed) const { return installed.type != type; }
     /// Whether a unit that protects another one can be sent back to its place during this action.
     virtual bool canHelpBack() const { return true; }
-    /// Called when another action replaces it.
+    /// Called when another action replaces it, also before it has ended.
     virtual void dispose(BattleRole&) {}
 
     /// The destination of a dash.
@@ -40,7 +40,7 @@ using Action = std::shared_ptr<RoleAction>;
 /// Stands at ease. With an interval, plays a victory pose every so many seconds.
 Action idle(std::optional<float> interval = {});
 /// Stands ready to fight, in the pose for the unit's state. Falls when the unit is dead.
-Action fidle();
+Action standReady();
 /// The strike itself.
 Action skill(const logic::Casting& casting, FrameEvents events);
 Action hit(const logic::Effect* effect);

@@ -45,7 +45,8 @@ SpellEffectGroup::SpellEffectGroup(BattleField& field, BattleEffects& effects, c
 void SpellEffectGroup::start()
 {
     constexpr int UNTIL_STOPPED = 999;
-    if (row_.show.effect_shock > 0 && casting_.source->side == SIDE_ATTACKER)
+    bool isOfPlayersTeam = casting_.source->side == SIDE_ATTACKER;
+    if (row_.show.effect_shock > 0 && isOfPlayersTeam) // enemies don't shake the field
         shake_ = field_.shake(static_cast<int>(row_.show.effect_shock), UNTIL_STOPPED);
     startShow();
 }
@@ -57,6 +58,7 @@ void SpellEffectGroup::startShow()
         startEffect(*effect);
 }
 
+/// A row without any kind of projectile only has a sound.
 void SpellEffectGroup::startEffect(const logic::Effect&)
 {
     if (row_.show.fly_sound_id > 0)
@@ -121,8 +123,9 @@ void SpellEffectGroup::fireBullet(Vec2 to, float time)
     // The effect's row can say where the bullet starts; else it's the point of the caster's model for this spell.
     bool rowHasStart = row_.show.fly_effect_x != 0 || row_.show.fly_effect_y != 0;
     Vec2 hand = caster_->getTriggerOffset(*casting_.spell, rowHasStart ? &row_ : nullptr);
-    Vec2 from = caster_->position +
-                Vec2{caster_->getFaceSide() == SIDE_ATTACKER ? -std::abs(hand.x) : std::abs(hand.x), hand.y};
+    bool looksLeft = caster_->getFaceSide() == SIDE_ATTACKER; // towards the attackers
+    float forward = std::abs(hand.x);
+    Vec2 from = caster_->position + Vec2{looksLeft ? -forward : forward, hand.y};
     if (auto made = addFlyingEffect(from, vz::LOOPS)) {
         made->rotation = rotationTowards(to - from);
         made->run(vz::seq(vz::moveTo(to, time), vz::removeSelf()));
@@ -149,7 +152,9 @@ void SpellEffectGroup::dropSword(Vec2 from, Vec2 to, float fallSeconds, float fa
 /// The centre of the places at which the row aims by its target code, whoever stands there.
 std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
 {
-    auto slot = [&](int place) { return field_.getStartPosition(mark.side, place); };
+    auto placeAt = [&](int row, int column) {
+        return field_.getStartPosition(mark.side, BattleField::placeAt(row, column));
+    };
     switch (row_.target % 1000) { // the target code, without the side
     case 104:
     case 106:
@@ -160,7 +165,7 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
     case 122:
     case 123: { // one unit
         auto role = field_.getRole(&mark);
-        return role ? role->getDestPos() : slot(mark.place);
+        return role ? role->getDestPos() : field_.getStartPosition(mark.side, mark.place);
     }
     case 190:
     case 290:
@@ -173,14 +178,14 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
     case 322:
     case 323:
     case 324: { // a column
-        Vec2 back = slot(mark.col + 4);
-        return Vec2{(slot(mark.col + 1).x + back.x) / 2, back.y};
+        Vec2 front = placeAt(BattleField::FRONT_ROW, mark.col), back = placeAt(BattleField::BACK_ROW, mark.col);
+        return Vec2{(front.x + back.x) / 2, back.y};
     }
     case 310:
     case 311:
     case 313:
     case 314: // a row
-        return slot(mark.row * 3 + 2);
+        return placeAt(mark.row, BattleField::MIDDLE_COLUMN);
     default:
         return {};
     }
@@ -190,6 +195,7 @@ std::optional<Vec2> SpellEffectGroup::aimedCenter(const logic::Unit& mark) const
 /// places at which the spell aims, or else the middle between the targets.
 Vec2 SpellEffectGroup::targetsCenter() const
 {
+    // By the spell's first row. If that one only has the caster as its target, other rows may aim at somebody else.
     bool hasOneTarget = !casting_.targets_group.empty() && casting_.targets_group[0].size() == 1;
     auto target = hasOneTarget ? casting_.targets_group[0][0] : nullptr;
     if (target && target != casting_.source)
@@ -219,28 +225,40 @@ std::optional<Vec2> SpellEffectGroup::centerOfFlying() const
 
 static constexpr int RISING_SUN = 440103; // an animation
 
-/// Where the animation for the whole row is: at the centre of the targets, but some have a place of their own.
+/// Where the animation for a whole row begins.
+enum class AreaPlace { Targets, AboveTargets, TargetsSide, Middle, MiddleAtTarget, Caster };
+
+/// Most animations begin at the targets. This lists the others by their numbers.
+static AreaPlace areaPlaceOf(int animation)
+{
+    static const std::map<int, AreaPlace> OTHERS{{203131, AreaPlace::Middle},      {425131, AreaPlace::Middle},
+                                                 {301121, AreaPlace::Caster},      {301131, AreaPlace::Caster},
+                                                 {RISING_SUN, AreaPlace::Caster},  {314101, AreaPlace::AboveTargets},
+                                                 {313121, AreaPlace::TargetsSide}, {201111, AreaPlace::MiddleAtTarget}};
+    auto found = OTHERS.find(animation);
+    return found == OTHERS.end() ? AreaPlace::Targets : found->second;
+}
+
+/// The place of the animation for the whole row, as a point of the field.
 Vec2 SpellEffectGroup::areaEffectPlace() const
 {
-    auto mark = casting_.mark;
-    Vec2 center = targetsCenter();
-    switch (static_cast<int>(row_.show.fly_effect_id)) {
-    case 203131:
-    case 425131:
-        return field_.getCenterPosition() - Vec2{0, 1};
-    case 301121:
-    case 301131:
-    case RISING_SUN:
+    auto mark = casting_.mark; // the unit at which the spell aims
+    Vec2 targets = targetsCenter(), middle = field_.getCenterPosition();
+    switch (areaPlaceOf(static_cast<int>(row_.show.fly_effect_id))) {
+    case AreaPlace::Targets:
+        break;
+    case AreaPlace::AboveTargets:
+        return targets + caster_->getCenterOffset();
+    case AreaPlace::TargetsSide:
+        return mark ? field_.getSideCenterPosition(mark->side) : targets;
+    case AreaPlace::Middle: // a point lower, where a caster stands who strikes from the middle
+        return middle - Vec2{0, 1};
+    case AreaPlace::MiddleAtTarget:
+        return {middle.x, mark ? field_.getStartPosition(mark->side, mark->place).y : targets.y};
+    case AreaPlace::Caster: // at the height that the row says
         return caster_->position + caster_->getTriggerOffset(*casting_.spell, &row_);
-    case 314101:
-        return center + caster_->getCenterOffset();
-    case 201111:
-        return {field_.getCenterPosition().x, mark ? field_.getStartPosition(mark->side, mark->place).y : center.y};
-    case 313121:
-        return mark ? field_.getSideCenterPosition(mark->side) : center;
-    default:
-        return center;
     }
+    return targets;
 }
 
 /// Adds one animation for all targets of the row. It is mirrored if these are on the left. Null when the row has none.
@@ -396,8 +414,9 @@ protected:
             return;
         constexpr float TIME = .2f;
         int side = logic::aimsAtEnemies(row_.target) ? casting_.source->OtherSide() : casting_.source->side;
-        int targetPlace = flying_[0]->target->col + 1; // in the front row, at the same height as the first target
-        Vec2 to{field_.getCenterPosition().x, field_.getStartPosition(side, targetPlace).y - 1};
+        int frontPlace = BattleField::placeAt(BattleField::FRONT_ROW, flying_[0]->target->col);
+        float line = field_.getStartPosition(side, frontPlace).y; // on which the first target stands
+        Vec2 to{field_.getCenterPosition().x, line - 1};          // a point lower, to be drawn in front of others there
         caster_->setAction(transfer({.to = to, .time = TIME, .keepsPose = true, .stays = true}));
         if (auto made = addAreaEffect())
             made->run(vz::moveTo(to + caster_->getTriggerOffset(*casting_.spell, &row_), TIME));
@@ -419,10 +438,12 @@ protected:
         Vec2 side = field_.getSideCenterPosition(mark->side);
         float x = caster_->position.x; // the swords come from above the caster
         float count = std::min(60.f, 16 + 16 * std::sqrt(static_cast<float>(casting_.source->star_level)));
-        float interval = (seconds(casting_.journey) - .1f) / count;
+        // Each sword starts a little early, as it has to fall: the last one lands about when the caster goes back.
+        constexpr float LAST_EARLIER = .1f, ALL_EARLIER = .09f; // seconds
+        float interval = (seconds(casting_.journey) - LAST_EARLIER) / count;
         auto path = fmt::format("effects/se{}/skeleton", static_cast<int>(row_.show.fly_effect_id));
         for (int i = 1; i <= static_cast<int>(count); i++)
-            delay(std::max(0.f, static_cast<float>(i) * interval - .09f), [this, mark, side, x, path] {
+            delay(std::max(0.f, static_cast<float>(i) * interval - ALL_EARLIER), [this, mark, side, x, path] {
                 float aside = mark->side == SIDE_ATTACKER ? between(-220, 130) : between(-130, 220);
                 constexpr float FALLS = .3f, FADES = .1f; // seconds
                 dropSword({x + between(-20, 20), vz::Stage::get().size.h + 250},

@@ -47,9 +47,10 @@ void AttributePanel::build()
     everyFrame([this](float) { refresh(); });
 }
 
+/// Shows the present attributes of the chosen fighter.
 void AttributePanel::refresh()
 {
-    visible = isRecording && role_;
+    visible = isRecording && role_; // "recording" only means that the panel is on
     if (!visible)
         return;
     for (auto& [id, label] : values_) {
@@ -85,13 +86,14 @@ void openVolumeDialog()
     vz::make<BaseConfirmDialog>(std::move(data))->open();
 }
 
+/// Asks for the number of a stage, and shows the fight with that stage's background.
 void openBackgroundDialog(BattleView& view)
 {
-    constexpr int64_t TEXT_STAGE = 48250;
+    constexpr int64_t TEXT_FIRST_STAGE = 48250; // its number, as an example
     auto content = vz::make<vz::NinePatch>("ui/input", Size{300, 50});
     auto field = content->add<vz::TextField>(
         {.at = {12, 0}, .anchor = {0, 0}}, vz::TextField::Options{.size = {276, 50}, .style = style::PAPER.sized(18)});
-    field->setText(text(TEXT_STAGE));
+    field->setText(text(TEXT_FIRST_STAGE));
     ConfirmDialogData data{.alertNode = content, .cancelTxt = text(WORD_CANCEL)};
     data.okFun = [&view, owner = view.ownerRef(), content, field] {
         auto entry = vz::toNumber(field->text());

@@ -18,7 +18,7 @@ public:
     AttributePanel();
     void build() override;
 
-    /// The panel is only shown while this is on.
+    /// Whether the developer wants to see the panel. Nothing is recorded.
     bool isRecording = false;
 
 private:

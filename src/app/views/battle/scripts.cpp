@@ -30,29 +30,34 @@ struct Entrance
     float defenders = 0;
 };
 
-/// Creates the figures for a wave. Surviving attackers keep theirs.
+void createFighter(BattleField& field, logic::Unit& unit, Entrance entrance)
+{
+    auto role = field.createRole(unit);
+    float from = unit.side == SIDE_ATTACKER ? -entrance.attackers : entrance.defenders;
+    role->position = field.getStartPosition(unit.side, unit.place) + Vec2{from, 0};
+    role->z = BattleField::getZOrderByY(role->position.y);
+    role->setAction(standReady());
+}
+
+/// Creates the figures for a wave. Attackers who have survived the wave before keep theirs.
 void createFighters(BattleView& view, Entrance entrance)
 {
     auto& field = view.field();
-    std::map<int, BattleRole*> survivors;
+    std::map<int, BattleRole*> attackers; // of the wave before, by place
     for (auto& [rid, role] : field.getAllRoles())
         if (role->unit()->side == SIDE_ATTACKER)
-            survivors[role->unit()->place] = role;
+            attackers[role->unit()->place] = role;
     for (auto unit : view.model().battle()->warriors.list) {
-        auto found = unit->side == SIDE_ATTACKER ? survivors.find(unit->place) : survivors.end();
-        if (found != survivors.end()) {
-            auto role = found->second;
-            if (role->unit()->Died()) // the fallen stay behind
-                continue;
-            field.changeRoleId(role->unit()->rid, unit->rid);
-            role->initByData(*unit);
+        auto known = unit->side == SIDE_ATTACKER ? attackers.find(unit->place) : attackers.end();
+        if (known == attackers.end()) {
+            createFighter(field, *unit, entrance);
             continue;
         }
-        auto role = field.createRole(*unit);
-        float from = unit->side == SIDE_ATTACKER ? -entrance.attackers : entrance.defenders;
-        role->position = field.getStartPosition(unit->side, unit->place) + Vec2{from, 0};
-        role->z = BattleField::getZOrderByY(role->position.y);
-        role->setAction(fidle());
+        auto role = known->second;
+        if (role->unit()->Died()) // the fallen stay behind
+            continue;
+        field.changeRoleId(role->unit()->rid, unit->rid);
+        role->initByData(*unit);
     }
     view.effects().preload(*view.model().battle());
 }
@@ -72,7 +77,7 @@ Script walkHome(BattleView& view, logic::Unit* unit, float speed)
         role->position = from;
         auto arrive = [role, unit, done] {
             role->faceAt(unit->OtherSide());
-            role->forceAction(fidle());
+            role->forceAction(standReady());
             done();
         };
         if ((from - home).length() <= THERE)
@@ -90,7 +95,8 @@ Script allWalkHome(BattleView& view, Camera camera)
 {
     return [&view, camera](const Done& done) {
         auto& field = view.field();
-        float speed = view.model().wave() == 1 ? 500 : 300;
+        constexpr float INTO_FIRST_WAVE = 500, BETWEEN_WAVES = 300; // points a second; the first way is the longest
+        float speed = view.model().wave() == 1 ? INTO_FIRST_WAVE : BETWEEN_WAVES;
         BaseParallelScript all;
         for (auto team : view.model().battle()->teams)
             for (auto unit : team->units)
@@ -156,7 +162,7 @@ Script begin(BattleView& view)
     return [&view](const Done& done) {
         for (auto& [rid, role] : view.field().getAllRoles())
             if (!role->unit()->Died())
-                role->setAction(fidle());
+                role->setAction(standReady());
         view.beforeBeginFight();
         view.controls().slideIn([&view, done] {
             view.beginFight();
@@ -180,12 +186,13 @@ bool editsStories()
     return isDeveloper() && app.vantorsdk->platform == "windows" && vz::Storage::get().getItem("EDITOR_STORY") != "0";
 }
 
-void playPart(BattleView& view, int64_t story, const std::string& part, std::function<void(bool)> done)
+/// Plays a scene of a story, if the story has that one. `done` is told whether the player has skipped it.
+void playScene(BattleView& view, int64_t story, const std::string& scene, std::function<void(bool)> done)
 {
-    auto steps = storyOf(story, part);
-    constexpr bool IS_SKIPPED = false;
+    auto steps = storyOf(story, scene);
+    constexpr bool NOT_SKIPPED = false;
     if (steps.empty())
-        return done(IS_SKIPPED);
+        return done(NOT_SKIPPED);
     play(view, steps, std::move(done));
 }
 
@@ -195,7 +202,7 @@ Script cutScene(BattleView& view)
     return [&view](const Done& done) {
         if (view.model().isRecorded())
             return done();
-        playPart(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isSkipped) {
+        playScene(view, view.model().stage().chapterStory, "fight_1_s", [&view, done](bool isSkipped) {
             view.model().isChapterCGPass = isSkipped;
             done();
         });
@@ -204,8 +211,8 @@ Script cutScene(BattleView& view)
 
 constexpr bool BEFORE_WAVE = false, AFTER_WAVE = true;
 
-/// The part of a story before a wave, or at its end; after a defeat another one than after a win.
-std::string partOf(const BattleModel& model, bool isEnd)
+/// The name of the scene before a wave, or at its end; after a defeat it is another one than after a win.
+std::string sceneName(const BattleModel& model, bool isEnd)
 {
     if (isEnd && !model.isWon())
         return "fight_lose";
@@ -223,14 +230,14 @@ Script story(BattleView& view, bool isEnd)
         bool areStoriesOff = vz::Storage::get().getItem("STORY") == "0";
         if (model.isRecorded() || isSkipped || areStoriesOff)
             return done();
-        auto part = partOf(model, isEnd);
+        auto scene = sceneName(model, isEnd);
         // A developer has just edited a story, and tests it.
         if (auto tested = std::exchange(model.testStoryId, ""); !tested.empty()) {
-            auto parts = storyParts(tested);
-            auto& list = vz::partOf(parts, part);
-            return play(view, StorySteps(list.begin(), list.end()), [done](bool) { done(); });
+            auto scenes = storyParts(tested);
+            auto& steps = vz::partOf(scenes, scene);
+            return play(view, StorySteps(steps.begin(), steps.end()), [done](bool) { done(); });
         }
-        playPart(view, model.stage().story, part, [done](bool) { done(); });
+        playScene(view, model.stage().story, scene, [done](bool) { done(); });
     };
 }
 
@@ -247,7 +254,7 @@ Script editor(BattleView& view, bool isEnd)
             {.anchor = {0, 0}, .z = ABOVE_ALL_ELSE},
             cg::BattleStoryEditPanel::Options{
                 .story = story > 0 ? std::to_string(story) : "",
-                .key = partOf(view.model(), isEnd),
+                .key = sceneName(view.model(), isEnd),
                 .closed = done,
                 .saved = [&view](const std::string& id) { view.model().testStoryId = id; }});
     };
@@ -298,7 +305,7 @@ Scripts openingScripts(BattleView& view)
     Scripts list{cutScene(view), create, storyScript(view, BEFORE_WAVE)};
     if (auto& music = view.model().stage().music; !music.empty())
         list.push_back(now([music] { vz::Audio::get().playMusic(music); }));
-    list.push_back(allWalkHome(view, Camera::Stays));
+    list.push_back(allWalkHome(view, Camera::Stays)); // from outside of the screen
     list.push_back(bossTip(view));
     list.push_back(begin(view));
     return list;
@@ -330,9 +337,9 @@ Scripts scriptsAfterWave(BattleView& view)
         createFighters(view, {.attackers = 0, .defenders = model.stage().advances ? 0 : FROM_THE_RIGHT});
     }));
     list.push_back(allWalkHome(view, Camera::Follows));
-    list.push_back(bossTip(view));
+    list.push_back(bossTip(view)); // as soon as the boss can be seen
     list.push_back(storyScript(view, BEFORE_WAVE));
-    list.push_back(allWalkHome(view, Camera::Stays));
+    list.push_back(allWalkHome(view, Camera::Stays)); // from where the story has left them
     list.push_back(begin(view));
     return list;
 }

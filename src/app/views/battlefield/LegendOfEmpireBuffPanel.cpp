@@ -25,7 +25,10 @@ static std::string bonusOf(const table::BattleBuff& buff)
     if (buff.catalog() == Model::speed_buff)
         return fmt::format("{}+{}%", text(TEXT_SPEED), buff.arg(Model::SPEED_PERCENT));
     auto attribute = app.configUtils->getAttributeInfoById(buff.arg(Model::BUFF_ATTRIBUTE));
-    return fmt::format("{}+{}%", text(attribute ? attribute->total_lang() : TEXT_SPEED), buff.arg(Model::BUFF_PERCENT));
+    if (!attribute) // the buff is of a kind that never lies on the map yet
+        return "";
+    auto name = text(attribute->total_lang());
+    return fmt::format("{}+{}%", name, buff.arg(Model::BUFF_PERCENT));
 }
 
 /// Shows a buff with its remaining time. It replaces an earlier one of the same kind.

@@ -86,7 +86,7 @@ void LegendOfEmpireView::build()
     listen(events, Model::BATTLEFIELD_PLAYER_ADD_NOTIFY, &LegendOfEmpireView::onPlayerJoined);
     listen(events, Model::BATTLEFIELD_START_NOTIFY, [this] { countDown(*time_, model_.getEndTime()); });
     listen(events, Model::BATTLEFIELD_END_NOTIFY, &LegendOfEmpireView::onEnded);
-    listen(events, Model::BATTLEFIELD_LOST, &LegendOfEmpireView::leave);
+    listen(events, Model::BATTLEFIELD_ENTER_FAILED, &LegendOfEmpireView::leave);
     listen(events, Model::PING_TIME, &LegendOfEmpireView::showPing);
     listen(app.events, ROCKER_DIRECTION_CHANGE, [this](const RockerDirection& to) {
         model_.BattlefieldMoveReq({to.x, to.y}, {to.moveNum, to.frame});
@@ -255,7 +255,7 @@ void LegendOfEmpireView::onPortalUsed(const msg::BattlefieldTransferOp& op)
     auto exit = model_.getMapData(row->arg(Model::BUILD_ROAD)).find(row->arg(Model::OTHER_GATE));
     if (!exit)
         return;
-    role->appearAt(exit->at);
+    role->comeOutOfPortal(exit->at);
     map_->flash(op.id());
     if (op.number() == model_.getMyNumber())
         vz::Audio::get().play(UI_EFFECT_MUSIC::MODE_PORTAL);
@@ -297,21 +297,25 @@ static float placeOf(const LegendOfEmpireRole* role)
     return static_cast<float>(role->getCurPosition().x);
 }
 
-/// Moves the figures on a road apart: each goes outwards from the player until it is far enough from those before it
-/// and from the monsters. Whoever is out of reach is hidden rather than moved too far.
+/// Moves the figures on a road apart. `lane` begins with the nearest to the player. Each figure goes outwards until it
+/// is far enough from those before it and from the monsters. Whoever is out of reach is hidden rather than moved too
+/// far.
 static void spreadOnRoad(const std::vector<LegendOfEmpireRole*>& lane, const LegendOfEmpireRole* self,
                          const std::vector<float>& monsters, float apart)
 {
     constexpr float FARTHEST = 100;
     float middle = placeOf(self);
-    float left = INFINITY, right = -INFINITY; // the outermost positions so far: none yet
+    float left = INFINITY, right = -INFINITY; // the outermost figures so far: none yet
     for (auto role : lane) {
         float x = placeOf(role);
-        bool goesLeft = x < middle;
-        float at = goesLeft ? std::min(x, left - apart) : std::max(x, right + apart);
+        // Moves a position outwards, until it is clear of the stretch between two others.
+        auto moveOutOf = [goesLeft = x < middle, apart](float at, float from, float to) {
+            return goesLeft ? std::min(at, from - apart) : std::max(at, to + apart);
+        };
+        float at = moveOutOf(x, left, right);
         for (float monster : monsters)
-            if (role != self && std::abs(at - monster) < apart)
-                at = goesLeft ? std::min(at, monster - apart) : std::max(at, monster + apart);
+            if (role != self && std::abs(at - monster) < apart) // the player's own figure isn't moved
+                at = moveOutOf(at, monster, monster);
         role->isCrowdedOut = !role->isNear() && std::abs(at - x) > FARTHEST;
         if (role->isCrowdedOut)
             continue;

@@ -21,7 +21,7 @@ constexpr float HALF[] = {18, 28, 40};         // of their width
 constexpr float SIZES[] = {.64f, .92f, 1.08f}; // of figures on them
 constexpr int FIGURES = 1000;                  // above everything else on the ground
 constexpr int GROWTH = 1;                      // tag
-constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
+constexpr vz::Color BLUE{0x9fd4ff}, RED{0xffb0a0}, WILD{0xffe6b6}, OWN{0xffe98a};
 constexpr vz::Color FAR{0xb6aae2};                // figures that can't be reached
 constexpr float LARGER[] = {1.05f, 1.25f, 1.15f}; // scale of the player's own figure, to be easily found
 
@@ -64,11 +64,14 @@ Vec2 LegendOfEmpireBg::placeOf(const Position& at)
     return {static_cast<float>(at.x), PICTURE.h - BELOW - MIDDLE[road] + off * HALF[road]};
 }
 
-/// Nearer roads are in front, and on a road whoever stands further down.
-int LegendOfEmpireBg::zOrderOf(const Position& at)
+/// Nearer roads are in front, and on a road whoever stands further down. The player's own figure is in front of all
+/// others on its road.
+int LegendOfEmpireBg::zOrderOf(const Position& at, bool isOwn)
 {
     constexpr int DEPTH = static_cast<int>(BattlefieldRoad::DEPTH);
-    return FIGURES + static_cast<int>(roadIndex(at.road)) * 2 * DEPTH + DEPTH - static_cast<int>(at.y);
+    constexpr int EACH_ROAD = 2 * DEPTH; // the others' figures, then the player's own
+    int onRoad = DEPTH - static_cast<int>(at.y) + (isOwn ? DEPTH : 0);
+    return FIGURES + static_cast<int>(roadIndex(at.road)) * EACH_ROAD + onRoad;
 }
 
 float LegendOfEmpireBg::sizeOn(int64_t road)
@@ -282,7 +285,7 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
     bool isBlue = formation == Model::type_formation_a;
     ring_->show(isMine() ? "ui/fx_ring_stand_gold" : isBlue ? "ui/fx_ring_stand_blue" : "ui/fx_ring_stand_red");
     ring_->size = {130, 40};
-    name_->setColor(isMine() ? OWN : isBlue ? OURS : THEIRS);
+    name_->setColor(isMine() ? OWN : isBlue ? BLUE : RED);
     faceAt(position.x + (isBlue ? 1 : -1));
 }
 
@@ -290,8 +293,9 @@ void LegendOfEmpireRole::setFormation(Model::Formation formation)
 void LegendOfEmpireRole::setReachable(bool isNear)
 {
     name_->visible = plate_->visible = isNear;
-    if (!isBusy_ && !dir_)
-        playAction(idleAnimation());
+    bool isStanding = !isBusy_ && !dir_;
+    if (isStanding)
+        playAction(idleAnimation()); // a figure in reach stands ready to fight
     figure_->tint = isNear ? vz::WHITE : FAR;
 }
 
@@ -328,11 +332,12 @@ void LegendOfEmpireRole::move(const msg::BattlefieldMoveOp& op)
     show();
 }
 
-void LegendOfEmpireRole::appearAt(const Position& to)
+/// Unlike a figure that walks, it is at its new place at once.
+void LegendOfEmpireRole::comeOutOfPortal(const Position& at)
 {
-    at_ = to;
+    at_ = at;
     lag_ = {};
-    run(vz::scaleTo(sizeOn(to.road), .3f), GROWTH);
+    run(vz::scaleTo(sizeOn(at.road), .3f), GROWTH);
     show();
 }
 
@@ -364,7 +369,7 @@ void LegendOfEmpireRole::step(float seconds)
     if (!isBusy_ && dir_)
         at_ = model_.getMapData(at_.road).walk(at_, dir_, speed_ * seconds);
     lag_ = lag_ * std::max(0.f, 1 - CATCHING_UP * seconds);
-    shownSideShift_ += (sideShift_ - shownSideShift_) * std::min(1.f, CATCHING_UP * seconds);
+    shownSideShift_ += (sideShift_ - shownSideShift_) * std::min(1.f, CATCHING_UP * seconds); // out of others' way
     show();
 }
 
@@ -372,9 +377,8 @@ void LegendOfEmpireRole::step(float seconds)
 void LegendOfEmpireRole::show()
 {
     constexpr float WIDE = 120;
-    constexpr int BEFORE_ALL = static_cast<int>(BattlefieldRoad::DEPTH); // on the same road
     position = LegendOfEmpireBg::placeOf(at_) + lag_ + Vec2{shownSideShift_, 0};
-    z = LegendOfEmpireBg::zOrderOf(at_) + (isMine() ? BEFORE_ALL : 0);
+    z = LegendOfEmpireBg::zOrderOf(at_, isMine());
     float x = position.x + (parent() ? parent()->position.x : 0);
     visible = !isCrowdedOut && x > -WIDE && x < vz::Stage::get().size.w + WIDE;
     figure_->paused = !visible;

@@ -22,8 +22,8 @@ public:
     void build() override;
 
     static vz::Vec2 placeOf(const Position& at);
-    /// The drawing order: nearer figures are in front.
-    static int zOrderOf(const Position& at);
+    /// The drawing order: nearer figures are in front, and on each road the player's own.
+    static int zOrderOf(const Position& at, bool isOwn);
     /// The scale of everything on that road.
     static float sizeOn(int64_t road);
     void showObjects();
@@ -50,8 +50,7 @@ public:
     void setStartPosition(const Position& at);
     void setFormation(Model::Formation formation);
     void move(const msg::BattlefieldMoveOp& op);
-    /// Appears out of a portal.
-    void appearAt(const Position& to);
+    void comeOutOfPortal(const Position& at);
     void fight(LegendOfEmpireRole& other);
     void setBusy(bool isBusy);
     /// Whether the player can attack this one.

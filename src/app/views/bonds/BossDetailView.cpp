@@ -99,7 +99,7 @@ void BossDetailView::build()
     showFigure();
     showSpells();
     auto header = attach(vz::make<PublicPanel>(PublicPanel::Options{.hideBg = true}));
-    header->setBackAction(false); // it leaves together with the screen
+    header->setBackAction(false); // the header needn't slide out: it disappears together with the screen
 }
 
 void BossDetailView::showFigure()

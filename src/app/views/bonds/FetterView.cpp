@@ -99,12 +99,13 @@ void FetterView::showTab(vz::Node& on, float x)
     tabs->fill({WORD_HEROES});
 }
 
-/// Reads which heroes are new, and marks them as seen for the next visit.
+/// Reads which heroes are new, and marks them as seen for the next visit. When the player gets a hero, `RoleModel` sets
+/// "new" to 1 and adds the hero to "new_list".
 void FetterView::loadNewHeroes()
 {
     auto& storage = vz::Storage::get();
     auto key = app.roleModel->getRoleIDAndDistrict();
-    dot_->visible = storage.getItem(key + "new") != "0";
+    dot_->visible = storage.isOn(key + "new");
     constexpr bool THROWS = false;
     auto fresh = nlohmann::json::parse(storage.getItem(key + "new_list"), nullptr, THROWS);
     if (fresh.is_object())
@@ -128,8 +129,8 @@ void FetterView::showPages()
     if (pages_)
         pages_->remove();
     pages_ = left_->add<vz::PageView>({.at = {LEFT.w / 2, LEFT.h - 26}, .anchor = {.5f, 1}}, PAGE);
-    int pageCount = model_.getHeroCount();
-    constexpr double NEXT = .05; // the other pages are filled while the player looks at this one
+    int pageCount = model_.getHeroCount(); // despite its name, it counts the pages that the heroes fill
+    constexpr double NEXT = .05;           // the other pages are filled while the player looks at this one
     for (int page = 0; page < pageCount; page++) {
         auto sheet = vz::make<Node>(PAGE);
         pages_->addPage(sheet);
@@ -144,7 +145,7 @@ void FetterView::showPages()
     highlightDot(shown);
     pages_->onTurn = [this](int page) {
         highlightDot(page);
-        runItemAction(page);
+        runItemAction(page); // its cards grow in
     };
 }
 
@@ -194,6 +195,7 @@ void FetterView::fill(vz::Node& sheet, int page)
     }
 }
 
+/// Lets the hero cards of a page grow to their size.
 void FetterView::runItemAction(int page)
 {
     auto sheet = pages_->children()[static_cast<size_t>(page)];
@@ -206,7 +208,7 @@ void FetterView::showCollection()
 {
     collection_->removeChildren();
     float width = collection_->size.w;
-    auto& tiers = model_.getTotalData();
+    auto& tiers = model_.getTotalData(); // the sizes of the collection that bring a bonus
     int64_t count = app.roleModel->getHeroCount();
     kit::label(*collection_, {.at = {4, 100}, .anchor = {0, .5f}},
                fmt::format("{}{}/{}", text(TEXT_COLLECTED), count, tiers.empty() ? 0 : tiers.back()->num()),
@@ -227,9 +229,9 @@ void FetterView::showCollection()
         flame->size = {34, 34};
         flame->gray = !isReached;
     }
-    auto next = model_.getPokedxTotalData();
+    auto nextTier = model_.getPokedxTotalData(); // null when all are reached
     kit::label(*collection_, {.at = {width / 2, 20}},
-               next ? text(TEXT_NEXT_TIER, {next->num() - count, text(next->des())}) : text(TEXT_COMPLETE),
+               nextTier ? text(TEXT_NEXT_TIER, {nextTier->num() - count, text(nextTier->des())}) : text(TEXT_COMPLETE),
                style::LABEL.sized(17))
         ->shrinkTo(width, 11);
 }
@@ -292,12 +294,12 @@ void FetterView::showHero()
     right_->removeChildren();
     auto model = hero();
     if (!model)
-        return app.configUtils->reportErrors(selected_);
+        return app.configUtils->reportErrors(selected_); // logs that the hero isn't in the tables
     showFigure(*model);
     auto& info = model->info();
     auto paper = kit::card(*right_, {.at = {RIGHT.w / 2, 92}, .anchor = {.5f, 0}}, {RIGHT.w - 60, 166});
     auto story = text(info.introduction());
-    if (info.description_size())
+    if (info.description_size()) // what the hero does in a team
         story = text(info.description(0)) + "\n" + story;
     kit::label(*paper, {.at = {20, 152}, .anchor = {0, 1}}, story, style::PAPER.sized(16).wrapped(paper->size.w - 36));
     showBonus(*paper, 62);
