@@ -84,4 +84,5 @@ int main(int count, char** arguments)
         alarm(0);
     }
     std::cout << fmt::format("{} messages on {} screens\n", messages, screens);
+    return messages ? EXIT_SUCCESS : EXIT_FAILURE; // without its data the game opens no screen
 }
