@@ -7,7 +7,7 @@ enum MainRanking : int {
     RANKING_HERO,
     RANKING_ARENA,
     RANKING_PARADISE,
-    RANKING_PRACTISE,
+    RANKING_PRACTISE, // the tournament's
     RANKING_SOCIATY,
     RANKING_TOWER,
 };

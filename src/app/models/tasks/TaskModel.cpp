@@ -112,6 +112,11 @@ std::vector<TaskModel::Box> TaskModel::boxes()
     return boxes;
 }
 
+double TaskModel::boxProgress()
+{
+    return progressPercent(app.roleModel->getDailyStats().task_score(), prizeBoxesOf("TASK_SCORE_AWARD"));
+}
+
 // --- claiming
 
 void TaskModel::TaskGetAwardReq(int64_t task)

@@ -36,6 +36,8 @@ public:
     /// Whether something in the tab can be claimed.
     static bool hasDot(Tab tab);
     static std::vector<Box> boxes();
+    /// How far the day's points have filled the bar of boxes, from 0 to 100.
+    static double boxProgress();
 
     void TaskGetAwardReq(int64_t task);
     void TaskGetAwardAllReq(Tab tab);

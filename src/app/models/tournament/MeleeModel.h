@@ -19,6 +19,7 @@ public:
     static constexpr vz::Event<> MELEE_MATCH_STATE_CHANGE_EVENT{"MELEE_MATCH_STATE_CHANGE_EVENT"};
     static constexpr vz::Event<> UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP{"UPDATE_MELEE_LINE_UP_EVENT_FOR_SIGN_UP"};
     static constexpr vz::Event<> UPDATE_MELEE_GROUP_MATCH_RANK_INFO{"UPDATE_MELEE_GROUP_MATCH_RANK_INFO"};
+    /// The player's matches in his group have changed.
     static constexpr vz::Event<> UPDATE_SCHEDULE_PANEL_IN_ELIMINATE{"UPDATE_SCHEDULE_PANEL_IN_ELIMINATE"};
     /// The playoff's table, bets, cheers or red packets have changed.
     static constexpr vz::Event<> UPDATE_ELIMINATE_MATCH_INFO_EVENT{"UPDATE_ELIMINATE_MATCH_INFO_EVENT"};

@@ -54,7 +54,7 @@ void SpiritBookPanel::showLevel(int64_t level)
     auto bar = kit::bar(*sheet, {.at = {MIDDLE, 451}}, kit::Bar::Experience, {268, 26});
     bar->setPercent(100 * static_cast<float>(total) / static_cast<float>(std::max<int64_t>(1, goal)));
     kit::label(*bar, {.at = bar->center(), .z = 3}, fmt::format("{}/{}", total, goal), style::LABEL.sized(16));
-    attributeRows(*sheet, {LEFT, 426}, 268, bookBonuses(level), nullptr, 40);
+    attributeRows(*sheet, {.at = {LEFT, 426}, .width = 268, .rowHeight = 34}, bookBonuses(level));
     showGifts(level);
 }
 

@@ -23,12 +23,12 @@ std::optional<msg::ClientPrizeEntry> firstLacking(std::string_view price)
 
 }
 
-/// A row with a name and a value; with `next` also the value after an upgrade.
-void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const std::string& now,
-              const std::string& next, float height)
+/// A row with a name and a value; unless `next` is empty, also the value after an upgrade.
+void valueRow(vz::Node& on, Vec2 at, Size size, const std::string& name, const std::string& now,
+              const std::string& next)
 {
-    auto row = kit::field(on, {.at = at, .anchor = {0, 1}}, {width, height});
-    float middle = height / 2;
+    auto row = kit::field(on, {.at = at, .anchor = {0, 1}}, size);
+    float width = size.w, middle = size.h / 2;
     kit::label(*row, {.at = {16, middle}, .anchor = {0, .5f}}, name, style::LABEL.colored(CAPTION));
     if (next.empty())
         return void(kit::label(*row, {.at = {width - 16, middle}, .anchor = {1, .5f}}, now,
@@ -39,18 +39,18 @@ void valueRow(vz::Node& on, Vec2 at, float width, const std::string& name, const
 }
 
 /// The attributes that something grants, a row for each: "+20", or with `next` "20 → 25" for an upgrade. Returns the y
-/// below the last row. `pitch` is the distance between rows.
-float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& now, const AttributeBonuses* next,
-                    float pitch)
+/// at which another row can follow.
+float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& now, const AttributeBonuses* next)
 {
     constexpr float GAP = 6;
+    Vec2 at = column.at;
     for (auto [kind, value] : now) {
         std::string after;
         if (next && next->contains(kind))
             after = SpiritModel::valueText(kind, next->at(kind));
-        valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::valueText(kind, value),
-                 after, pitch - GAP);
-        at.y -= pitch;
+        valueRow(on, at, {column.width, column.rowHeight}, SpiritModel::nameOf(kind),
+                 (next ? "" : "+") + SpiritModel::valueText(kind, value), after);
+        at.y -= column.rowHeight + GAP;
     }
     return at.y;
 }

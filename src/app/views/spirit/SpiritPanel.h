@@ -18,13 +18,19 @@ protected:
     SpiritModel& model;
 };
 
+/// Where rows stand, one below the other.
+struct Column
+{
+    vz::Vec2 at; // upper left corner of the first row
+    float width, rowHeight;
+};
 /// The attributes that something grants, a row for each; with `next` also the values after an upgrade. Returns the y
-/// below the last row.
-float attributeRows(vz::Node& on, vz::Vec2 at, float width, const AttributeBonuses& now,
-                    const AttributeBonuses* next = nullptr, float pitch = 42);
-/// A row for anything else with a name and a value.
-void valueRow(vz::Node& on, vz::Vec2 at, float width, const std::string& name, const std::string& now,
-              const std::string& next = {}, float height = 36);
+/// at which another row can follow.
+float attributeRows(vz::Node& on, const Column& column, const AttributeBonuses& now,
+                    const AttributeBonuses* next = nullptr);
+/// A row for anything else with a name and a value; unless `next` is empty, also the value after an upgrade.
+void valueRow(vz::Node& on, vz::Vec2 at, vz::Size size, const std::string& name, const std::string& now,
+              const std::string& next);
 
 /// The icons of a price, centred. A tap on one shows where to get more.
 void showPrice(vz::Node& on, vz::Vec2 at, std::string_view price, float width = 82, float gap = 42);

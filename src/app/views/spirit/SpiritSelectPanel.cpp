@@ -38,7 +38,7 @@ void SpiritSelectPanel::updateUI()
     sheet->add<vz::Sprite>({.at = {762, 386}}, "ui/light_round_gold")->size = {300, 300};
     figure(*sheet, {.at = {762, 314}, .scale = 1.1f}, row->kind());
     kit::label(*sheet, {.at = {762, 290}}, fullName(*row), nameStyle(row->quality(), 27));
-    attributeRows(*sheet, {616, 262}, 292, bonusesOf(*chosen), nullptr, 40);
+    attributeRows(*sheet, {.at = {616, 262}, .width = 292, .rowHeight = 34}, bonusesOf(*chosen));
     kit::button(*sheet, {.at = {762, 82}}, text(TEXT_PICK), kit::ButtonKind::Yellow, [this] {
         model.equipSpiritReq(model.hero_entry, chosen_);
         close();

@@ -12,12 +12,6 @@ namespace spirit {
 
 using vz::Size;
 
-namespace {
-
-constexpr vz::Color GAIN{0x8be07a};
-
-}
-
 SpiritUpGradePanel::SpiritUpGradePanel(SpiritModel& model) : SpiritPanel(model, text(TEXT_GRADE_UP), {660, 532}) {}
 
 /// A new grade doesn't change the attributes, only the spell and the number of jewels.

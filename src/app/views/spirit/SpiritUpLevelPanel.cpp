@@ -26,8 +26,8 @@ SpiritUpLevelPanel::SpiritUpLevelPanel(SpiritModel& model) : SpiritPanel(model, 
 void SpiritUpLevelPanel::build()
 {
     SpiritPanel::build();
-    // After a reconnection, the finger counts as lifted.
-    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { isHeld_ = false; });
+    // Feeding uses up food. So after a reconnection it only goes on when the player presses the button again.
+    listen(app.userModel->events, EVENT_LOGIN_SUCCESS, [this] { isInterrupted_ = true; });
 }
 
 void SpiritUpLevelPanel::showButton()
@@ -37,7 +37,7 @@ void SpiritUpLevelPanel::showButton()
     feed_->onHold = [this] { feedWhileHeld(); };
     feed_->onTouch = [this](const vz::Touch& touch) {
         if (touch.phase == vz::Touch::Began) {
-            isHeld_ = true;
+            isInterrupted_ = false;
             fedAtLevel_ = 0; // none yet
         }
         return true;
@@ -92,7 +92,8 @@ void SpiritUpLevelPanel::updateUI()
     auto raised = *spirit;
     raised.set_level(spirit->level() + 1);
     auto next = isHighest ? AttributeBonuses() : bonusesOf(raised);
-    attributeRows(*sheet, {X, 336}, 356, bonusesOf(*spirit), isHighest ? nullptr : &next, 44);
+    attributeRows(*sheet, {.at = {X, 336}, .width = 356, .rowHeight = 38}, bonusesOf(*spirit),
+                  isHighest ? nullptr : &next);
     feed_->visible = hint_->visible = !isHighest;
     if (isHighest)
         return void(kit::label(*sheet, {.at = {MIDDLE, 66}}, text(TEXT_HIGHEST), style::TITLE.colored(COUNT)));
@@ -117,7 +118,7 @@ void SpiritUpLevelPanel::feed()
 void SpiritUpLevelPanel::feedWhileHeld()
 {
     constexpr double PACE = .15;
-    bool isHungry = isHeld_ && fedAtLevel_ != shownLevel_ && vz::Clock::get().now() >= lastFeedTime_ + PACE;
+    bool isHungry = !isInterrupted_ && fedAtLevel_ != shownLevel_ && vz::Clock::get().now() >= lastFeedTime_ + PACE;
     if (feed_->visible && !feed_->gray && isHungry)
         feed();
 }

@@ -19,7 +19,7 @@ private:
     int64_t shownLevel_ = 0;
     int64_t fedAtLevel_ = 0; // the level at which food was last sent
     double lastFeedTime_ = 0;
-    bool isHeld_ = false;
+    bool isInterrupted_ = false; // by a reconnection, until the button is pressed again
     std::string price_;
     vz::Button* feed_ = nullptr; // kept while the rest is rebuilt, since a finger may hold it
     vz::Label* hint_ = nullptr;

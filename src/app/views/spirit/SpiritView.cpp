@@ -127,7 +127,8 @@ void SpiritView::build()
     model_->hero_entry = heroes_.empty() ? 0 : heroes_[place_]->entry();
 
     showBg("ui/bg_spirit");
-    constexpr float STRIP = 140; // height of the row of heroes, above which the stage stands
+    constexpr float STRIP = 140; // height of the row of heroes
+    // On tablets the stage is smaller. It shrinks towards the row, so that what stands on the row's edge stays there.
     stage_ = add<Node>(
         {.at = {size.w / 2, STRIP}, .anchor = {.5f, STRIP / DESIGN_SIZE.h}, .scale = designScale(size.w)}, DESIGN_SIZE);
     createDisplay();
@@ -144,9 +145,9 @@ void SpiritView::build()
 void SpiritView::createTabs()
 {
     auto panel = kit::panel(*stage_, {.at = {286, 354}}, {560, 420});
-    constexpr float WIDTH = 118, PITCH = 92;
+    constexpr float WIDTH = 118;
     auto tabs = panel->add<vz::TabGroup<int>>(
-        {.at = {26, 334}}, vz::TabGroup<int>::Options{.column = true, .gap = PITCH - 60}, [](int tab, int) {
+        {.at = {26, 334}}, vz::TabGroup<int>::Options{.column = true, .gap = 32}, [](int tab, int) {
             constexpr int64_t TITLES[] = {TEXT_ATTRIBUTES, TEXT_JEWELS, TEXT_TALENTS};
             return kit::sideTab(text(TITLES[tab]), WIDTH);
         });
@@ -365,6 +366,7 @@ void SpiritView::offerSpirits()
         [this] { openPanel<SpiritSelectPanel>(); }, 216);
     if (!SpiritModel::getSortElementSprites().empty())
         kit::dot(*choose);
+    // The tutorial points at this button, if this step's turn has come.
     app.guideModel->setCheckPoint(STEP_CHOOSE, choose, FUNCTION_ANGLE);
     app.guideModel->check(STEP_CHOOSE);
 }
@@ -430,7 +432,7 @@ void SpiritView::addTakeOffButton()
         108);
 }
 
-/// Sparks that rise around the hero and go out.
+/// Sparks that rise around the spirit and go out.
 void SpiritView::showEmbers()
 {
     constexpr float RISES = 2.4f;

@@ -41,15 +41,15 @@ bool isFullyGrown(const table::ElementJewel& row)
     return row.up_exp() <= 0;
 }
 
-/// Attributes and power of a jewel.
-void showJewelAttributes(vz::Node& on, Vec2 at, float width, const Jewel& jewel, const Jewel* next, float pitch)
+/// A jewel's attributes and power. `next` is the same jewel after an upgrade: its values are then shown as well.
+void showJewelAttributes(vz::Node& on, const Column& column, const Jewel& jewel, const Jewel* next = nullptr)
 {
-    auto row = rowOf(jewel), after = next ? rowOf(*next) : nullptr;
-    auto gains = next ? bonusesOf(*next) : AttributeBonuses();
-    float y = attributeRows(on, at, width, bonusesOf(jewel), next ? &gains : nullptr, pitch);
+    auto row = rowOf(jewel), nextRow = next ? rowOf(*next) : nullptr;
+    auto nextBonuses = next ? bonusesOf(*next) : AttributeBonuses();
+    float y = attributeRows(on, column, bonusesOf(jewel), next ? &nextBonuses : nullptr);
     auto power = [](const table::ElementJewel* row) { return std::to_string(row ? row->suggest_ability() : 0); };
-    valueRow(on, {at.x, y}, width, text(WORD_POWER), (next ? "" : "+") + power(row), next ? power(after) : "",
-             pitch - 6);
+    valueRow(on, {column.at.x, y}, {column.width, column.rowHeight}, text(WORD_POWER), (next ? "" : "+") + power(row),
+             next ? power(nextRow) : "");
 }
 
 /// Calls `call` on the next frame, since it rebuilds the panel that contains the cell.
@@ -128,7 +128,7 @@ void SpiritJewelBagPanel::updateUI()
         return close();
     auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
     auto all = SpiritModel::jewelsToAdd(spirit->id());
-    if (all.empty())
+    if (all.empty()) // the list was never filled then, as the panel closes when a jewel is put on
         return void(kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20)));
     auto known = std::ranges::find(all, chosen_, &Jewel::id);
     auto& chosen = known == all.end() ? *all.front() : **known; // at first, the best one
@@ -152,7 +152,7 @@ void SpiritJewelBagPanel::showChosen(const Jewel& chosen)
     jewelHolder(*sheet, {762, 412}, 150, chosen.entry());
     kit::label(*sheet, {.at = {762, 312}}, text(row->name()), named(*row, 27));
     kit::label(*sheet, {.at = {762, 282}}, fmt::format("Lv.{}", row->level()));
-    showJewelAttributes(*sheet, {616, 262}, 292, chosen, nullptr, 40);
+    showJewelAttributes(*sheet, {.at = {616, 262}, .width = 292, .rowHeight = 34}, chosen);
     bool may = mayAdd(chosen);
     if (!may)
         kit::label(*sheet, {.at = {762, 122}}, text(TEXT_SAME_KIND),
@@ -221,20 +221,21 @@ void SpiritJewelAttrPanel::show(const Jewel& jewel, const table::ElementJewel& r
     kit::label(*sheet, {.at = {X + name->size.w + 14, 394}, .anchor = {0, .5f}},
                fmt::format("Lv.{} / {}", row.level(), most), style::LABEL.sized(18));
     experienceBar(*sheet, {X + WIDTH / 2, 358}, WIDTH, jewel, row);
-    showJewelAttributes(*sheet, {X, 334}, WIDTH, jewel, nullptr, 44);
+    showJewelAttributes(*sheet, {.at = {X, 334}, .width = WIDTH, .rowHeight = 38}, jewel);
     kit::label(*sheet, {.at = {X + WIDTH / 2, 182}}, text(row.description()),
                style::LABEL.sized(16).colored(vz::Color(0xffe6b6)));
     showButtons(jewel, row);
 }
 
+/// A jewel first rises in level, until it is fully grown, and only then in grade.
 void SpiritJewelAttrPanel::showButtons(const Jewel& jewel, const table::ElementJewel& row)
 {
-    bool canRise = isFullyGrown(row) && row.next_entry(); // to the next grade
+    bool canRiseInGrade = isFullyGrown(row) && row.next_entry();
     kit::button(
         *sheet, {.at = {343, 140}}, text(TEXT_JEWEL_GRADE_UP), kit::ButtonKind::Small,
-        [this, canRise] {
-            if (!canRise)
-                return toast(TEXT_FULL_LEVEL);
+        [this, canRiseInGrade] {
+            if (!canRiseInGrade)
+                return toast(TEXT_NEEDS_FULL_LEVEL);
             model.events.dispatch(SpiritModel::OPEN_JEWEL_UPGRADE_PANEL_EVENT, jewel_);
         },
         142);
@@ -266,9 +267,9 @@ void SpiritJewelUpLevelPanel::show(const Jewel& jewel, const table::ElementJewel
     std::erase_if(chosen_, [](int64_t id) { return !jewelOf(id); }); // those have been used up
     auto field = kit::field(*sheet, {.at = {308, 270}}, {560, 476});
     auto all = SpiritModel::jewelsToSwallow(jewel);
+    highestGrade_ = row.grade(); // jewels of higher grades are grey in the list
     if (all.empty())
         kit::label(*field, {.at = field->center()}, text(TEXT_NO_JEWEL), style::LABEL.sized(20));
-    highestGrade_ = row.grade(); // jewels of higher grades are grey in the list
     if (!list_) // kept while the rest is rebuilt, so that it stays scrolled
         list_ = bg->add<vz::GridView<Jewel>>(
             {.at = {36, 94}, .anchor = {0, 0}},
@@ -348,7 +349,7 @@ void SpiritJewelUpLevelPanel::preview(const Jewel& jewel, const table::ElementJe
     kit::label(*bar, {.at = bar->center(), .z = 3},
                rises ? fmt::format("Lv.{} → Lv.{}", row.level(), after->level()) : fmt::format("Lv.{}", row.level()),
                style::LABEL.sized(17));
-    showJewelAttributes(*sheet, {X, 262}, WIDTH, jewel, &raised, 40);
+    showJewelAttributes(*sheet, {.at = {X, 262}, .width = WIDTH, .rowHeight = 34}, jewel, &raised);
     kit::button(*sheet, {.at = {MIDDLE, 70}}, text(TEXT_LEVEL_UP), kit::ButtonKind::Yellow, [this] {
         model.upLevelJewelReq(jewel_, {chosen_.begin(), chosen_.end()});
     })->setEnabled(!chosen_.empty() && experienceRoom(jewel) > 0);
@@ -376,7 +377,7 @@ void SpiritJewelUpGradePanel::show(const Jewel& jewel, const table::ElementJewel
     showJewel(row, 176, 112);
     showJewel(*next, 484, 136);
     sheet->add<vz::Sprite>({.at = {330, 400}, .scale = 1.2f}, "ui/arrow");
-    showJewelAttributes(*sheet, {52, 286}, 556, jewel, &raised, 40);
+    showJewelAttributes(*sheet, {.at = {52, 286}, .width = 556, .rowHeight = 34}, jewel, &raised);
     showPrice(*sheet, {330, 130}, row.up_need(), 70);
     payButton(*sheet, {330, 56}, text(TEXT_JEWEL_GRADE_UP), row.up_need(), [this] { model.upGradeJewelReq(jewel_); });
 }

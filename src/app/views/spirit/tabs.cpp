@@ -99,7 +99,7 @@ void SpiritAttrPanel::showUpgrade(const Upgrade& upgrade)
 {
     auto button = kit::button(
         *this, {.at = {upgrade.x, 44}}, text(upgrade.isHighest ? TEXT_HIGHEST : upgrade.title), upgrade.kind,
-        [this, &opens = upgrade.opens] { model.events.dispatch(opens); }, 184);
+        [this, opens = upgrade.opens] { model.events.dispatch(opens); }, 184);
     button->setEnabled(!upgrade.isHighest);
     auto prices = prizesOf(Setting(upgrade.price));
     if (upgrade.isHighest || prices.empty())
@@ -119,7 +119,7 @@ void SpiritAttrPanel::showSkill(const table::ElementSprite& row)
         return;
     add<SpellItem>({.at = {53, 151}, .anchor = {.5f, .5f}}, *spell, 66.f);
     kit::label(*this, {.at = {100, 166}, .anchor = {0, .5f}}, text(spell->name()),
-               vz::TextStyle{.size = 21, .color = style::NOT_ENOUGH, .face = vz::Face::Serif});
+               vz::TextStyle{.size = 21, .color = style::INK_RED, .face = vz::Face::Serif});
     kit::label(*this, {.at = {100, 138}, .anchor = {0, .5f}},
                spellText(*spell, spell->effect_des(), row.base_skill_level()), style::PAPER.sized(17))
         ->shrinkTo(290, 12);
@@ -211,16 +211,28 @@ void SpiritJewelPanel::showSum(int64_t spirit)
         y -= 68;
     }
     kit::label(*this, {.at = {X, 32}}, text(TEXT_GRADES, {SpiritModel::getAllJewelsGrade(spirit)}),
-               style::PAPER.sized(20).colored(style::NOT_ENOUGH));
+               style::PAPER.sized(20).colored(style::INK_RED));
 }
 
 // --- talents
 
+/// What talents raise: their `attr_class`.
+enum Attribute : int64_t {
+    HEALTH = 1002,
+    ATTACK = 2002,
+    CRITICAL_HITS = 20001,
+    BLOCKING = 23001,
+    DAMAGE_DEALT = 26001,
+    DAMAGE_REDUCTION = 27001,
+};
+
 /// The icon of a spell with a similar effect, in the colour of the spirit's element.
 static std::string pictureOf(const table::ElementSpriteExtraAttr& talent, int64_t kind)
 {
-    constexpr std::pair<int64_t, const char*> SPELLS[] = {{1002, "heal"},    {2002, "punch"},     {20001, "crit"},
-                                                          {23001, "shield"}, {26001, "attackup"}, {27001, "armorup"}};
+    constexpr std::pair<int64_t, const char*> SPELLS[] = {{HEALTH, "heal"},           {ATTACK, "punch"},
+                                                          {CRITICAL_HITS, "crit"},    {BLOCKING, "shield"},
+                                                          {DAMAGE_DEALT, "attackup"}, {DAMAGE_REDUCTION, "armorup"}};
+    // By the spirit's kind. There are no icons for leaf, the fourth, and metal, the sixth: they take similar ones.
     constexpr const char* ELEMENTS[] = {"water", "fire", "earth", "wind", "wind", "light", "light"};
     auto spell = std::ranges::find(SPELLS, talent.attr_class(), &std::pair<int64_t, const char*>::first);
     return fmt::format("ui/spell_{}_{}", spell == std::end(SPELLS) ? "strike" : spell->second,
@@ -252,7 +264,7 @@ void SpiritTalentPanel::show(const SpiritModel::Sprite& spirit, const table::Ele
     int64_t grades = SpiritModel::getAllJewelsGrade(spirit.id());
     auto hero = app.configUtils->getHeroInfoByEntry(model.hero_entry);
     kit::label(*this, {.at = {18, 347}, .anchor = {0, .5f}}, text(TEXT_JEWELS) + text(TEXT_GRADES, {grades}),
-               style::PAPER.sized(20).colored(style::NOT_ENOUGH));
+               style::PAPER.sized(20).colored(style::INK_RED));
     auto talents = talentsOf(row);
     constexpr float PITCH = 78;
     auto list = add<vz::ScrollView>({.at = {12, 10}, .anchor = {0, 0}}, Size{382, 318});

@@ -39,8 +39,8 @@ private:
         int64_t title;
         kit::ButtonKind kind;
         std::string price;
-        bool isHighest; // no upgrade is left
-        const vz::Event<>& opens;
+        bool isHighest;    // no upgrade is left
+        vz::Event<> opens; // the panel for this upgrade
     };
     void showUpgrade(const Upgrade& upgrade);
 };

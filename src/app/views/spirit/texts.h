@@ -32,7 +32,7 @@ enum Text : int64_t {
     TEXT_CLAIM,
     TEXT_SKILL,
     TEXT_SAME_KIND,
-    TEXT_FULL_LEVEL,
+    TEXT_NEEDS_FULL_LEVEL,
     TEXT_HOLD = 996153,
 };
 

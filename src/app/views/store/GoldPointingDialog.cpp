@@ -197,7 +197,7 @@ void GoldPointingDialog::update(int64_t used, int64_t most)
     left_ = most - used;
     isOver_ = used >= most;
     today_->setText(text(TEXT_TODAY, {used, most}));
-    picker_->setMaxQuantity(left_);
+    picker_->setMaxQuantity(left_); // returns to one purchase, and so shows its new price
 }
 
 void GoldPointingDialog::buy(int64_t times)

@@ -93,22 +93,28 @@ void RefreshBar::show(const table::StoreInfo& store)
     tokens_ = nextChangeLabel_ = freeLabel_ = nextFreeLabel_ = nullptr;
     cost_ = nullptr;
     end_ = 22;
+    bool canChange = rule_.mode != RefreshRule::Never;
     bool changesByTime = rule_.mode == RefreshRule::ByTimeAndButton || rule_.mode == RefreshRule::ByTime;
-    // Where there are free refreshes, the next one is shown instead.
-    bool hasNextChange = changesByTime && !rule_.times.empty() && !rule_.freeInterval;
-    if (auto words = reachedText(); !words.empty())
-        hasNextChange ? append(words, CAPTION) : addInMiddle(words);
-    if (rule_.mode != RefreshRule::Never && rule_.limit)
+    bool hasFreeRefreshes = canChange && rule_.freeInterval;
+    // One time is enough: that of the next free refresh, or else that of the next change.
+    bool showsTimeOfChange = changesByTime && !rule_.times.empty() && !hasFreeRefreshes;
+    if (auto reached = reachedText(); !reached.empty()) {
+        if (showsTimeOfChange)
+            append(reached, CAPTION); // the middle is for the time
+        else
+            addInMiddle(reached);
+    }
+    if (canChange && rule_.limit)
         showRefreshesLeft();
     if (store.rep_cost_item())
         showTokens();
     if (rule_.hasButton())
         showButton();
-    if (hasNextChange) {
+    if (showsTimeOfChange) {
         nextChangeLabel_ = addInMiddle("");
         showNextChange();
     }
-    if (rule_.mode != RefreshRule::Never && rule_.freeInterval) {
+    if (hasFreeRefreshes) {
         append(text(WORD_FREE_TIMES), CAPTION);
         freeLabel_ = append("0/0", COUNT);
         nextFreeLabel_ = append("", CAPTION);

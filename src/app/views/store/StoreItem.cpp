@@ -31,6 +31,7 @@ void StoreItem::build()
         ->shrinkTo(SIZE.w - 16, 11);
     add<Item>({.at = {middle, 133}}, Item::Data{goods_.item(), goods_.amount(), goods_.drop_type()}, 90.f);
     left_ = kit::label(*this, {.at = {middle, 68}}, "", style::PAPER.sized(16).colored(style::INK_LABEL));
+    // `sale` is the part of the price that remains, in percent. In Chinese, 85 % are "8.5折".
     if (goods_.sale() > 0 && goods_.sale() < 100)
         kit::tag(*this, {.at = {-4, 158}, .anchor = {0, .5f}, .z = 3},
                  text(WORD_DISCOUNT, {static_cast<double>(goods_.sale()) / 10}));

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int64_t TEXT_MARK = 49030;
 
-enum GuideStep { GUIDE_BUY = 19020, GUIDE_BACK = 19030, GUIDE_ARENA_STORE = 20300, GUIDE_TOWER_STORE = 20550 };
+enum GuideStep { GUIDE_BUY = 19020, GUIDE_BACK = 19030, GUIDE_ARENA_STORE = 20300, GUIDE_PAGODA_STORE = 20550 };
 
 /// A group of stores, which share a tab.
 struct StoreGroup
@@ -42,7 +42,8 @@ struct StoreGroup
     std::vector<const table::StoreInfo*> stores;
 };
 
-/// In the order of their first stores. Stores are left out if the game has no way yet to earn their currency.
+/// In the order of their first stores. Most stores belong to the mode in which players earn their currency. A function
+/// without a door isn't in the game yet, and neither are its stores.
 std::vector<StoreGroup> storeGroups()
 {
     std::vector<const table::StoreInfo*> stores;
@@ -58,6 +59,12 @@ std::vector<StoreGroup> storeGroups()
         group->stores.push_back(store);
     }
     return groups;
+}
+
+/// Whether the function is open to the player. If it isn't, a message tells him why.
+bool isOpenOrExplain(int64_t function)
+{
+    return app.role().conditionsTest(function).isOpen;
 }
 
 void showLock(vz::Button& tab)
@@ -106,7 +113,7 @@ private:
     void createStoreTabs();
     void listenToStores();
     void showGroups();
-    void showArrows(float top, float bottom);
+    void showArrows(bool hasGroupsAbove);
     bool hasWanted(const StoreGroup& group) const;
     int firstGroup(const std::vector<StoreGroup>& groups) const;
     int firstStore(const StoreGroup& group) const;
@@ -184,7 +191,7 @@ void StoreView::createStoreTabs()
                               return tab;
                           });
     stores_->onLook = kit::styleTab;
-    stores_->beforeChange = [](auto store) { return app.role().conditionsTest(store->function_id()).isOpen; };
+    stores_->beforeChange = [](auto store) { return isOpenOrExplain(store->function_id()); };
     stores_->onChange = [this](auto store) { openStore(*store); };
 }
 
@@ -207,7 +214,7 @@ void StoreView::listenToStores()
 void StoreView::left()
 {
     if (hasMarkDialog_)
-        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
+        app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT); // also closes the dialog for marks
     BaseView::left();
 }
 
@@ -255,7 +262,8 @@ void StoreView::showGroups()
         });
     groups_->onLook = kit::styleTab;
     groups_->beforeChange = &StoreView::checkOpen;
-    // If the player quickly taps through the tabs, the goods in between aren't built.
+    // The tab changes its look at once, and its stores follow on the next frame. A new timer ends the old one, so that
+    // only the last tap counts.
     groups_->onChange = [this](const StoreGroup& group) {
         changeTimer_ = nextFrame([this, group] { showStores(group); });
     };
@@ -264,8 +272,9 @@ void StoreView::showGroups()
     int first = firstGroup(groups);
     groups_->fill(groups, first);
     view->scrollToChild(*groups_->tab(first));
+    bool isFirstTabCutOff = view->offset() > TOP;
     if (content > height)
-        showArrows(height - 30, 30);
+        showArrows(isFirstTabCutOff);
 }
 
 /// Whether the store for which this screen was opened is in the group.
@@ -286,20 +295,20 @@ int StoreView::firstGroup(const std::vector<StoreGroup>& groups) const
     return first == groups.end() ? 0 : static_cast<int>(first - groups.begin());
 }
 
-/// For a while, arrows show that there are more groups below, and above if the list is scrolled.
-void StoreView::showArrows(float top, float bottom)
+/// For a while, arrows show that the list of groups goes on below, and perhaps above.
+void StoreView::showArrows(bool hasGroupsAbove)
 {
+    constexpr float TO_EDGE = 50, SWING = 20;
     auto holder = column_->add<vz::Node>({.anchor = {0, 0}, .z = 5}, column_->size);
     auto showArrow = [holder](const char* picture, float y, float swing) {
         auto arrow = holder->add<vz::Sprite>({.at = {COLUMN / 2, y}, .scale = .6f}, picture);
         arrow->opacity = 0;
-        arrow->run(seq(vz::wait(1), vz::repeat(4, seq(spawn(vz::moveBy({0, swing}, 1), vz::fadeTo(.9f, 1)),
-                                                      spawn(vz::moveBy({0, -swing}, 1), vz::fadeTo(.2f, 1))))));
+        arrow->run(seq(vz::wait(1), vz::forever(seq(spawn(vz::moveBy({0, swing}, 1), vz::fadeTo(.9f, 1)),
+                                                    spawn(vz::moveBy({0, -swing}, 1), vz::fadeTo(.2f, 1))))));
     };
-    bool isScrolled = groups_->onScreen({0, 0}).y > column_->onScreen({0, column_->size.h}).y;
-    if (isScrolled)
-        showArrow("ui/arrow_up", top - 20, 20);
-    showArrow("ui/arrow_down", bottom + 20, -20);
+    if (hasGroupsAbove)
+        showArrow("ui/arrow_up", column_->size.h - TO_EDGE, SWING);
+    showArrow("ui/arrow_down", TO_EDGE, -SWING);
     holder->run(seq(vz::wait(3), vz::fadeOut(2), vz::removeSelf()));
 }
 
@@ -310,7 +319,7 @@ bool StoreView::checkOpen(const StoreGroup& group)
         toast(WORD_GUILD_STORE_LOCKED);
         return false;
     }
-    return app.role().conditionsTest(group.function).isOpen;
+    return isOpenOrExplain(group.function);
 }
 
 // --- stores
@@ -334,19 +343,19 @@ void StoreView::showStores(const StoreGroup& group)
     float y = UNDER_TABS - 2;
     stores_->position.y = y + 200;
     stores_->run(seq(vz::moveTo({stores_->position.x, y}, .3f, vz::Ease::SineIn), vz::call([] {
-                         for (int step : {GUIDE_ARENA_STORE, GUIDE_TOWER_STORE})
+                         for (int step : {GUIDE_ARENA_STORE, GUIDE_PAGODA_STORE})
                              app.guideModel->check(step);
                      })));
     setGuideSteps(group);
     updateDots();
 }
 
-/// The tutorial points at the tabs of two prize stores.
+/// The tutorial points at the tabs of two prize stores, those of the arena and of the pagoda.
 void StoreView::setGuideSteps(const StoreGroup& group)
 {
     for (int i = 0; i < stores_->count(); i++)
         for (auto [store, step] : {std::pair(STORE_JING_JI_CHANG_REWARD_ENTRY, GUIDE_ARENA_STORE),
-                                   std::pair(STORE_QUENMARO_REWARD_ENTRY, GUIDE_TOWER_STORE)})
+                                   std::pair(STORE_QUENMARO_REWARD_ENTRY, GUIDE_PAGODA_STORE)})
             if (group.stores[static_cast<size_t>(i)]->entry() == store)
                 app.guideModel->setCheckPoint(step, stores_->tab(i), FUNCTION_SHOP);
 }
@@ -397,18 +406,18 @@ vz::GridOptions StoreView::layoutFor(size_t goods) const
 {
     constexpr size_t FEW = 6;
     constexpr float GAP = 6, CLOSE = 28, FAR = 120, MARGIN = 14;
-    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2); // with two goods each
+    auto columns = static_cast<float>(std::max(FEW, goods + 1) / 2); // of two goods each
     float rest = shelf_->size.w - columns * StoreItem::SIZE.w;
     bool doAllFit = rest > columns * GAP + MARGIN;
     float gap = doAllFit ? std::min(rest / (columns + 1), goods <= FEW ? FAR : CLOSE) : GAP;
     float left = doAllFit ? (rest - gap * (columns - 1)) / 2 : MARGIN;
     return {.view = {shelf_->size.w, 462},
             .cell = StoreItem::SIZE,
-            .columns = 2,
+            .columns = 2, // rows, since the grid scrolls sideways
             .gap = {gap, 10},
             .margin = {.left = left, .right = MARGIN, .top = 6, .bottom = 0},
             .way = vz::ScrollView::Way::Sideways,
-            .atOnce = 4};
+            .atOnce = 4}; // goods that appear at once; the others follow, one a frame
 }
 
 /// Shows the goods that the server has sent. If they are the same as before, as after a free refresh that has become
@@ -416,6 +425,7 @@ vz::GridOptions StoreView::layoutFor(size_t goods) const
 void StoreView::createGoods()
 {
     bar_->show(*store_);
+    // Marks are for goods that the player hopes to find after a refresh.
     markButton_->visible = RefreshRule(store_->refresh_rule()).hasButton();
     auto slots = sortedGoods();
     auto before = std::exchange(shown_, slots);

@@ -90,7 +90,8 @@ public:
         line(124, {{fmt::format("{} {}{} ", text(WORD_BUY), goods_.amount(), text(TEXT_FOR)), style::INK}},
              kit::price(*this, {}, displayInfo(price.entry).picture,
                         goods_.price_size() ? vz::numberText(price.num) : "",
-                        style::PAPER.sized(21).colored(style::INK), {price.entry, static_cast<int64_t>(price.num)}));
+                        style::PAPER.sized(21).colored(style::INK),
+                        kit::Cost{price.entry, static_cast<int64_t>(price.num)})); // red while he has too little
         addButtons();
     }
 
@@ -142,7 +143,8 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
 {
     Item::Data good{goods.item(), goods.amount(), goods.drop_type()};
     auto buy = [&goods, slot](int64_t quantity) { StoreModel::StoreBuyGoodsReq(goods, slot, quantity); };
-    int64_t most = goods.limit() > 0 ? goods.limit() - sold : GOODS_AT_ONCE;
+    bool isLimited = goods.limit() > 0;
+    int64_t most = isLimited ? goods.limit() - sold : GOODS_AT_ONCE;
     if (!isOnStoreScreen(goods)) { // goods of events and the mall can cost several currencies
         vz::make<CommonBuyDialog>(
             CommonBuyDialog::Options{.goods = good, .costs = pricesOf(goods), .maxNum = most, .okFun = buy})
@@ -150,9 +152,11 @@ void buySeveral(const table::StoreGoodsInfo& goods, int64_t slot, int64_t sold)
         return;
     }
     auto price = priceOf(goods);
-    if (goods.limit() == 0 && price.num > 0) // unlimited: as many as the player can pay for
-        most =
-            std::min(most, static_cast<int64_t>(static_cast<double>(app.role().getItemNum(price.entry)) / price.num));
+    // The maximum in the dialog tells how many are left, or if there is no such limit, how many the player can pay for.
+    if (!isLimited && price.num > 0) {
+        auto owned = static_cast<double>(app.role().getItemNum(price.entry));
+        most = std::min(most, static_cast<int64_t>(owned / price.num));
+    }
     vz::make<BuyGoodsDialog>(BuyGoodsDialog::Options{.good = good, .price = price, .max_num = most, .callBack = buy})
         ->open();
 }

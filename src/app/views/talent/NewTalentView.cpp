@@ -59,6 +59,18 @@ Rows<table::TalentInfo> talentsOf(int64_t book)
     return app.configUtils->getTalentInfo(book);
 }
 
+/// Whether the player has learned the talent, learns it next, or later.
+NewTalentModel::Status statusOf(const table::TalentInfo& talent)
+{
+    return NewTalentModel::isTalentLocked(talent.entry());
+}
+
+/// The book from which the player is learning. He may be looking at another one.
+int64_t currentBook()
+{
+    return NewTalentModel::getSelectedIndex();
+}
+
 /// "生命+100", a text for each attribute that the talent raises.
 std::vector<std::string> bonusesOf(const table::TalentInfo& talent)
 {
@@ -117,7 +129,7 @@ void NewTalentView::build()
     kit::label(*sums->face(), {.at = {55, 13}}, text(TEXT_ATTRIBUTES), style::LABEL.sized(18));
     sums->onClick = showTotalBonuses;
 
-    book_ = NewTalentModel::getSelectedIndex();
+    book_ = currentBook();
     showBooks();
     auto paper = kit::card(*window_, {.at = {WINDOW.w / 2, 116}, .anchor = {.5f, 0}}, {PAGE.w + 60, PAGE.h + 32});
     pages_ = paper->add<vz::PageView>({.at = paper->center(), .anchor = {.5f, .5f}}, PAGE);
@@ -204,17 +216,20 @@ static void addConnection(vz::Node& page, Vec2 from, Vec2 way, bool isPassed)
     }
 }
 
-constexpr float GREAT = 1.16f; // scale of a book's last talent
+/// A book's last talent is larger. It is the only one with a gift.
+static float scaleOf(const table::TalentInfo& talent)
+{
+    return talent.drop() ? 1.16f : 1;
+}
 
 static void showAttributes(vz::Node& page, const table::TalentInfo& talent, Vec2 at, NewTalentModel::Status status)
 {
     bool isLater = status == NewTalentModel::Later;
-    kit::label(page, {.at = at - Vec2{0, TALENT.h / 2 * (talent.drop() ? GREAT : 1) + 13}, .z = 3},
-               fmt::format("{}", fmt::join(bonusesOf(talent), " ")),
+    float toEdge = TALENT.h / 2 * scaleOf(talent);
+    kit::label(page, {.at = at - Vec2{0, toEdge + 13}, .z = 3}, fmt::format("{}", fmt::join(bonusesOf(talent), " ")),
                style::PAPER.sized(17).colored(isLater ? style::INK_LABEL : style::GAIN));
     if (talent.drop())
-        kit::tag(page, {.at = at + Vec2{0, TALENT.h / 2 * GREAT - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH),
-                 "gold");
+        kit::tag(page, {.at = at + Vec2{0, toEdge - 8}, .z = 3, .scale = .8f}, text(TEXT_COMES_WITH), "gold");
 }
 
 /// A talent's attributes and gifts.
@@ -257,8 +272,7 @@ static void addTalent(vz::Node& page, const table::TalentInfo& talent, Vec2 at, 
         cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/func_lock")->size = {30, 30};
     }
     showAttributes(page, talent, at, status);
-    if (talent.drop())
-        cell->scale = Vec2{1, 1} * GREAT;
+    cell->scale = Vec2{1, 1} * scaleOf(talent);
     if (status == NewTalentModel::Active)
         cell->add<vz::Sprite>({.at = {TALENT.w - 12, 14}, .z = 3}, "ui/row_check_done")->size = {30, 30};
 }
@@ -270,7 +284,7 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
     std::optional<Vec2> before;
     for (auto& row : talentsOf(book)) {
         Vec2 at = placeOf(row);
-        auto status = NewTalentModel::isTalentLocked(row.entry());
+        auto status = statusOf(row);
         if (before)
             addConnection(*page, *before, at - *before, status == NewTalentModel::Active);
         addTalent(*page, row, at, book, status);
@@ -279,16 +293,17 @@ vz::Ptr<vz::Node> NewTalentView::pageOf(int64_t book)
     return page;
 }
 
-/// A light that moves along the learned talents.
+/// A light that moves along the learned talents to the next one. It rests on the first one while that isn't learned.
 void NewTalentView::moveGlow(int64_t book)
 {
     if (glow_)
         glow_->remove();
-    int64_t now = NewTalentModel::getSelectedIndex();
-    std::vector<Vec2> path; // from the first talent to the one that is learned next
-    for (auto& row : talentsOf(book))
-        if (path.empty() || NewTalentModel::isTalentLocked(row.entry()) != NewTalentModel::Later)
-            path.push_back(placeOf(row));
+    std::vector<Vec2> path;
+    for (auto& talent : talentsOf(book)) {
+        bool isFirst = path.empty();
+        if (isFirst || statusOf(talent) != NewTalentModel::Later)
+            path.push_back(placeOf(talent));
+    }
     if (path.empty())
         return;
     auto page = pages_->children()[static_cast<size_t>(book - 1)];
@@ -296,8 +311,8 @@ void NewTalentView::moveGlow(int64_t book)
     glow->size = {64, 64};
     glow->blend = vz::Blend::Add;
     glow_ = glow;
-    if (book > now || path.size() < 2)
-        return; // nothing has been learned here yet
+    if (path.size() == 1)
+        return;
     std::vector<vz::ActionPtr> steps;
     for (size_t i = 1; i < path.size(); i++)
         steps.push_back(vz::moveTo(path[i], .5f));
@@ -308,13 +323,15 @@ void NewTalentView::moveGlow(int64_t book)
 
 // --- reading on
 
+/// Below the page: the price of the next talent with its button, or whether the book is learned or comes later.
 void NewTalentView::refresh()
 {
     action_->removeChildren();
     bool isFinished = NewTalentModel::isFinished();
-    int64_t now = NewTalentModel::getSelectedIndex();
-    if (isFinished || book_ != now) {
-        kit::label(*action_, {.at = {WINDOW.w / 2, 62}}, text(isFinished || book_ < now ? TEXT_DONE : TEXT_LATER),
+    int64_t current = currentBook();
+    if (isFinished || book_ != current) {
+        bool isLearned = isFinished || book_ < current;
+        kit::label(*action_, {.at = {WINDOW.w / 2, 62}}, text(isLearned ? TEXT_DONE : TEXT_LATER),
                    style::LABEL.sized(22));
         return;
     }
@@ -340,7 +357,7 @@ void NewTalentView::fillPages()
 void NewTalentView::onTalentLearned()
 {
     fillPages(); // update the talents' states
-    select(NewTalentModel::getSelectedIndex());
+    select(currentBook());
     // The player's entry is already that of the next talent.
     auto learned = app.configUtils->getTalent(app.roleModel->getLastTalentEntry() - 1);
     if (auto gifts = app.roleModel->getItemsByDropId(learned ? learned->drop() : 0); !gifts.empty())

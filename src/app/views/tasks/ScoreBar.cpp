@@ -55,14 +55,14 @@ void ScoreBar::showBoxes()
 void ScoreBar::update()
 {
     auto score = app.role().getDailyStats().task_score();
-    auto boxes = TaskModel::boxes();
     if (score != score_)
         kit::countTo(*scoreLabel_, std::exchange(score_, score), score, .5f);
-    bar_->progressTo(static_cast<float>(progressPercent(score, prizeBoxesOf("TASK_SCORE_AWARD"))), 1);
+    bar_->progressTo(static_cast<float>(TaskModel::boxProgress()), 1);
     bool isAny = TaskModel::hasDot(TaskModel::Daily); // a task or a box
     all_->setEnabled(isAny);
     allDot_->visible = isAny;
-    for (size_t i = 0; i < std::min(boxes.size(), boxes_.size()); i++)
+    auto boxes = TaskModel::boxes();
+    for (size_t i = 0; i < boxes_.size(); i++)
         updateBox(i, boxes[i]);
 }
 

@@ -31,6 +31,7 @@ void TaskItem::build()
     kit::label(*this, {.at = {middle, 204}, .z = 1}, text(task_.config->des()), style::PAPER)
         ->shrinkTo(size.w - 26, 12);
 
+    // Daily tasks add points to the bar of prize boxes. The player's level decides how many.
     if (int64_t points = pointsOf(*task_.config, app.role().getRoleLevel())) {
         auto orb = add<vz::Sprite>({.at = {size.w - 38, size.h - 38}, .z = 1}, "ui/orb");
         orb->size = {50, 50};
@@ -104,13 +105,7 @@ void TaskItem::onButton()
 {
     if (task_.status != TASK_COMPLETE)
         return jumpTo(task_.config->where(), task_.config->extra());
-    button_->setEnabled(false);
     model_.TaskGetAwardReq(task_.config->entry());
-    // If the server refuses, the task can be claimed again.
-    after(2, [this] {
-        if (button_)
-            button_->setEnabled(true);
-    });
 }
 
 }

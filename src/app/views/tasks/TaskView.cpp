@@ -4,7 +4,6 @@
 #include "app/manager/constants/functions.h"
 #include "app/manager/constants/items.h"
 #include "app/manager/events/guide.h"
-#include "app/manager/events/home.h"
 #include "app/manager/screens/tasks.h"
 #include "app/models/guide/GuideModel.h"
 #include "app/models/home/Door.h"
@@ -93,7 +92,6 @@ void TaskView::build()
 
     listen(app.events, TASK_CHANGED, &TaskView::tasksStatusDeal);
     listen(app.events, TASK_RED_POINT, &TaskView::showDots);
-    listen(app.events, HOME_VIEW_ON_FOCUS, &TaskView::createTasks);
 }
 
 // --- tabs
@@ -198,18 +196,19 @@ void TaskView::tasksStatusDeal()
         taskRemoveAction(leaving);
 }
 
-/// The cards fly off from the last to the first, so that the places of the others stay valid.
+/// The cards fly off one after the other, beginning with the last.
 void TaskView::taskRemoveAction(const std::vector<int>& leaving)
 {
     auto count = static_cast<int>(leaving.size());
     for (int k = 0; k < count; k++) {
-        auto cell = list_->cell<TaskItem>(leaving[static_cast<size_t>(k)]);
-        int64_t entry = list_->record(leaving[static_cast<size_t>(k)]).config->entry();
+        int place = leaving[static_cast<size_t>(k)], cardsBefore = count - k - 1;
+        auto cell = list_->cell<TaskItem>(place);
+        int64_t entry = list_->record(place).config->entry();
         cell->stopActions();
         cell->opacity = 1;
-        cell->run(seq(vz::wait(.1f * static_cast<float>(count - k - 1)),
-                      vz::moveBy({0, size.h}, .15f, vz::Ease::SineIn), vz::call([this, entry, isLast = k == 0] {
-                          list_->removeAt(placeOf(entry));
+        cell->run(seq(vz::wait(.1f * static_cast<float>(cardsBefore)), vz::moveBy({0, size.h}, .15f, vz::Ease::SineIn),
+                      vz::call([this, entry, isLast = k == 0] {
+                          list_->removeAt(placeOf(entry)); // its place may have changed meanwhile
                           if (isLast)
                               insertNewTask();
                       })));

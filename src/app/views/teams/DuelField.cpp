@@ -24,7 +24,7 @@ namespace {
 constexpr float TALLEST = 150;
 constexpr Size CARD{292, 132};
 constexpr vz::Color OURS{0x9fd4ff}, THEIRS{0xffb0a0};
-constexpr int WALK = 1;       // tag
+constexpr int WALK = 1;       // tag: a new walk of a figure ends the last one
 constexpr float CLOSEST = 76; // distance of a fighting figure from the middle between both
 
 }
@@ -130,11 +130,11 @@ void DuelField::slideIn(int lane)
     if (!laneSlot.figure)
         return;
     laneSlot.card->position = cardAt(RIGHT, lane) + Vec2{FROM, 0};
-    laneSlot.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut), WALK);
+    laneSlot.card->run(vz::moveTo(cardAt(RIGHT, lane), TIME, vz::Ease::SineOut));
     laneSlot.figure->position.x += FROM;
     laneSlot.figure->playAction("move");
     laneSlot.figure->run(
-        vz::seq(vz::moveTo(laneSlot.home, TIME), vz::call([figure = laneSlot.figure] { figure->rest(); })));
+        vz::seq(vz::moveTo(laneSlot.home, TIME), vz::call([figure = laneSlot.figure] { figure->rest(); })), WALK);
 }
 
 /// Puts a figure on its place in the lane, where it stands ready to fight and faces the other side.
@@ -363,15 +363,15 @@ void DuelField::goHome(Side side, int lane)
         laneSlot.figure->run(vz::moveTo(laneSlot.home, BACK), WALK);
 }
 
-/// Shows how a player or a group of monsters has come out of all fights. `leftHp`, the life that is left, is empty for
-/// those who had no fight: they have lost nothing.
+/// Shows how a player or a group of monsters has come out of all fights.
 void DuelField::showSummary(Side side, int lane, const TeamPVEFieldModel::Summary& summary)
 {
     constexpr float AT_ONCE = .1f;
     auto& laneSlot = slot(side, lane);
     if (laneSlot.figure && summary.leftHp)
         laneSlot.figure->visible = *summary.leftHp > 0;
-    laneSlot.card->showHp(summary.leftHp.value_or(1), std::max<int64_t>(1, summary.maxHp), AT_ONCE);
+    int64_t full = std::max<int64_t>(1, summary.maxHp);
+    laneSlot.card->showHp(summary.leftHp.value_or(full), full, AT_ONCE); // who had no fight has lost nothing
     for (auto& [place, icon] : laneSlot.heroes)
         icon->gray = summary.isOut(place);
 }

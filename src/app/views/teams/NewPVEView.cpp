@@ -31,7 +31,7 @@ private:
         size_t next = 0;
     };
     void beginFight();
-    void beginDuel(const TeamPVEFieldModel::FightShowInfo& info, int lane);
+    void beginDuel(const TeamPVEFieldModel::FightShowInfo& info);
     void showDetailFight(const std::shared_ptr<Fight>& fight);
     void showHit(const Blow& blow, LaneSlot& target);
     void nextTurnCall();
@@ -63,34 +63,41 @@ void NewPVEView::build()
     field_->delay(BEFORE, [this] { beginFight(); });
 }
 
-/// Begins the turn: a duel in each lane that has figures on both sides. When there is none, the fight is over.
+/// Begins the turn: a duel in each lane in which a player attacks the monsters. When there is none, the fight is over.
 void NewPVEView::beginFight()
 {
     fightMaxNum_ = fightIndex_ = 0;
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         auto info = model_.getShowFightInfo(curTurn_, lane);
-        if (info && field_->slot(DuelField::LEFT, info->lane).figure && field_->slot(DuelField::RIGHT, lane).figure)
-            beginDuel(*info, lane);
+        if (!info)
+            continue;
+        int playerLane = info->lane; // that of his first fight; from there he comes over
+        if (field_->slot(DuelField::LEFT, playerLane).figure && field_->slot(DuelField::RIGHT, lane).figure) {
+            fightMaxNum_++;
+            beginDuel(*info);
+        }
     }
     if (fightMaxNum_ == 0)
         toast(WORD_FIGHT_OVER);
 }
 
 /// The player's figure moves over into the monsters' lane, and the exchange of blows begins.
-void NewPVEView::beginDuel(const TeamPVEFieldModel::FightShowInfo& info, int lane)
+void NewPVEView::beginDuel(const TeamPVEFieldModel::FightShowInfo& info)
 {
     constexpr float LATER = .5f;
-    auto &player = field_->slot(DuelField::LEFT, info.lane), &monster = field_->slot(DuelField::RIGHT, lane);
-    auto group = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(lane)).second;
-    auto blows =
-        duelAnimation(info, model_.attacker(info.lane)->ability(), group ? group->ability() : 0, vz::Random::get());
-    auto fight = std::make_shared<Fight>(Fight{info.lane, lane, std::move(blows)});
-    fightMaxNum_++;
+    int playerLane = info.lane, monsterLane = info.npc_line;
+    auto& player = field_->slot(DuelField::LEFT, playerLane);
+    auto& monster = field_->slot(DuelField::RIGHT, monsterLane);
+    int64_t power = model_.attacker(playerLane)->ability();
+    auto [leader, group] = app.configUtils->getMaxClassNpcByGroupId(data_->stageInfo->group(monsterLane));
+    int64_t groupPower = group ? group->ability() : 0;
+    auto blows = duelAnimation(info, power, groupPower, vz::Random::get());
+    auto fight = std::make_shared<Fight>(Fight{playerLane, monsterLane, std::move(blows)});
     player.home.y = monster.home.y;
     player.figure->position.y = player.home.y;
     bool isFirstTurn = curTurn_ == 1;
     if (!isFirstTurn)
-        player.card->showHp(1, 1, 0); // full again, without an animation
+        player.card->showHp(1, 1, 0); // he begins each duel with full life
     field_->delay(isFirstTurn ? 0 : LATER, [this, fight] { showDetailFight(fight); });
 }
 

@@ -74,12 +74,16 @@ void OlderFieldView::start()
     });
 }
 
+/// Begins the turn: a duel in each lane in which a player attacks the monsters. When there is none, the result follows.
 void OlderFieldView::beginFight()
 {
     startedLanes_ = endedLanes_ = 0;
     for (int lane = 0; lane < DuelField::LANES; lane++) {
         auto info = model_.getShowFightInfo(curTurn_, lane);
-        if (!info || !field_->slot(DuelField::LEFT, info->lane).figure || !field_->slot(DuelField::RIGHT, lane).figure)
+        if (!info)
+            continue;
+        int playerLane = info->lane; // that of his first fight; from there he comes over
+        if (!field_->slot(DuelField::LEFT, playerLane).figure || !field_->slot(DuelField::RIGHT, lane).figure)
             continue;
         startedLanes_++;
         field_->duel(*info, [this] {

@@ -22,19 +22,19 @@ using vz::Vec2;
 namespace {
 
 /// The roads in the background picture, from top to bottom: where the player stands, at which scale, and where the
-/// enemies are.
+/// enemies and the road's end are, before the gate.
 struct Road
 {
     Vec2 start;
     float scale;
-    float enemies[3];
+    float enemies[3], end; // x
     const char *flag, *ring;
     vz::Color color;
 };
 constexpr Road ROADS[] = {
-    {{322, 412}, .56f, {596, 706, 820}, "ui/team_flag_1", "ui/fx_ring_stand_blue", vz::Color(0x3b83e6)},
-    {{306, 278}, .64f, {452, 716, 836}, "ui/team_flag_2", "ui/fx_ring_stand_green", vz::Color(0x4fb84a)},
-    {{290, 140}, .74f, {566, 730, 868}, "ui/team_flag_3", "ui/fx_ring_stand_red", vz::Color(0xe2453f)}};
+    {{322, 412}, .56f, {596, 706, 820}, 926, "ui/team_flag_1", "ui/fx_ring_stand_blue", vz::Color(0x3b83e6)},
+    {{306, 278}, .64f, {452, 716, 836}, 918, "ui/team_flag_2", "ui/fx_ring_stand_green", vz::Color(0x4fb84a)},
+    {{290, 140}, .74f, {566, 730, 868}, 910, "ui/team_flag_3", "ui/fx_ring_stand_red", vz::Color(0xe2453f)}};
 constexpr Size PLATE{212, 78};
 constexpr int OWN_LANE = -1; // for `highlightLane`
 constexpr vz::Color GOLD{0xffe98a};
@@ -103,10 +103,10 @@ void OwnRoomPanel::addRoad(size_t lane, Vec2 gate)
                                  vz::Button::Options{.picture = "", .size = Size{208, 150} * road.scale});
     nodes.free->onClick = [this] { onInvite(); };
     showPlus(*nodes.free->face(), road.scale);
-    // The dots begin at the figure and end before the gate.
-    float from = at.x + 84,
-          to = std::min(backgroundPoint({926 - 8 * static_cast<float>(lane), 0}, *this).x, gate.x - 100);
-    add<DottedLine>({.at = at + Vec2{84, 0}}, to - from, 8 * road.scale + 5, road.color);
+    constexpr float TO_FIGURE = 84, TO_GATE = 100; // distances of the dots
+    // On narrow screens the gate is nearer than in the picture.
+    float from = at.x + TO_FIGURE, to = std::min(backgroundPoint({road.end, 0}, *this).x, gate.x - TO_GATE);
+    add<DottedLine>({.at = {from, at.y}}, to - from, 8 * road.scale + 5, road.color);
     showEnemies(lane);
 }
 

@@ -36,7 +36,7 @@ void TeamBottomPanel::changeShowType(Type type, bool slides)
     content_->position.y = -size.h;
     content_->run(vz::moveTo(home, TIME, vz::Ease::SineOut));
     if (type == Own && model_->isLeader())
-        ignoreLateTaps(*this, size); // where "create a room" was, there is a button for a ghost now
+        ignoreLateTaps(*this, size); // where "create a room" was, a tap now pays for a copy of the player
 }
 
 void TeamBottomPanel::updateShow()

@@ -123,10 +123,11 @@ void TeamLevelView::onFocus()
 {
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::SCENE_TRIAL);
     app.levelModel->requestTeamInfo();
-    if (param_.isFromRecord)
+    if (param_.isFromRecord) // he is watching his earlier fights, and comes back to their list after each
         model_->requestLog();
+    // The player may be in a room. If the list of rooms is open, `followRooms` asks for both.
     if (!list_)
-        model_->teamRoomInfoReq(); // the player may be in a room
+        model_->teamRoomInfoReq();
     if (!ownRoomPanel_)
         followRooms();
 }
@@ -134,6 +135,7 @@ void TeamLevelView::onFocus()
 double TeamLevelView::onLoseFocus()
 {
     roomTimer_.stop();
+    // The tutorial can't point at this screen any more.
     app.guideModel->unsetCheckPoint(FUNCTION_TEAM);
     return 0; // seconds: there is no exit animation
 }
@@ -178,7 +180,12 @@ void TeamLevelView::followRooms()
     roomTimer_.stop();
     if (app.scene->getTopView() != this)
         return; // until it has the focus again
-    auto ask = [this] { list_ ? model_->teamRoomInfoReq() : model_->requestRoomCounts(); };
+    auto ask = [this] {
+        if (list_)
+            model_->teamRoomInfoReq(); // the player's room, or else the list
+        else
+            model_->requestRoomCounts();
+    };
     ask();
     roomTimer_ = every(OFTEN, ask);
 }
@@ -239,6 +246,7 @@ void TeamLevelView::onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notic
 {
     if (model_->getMyRoom()) // somebody else has come or left
         return showRoom();
+    // The player himself is out, which ends the room's chat. When he leaves by the button, the model ends it.
     app.chatModel->setTeamRoomStatus(false);
     if (static_cast<TeamMember>(notice.catalog()) == TeamMember::Kicked)
         toast(TEXT_WAS_PUT_OUT);
@@ -250,7 +258,8 @@ void TeamLevelView::onMemberChanged(const msg::TeamRoomPlayerChangeNotify& notic
 void TeamLevelView::onFight(const msg::TeamFightResult& result)
 {
     bottom_->updateShow(); // an attempt is gone, and nobody is ready any more
-    if (result.fight_result().empty())
+    bool hasBegun = !result.fight_result().empty();
+    if (!hasBegun) // the model has told the player why
         return;
     if (app.scene->getTopViewName() != TEAM_LEVEL_VIEW.name || !ownRoomPanel_)
         return toast(TEXT_MISSED);

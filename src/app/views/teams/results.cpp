@@ -158,7 +158,7 @@ void FightLog::build()
 
 std::string FightLog::nameOfPlayer(const msg::TeamLaneFight& fight) const
 {
-    if (fight.has_name())
+    if (fight.has_name()) // in the older format each fight names its player
         return fight.name();
     auto& players = data_->result.players();
     auto player = std::ranges::find(players, fight.player_idx(), &msg::TeamFightPlayer::player_idx);

@@ -13,6 +13,7 @@ public:
 
 private:
     void showSide(Side side);
+    int64_t betsInRound() const { return model_->getBetNumByMatchIndex(match_.match_index()); }
 
     Model model_;
     msg::PlayoffMatch match_;

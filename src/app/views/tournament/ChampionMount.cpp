@@ -29,10 +29,10 @@ void ChampionMount::build()
     Mount::build();
     showHarbour();
     content_ = scene_->add<Node>({.anchor = {0, 0}}, DESIGN_SIZE);
-    footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL); });
+    footerButton(*footer_, 59, "ui/func_arena", TEXT_RESULT, [this] { showBoard(PlayoffBoard::FINAL_PAGE); });
     footerButton(*footer_, 171, "ui/func_tournament", WORD_MATCH_PLAYOFF, [this] { showBoard(FIRST_SECTION); });
     footerButton(*footer_, 283, "ui/func_rank", TEXT_RANKING,
-                 [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); });
+                 [] { app.scene->pushView(RANKING_VIEW, int64_t{RANKING_PRACTISE}); }); // the tournament's
     int64_t day = model_->day().day();
     kit::label(*footer_, {.at = {size.w / 2, 28}},
                text(TEXT_NEXT, {dateOf(day), clockText(timeOf(day, SIGN_UP_OPENS))}),
@@ -52,7 +52,7 @@ void ChampionMount::build()
     if (!wantedTab)
         return showConfetti();
     // The player may have left when the playoff still had more tabs than the board has pages.
-    showBoard(std::min(wantedTab - 1, PlayoffBoard::FINAL));
+    showBoard(std::min(wantedTab - 1, PlayoffBoard::FINAL_PAGE));
 }
 
 void ChampionMount::update()
@@ -145,7 +145,7 @@ void ChampionMount::showBoard(int page)
     board_->showPage(page);
 }
 
-/// From the playoff's board, the way back leads to the podium.
+/// Whether the screen may close. From the playoff's board, the way back leads to the podium instead.
 bool ChampionMount::handleBack()
 {
     if (!board_)

@@ -144,16 +144,28 @@ void EliminateMount::createFooter()
     cheers_ = footer_->add<Node>({.anchor = {0, 0}, .z = 1}, footer_->size);
 }
 
-/// The tab to begin with: the one that the player left for a fight, or else that of the present matches. `wanted_` is
-/// the number that `tabIndex` gave then. 1 to 4 are the board's pages for the sections, 5 is its page for the final, 6
-/// are the places, 7 the groups.
+constexpr int BOARD_PAGES = PlayoffBoard::FINAL_PAGE + 1;
+
+/// A number for what is open, to return to it: from 1 the pages of the playoff's board, then the tabs without a board.
+int EliminateMount::tabIndex() const
+{
+    return board_ ? board_->page() + 1 : BOARD_PAGES + tabs_->value() - FINAL;
+}
+
+/// The tab that had this `tabIndex`; for 0 the first one.
+EliminateMount::Tab EliminateMount::tabOf(int index)
+{
+    bool isSection = index < BOARD_PAGES; // the board's last page has a tab of its own
+    return isSection ? SECTIONS : static_cast<Tab>(index - BOARD_PAGES + FINAL);
+}
+
+/// The tab to begin with: after a fight the one that the player left. But once the semifinals are drawn, the final
+/// takes the place of the sections.
 EliminateMount::Tab EliminateMount::firstTab() const
 {
-    constexpr int WANTS_FINAL = PlayoffBoard::FINAL + 1;
-    if (wanted_ > WANTS_FINAL)
-        return static_cast<Tab>(wanted_ - WANTS_FINAL + FINAL);
+    Tab tab = tabOf(wanted_);
     bool areSemifinalsDrawn = model_->match(FINAL_ROUND - 1, 0);
-    return wanted_ == WANTS_FINAL || areSemifinalsDrawn ? FINAL : SECTIONS;
+    return tab == SECTIONS && areSemifinalsDrawn ? FINAL : tab;
 }
 
 void EliminateMount::update()
@@ -163,12 +175,6 @@ void EliminateMount::update()
         board_->showPage(board_->page());
     else if (tabs_->value() == PLACES)
         showPlaces();
-}
-
-/// From 1: the board's pages, then the other tabs.
-int EliminateMount::tabIndex() const
-{
-    return board_ ? board_->page() + 1 : PlayoffBoard::FINAL + 1 + tabs_->value() - FINAL;
 }
 
 /// Shows the places, the groups, or a page of the playoff's board: the final has a tab of its own, the sections share
@@ -185,11 +191,11 @@ void EliminateMount::showTab()
     board_ = content_->add<PlayoffBoard>({}, model_);
     int wantedPage = std::exchange(wanted_, 0) - 1;
     if (tab == FINAL)
-        return board_->showPage(PlayoffBoard::FINAL);
+        return board_->showPage(PlayoffBoard::FINAL_PAGE);
     bool wantsSection = wantedPage >= 0 && wantedPage < PlayoffBoard::SECTIONS;
     int page = wantsSection ? wantedPage : board_->initialPage();
     constexpr int FIRST_SECTION = 0;
-    board_->showPage(page == PlayoffBoard::FINAL ? FIRST_SECTION : page);
+    board_->showPage(page == PlayoffBoard::FINAL_PAGE ? FIRST_SECTION : page);
 }
 
 /// The round that each of the 32 players has reached.
@@ -204,7 +210,8 @@ void EliminateMount::showPlaces()
         ->fill(placesIn(model_->playoff()));
 }
 
-/// From the groups, the way back leads to the first tab.
+/// Whether the screen may close. From the groups, which belong to the phase before, the way back leads to the playoff
+/// instead.
 bool EliminateMount::handleBack()
 {
     if (tabs_->value() != GROUPS)

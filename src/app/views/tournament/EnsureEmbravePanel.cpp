@@ -43,11 +43,12 @@ void EnsureEmbravePanel::showPrice()
 {
     auto rule = cheeringOf(isFinal_);
     int64_t times = picker_->quantity(), gain = times * rule.each, price = rule.price(model_->morale(), times);
-    gain_->setText(text(TEXT_CHEER_GAIN, {gain, moraleBonus(model_->morale() + gain), times * rule.packets}));
+    int64_t redPackets = times * rule.packets; // which cheers throw to other players
+    gain_->setText(text(TEXT_CHEER_GAIN, {gain, moraleBonus(model_->morale() + gain), redPackets}));
     if (price_)
         price_->remove();
     price_ = kit::price(*bg, {.at = {280, 112}, .z = 2}, "ui/res_diamond", std::to_string(price),
-                        style::LABEL.sized(20), {ITEM_DIAMOND_ENTRY, price});
+                        style::LABEL.sized(20), kit::Cost{ITEM_DIAMOND_ENTRY, price}); // red while he has too little
 }
 
 }

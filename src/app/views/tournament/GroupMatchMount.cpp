@@ -177,12 +177,13 @@ void GroupMatchMount::build()
         if (tab_ == GroupWindow::RANKING)
             window_->show(GroupWindow::RANKING);
     });
+    // In spite of its name, this event is about the group's schedule.
     listen(model_->events, MeleeModel::UPDATE_SCHEDULE_PANEL_IN_ELIMINATE, [this] {
         showNextMatch();
         if (tab_ == GroupWindow::SCHEDULE)
             window_->show(GroupWindow::SCHEDULE);
     });
-    model_->requestMatchRankInfos();
+    model_->requestMatchRankInfos(); // the schedule has come with the tournament's state
 }
 
 void GroupMatchMount::update()

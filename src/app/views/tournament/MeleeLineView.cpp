@@ -40,7 +40,8 @@ protected:
             buttons_[team] = kit::button(
                 *this, {.at = {outside(), y}, .z = 7},
                 text(team == MeleeLineModel::A ? WORD_MATCH_TEAM_A : WORD_MATCH_TEAM_B), kit::ButtonKind::Small,
-                [this, team] { checkLineIsFull(team); }, buttonWidth());
+                [this, team] { checkLineIsFull(team); }, // only shows the team, in spite of its name
+                buttonWidth());
         }
         markTeam();
     }
@@ -136,7 +137,7 @@ private:
         return false;
     }
 
-    /// Shows a team, after a tap on its button.
+    /// Shows the other team, after a tap on its button. The name is an old one: nothing is checked.
     void checkLineIsFull(MeleeLineModel::TeamType team)
     {
         if (team == teams_->teamType())

@@ -39,6 +39,7 @@ private:
     Panel panelOfPhase() const;
     int64_t titleOfPhase() const;
     void updateMatchStats();
+    void replaceMount(Panel panel);
     vz::Ptr<Mount> createMount(Panel panel, const MeleeReturn& where);
     void showHeader();
     void showReport(const msg::MatchReport& report);
@@ -72,8 +73,9 @@ void MeleeView::build()
         showHeader();
         return model_->requestMeleeEnterData();
     }
+    auto report = returnState_.reportData; // the one that was open before
     updateMatchStats();
-    if (auto report = std::exchange(returnState_.reportData, nullptr))
+    if (report)
         showReport(*report);
 }
 
@@ -86,7 +88,8 @@ void MeleeView::onFocus()
 
 double MeleeView::onLoseFocus()
 {
-    app.guideModel->unsetCheckPoint(FUNCTION_MELEE); // the tutorial can't point at this screen any more
+    // The tutorial can't point at this screen any more.
+    app.guideModel->unsetCheckPoint(FUNCTION_MELEE);
     return 0; // no exit animation
 }
 
@@ -147,22 +150,25 @@ int64_t MeleeView::titleOfPhase() const
     }
 }
 
-/// Updates the panel, or replaces it if another phase has begun.
+/// Called when the state of the tournament has changed. Updates the panel, or replaces it if another phase has begun.
 void MeleeView::updateMatchStats()
 {
     auto panel = panelOfPhase();
-    if (panel == shown_ && mount_) {
+    if (panel == shown_ && mount_)
         mount_->update();
-        return showHeader();
-    }
+    else
+        replaceMount(panel);
+    showHeader();
+}
+
+void MeleeView::replaceMount(Panel panel)
+{
     shown_ = panel;
     if (mount_)
         mount_->remove();
     auto where = std::exchange(returnState_, {}); // only the first panel returns to the page that was open before
-    returnState_.reportData = where.reportData;   // `build` still has to open the report
     if (auto mount = createMount(panel, where))
         mount_ = attach(mount);
-    showHeader();
 }
 
 /// Creates the panel, with the page that `where` names. Null for `None`.
@@ -197,7 +203,7 @@ void MeleeView::showHeader()
         clock_->remove();
     int64_t title = titleOfPhase();
     header_ = attach(vz::make<PublicPanel>(PublicPanel::Options{.pageName = title ? text(title) : "", .hideBg = true}));
-    header_->backPreCall = [this] { return !mount_ || mount_->handleBack(); };
+    header_->backPreCall = [this] { return !mount_ || mount_->handleBack(); }; // whether the screen may close
     if (!title)
         return;
     auto clock = kit::field(*this, {.at = {size.w - 116, size.h - 31}, .z = 101}, {84, 34}, .85f);

@@ -12,7 +12,7 @@ namespace tournament {
 
 namespace {
 
-enum Text : int64_t { TEXT_ALL_RULES = 9506060, TEXT_OVERALL = 9506092 };
+enum Text : int64_t { TEXT_ALL_RULES = 9506060, TEXT_GROUP_STAGE = 9506092 };
 
 /// A row of prizes that ends at `right`, with the first one there.
 void showPrizes(Node& on, float right, float y, const Prizes& prizes, float width)
@@ -45,7 +45,7 @@ void showColumn(Node& on, float x, int64_t title, const std::vector<PlacePrizes>
     }
 }
 
-/// The prizes for each place in the groups and in the playoff.
+/// The prizes for each place in the playoff, and for each place among all players of the group stage.
 class RewardReViewPanel : public LayerDialog
 {
 public:
@@ -69,7 +69,7 @@ void RewardReViewPanel::build()
         groups.push_back({MeleeModel::getTitleStrByRank(rank), MeleeModel::getRewardsByRank(rank)});
     }
     showColumn(*bg, 28, WORD_MATCH_PLAYOFF, playoff);
-    showColumn(*bg, 440, TEXT_OVERALL, groups);
+    showColumn(*bg, 440, TEXT_GROUP_STAGE, groups);
 }
 
 }
@@ -145,14 +145,23 @@ static void showFlags(Node& land)
     }
 }
 
+/// The width that a picture with this middle needs to reach both edges of the screen.
+static float widthToFill(float screen, float middle)
+{
+    float toFartherEdge = screen / 2 + std::abs(middle - DESIGN_SIZE.w / 2);
+    return 2 * toFartherEdge;
+}
+
+/// The pier with boats and flags. The picture fills the screen on all devices.
 void Mount::showHarbour(Vec2 middle, float zoom)
 {
-    constexpr float PICTURE = 1280;       // width of the background
-    float unscaled = 1 / scene_->scale.x; // tablets show the scene smaller, but the background still fills the screen
-    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = std::max(zoom, unscaled)});
-    float reach = size.w / 2 + std::abs(middle.x - DESIGN_SIZE.w / 2); // to the farther edge of the screen
-    float filling = 2 * reach / PICTURE / zoom;                        // the scale that reaches that edge
-    auto pier = land->add<vz::Sprite>({.scale = std::max(1.f, filling)}, "ui/bg_melee");
+    constexpr float PICTURE = 1280; // width of the pier's picture
+    // Tablets show the scene smaller, but not what is behind it.
+    float landScale = std::max(zoom, 1 / scene_->scale.x);
+    auto land = scene_->add<Node>({.at = middle, .z = -10, .scale = landScale});
+    // Long phones are wider than the picture.
+    float pierScale = std::max(1.f, widthToFill(size.w, middle.x) / PICTURE / landScale);
+    auto pier = land->add<vz::Sprite>({.scale = pierScale}, "ui/bg_melee");
     showBoats(*pier);
     showFlags(*land);
 }

@@ -15,7 +15,8 @@ public:
 
     /// Called when anything may have changed.
     virtual void update() = 0;
-    /// Handles the back button. False when that only changed the page.
+    /// Called by the back button. Goes back a page, and returns false; on the first page returns true, and the screen
+    /// closes.
     virtual bool handleBack() { return true; }
     /// The open tab, to return to it after a fight.
     virtual int tabIndex() const { return 0; }

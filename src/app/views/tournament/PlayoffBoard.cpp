@@ -30,7 +30,7 @@ static int pageOf(const msg::PlayoffMatch& match)
     int64_t round = match.match_index(), place = match.screen_index();
     bool isInFinal = round >= FINAL_ROUND - 1; // the semifinals are on the same page
     if (isInFinal)
-        return PlayoffBoard::FINAL;
+        return PlayoffBoard::FINAL_PAGE;
     int64_t matchesOfSection = 4 >> round;
     return static_cast<int>(place / matchesOfSection);
 }

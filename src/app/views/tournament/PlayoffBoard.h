@@ -9,7 +9,7 @@ namespace tournament {
 class PlayoffBoard : public Node
 {
 public:
-    static constexpr int SECTIONS = 4, FINAL = SECTIONS; // pages
+    static constexpr int SECTIONS = 4, FINAL_PAGE = SECTIONS; // pages count from 0
 
     explicit PlayoffBoard(Model model) : Node(DESIGN_SIZE), model_(std::move(model)) { anchor = {0, 0}; }
 

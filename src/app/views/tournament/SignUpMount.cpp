@@ -47,7 +47,7 @@ void SignUpMount::build()
     for (auto& event : {MeleeModel::UPDATE_ELIMINATE_MATCH_INFO_EVENT, MeleeModel::UPDATE_FINAL_MATCH_INFO_EVENT})
         listen(model_->events, event, [this] {
             if (isReView_)
-                showReView(board_ ? board_->page() : PlayoffBoard::FINAL);
+                showReView(board_ ? board_->page() : PlayoffBoard::FINAL_PAGE);
         });
 }
 
@@ -204,8 +204,8 @@ void SignUpMount::showReView(int page)
     board_ = content_->add<PlayoffBoard>({}, model_);
     board_->showPage(page);
     kit::button(*action_, {.at = {size.w / 2, 42}},
-                text(page == PlayoffBoard::FINAL ? WORD_MATCH_PLAYOFF : WORD_MATCH_FINAL), kit::ButtonKind::Small,
-                [this, page] { showReView(page == PlayoffBoard::FINAL ? 0 : PlayoffBoard::FINAL); });
+                text(page == PlayoffBoard::FINAL_PAGE ? WORD_MATCH_PLAYOFF : WORD_MATCH_FINAL), kit::ButtonKind::Small,
+                [this, page] { showReView(page == PlayoffBoard::FINAL_PAGE ? 0 : PlayoffBoard::FINAL_PAGE); });
 }
 
 /// From the last tournament, the way back leads to the sign-up.

@@ -78,7 +78,6 @@ public:
     EliminateMount(Model model, const MeleeReturn& where) : Mount(std::move(model)), wanted_(where.tabIndex) {}
     void build() override;
     void update() override;
-    /// From tab 4 the way back leads to the tab before.
     bool handleBack() override;
     int tabIndex() const override;
 
@@ -86,6 +85,7 @@ private:
     enum Tab { SECTIONS = 1, FINAL, PLACES, GROUPS };
 
     void createFooter();
+    static Tab tabOf(int index);
     Tab firstTab() const;
     void showTab();
     void showPlaces();
@@ -95,7 +95,7 @@ private:
     void showCheers();
     void grabPacket();
 
-    int wanted_; // tab to begin with: from 1 the board's pages, then the other tabs; 0: none
+    int wanted_; // `tabIndex` of the page to begin with; 0: none
     vz::TabGroup<int>* tabs_ = nullptr;
     PlayoffBoard* board_ = nullptr;
     Node *content_ = nullptr, *cheers_ = nullptr;
