@@ -54,7 +54,7 @@ TEST(BattleNumbers, RoundsExactlyLikeOtherEngines)
                           {-1.23456, -1, -1.2346},
                           {1.13, 1, 1.1299}}) {
         EXPECT_EQ(roundHalf(c.x), c.rounded) << c.x;
-        EXPECT_EQ(truncate(c.x), c.truncated) << c.x;
+        EXPECT_EQ(toFourDecimals(c.x), c.truncated) << c.x;
     }
 }
 

@@ -102,10 +102,15 @@ static std::span<const RateStep> chanceOf(const SpellRow& row, Battle& battle)
 }
 
 /// Creates a spell from its table row; null when there is no such row.
-SpellInfo* Battle::GetSpellInfo(double entry, double level, double firstRound)
+SpellInfo* Battle::GetSpellInfo(int64_t entry, double level, double firstRound)
 {
-    const SpellRow* row = env.res.spell(entryOf(entry));
+    const SpellRow* row = env.res.spell(entry);
     return row ? arena.make<SpellInfo>(*row, chanceOf(*row, *this), level, firstRound, arena) : nullptr;
+}
+
+SpellInfo* Battle::GetSpellInfo(double entry, double level)
+{
+    return GetSpellInfo(entryOf(entry), level);
 }
 
 EffectInfo* Battle::GetEffectInfo(double entry, double level)
@@ -222,14 +227,14 @@ void Battle::endRound()
 
 bool Battle::act()
 {
-    const auto [unit, spell, isRound] = round.Current();
+    const auto [unit, spell, isRoundAction] = round.Current();
     if (!unit) { // all have acted: the round ends with the last casting
         if (!pending.empty())
             return false;
         endRound();
         return true;
     }
-    if (!isRound) {
+    if (!isRoundAction) {
         if (!CanActionInsert(unit))
             return false;
         ActionInsert(unit, spell);

@@ -66,8 +66,10 @@ public:
     void addUnit(Unit* unit);
     void removeUnit(Unit* unit);
 
-    /// Null when the entry has no row. Takes doubles because the entry may come from an argument of an effect row.
-    SpellInfo* GetSpellInfo(double entry, double level, double firstRound = 0);
+    /// Null when the entry has no row.
+    SpellInfo* GetSpellInfo(int64_t entry, double level, double firstRound = 0);
+    /// For entries from the arguments of effect rows, which are doubles.
+    SpellInfo* GetSpellInfo(double entry, double level);
     EffectInfo* GetEffectInfo(double entry, double level);
 
     void GenerateResult();

@@ -83,8 +83,8 @@ public:
     bool is_show = true;
     int buff_effect_id = 0;
     /// Crit and block are drawn once for all stages of the effect.
-    bool crited = false, isCrit = false;
-    bool isBlockDrawn = false, isBlocked = false;
+    bool crited = false; ///< it is drawn, whatever the outcome
+    bool isCrit = false, isBlockDrawn = false, isBlocked = false;
     double s_cm = 0, t_bm = 0; ///< the bonus of the crit, the reduction of the block
     bool multistage = false;   ///< another stage is due
 

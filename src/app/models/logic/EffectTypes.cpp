@@ -51,12 +51,15 @@ bool checkInstant(const EffectRow& row, const Resources::Report& report)
     return hasNoFault({{row.duration != 0, "duration ~= 0"}}, report);
 }
 
-bool checkByClass(const EffectRow& row, const Resources::Report& report)
+/// For effects that have a chance to act at each spell of certain classes. `arg0` is the chance. `arg1` to `arg4` are 1
+/// if the effect acts at basic attacks, aux spells, skills and ultimates.
+bool checkBySpellClass(const EffectRow& row, const Resources::Report& report)
 {
     const auto& arg = row.arg;
+    const bool isForAnySpell = arg[1] == 1 || arg[2] == 1 || arg[3] == 1 || arg[4] == 1;
     return hasNoFault({{row.duration <= 0, "duration <= 0"},
                        {!isChance(arg[0]), "arg0 <= 0 or arg0 > 1"},
-                       {arg[1] != 1 && arg[2] != 1 && arg[3] != 1 && arg[4] != 1, "arg1/2/3/4 no one is 1"}},
+                       {!isForAnySpell, "arg1/2/3/4 no one is 1"}},
                       report);
 }
 

@@ -49,7 +49,7 @@ bool hasNoFault(std::initializer_list<Fault> faults, const Resources::Report& re
 /// Checks for types that only need a duration, or must not have one.
 bool checkLasting(const EffectRow& row, const Resources::Report& report);
 bool checkInstant(const EffectRow& row, const Resources::Report& report);
-/// The same for types that need a duration, a probability, and flags for spell classes.
-bool checkByClass(const EffectRow& row, const Resources::Report& report);
+/// The same for types that last, and have a chance to act at each spell of certain classes.
+bool checkBySpellClass(const EffectRow& row, const Resources::Report& report);
 
 }

@@ -10,7 +10,7 @@ class Engine
 public:
     explicit Engine(BattleEnvironment& env) : env(env) {}
 
-    /// Null for teams that can't fight; `error` then says why.
+    /// Only prepares a wave; `tick` or `run` fights it. Null for teams that can't fight: `error` then says why.
     std::unique_ptr<Battle> Fight(const FightTeamArg& attacker, const FightTeamArg& defender, const Option& option,
                                   std::string& error);
     /// One tick; true when the wave has ended and its result is there.

@@ -16,18 +16,19 @@ public:
     std::string lines;
 };
 
-/// A value on one line: {force=true,units={[1]={refer=7,},},}
-std::string lineOf(simdjson::dom::element value, int depth = 10)
+/// A value on one line that people can read: {force=true,units={[1]={refer=7,},},}. What is nested deeper than the data
+/// of any fight stays JSON.
+std::string lineOf(simdjson::dom::element value, int levels = 10)
 {
     std::string line = "{";
     simdjson::dom::array list;
     simdjson::dom::object record;
-    if (depth > 0 && !value.get(list)) {
+    if (levels > 0 && !value.get(list)) {
         for (int place = 0; const auto entry : list)
-            line += fmt::format("[{}]={},", ++place, lineOf(entry, depth - 1));
-    } else if (depth > 0 && !value.get(record)) {
+            line += fmt::format("[{}]={},", ++place, lineOf(entry, levels - 1));
+    } else if (levels > 0 && !value.get(record)) {
         for (const auto [name, entry] : record)
-            line += fmt::format("{}={},", name, lineOf(entry, depth - 1));
+            line += fmt::format("{}={},", name, lineOf(entry, levels - 1));
     } else {
         return simdjson::to_string(value);
     }
@@ -67,11 +68,12 @@ void BattleEnvironmentServer::dumpInput(const std::string& text)
     logToStderr(text);
 }
 
+/// Fights the wave that the text describes. Null if that isn't possible: `error` then says why.
 std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view text, bool trace, std::string& error)
 {
     JsonInput::Fight input;
     if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) {
-        error = "no argument";
+        error = "no argument"; // isn't logged, because the log is that of a fight, and none was given
         return nullptr;
     }
     if (!input_.read(text, input, error)) {
@@ -79,6 +81,7 @@ std::unique_ptr<Battle> FightHost::run(BattleEnvironment& env, std::string_view 
         return nullptr;
     }
     Engine engine(env);
+    // Only prepares the wave. `engine.run` below fights it.
     std::unique_ptr<Battle> battle = engine.Fight(input.attacker, input.defender, input.option, error);
     if (!battle) {
         env.dumpInput(std::string(text));
@@ -123,13 +126,16 @@ FightHost::Answer FightHost::logFight(std::string_view text)
     return answer;
 }
 
+/// For whoever looks into the input of a fight: shows a JSON text on standard error, in a form that people can read.
+/// Returns what is wrong with the text, if it is no JSON.
 std::string FightHost::errdump(std::string_view text)
 {
     simdjson::dom::parser parser;
     simdjson::dom::element value;
     if (const auto fault = parser.parse(text.data(), text.size()).get(value))
         return simdjson::error_message(fault);
-    if (simdjson::to_string(value) != "false") // the text `false` stands for nothing, so nothing is written
+    const bool isMissing = simdjson::to_string(value) == "false"; // sent by programs that have nothing to show
+    if (!isMissing)
         logToStderr(lineOf(value));
     return "";
 }

@@ -46,17 +46,17 @@ Unit* Group::GetPre(const Unit* unit) const
     return nullptr;
 }
 
-/// Whether the first unit has had its turn in this round when the second one acts.
-bool Group::IsBefore(const Unit* first, const Unit* second) const
+/// Whether a unit that revives during the turn of `acting` has missed its own one in this round. Units take their turns
+/// in the order of the list, but a unit that revives during the last turn still gets one after it.
+bool Group::IsBefore(const Unit* revived, const Unit* acting) const
 {
-    if (list.empty())
-        return false;
-    if (list[list.size() - 1]->guid == second->guid) // in the last unit's turn, a unit that revives still gets its own
+    const bool isLastTurn = !list.empty() && list[list.size() - 1]->guid == acting->guid;
+    if (isLastTurn)
         return false;
     for (const Unit* unit : list) {
-        if (unit->guid == first->guid)
+        if (unit->guid == revived->guid)
             return true;
-        if (unit->guid == second->guid)
+        if (unit->guid == acting->guid)
             return false;
     }
     return false;

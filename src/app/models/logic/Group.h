@@ -17,8 +17,8 @@ public:
     Unit* GetPre(const Unit* unit) const;
     /// The first living unit, or null.
     Unit* GetFirst() const;
-    /// False when the second unit is the last of the list, so that a unit which revives then still has its turn.
-    bool IsBefore(const Unit* first, const Unit* second) const;
+    /// Whether a unit that revives during the turn of `acting` has missed its own one in this round.
+    bool IsBefore(const Unit* revived, const Unit* acting) const;
 
     List<Unit*> list;
     int bigger_side = 0;

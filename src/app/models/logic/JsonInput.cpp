@@ -33,8 +33,8 @@ public:
         std::string_view text;
         return get(name, value) && !value.get(text) ? std::string(text) : std::string();
     }
-    /// Whether the record has this member, with any value but false: a 0 or a text counts as set, too.
-    bool isSet(const char* name) const
+    /// Whether the record has this member, with any value but false.
+    bool isSwitchedOn(const char* name) const
     {
         element value;
         return get(name, value) && simdjson::to_string(value) != "false";
@@ -141,7 +141,7 @@ FightUnitArg readUnit(const Record& record)
 {
     FightUnitArg unit;
     unit.refer = record.id("refer");
-    unit.name = entryOf(record.numberOrText("name"));
+    unit.name = entryOf(record.numberOrText("name")); // the id of a text; for a unit without a name, an empty text
     unit.clas = record.code("clas");
     unit.vocation_id = record.code("vocation_id");
     unit.gender = record.code("gender");
@@ -211,8 +211,8 @@ Option readOption(const Record& record)
     });
     option.fight_env = record.code("fight_env");
     option.round = record.code("round", 1);
-    option.revision = record.numberOrText("revision");
-    option.force = record.isSet("force");
+    option.revision = record.numberOrText("revision"); // results have it as a text, and it may be taken from there
+    option.force = record.isSwitchedOn("force");       // servers may also send 1 or a text
     return option;
 }
 

@@ -146,7 +146,9 @@ void Resources::load(const Source& table, double revision, const Report& report)
     loadSettings(table, report);
     loadSpells(table, report);
     loadHeroes(table);
-    loadNpcs(table, report);
+    loadNpcs(table);
+    loadFormulas(table, report);
+    loadNpcSpells(table);
 }
 
 bool Resources::loadFolder(const std::string& folder, const Report& report)
@@ -223,10 +225,10 @@ bool readStages(Columns& row, EffectRow& effect, const Resources::Report& report
         effect.stages = {{.delay = 0, .hasDelay = true, .share = 1, .hasShare = true}};
         return true;
     }
-    for (auto& stage : read->list)
+    for (auto& stage : read->list) // the ticks before it, and its share of the damage or healing
         effect.stages.push_back({.delay = at(stage, 0),
                                  .hasDelay = !stage.list.empty(),
-                                 .share = truncate(at(stage, 1)),
+                                 .share = toFourDecimals(at(stage, 1)),
                                  .hasShare = stage.list.size() > 1});
     return true;
 }
@@ -263,19 +265,19 @@ void readShow(Columns& row, EffectRow::Show& show)
 /// Effects with a negative delay act so many ticks after all the others of their spell.
 void fixDelays(std::vector<EffectRow*>& effects)
 {
-    double longest = 0;
+    double lastEnd = 0; // of those others
     for (auto effect : effects) {
         if (effect->delay < 0)
             continue;
         double end = std::max(effect->delay, 1); // no effect lands before the first tick
-        if (effect->effect_type == DIRECT_DAMAGE || effect->effect_type == DIRECT_HEALING)
+        if (actsInStages(effect->effect_type))   // only such effects use the stages of their rows
             for (auto& stage : effect->stages)
                 end += stage.delay;
-        longest = std::max(longest, end);
+        lastEnd = std::max(lastEnd, end);
     }
     for (auto effect : effects)
         if (effect->delay < 0)
-            effect->delay = whole(longest - effect->delay);
+            effect->delay = whole(lastEnd - effect->delay); // later by its amount, since it is negative
 }
 
 std::unique_ptr<SpellRow> readSpell(Columns& row)
@@ -450,7 +452,7 @@ void Resources::loadHeroes(const Source& source)
     }
 }
 
-void Resources::loadNpcs(const Source& source, const Report& report)
+void Resources::loadNpcs(const Source& source)
 {
     eachRow(source, "npc_info", [&](Columns& row) {
         auto base = row.cell("attr_base");
@@ -474,12 +476,22 @@ void Resources::loadNpcs(const Source& source, const Report& report)
         npcGroups[row.whole("entry")] = {row.wholeNumbers("npc"), row.number("ability"), row.whole("name"),
                                          spells ? wholeNumbers(*spells) : std::vector<int64_t>{}};
     });
+}
+
+/// The formulas by which attributes are computed.
+void Resources::loadFormulas(const Source& source, const Report& report)
+{
     eachRow(source, "expression", [&](Columns& row) {
         if (auto formula = Formula::read(row.text("expression")))
             expressions.insert_or_assign(row.whole("entry"), std::move(*formula));
         else
             report("expression entry:" + row.text("entry") + " error");
     });
+}
+
+/// The spells of npcs' weapons, and the levels of their spells.
+void Resources::loadNpcSpells(const Source& source)
+{
     eachRow(source, "weapon_awaken_info", [&](Columns& row) {
         weaponAwakens[row.whole("entry")][row.whole("level")] = {row.whole("spell"), row.number("spell_level")};
     });

@@ -227,7 +227,9 @@ private:
     void loadSettings(const Source& table, const Report& report);
     void loadSpells(const Source& table, const Report& report);
     void loadHeroes(const Source& table);
-    void loadNpcs(const Source& table, const Report& report);
+    void loadNpcs(const Source& table);
+    void loadFormulas(const Source& table, const Report& report);
+    void loadNpcSpells(const Source& table);
 
     std::vector<std::unique_ptr<EffectRow>> replaced_;
 };

@@ -18,11 +18,11 @@ bool actsBeforeFight(const SpellRow& spell)
     return spell.trigger == SPELL_TRIGGER_BEFORE_FIGHT || spell.trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION;
 }
 
-/// Lasting effects of one type must have the same `max_stack`, and be no more than that. Those behind an
-/// `AFTER_CASTING` aren't checked.
+/// Lasting effects of one type must have the same `max_stack`, and be no more than that. An `AFTER_CASTING` closes the
+/// list of these effects: behind it, a spell can have others that needn't obey this rule.
 bool hasValidStacks(const SpellRow& spell)
 {
-    std::unordered_map<int, std::pair<double, int>> stacks;
+    std::unordered_map<int, std::pair<double, int>> stacks; // by type
     for (auto effect : spell.effects) {
         if (effect->effect_type == AFTER_CASTING)
             break;
@@ -50,30 +50,31 @@ void checkSpell(const Resources& res, const SpellRow& spell, const Resources::Re
         report("spell info:" + entry + " effect max_stack invalid");
 }
 
-/// Before the fight only rounds and the target's actions can be counted; in it, only actions.
+/// Checks what the duration of an effect counts: actions of its target are always allowed, rounds only for spells that
+/// are cast before the fight, and actions of its source only for all other spells.
 void checkDuration(const Resources& res, const EffectRow& effect, const Resources::Report& report)
 {
-    std::string entry = text(effect.entry);
-    auto spell = res.spell(effect.spell_id);
-    bool beforeFight = spell && actsBeforeFight(*spell);
     int kind = effect.duration_end_type;
-    std::string start = "effect_info duration end type == " + text(kind);
-    if (kind == EFFECT_DURATION_END_BY_SOURCE || kind == EFFECT_DURATION_END_BY_ROUND) {
-        if (effect.duration <= 0)
-            report(start + " and duration <= 0, entry:" + entry);
-        else if (spell && kind == EFFECT_DURATION_END_BY_SOURCE && beforeFight)
-            report(start + " and spell is before fight, entry:" + entry);
-        else if (spell && kind == EFFECT_DURATION_END_BY_ROUND && !beforeFight)
-            report(start + " and spell is not before fight, entry:" + entry);
-    } else if (kind != EFFECT_DURATION_END_BY_TARGET) {
-        report(start + " invalid");
-    }
+    if (kind == EFFECT_DURATION_END_BY_TARGET)
+        return;
+    std::string entry = text(effect.entry), start = "effect_info duration end type == " + text(kind);
+    if (kind != EFFECT_DURATION_END_BY_SOURCE && kind != EFFECT_DURATION_END_BY_ROUND)
+        return report(start + " invalid");
+    if (effect.duration <= 0)
+        return report(start + " and duration <= 0, entry:" + entry);
+    auto spell = res.spell(effect.spell_id);
+    if (!spell) // the effect belongs to none: other effects add it
+        return;
+    if (kind == EFFECT_DURATION_END_BY_SOURCE && actsBeforeFight(*spell))
+        report(start + " and spell is before fight, entry:" + entry);
+    if (kind == EFFECT_DURATION_END_BY_ROUND && !actsBeforeFight(*spell))
+        report(start + " and spell is not before fight, entry:" + entry);
 }
 
 void checkEffect(const Resources& res, const EffectRow& effect, const Resources::Report& report)
 {
     std::string entry = text(effect.entry);
-    if (effect.effect_type == DIRECT_DAMAGE || effect.effect_type == DIRECT_HEALING) {
+    if (actsInStages(effect.effect_type)) {
         double sum = 0;
         for (auto& stage : effect.stages)
             sum += stage.share;
@@ -106,7 +107,8 @@ void checkHeroSpells(const Resources& res, int64_t entry, const HeroSpellRow& se
             report(start + "spell0 class is not skill");
         if (skill->trigger != SPELL_TRIGGER_BY_ANGER)
             report(start + "spell0 trigger is not 1");
-        if (skill->energy != 1000)
+        constexpr double FULL_ANGER = 1000; // skills use up all of it; ultimates need the team's energy instead
+        if (skill->energy != FULL_ANGER)
             report(start + "spell0 energy is not 1000");
     }
     if (auto super = find(slot(1))) {

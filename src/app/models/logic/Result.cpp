@@ -13,6 +13,8 @@ static FightUnitDelta endState(const Unit& unit)
     return delta;
 }
 
+/// What the unit did. The messages for results hold the damage and healing of units with their decimals, and all other
+/// amounts as whole numbers.
 static FightUnitStat statOf(const Unit& unit)
 {
     const Stats& stats = unit.stats;
@@ -74,7 +76,7 @@ FightResult::Side Battle::resultOf(const Team& team) const
     side.deltas.push_back({.pos = TEAM,
                            .refer = static_cast<double>(team.side),
                            .deltas = {{.attr = UNIT_ATTR_ANGER, .scale = 0, .value = team.energy}}});
-    const Unit& leader = *team.leader;
+    const Unit& leader = *team.leader; // casts the team's own spells, so what they do is counted for him
     side.team_stats.damage = roundHalf(leader.stats.damage);
     side.team_stats.heal = roundHalf(leader.stats.heal);
     side.team_stats.hp = side.team_stats.max_hp = 1; // as every leader has

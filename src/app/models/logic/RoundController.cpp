@@ -18,11 +18,12 @@ RoundController::Turn RoundController::Current()
     return basicAttack();
 }
 
+/// Each round begins with the turns of both leaders. A leader without a spell for this round only uses up his turn.
 RoundController::Turn RoundController::leaderTurn()
 {
     for (const Team* team : battle_->team_list)
         if (team->leader->lastRound < round)
-            return {.unit = team->leader, .spell = team->leader->roundSpell(), .isRound = true};
+            return {.unit = team->leader, .spell = team->leader->roundSpell(), .isRoundAction = true};
     return {};
 }
 
@@ -41,14 +42,21 @@ RoundController::Turn RoundController::commandedCast()
     return battle_->fight_env == FIGHT_ENV_RT ? liveCast() : manualCast();
 }
 
+/// In a live fight, a command takes effect a little after the player's tap. By then it may be impossible, and is
+/// recorded all the same. In any other fight an impossible command means that something is wrong.
+bool RoundController::mayCommandsFail() const
+{
+    return battle_->fight_env == FIGHT_ENV_RT;
+}
+
 RoundController::Turn RoundController::recordedCast()
 {
     const Op* recorded = commander.PeekSpell(battle_->ticks);
     if (!recorded)
         return {};
-    const Turn turn = validSpell(*recorded);
-    const bool isWrongCommand = !turn.unit;
-    if (isWrongCommand && battle_->fight_env != FIGHT_ENV_RT) { // the rest of the replay runs automatically
+    const Turn turn = acceptSpell(*recorded);
+    const bool isPossible = turn.unit;
+    if (!isPossible && !mayCommandsFail()) { // this is no longer the recorded fight: the rest runs automatically
         battle_->team(SIDE_ATTACKER).is_auto = true;
         commander.Clear();
     }
@@ -59,14 +67,25 @@ RoundController::Turn RoundController::liveCast()
 {
     Turn turn;
     takeOps(OP_FLAG_SPELL, [&](const Op& op) {
-        const Turn valid = validSpell(op); // records the command, even if it is for another tick
+        const Turn commanded = acceptSpell(op); // also for an older tick, so that every impossible command is reported
         if (op.tick == battle_->ticks)
-            turn = valid;
+            turn = commanded;
         return turn.unit != nullptr;
     });
     return turn;
 }
 
+/// The command with which a replay repeats a cast. Its `mode` names the caster's team.
+static Op castCommand(int tick, const Unit& unit, const SpellInfo& spell)
+{
+    return {.tick = tick,
+            .guid = unit.guid,
+            .spell = spell.clas == SPELL_CLASS_SUPER ? SPELL_INDEX_SUPER : SPELL_INDEX_SKILL,
+            .flag = OP_FLAG_SPELL,
+            .mode = unit.team()->team_list_idx};
+}
+
+/// The player's latest tap that is possible now. Those before it wait for the next ticks.
 RoundController::Turn RoundController::manualCast()
 {
     while (!casts_.empty()) {
@@ -74,12 +93,7 @@ RoundController::Turn RoundController::manualCast()
         casts_.pop_back();
         if (*cast.unit->is_auto || !canCast(cast.unit, cast.spell))
             continue;
-        const int slot = cast.spell->clas == SPELL_CLASS_SUPER ? SPELL_INDEX_SUPER : SPELL_INDEX_SKILL;
-        battle_->commands.push_back({.tick = battle_->ticks,
-                                     .guid = cast.unit->guid,
-                                     .spell = slot,
-                                     .flag = OP_FLAG_SPELL,
-                                     .mode = cast.unit->team()->team_list_idx});
+        battle_->commands.push_back(castCommand(battle_->ticks, *cast.unit, *cast.spell));
         return cast;
     }
     return {};
@@ -99,39 +113,59 @@ void RoundController::takeOps(int flag, Take take)
     }
 }
 
+/// In commands for the mode, both `guid` and `spell` name the team.
 Op RoundController::modeCommand(int tick, const Team& team, GlobalMode mode)
 {
     return {.tick = tick, .guid = team.team_list_idx, .spell = team.team_list_idx, .flag = OP_FLAG_MODE, .mode = mode};
 }
 
-/// Switches a team to automatic or manual play when somebody has asked for it: in a replay as it was recorded, in a
-/// live fight as the server says, otherwise as the player of this device has chosen.
+/// Switches a team to automatic or manual play, if there is a command for that in this tick.
 void RoundController::CurrentMode()
 {
     if (battle_->global_mode != MODE_GLOBAL_MANUAL)
         return;
-    const auto switchTeam = [&](const Op& op) { // in commands for the mode, `guid` is the index of the team
-        battle_->team_list[op.guid - 1]->is_auto = op.mode == MODE_GLOBAL_AUTO;
-        mode_changed = true;
-    };
-    if (battle_->isReplay) {
-        const Op* recorded = commander.PeekMode(battle_->ticks);
-        if (recorded && isValidMode(*recorded))
-            switchTeam(*recorded);
-    } else if (battle_->fight_env == FIGHT_ENV_RT) {
-        takeOps(OP_FLAG_MODE, [&](const Op& op) {
-            if (op.tick != battle_->ticks || !isValidMode(op))
-                return false;
-            isAuto = op.mode == MODE_GLOBAL_AUTO;
-            switchTeam(op);
-            return true;
-        });
-    } else if (const Team& attacker = battle_->team(SIDE_ATTACKER); isAuto && *isAuto != attacker.is_auto) {
-        const Op chosen = modeCommand(battle_->ticks, attacker, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL);
-        battle_->commands.push_back(chosen);
-        switchTeam(chosen);
-        isAuto.reset();
-    }
+    const std::optional<Op> command = commandedMode();
+    if (!command)
+        return;
+    const int team = command->guid; // 1 or 2
+    battle_->team_list[team - 1]->is_auto = command->mode == MODE_GLOBAL_AUTO;
+    mode_changed = true;
+}
+
+std::optional<Op> RoundController::commandedMode()
+{
+    if (battle_->isReplay)
+        return recordedMode();
+    return battle_->fight_env == FIGHT_ENV_RT ? liveMode() : chosenMode();
+}
+
+std::optional<Op> RoundController::recordedMode()
+{
+    const Op* recorded = commander.PeekMode(battle_->ticks);
+    return recorded && acceptMode(*recorded) ? std::optional(*recorded) : std::nullopt;
+}
+
+std::optional<Op> RoundController::liveMode()
+{
+    std::optional<Op> command;
+    takeOps(OP_FLAG_MODE, [&](const Op& op) {
+        if (op.tick == battle_->ticks && acceptMode(op))
+            command = op;
+        return command.has_value();
+    });
+    return command;
+}
+
+/// What the player of this device has chosen, if it changes anything. Recorded for a replay.
+std::optional<Op> RoundController::chosenMode()
+{
+    const Team& attacker = battle_->team(SIDE_ATTACKER);
+    if (!isAuto || *isAuto == attacker.is_auto)
+        return {};
+    const Op command = modeCommand(battle_->ticks, attacker, *isAuto ? MODE_GLOBAL_AUTO : MODE_GLOBAL_MANUAL);
+    battle_->commands.push_back(command);
+    isAuto.reset();
+    return command;
 }
 
 Team* RoundController::Surrender()
@@ -140,11 +174,11 @@ Team* RoundController::Surrender()
         return nullptr;
     if (battle_->isReplay) {
         const Op* recorded = commander.PeekSurrender(battle_->ticks);
-        return recorded && isValidSurrender(*recorded) ? battle_->team_list[recorded->guid - 1] : nullptr;
+        return recorded && acceptSurrender(*recorded) ? battle_->team_list[recorded->guid - 1] : nullptr;
     }
     Team* loser = nullptr;
     takeOps(OP_FLAG_SURRENDER, [&](const Op& op) {
-        if (op.tick == battle_->ticks && isValidSurrender(op))
+        if (op.tick == battle_->ticks && acceptSurrender(op))
             loser = battle_->team_list[op.guid - 1];
         return loser != nullptr;
     });
@@ -156,20 +190,20 @@ static bool isTeamIndex(int index)
     return index == 1 || index == 2;
 }
 
-bool RoundController::isValidMode(const Op& op)
+bool RoundController::acceptMode(const Op& op)
 {
     const bool isMode = op.mode == MODE_GLOBAL_AUTO || op.mode == MODE_GLOBAL_MANUAL;
     const bool isTeam = isTeamIndex(op.guid) && op.guid == op.spell; // both hold the team's index
-    return recordCommand(isTeam && isMode, "mode", op);
+    return traceOrReport(isTeam && isMode, "mode", op);
 }
 
-bool RoundController::isValidSurrender(const Op& op)
+bool RoundController::acceptSurrender(const Op& op)
 {
-    return recordCommand(battle_->fight_env == FIGHT_ENV_RT && isTeamIndex(op.guid), "surrender", op);
+    return traceOrReport(battle_->fight_env == FIGHT_ENV_RT && isTeamIndex(op.guid), "surrender", op);
 }
 
-/// The casting that a command asks for; empty when the unit can't do that now. For spells, `mode` is the caster's team.
-RoundController::Turn RoundController::validSpell(const Op& op)
+/// The casting that the command asks for; an empty one if the unit can't do that now, which is reported.
+RoundController::Turn RoundController::acceptSpell(const Op& op)
 {
     Turn turn;
     for (Unit* unit : battle_->warriors.list) {
@@ -177,15 +211,17 @@ RoundController::Turn RoundController::validSpell(const Op& op)
             continue;
         SpellInfo* spell =
             op.spell >= SPELL_INDEX_SKILL && op.spell <= SPELL_INDEX_AUX ? unit->spell(op.spell) : nullptr;
-        if (spell && canCast(unit, spell) && op.mode == unit->team()->team_list_idx)
+        const bool isOfThatTeam = op.mode == unit->team()->team_list_idx; // `mode` names the team, as in `castCommand`
+        if (spell && canCast(unit, spell) && isOfThatTeam)
             turn = {unit, spell};
         break;
     }
-    recordCommand(turn.unit, "spell", op);
+    traceOrReport(turn.unit, "spell", op);
     return turn;
 }
 
-bool RoundController::recordCommand(bool isValid, const char* kind, const Op& op)
+/// Shows a valid command in the trace, or reports an invalid one. Returns `isValid`.
+bool RoundController::traceOrReport(bool isValid, const char* kind, const Op& op)
 {
     if (isValid)
         battle_->tracer.RecordOp(op);
@@ -195,10 +231,11 @@ bool RoundController::recordCommand(bool isValid, const char* kind, const Op& op
     return isValid;
 }
 
+/// Reports an invalid command. When it means that something is wrong, the fight's input is stored as well, once.
 void RoundController::alarm(const std::string& text)
 {
     battle_->env.logBattleError(text);
-    if (!hasDumpedInput && battle_->fight_env != FIGHT_ENV_RT) {
+    if (!hasDumpedInput && !mayCommandsFail()) {
         battle_->env.dumpInput(battle_->source_data);
         hasDumpedInput = true;
     }
@@ -299,7 +336,7 @@ RoundController::Turn RoundController::basicAttack()
 {
     for (Unit* unit : battle_->warriors.list)
         if (unit->lastRound < round && unit->strike && !unit->Died() && !unit->ingoreStrike)
-            return {.unit = unit, .spell = unit->strike, .isRound = true};
+            return {.unit = unit, .spell = unit->strike, .isRoundAction = true};
     return {};
 }
 

@@ -17,7 +17,7 @@ public:
     {
         Unit* unit = nullptr;
         SpellInfo* spell = nullptr;
-        bool isRound = false; ///< a round action; else an inserted skill or ultimate
+        bool isRoundAction = false; ///< each unit has one a round; skills and ultimates come in between
     };
 
     /// The next turn, or an empty one at the end of the round.
@@ -42,17 +42,23 @@ public:
 
     int round = 1; ///< the number of the present one
     Commander commander;
-    bool hasDumpedInput = false;             ///< the fight's input was already stored for diagnosis
-    bool mode_changed = false;               ///< the order of ultimates begins anew
-    /// Whether the attacker is to play automatically from the next tick on. Empty: as before.
+    bool hasDumpedInput = false; ///< the fight's input was already stored for diagnosis
+    bool mode_changed = false;   ///< the order of ultimates begins anew
+    /// What the player of this device has chosen for the attacker: automatic or manual play from the next tick on.
+    /// Empty when nothing is to change. Live fights don't use it, because there the server sends such commands.
     std::optional<bool> isAuto = false;
 
 private:
     Turn leaderTurn();
     Turn commandedCast();
+    bool mayCommandsFail() const;
     Turn recordedCast();
     Turn liveCast();
     Turn manualCast();
+    std::optional<Op> commandedMode();
+    std::optional<Op> recordedMode();
+    std::optional<Op> liveMode();
+    std::optional<Op> chosenMode();
     Turn ultimate();
     /// Sorts the units by who is to cast the next ultimate, and returns the first that can.
     Turn firstUltimate(std::span<Unit*> units, const Team& team) const;
@@ -63,11 +69,11 @@ private:
     template<class Take>
     void takeOps(int flag, Take take);
 
-    bool isValidMode(const Op& op);
-    Turn validSpell(const Op& op);
-    bool isValidSurrender(const Op& op);
-    /// Records a valid command, and reports an invalid one. Returns `isValid`.
-    bool recordCommand(bool isValid, const char* kind, const Op& op);
+    bool acceptMode(const Op& op);
+    Turn acceptSpell(const Op& op);
+    bool acceptSurrender(const Op& op);
+    /// Shows a valid command in the trace, or reports an invalid one. Returns `isValid`.
+    bool traceOrReport(bool isValid, const char* kind, const Op& op);
     void alarm(const std::string& text);
 
     Battle* battle_;

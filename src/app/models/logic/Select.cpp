@@ -71,14 +71,14 @@ private:
     }
     Units selfOrOpposite() const;
 
-    /// Those that pass a test come before the others.
+    /// Up to so many living units. Those that pass the test come before the others.
     template<class Test>
     Units preferring(size_t count, Test test) const
     {
         Units found = living(test);
         for (Unit* other : living(std::not_fn(test)))
             found.push_back(other);
-        found.resize(count);
+        found.keepFirst(count);
         return found;
     }
 
@@ -88,7 +88,7 @@ private:
     {
         Units sorted = living();
         std::sort(sorted.begin(), sorted.end(), before);
-        sorted.resize(count);
+        sorted.keepFirst(count);
         return sorted;
     }
     template<class Before>
@@ -180,15 +180,17 @@ bool isInBackWithMoreAnger(const Unit* a, const Unit* b)
     return a->row != b->row ? a->row > b->row : hasMoreAnger(a, b);
 }
 
+/// In the caster's own team, the caster itself. In the other team, the unit on the same place; if nobody lives there,
+/// the first living one.
 Units TargetSelector::selfOrOpposite() const
 {
     if (source_->side == team_.side)
         return {source_};
     if (Unit* opposite = team_.at(source_->place); opposite && !opposite->Died())
         return {opposite};
-    Units found = living();
-    found.resize(1);
-    return found;
+    Units others = living();
+    others.keepFirst(1);
+    return others;
 }
 
 /// Draws units one after the other. Even when all are taken, their order is random.
@@ -196,7 +198,7 @@ Units TargetSelector::sample(Units from, size_t count)
 {
     Units picked;
     while (picked.size() < count && !from.empty())
-        picked.push_back(battle_.althm.Sample(from));
+        picked.push_back(battle_.althm.Sample(from)); // takes a random unit out of `from`
     return picked;
 }
 
@@ -316,7 +318,7 @@ Units TargetSelector::choose(int kind)
     case 158:
     case 258:
     case 358:
-        return preferring(count, std::not_fn(isMan));
+        return preferring(count, std::not_fn(isMan)); // women, and units whose input names no gender
     case 160:
     case 260:
     case 360:
@@ -386,10 +388,9 @@ Units TargetSelector::choose(int kind)
 
 Units Battle::Select(int target_code, Unit* source)
 {
-    // A code such as 2104 consists of the side and the kind. The kind is positive for negative codes, too.
-    constexpr int KINDS = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3;
-    const int kind = (target_code % KINDS + KINDS) % KINDS;
-    const int sideCode = (target_code - kind) / KINDS;
+    // A code such as 2104 consists of the side (2) and the kind (104).
+    constexpr int KINDS = 1000, OWN_SIDE = 2, RANDOM_SIDE = 3; // all others mean the opponents
+    const int sideCode = target_code / KINDS, kind = target_code % KINDS;
     int side = source->OtherSide();
     if (sideCode == OWN_SIDE) {
         side = source->side;

@@ -4,6 +4,7 @@
 
 namespace logic {
 
+/// `bar` and `aar` are the ticks before and after the strike.
 SpellInfo::SpellInfo(const SpellRow& row, std::span<const RateStep> chance, double level, double firstRound,
                      Arena& arena)
     : entry(row.entry), name(row.name), clas(row.spellClass), trigger(row.trigger), energy(row.energy),
@@ -17,7 +18,8 @@ SpellInfo::SpellInfo(const SpellRow& row, std::span<const RateStep> chance, doub
     for (const EffectRow* effect : row.effects) {
         effect_infos.push_back(arena.make<EffectInfo>(*effect, level));
         can_dodged |= effect->effect_type == DIRECT_DAMAGE;
-        is_revive |= effect->effect_type == REVIVAL && effect->duration == 0;
+        const bool revivesAtOnce = effect->effect_type == REVIVAL && effect->duration == 0; // others wait for a death
+        is_revive |= revivesAtOnce;
     }
 }
 

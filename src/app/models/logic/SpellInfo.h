@@ -33,8 +33,8 @@ struct SpellInfo
     int clas;      ///< `SPELL_CLASS_*`
     int trigger;   ///< `SPELL_TRIGGER_*`
     double energy; ///< its price in anger
-    int bar;
-    int aar;
+    int bar;       ///< ticks from the wind-up to the strike
+    int aar;       ///< ticks from the strike to the way back
     int cast_style;
     double speed;
     double firstRound; ///< in which it can be cast

@@ -95,19 +95,22 @@ void Team::initTotals(const NpcGroupRow* group)
     team_attack = attackOfUltimates(attack, defence);
 }
 
-/// Players' heroes also bring in their defence and hp.
-double Team::attackOfUltimates(double attack, double defence) const
+/// The attack with which the team casts its ultimates: the sum of its units' attack, divided by a number that the
+/// settings have for each size of a team. Players' heroes also bring in their defence and hp.
+double Team::attackOfUltimates(double attackOfAll, double defenceOfAll) const
 {
     const Resources& res = battle->env.res;
     const auto setting = [](const std::vector<double>& list, size_t i, double otherwise) {
         return i < list.size() ? list[i] : otherwise;
     };
-    const double divisor = setting(res.teamskillNumber, total_unit_count > 0 ? total_unit_count - 1 : 0, 1);
-    double power = attack;
+    const size_t size = std::max(total_unit_count, 1);
+    const double divisor = setting(res.teamskillNumber, size - 1, 1);
+    double power = attackOfAll;
     if (!isOfNpcs())
-        power = attack * setting(res.teamskillDamage, 0, 0.5) + defence * setting(res.teamskillDamage, 1, 0.4) +
+        power = attackOfAll * setting(res.teamskillDamage, 0, 0.5) +
+                defenceOfAll * setting(res.teamskillDamage, 1, 0.4) +
                 total_max_hp * setting(res.teamskillDamage, 2, 0.05);
-    return divisor == 0 ? 0 : truncate(power / divisor);
+    return divisor == 0 ? 0 : toFourDecimals(power / divisor);
 }
 
 void Team::initEnergy(const FightTeamArg& team)
@@ -127,18 +130,19 @@ void Team::initEnergy(const FightTeamArg& team)
                 energy = delta.value;
 }
 
-/// Between the waves of a wheel fight the attackers are healed.
+/// Between the waves of a wheel fight, such as one of the campaign, the attackers are healed.
 static bool beginsWithHealing(const Team& team)
 {
     const Option& option = team.battle->option;
-    const bool isLaterWheelWave = option.fight_type > FIGHT_CLASS_WHEEL && option.round > 1;
+    const bool isLaterWheelWave = isWheelFight(option.fight_type) && option.round > 1;
     return isLaterWheelWave && team.side == SIDE_ATTACKER && team.battle->fight_env == FIGHT_ENV_PVE;
 }
 
 /// Creates the team's leader: an invisible unit that casts the spells of the whole team.
 void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
 {
-    // Entries of spells. The first one gives the units the auras of their formation.
+    // Entries of spells that are cast before the fight, as are all `bfspells`. The first one gives the units the auras
+    // of their formation.
     constexpr int64_t AUREOLE = 1, HEAL_BETWEEN_WAVES = 2;
     leader = battle->arena.make<Unit>(battle);
     leader->guid = -side; // negative for leaders
@@ -170,9 +174,11 @@ void Team::makeLeader(const FightTeamArg& team, const NpcGroupRow* group)
     }
 }
 
+/// The leader casts a spell either in certain rounds or before the fight. `missing` is logged if there is no such
+/// spell.
 void Team::addLeaderSpell(const SpellArg& spell, const char* missing)
 {
-    SpellInfo* known = battle->GetSpellInfo(static_cast<double>(spell.id), spell.level, spell.offset);
+    SpellInfo* known = battle->GetSpellInfo(spell.id, spell.level, spell.offset);
     if (!known)
         return battle->logBattleError(fmt::runtime(missing), spell.id);
     (known->trigger == SPELL_TRIGGER_BY_ROUND ? leader->leader_round_spells : leader->bfspells).push_back(known);
@@ -275,6 +281,7 @@ Team::HpShare Team::CalcHPPercent() const
     return {most > 0 ? hp / most : 0, hp};
 }
 
+/// For guests that join during the fight. They aren't counted: the fight ends when the team's own units have fallen.
 void Team::addUnit(Unit* unit)
 {
     at(unit->place) = unit;

@@ -27,7 +27,7 @@ public:
         double hp;
     };
     HpShare CalcHPPercent() const;
-    /// Puts a unit into its place, or takes it out, and leaves the counts of units as they are.
+    /// For guests that join and leave during the fight. They aren't counted among the team's units.
     void addUnit(Unit* unit);
     void removeUnitByPlace(int place);
     /// Removes a unit from the board for a while, and keeps its place free. False when it is away already.
@@ -71,7 +71,7 @@ private:
     void createUnits(const FightTeamArg& team, const std::vector<int>& emptyPlaces, const NpcGroupRow* group);
     void placeUnit(Unit* unit, const FightTeamArg& team);
     void initTotals(const NpcGroupRow* group);
-    double attackOfUltimates(double attack, double defence) const;
+    double attackOfUltimates(double attackOfAll, double defenceOfAll) const;
     void initEnergy(const FightTeamArg& team);
     void makeLeader(const FightTeamArg& team, const NpcGroupRow* group);
     void addLeaderSpell(const SpellArg& spell, const char* missing);

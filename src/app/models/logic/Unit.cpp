@@ -78,7 +78,7 @@ double Unit::Get(int attribute, const Casting* casting) const
 
 void Unit::Set(int attribute, double value)
 {
-    attributes_.setBase(attribute, truncate(value));
+    attributes_.setBase(attribute, toFourDecimals(value));
 }
 
 static double clampToRange(double value, double most)
@@ -96,8 +96,9 @@ void Unit::changeAnger(double change)
     attributes_.setBase(UNIT_ATTR_ANGER, clampToRange(Get(UNIT_ATTR_ANGER) + change, Get(UNIT_ATTR_MAX_ANGER)));
 }
 
-/// Changes an attribute, and returns the layer that undoes the change; hp and anger have none. When the maximum hp
-/// changes, hp keeps its percentage.
+/// Changes an attribute in one of its layers, which are applied one after the other. To undo the change, pass the
+/// negative amounts, and the layer that this has returned. Hp and anger have no layers. When the maximum hp changes, hp
+/// keeps its percentage.
 Layer Unit::Update(int attribute, double value, double scale, Layer layer)
 {
     if (attribute == UNIT_ATTR_HP) {
@@ -192,12 +193,15 @@ bool Unit::CanAux()
     return false;
 }
 
+/// Whether a leader casts this spell in the present round: it casts each of its spells in so many rounds (`duration`),
+/// from the spell's first one on.
 bool Unit::CanLeaderRound(const SpellInfo& spell) const
 {
     const int now = battle->round.round;
     return now >= spell.firstRound && now < spell.firstRound + spell.duration;
 }
 
+/// The spell that a leader casts in the present round, or null.
 SpellInfo* Unit::roundSpell() const
 {
     for (SpellInfo* spell : leader_round_spells)

@@ -71,9 +71,9 @@ public:
 
     void Init(const FightUnitArg& unit, int side);
     void InitByNpc(int64_t entry, int place, int side);
-    /// False when the hero has no rows. The caller has to set the attributes.
+    /// False when the hero has no rows. The attributes have to be set afterwards.
     bool InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
-                         Unit* caller);
+                         Unit* summoner);
     void setPlace(int place, int side);
     void ResetPos();
     /// Returns an error, or an empty text.
@@ -85,8 +85,8 @@ public:
     double Get(int attribute, const Casting* casting = nullptr) const;
     double GetBase(int attribute) const { return attributes_.base(attribute); }
     void Set(int attribute, double value);
-    /// Changes an attribute through a layer, and returns the layer that undoes it. When the maximum hp changes, hp
-    /// keeps its percentage.
+    /// Changes an attribute in one of its layers. To undo the change, pass the negative amounts, and the layer that
+    /// this has returned. When the maximum hp changes, hp keeps its percentage.
     Layer Update(int attribute, double value, double scale, Layer layer = 1);
     /// Begins with the values that the unit had at the end of the wave before.
     void FixAttr(const std::vector<AttributeDelta>& deltas);

@@ -4,13 +4,16 @@
 /// Creates units: from a player's record, from an npc's rows, or by summoning.
 namespace logic {
 
+/// Lets the unit stand in its own place, `def_px` and `def_py`. A move leads from `px0` and `py0` to `px` and `py`, so
+/// without one all are the same.
 void Unit::ResetPos()
 {
-    constexpr double FRONT = 1500, BACK = 2500, ROW = 1000;
-    px = (side == SIDE_ATTACKER ? -1 : 1) * (row == 0 ? FRONT : BACK);
-    py = (1 - col) * ROW;
-    px0 = def_px = px;
-    py0 = def_py = py;
+    constexpr double FRONT = 1500, BACK = 2500; // distances of the rows from the middle of the board
+    constexpr double NEIGHBOUR = 1000;          // distance of two units in a row
+    def_px = (side == SIDE_ATTACKER ? -1 : 1) * (row == 0 ? FRONT : BACK);
+    def_py = (1 - col) * NEIGHBOUR;
+    px = px0 = def_px;
+    py = py0 = def_py;
 }
 
 /// Places 1 to 3 are the front row, 4 to 6 the back row.
@@ -36,37 +39,43 @@ SpellInfo* Unit::learn(const SpellPair& spell, const char* missing)
 {
     if (spell.entry == 0)
         return nullptr;
-    SpellInfo* known = battle->GetSpellInfo(static_cast<double>(spell.entry), spell.level);
+    SpellInfo* known = battle->GetSpellInfo(spell.entry, spell.level);
     if (!known)
         battle->logBattleError(fmt::runtime(missing), spell.entry);
     return known;
 }
 
-/// Puts a spell into one of the unit's three slots: into the one where the unit's row lists the spell, or else (0) into
-/// the one for the spell's class. Spells before the fight go to `bfspells`. A spell whose trigger doesn't fit its class
-/// is left out.
+/// The slot for players' spells of a class, or 0 if they have none.
+static int slotOf(int spellClass)
+{
+    switch (spellClass) {
+    case SPELL_CLASS_SKILL:
+        return SPELL_INDEX_SKILL;
+    case SPELL_CLASS_SUPER:
+        return SPELL_INDEX_SUPER;
+    case SPELL_CLASS_AUX:
+        return SPELL_INDEX_AUX;
+    default:
+        return 0;
+    }
+}
+
+/// Aux spells before the fight go to `bfspells`, all others into one of the unit's three slots. An npc's row lists its
+/// spells by slot; for those of players, whose `listedSlot` is 0, the class decides. A spell whose trigger doesn't fit
+/// its class is left out.
 void Unit::assignToSlot(SpellInfo* spell, int listedSlot)
 {
     if (!spell)
         return;
-    const auto put = [&](int slot) { spells[(listedSlot ? listedSlot : slot) - 1] = spell; };
-    const bool hasNoOwnSlot = spell->clas == SPELL_CLASS_GOD || spell->clas == SPELL_CLASS_PAS ||
-                              spell->clas == SPELL_CLASS_AUREOLE || spell->clas == SPELL_CLASS_STRIKE;
-    if (spell->clas == SPELL_CLASS_AUX) {
-        if (spell->trigger == SPELL_TRIGGER_BY_ROUND)
-            put(SPELL_INDEX_AUX);
-        else if (spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION || spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT)
-            bfspells.push_back(spell);
-        return;
-    }
-    if (spell->trigger != SPELL_TRIGGER_BY_ANGER)
-        return;
-    if (spell->clas == SPELL_CLASS_SKILL)
-        put(SPELL_INDEX_SKILL);
-    else if (spell->clas == SPELL_CLASS_SUPER)
-        put(SPELL_INDEX_SUPER);
-    else if (hasNoOwnSlot && listedSlot) // only a row can give such a spell a slot
-        put(listedSlot);
+    const bool isAux = spell->clas == SPELL_CLASS_AUX;
+    const bool isBeforeFight =
+        spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT_NO_ACTION || spell->trigger == SPELL_TRIGGER_BEFORE_FIGHT;
+    if (isAux && isBeforeFight)
+        return bfspells.push_back(spell);
+    const int slot = listedSlot ? listedSlot : slotOf(spell->clas);
+    const int fittingTrigger = isAux ? SPELL_TRIGGER_BY_ROUND : SPELL_TRIGGER_BY_ANGER;
+    if (slot != 0 && spell->trigger == fittingTrigger)
+        spells[slot - 1] = spell;
 }
 
 /// Adds what all units have, from a setting of the tables.
@@ -99,7 +108,7 @@ void Unit::Init(const FightUnitArg& unit, int side)
         battle->logBattleError("hero info not found, entry={}", unit.refer);
         return;
     }
-    battle->env.onInitUnit(this);
+    battle->env.onInitUnit(this); // the screen gives its figure a number
     name = unit.name;
     refer = unit.refer;
     clas = unit.clas;
@@ -115,7 +124,7 @@ void Unit::Init(const FightUnitArg& unit, int side)
     setPlace(unit.position, side);
 
     strike = learn({unit.strike}, "strike spell info {} not found");
-    tran = learn({unit.tran}, "tran spell info {} not found by player");
+    tran = learn({unit.tran}, "tran spell info {} not found by player"); // cast before the fight
     aureole = learn({unit.aureole}, "aureole spell info {} not found by player");
     for (const SpellArg& spell : unit.spells)
         assignToSlot(learn({spell.id, spell.level}, "aux spell info {} not found"));
@@ -145,7 +154,7 @@ void Unit::setNpcAttributes(const NpcRow& npc)
         std::array<double, 5> terms{};
         if (term >= 0 && term < std::ssize(terms))
             terms[term] = npc.attr_base[i];
-        Set(whole(static_cast<double>(id)), (*formula)(terms));
+        Set(static_cast<int>(id), (*formula)(terms));
     }
 }
 
@@ -206,7 +215,7 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
                                           npc->upgrade);
     }
 
-    battle->env.onInitUnit(this);
+    battle->env.onInitUnit(this); // the screen gives its figure a number
     name = hero->name;
     refer = npc->entry;
     clas = npc->npcClass;
@@ -227,9 +236,10 @@ void Unit::InitByNpc(int64_t entry, int place, int side)
     startHpAndAnger(battle->fight_env == FIGHT_ENV_PVE ? res.pveInitAnger : 0);
 }
 
-/// Makes this unit a summoned creature, with the looks and spells of a hero. The caller sets its attributes.
+/// Makes this unit a summoned creature, with the looks and spells of a hero. The effect that summons it then sets its
+/// attributes. False when the hero has no rows.
 bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level, double quality, double grade,
-                           Unit* caller)
+                           Unit* summoner)
 {
     const Resources& res = battle->env.res;
     hero = Resources::find(res.heroes, hero_entry);
@@ -242,7 +252,7 @@ bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level
         battle->logBattleError("hero spell info not found, entry={}", hero_entry);
         return false;
     }
-    battle->env.onInitUnit(this);
+    battle->env.onInitUnit(this); // the screen gives its figure a number
     name = hero->name;
     refer = hero_entry;
     clas = hero->heroClass;
@@ -252,7 +262,7 @@ bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level
     this->quality = quality;
     this->grade = grade;
     type = UNIT_TYPE_SUMMONING;
-    this->caller = caller;
+    caller = summoner;
     setPlace(place, side);
 
     const double spellLevel = res.npcSpellLevel(level);
@@ -261,7 +271,7 @@ bool Unit::InitBySummoning(int64_t hero_entry, int place, int side, double level
     const int listed = static_cast<int>(std::min(set->spell.size(), spells.size()));
     for (int i = 0; i < listed; ++i)
         assignToSlot(learn({set->spell[i], spellLevel}, "aux spell info {} not found"), i + 1);
-    Set(UNIT_ATTR_HP, 0); // until the caller sets its attributes
+    Set(UNIT_ATTR_HP, 0); // until its attributes are set
     Set(UNIT_ATTR_ANGER, 0);
     return true;
 }

@@ -18,7 +18,7 @@ static double chanceAgainst(double chance, double resistance)
 /// The bonus of a critical hit; 0 for an ordinary one. Drawn once for all hits of an effect.
 static double critBonus(const Unit& target, const Unit& source, const Casting* casting, Effect& effect)
 {
-    if (!effect.crited) {
+    if (!effect.crited) { // not drawn yet
         effect.crited = true;
         effect.isCrit = target.battle->althm.Happen(
             chanceAgainst(source.Get(UNIT_ATTR_CRIT_PROB, casting), target.Get(UNIT_ATTR_ANTI_CRIT_PROB, casting)));
@@ -83,7 +83,8 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     Outcome outcome;
     const bool isSourceBlind = casting->can_dodged && effect->source->is_blind > 0; // then it misses
     outcome.dodged = casting->isDodgedBy(this) || isSourceBlind;
-    if (outcome.dodged || (is_invincible > 0 && !hit.is_link))
+    const bool isInvincible = is_invincible > 0 && !hit.is_link; // it still takes its share of linked units' damage
+    if (outcome.dodged || isInvincible)
         damage = 0;
     else
         damage = modifyDamage(damage, source, casting, effect, hit, outcome);
@@ -93,17 +94,18 @@ void Unit::Damage(double damage, Unit* source, Casting* casting, Effect* effect,
     const double lost = loseHp(damage, source, casting);
     event::AfterFinalDamage after{
         {source, this, damage, casting, hit.overTime, hit.last_stage, hit.stage_percent, effect, lost}};
-    // Effects first hear of it as `AfterDamage`, and as `AfterFinalDamage` once the unit has died or survived.
     battle->Track(static_cast<event::AfterDamage&>(after));
-    if (Died())
+    if (Died()) // killed by an effect that heard of the hit: everything that follows a death has already happened
         return;
     if (outcome.crit)
         battle->Track(event::Crit{source, this});
     dieWithoutHp(source, casting, hit.overTime);
-    battle->Track(after);
+    battle->Track(after); // as `AfterFinalDamage`, now that the unit has survived the hit or died of it
 }
 
-/// The damage layers of a hit, before effects add theirs.
+/// The layers of a hit's damage, before effects change them. The damage goes through one after the other; each
+/// multiplies it and adds to it. Direct damage begins as `base`, before the first layer. Other damage is added by
+/// `LAYER_BASE`, so that the layers before that one only change direct damage.
 static DamageDelta layersOf(double damage, const Unit& target, const Unit& source, const Casting& casting,
                             const Effect& effect, double stagePercent)
 {
@@ -111,10 +113,10 @@ static DamageDelta layersOf(double damage, const Unit& target, const Unit& sourc
     if (effect.ei->effect_type == DIRECT_DAMAGE) {
         delta.base = damage;
         delta.percent = stagePercent;
-    } else { // bonuses of earlier layers are only for direct damage
+    } else {
         delta.layers[LAYER_BASE].value = damage;
     }
-    if (casting.spell->clas != SPELL_CLASS_SUPER)
+    if (casting.spell->clas != SPELL_CLASS_SUPER) // ultimates ignore the units' own bonuses and reductions
         delta.layers[LAYER_ATTRIBUTES].scale += source.Get(UNIT_ATTR_GIVE_DMG_MUL) - target.Get(UNIT_ATTR_GET_DMG_MUL);
     return delta;
 }
@@ -132,7 +134,7 @@ double Unit::modifyDamage(double damage, Unit* source, Casting* casting, Effect*
 
     if (!hit.skip_damage_layer) {
         DamageDelta delta = layersOf(damage, *this, *source, *casting, *effect, hit.stage_percent);
-        delta.crit = crit;
+        delta.crit = crit; // only for effects to read, as is the block: both are applied below
         delta.block = block;
         battle->Track(event::BeforeDamage{source, this, casting->spell, delta, casting, effect});
         damage = delta.damage(casting->damage);
@@ -198,7 +200,7 @@ void Unit::rewardKill(Casting* casting)
 /// The bonus of critical healing; 0 for ordinary one. The chance counts less than for hits.
 static double critBonusOfHealing(const Unit& source, const Casting* casting, Effect& effect)
 {
-    if (!effect.crited) {
+    if (!effect.crited) { // not drawn yet
         const double chance = source.Get(UNIT_ATTR_CRIT_PROB, casting);
         effect.crited = true;
         effect.isCrit = chance > 0 && source.battle->althm.Happen(chance / (2 * chance + 1));
@@ -279,12 +281,13 @@ void Unit::WhenDied(Unit* source, Casting* casting, bool overTime)
         battle->warriors.Leave(this);
 }
 
-/// Kills the unit, whatever protects it.
+/// Kills the unit, whatever protects it. The killer only gets what `reward` names; unlike for other kills, there is no
+/// energy for its team.
 void Unit::KilledForce(Unit* source, Casting* casting, const KillReward& reward)
 {
     if (battle->TimeDone())
         return;
-    if (reward.need_stats) {
+    if (reward.need_stats) { // the unit's whole hp counts as damage
         const double hp = Get(UNIT_ATTR_HP);
         source->stats.countDamage(hp, casting->spell->clas);
         stats.injure += hp;

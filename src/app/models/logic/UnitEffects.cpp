@@ -10,14 +10,16 @@ static bool appliesDespiteDodge(const Effect* effect)
     return effect->ei->effect_type == DIRECT_DAMAGE || effect->ei->effect_type == DEATH;
 }
 
+/// False when the unit refuses the effect.
 bool Unit::AddEffect(Effect* effect)
 {
-    Battle::ChainGuard chain(*battle);
+    Battle::ChainGuard chain(*battle); // stops effects that trigger one another without end
     if (!chain.mayContinue())
         return false;
     event::CanAddEffect question{effect};
-    battle->Track(question);
-    if (!question.effect || isMissedBy(effect))
+    battle->Track(question); // another effect can refuse this one, by clearing it in the question
+    const bool isRefused = !question.effect;
+    if (isRefused || isMissedBy(effect))
         return false;
     Effect* replaced = nullptr;
     if (effect->ei->duration > 0 && !makeRoomFor(effect, replaced))
@@ -25,7 +27,7 @@ bool Unit::AddEffect(Effect* effect)
 
     effects.push_back(effect);
     if (effect->parent)
-        effect->parent->adopt(effect);
+        effect->parent->adopt(effect); // it will end with its parent
     effect->valid = true;
     effect->Listen();
     effect->Apply();

@@ -32,7 +32,8 @@ public:
         --size_;
         return taken;
     }
-    void resize(size_t size) { size_ = size < size_ ? size : size_; }
+    /// Drops all units behind the first `count`. A shorter list stays as it is.
+    void keepFirst(size_t count) { size_ = count < size_ ? count : size_; }
     bool contains(const Unit* unit) const
     {
         for (const Unit* one : *this)

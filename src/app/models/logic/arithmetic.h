@@ -58,8 +58,9 @@ inline double atLeastOne(double x)
 /// The damage of an attack after the target's defence.
 inline double damageAfterDefence(double attack, double defence, double ignoredDefence)
 {
+    constexpr double HALVING = 0.5; // a defence of half the attack halves the damage
     const double ratio = defence / attack;
-    return attack * (1 - (1 - ignoredDefence) * ratio / (ratio + 0.5));
+    return attack * (1 - (1 - ignoredDefence) * ratio / (ratio + HALVING));
 }
 
 }

@@ -24,9 +24,14 @@ enum Gender { GENDER_MAN = 1, GENDER_WOMAN = 2 };
 enum FightEnv { FIGHT_ENV_PVE = 1, FIGHT_ENV_PVP = 2, FIGHT_ENV_RT = 3 };
 enum UnitType { UNIT_TYPE_NORMAL = 1, UNIT_TYPE_SUMMONING = 2 };
 
-/// The types of fights are numbered from these on. Between the waves of wheel fights the attackers are healed.
+/// The types of fights have numbers above that of their class. Between the waves of wheel fights the attackers are
+/// healed.
 inline constexpr int FIGHT_CLASS_BATCH = 65536;
 inline constexpr int FIGHT_CLASS_WHEEL = 131072;
+constexpr bool isWheelFight(int fightType)
+{
+    return fightType > FIGHT_CLASS_WHEEL;
+}
 
 inline constexpr int LOGIC_FPS = 30;
 inline constexpr int MAX_TICK = 180 * LOGIC_FPS;     ///< the time limit of a wave without one of its own
@@ -129,6 +134,11 @@ enum EffectNumber {
     DEATH = 61,
     AFTER_CASTING = 69
 };
+/// Direct damage and healing can come in several stages, each with its delay. All other effects act at once.
+constexpr bool actsInStages(int effectType)
+{
+    return effectType == DIRECT_DAMAGE || effectType == DIRECT_HEALING;
+}
 
 enum UnitAttr {
     UNIT_ATTR_MAX_HP = 1,

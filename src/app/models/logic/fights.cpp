@@ -19,10 +19,11 @@ bool getReporterArg(FightArg& fight, const std::vector<FightResult>& results)
     return true;
 }
 
+/// A fight between any two line-ups of npcs, by place. The player commands the attackers, without a time limit.
 FightArg GenerateFightGeneralArg(const std::vector<int64_t>& attackers, const std::vector<int64_t>& defenders,
                                  int fight_type)
 {
-    constexpr double TEAM_LEVEL = 80;
+    constexpr double TEAM_LEVEL = 80;     // that of both, so it favours neither
     constexpr int NO_TIME_LIMIT = 300000; // ticks, the most that a battle accepts
     const auto team = [](const std::vector<int64_t>& lineup) {
         FightTeamArg team;

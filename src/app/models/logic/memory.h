@@ -29,11 +29,12 @@ public:
         return made;
     }
 
-    /// So many objects with their default values.
+    /// So many objects, each made by its default constructor.
     template<class T>
     std::span<T> makeArray(size_t count)
     {
-        static_assert(std::is_trivially_destructible_v<T>);
+        static_assert(std::is_class_v<T>);                  // plain numbers have no constructor and would stay unset
+        static_assert(std::is_trivially_destructible_v<T>); // the arena won't destroy them
         T* made = static_cast<T*>(take(sizeof(T) * count, alignof(T)));
         std::uninitialized_default_construct_n(made, count);
         return {made, count};

@@ -12,7 +12,7 @@ inline double roundHalf(double x)
 }
 
 /// Rounds down to four decimals.
-inline double truncate(double x)
+inline double toFourDecimals(double x)
 {
     return std::floor(x * 10000) / 10000;
 }

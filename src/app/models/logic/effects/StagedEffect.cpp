@@ -11,17 +11,17 @@ bool StagedEffect::hasNewTargets() const
     return args[NEW_TARGETS] == 1;
 }
 
-/// Does one stage, and ends. The casting adds the effect again for the next one.
+/// Does one stage, and ends. If another one is due (`multistage`), the casting adds the effect again for it.
 void StagedEffect::apply()
 {
     const auto stages = ei->perdamage_delay;
-    if (stage_ >= stages.size() || !stages[stage_].hasShare) {
-        multistage = isBlow_ = false;
+    if (stage_ >= stages.size() || !stages[stage_].hasShare) { // no stage is left
+        multistage = false;
+        isBlow_ = false; // deals nothing, so it doesn't count in the player's combo
         return;
     }
-    multistage = true;
     const double share = stages[stage_].share;
-    const double base = amount(share);
+    const double base = amount(share); // for damage the whole amount, of which `deal` takes the share
     if (stage_ == 0)
         variation_ = drawVariation();
     const bool isLast = stage_ + 1 == stages.size() || hasNewTargets(); // for this target

@@ -59,6 +59,8 @@ class EffectCAOT : public AngerEffect
         changeAnger(target, args[AMOUNT]);
         if (args[OTHERS] == 0)
             return;
+        // Happens even if there is no change to share, because it can draw random numbers: their order is part of the
+        // fight.
         const Units others = battle->Select(whole(args[OTHERS]), source);
         const double real = get(target, UNIT_ATTR_ANGER) - before;
         if (real != 0)
@@ -145,7 +147,7 @@ class GainByCasting : public Effect
     {
         if (event.casting->source != target || !isForClass(event.casting->spell->clas, CLASSES))
             return;
-        if (ei->duration == 0) // the effect ends with the casting that gave it
+        if (ei->duration == 0) // an invalid row: the effect would only react to the casting that gave it
             return;
         if (happen(args[CHANCE]) && args[AMOUNT] != 0)
             gain(args[AMOUNT]);
@@ -164,7 +166,7 @@ class EnergyByCasting : public GainByCasting
     void gain(double amount) override { target->team()->RecoverAnger(amount); }
 };
 
-const Register angerByCasting = effectType<AngerByCasting>(108, checkByClass);
-const Register energyByCasting = effectType<EnergyByCasting>(109, checkByClass);
+const Register angerByCasting = effectType<AngerByCasting>(108, checkBySpellClass);
+const Register energyByCasting = effectType<EnergyByCasting>(109, checkBySpellClass);
 }
 }

@@ -2,9 +2,22 @@
 #include "app/models/logic/EffectTypes.h"
 #include "app/models/logic/numbers.h"
 
-/// Effects that change attributes, and undo the change when they end.
+/// Effects that change attributes, and undo the change when they end. Each change belongs to one of the attribute's
+/// layers, which are applied one after the other.
 namespace logic {
 namespace {
+
+/// In these layers, all changes add up.
+bool isSumLayer(double layer)
+{
+    return layer == 1 || layer == 2 || layer == 3;
+}
+
+/// In these, each change is an entry of its own: a percentage that doesn't add up with others.
+bool isEntryLayer(double layer)
+{
+    return layer == 0 || layer == LAYER_PRODUCT;
+}
 
 bool isAttribute(double id)
 {
@@ -17,11 +30,6 @@ class AttributeChange : public Effect
     enum { ATTRIBUTE, STEPS = 2, LAYER, SCALE = 9, VALUE };
 
     bool isGradual() const { return args[STEPS] != 0; }
-    bool isKnownLayer() const
-    {
-        const double layer = args[LAYER];
-        return layer == 0 || layer == 1 || layer == 2 || layer == 3 || layer == LAYER_PRODUCT;
-    }
     int attribute() const { return whole(args[ATTRIBUTE]); }
 
     void Listen() override
@@ -46,14 +54,14 @@ class AttributeChange : public Effect
             env->showAttrChange(target, attribute(), args[VALUE] > 0 || args[SCALE] > 0, this);
     }
 
-    /// Makes one change, and notes how to undo it.
+    /// Makes one change, and notes how to undo it: an entry is removed, and what has added up is subtracted.
     void addStep()
     {
-        if (!isKnownLayer())
+        if (!isSumLayer(args[LAYER]) && !isEntryLayer(args[LAYER]))
             return;
-        const Layer layer = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
-        if (layer.isEntry()) { // a percentage of its own, which is undone by passing this layer again
-            entries_.push_back(layer);
+        const Layer changed = update(target, attribute(), args[VALUE], args[SCALE], args[LAYER]);
+        if (changed.isEntry()) {
+            entries_.push_back(changed);
         } else {
             scale_ += args[SCALE];
             value_ += args[VALUE];
@@ -71,28 +79,29 @@ class AttributeChange : public Effect
     void remove() override
     {
         for (const Layer& entry : entries_)
-            update(target, attribute(), 0, 0, entry);         // removes this percentage
-        if (entries_.empty() && (scale_ != 0 || value_ != 0)) // the changes have added up in one layer
+            update(target, attribute(), 0, 0, entry); // removes it
+        if (entries_.empty() && (scale_ != 0 || value_ != 0))
             update(target, attribute(), -value_, -scale_, args[LAYER]);
     }
 
     double stepsLeft_ = 0;
-    double scale_ = 0, value_ = 0; // in total
+    double scale_ = 0, value_ = 0; // what has added up
     std::vector<Layer> entries_;
 };
 
 const Register fixed = effectType<AttributeChange>(13, [](const EffectRow& row, const Resources::Report& report) {
     const auto& arg = row.arg;
-    const bool isOwnLayer = arg[3] == 0 || arg[3] == LAYER_PRODUCT;
-    return hasNoFault({{row.duration < 0, "duration < 0"},
-                       {!isAttribute(arg[0]), "arg0 invalid"},
-                       {!isOwnLayer && arg[3] != 1 && arg[3] != 2 && arg[3] != 3, "arg3 not in (1,2,3,99,0)"},
-                       {arg[9] < -1, "arg9 < -1"},
-                       {isOwnLayer && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
-                      report);
+    return hasNoFault(
+        {{row.duration < 0, "duration < 0"},
+         {!isAttribute(arg[0]), "arg0 invalid"},
+         {!isSumLayer(arg[3]) && !isEntryLayer(arg[3]), "arg3 not in (1,2,3,99,0)"},
+         {arg[9] < -1, "arg9 < -1"},
+         {isEntryLayer(arg[3]) && (arg[10] != 0 || row.arg_add[1] != 0), "0 or 99 layer value(arg10) is 0"}},
+        report);
 });
 
-/// A change that grows as the target's hp falls.
+/// A change that grows as the target's hp falls. It is computed anew at every hit, so healing only counts at the next
+/// one.
 class Bloodthirsty : public Effect
 {
     enum { ATTRIBUTE, EXPONENT, SCALE = 9, VALUE };
@@ -182,7 +191,7 @@ const Register whileLowHp =
 /// A change that depends on the number of living units on the target's side.
 class AttributeByLivingUnits : public Effect
 {
-    enum { ATTRIBUTE }; // then a scale for each number of units, and a value for each
+    enum { ATTRIBUTE }; // then a scale for each number of units, and a fixed value for each
 
     void Listen() override
     {
@@ -205,7 +214,7 @@ class AttributeByLivingUnits : public Effect
         const Scaled change = changeFor(target->team()->live_unit_count);
         if (change.scale == 0 && change.value == 0)
             return;
-        if (ei->duration == 0) { // changes the attribute for this casting only, and leaves out the fixed value
+        if (ei->duration == 0) { // counts for this casting only; such rows have scales, but no fixed values
             casting->UpdateDelta(target, whole(args[ATTRIBUTE]), 0, change.scale);
             return;
         }
@@ -255,17 +264,17 @@ class SharedAttributeChange : public Effect
 
     void apply() override
     {
-        if (args[LAYER] != 1 && args[LAYER] != 2 && args[LAYER] != 3)
+        if (!isSumLayer(args[LAYER]))
             return;
         const double amount = ownChange();
         if (amount == 0)
             return end();
         own_ = amount;
         theirs_ = amount * args[FACTOR];
-        changeAttribute(target, OWN_ATTRIBUTE, own_);
+        changeAttribute(target, whole(args[OWN_ATTRIBUTE]), own_);
         if (theirs_ != 0) {
             for (Unit* unit : others()) {
-                changeAttribute(unit, THEIR_ATTRIBUTE, theirs_);
+                changeAttribute(unit, whole(args[THEIR_ATTRIBUTE]), theirs_);
                 changed_.push_back(unit);
             }
         }
@@ -287,13 +296,15 @@ class SharedAttributeChange : public Effect
         return casting->targets_group.empty() ? Units{} : casting->targets_group[0];
     }
 
-    void changeAttribute(Unit* unit, size_t attribute, double by)
+    void changeAttribute(Unit* unit, int attribute, double by)
     {
-        update(unit, whole(args[attribute]), by, 0, args[LAYER]);
+        update(unit, attribute, by, 0, args[LAYER]);
         if (is_show)
-            env->showAttrChange(unit, whole(args[attribute]), by > 0, this);
+            env->showAttrChange(unit, attribute, by > 0, this);
     }
 
+    /// A unit's death ends the effects on it. This effect is only on the target, so it has to undo the change of the
+    /// others itself.
     void OnDied(event::Died& event) override
     {
         for (size_t i = 0; i < changed_.size(); ++i) {

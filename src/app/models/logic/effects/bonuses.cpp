@@ -289,6 +289,6 @@ class IgnoresDefence : public Effect
     std::map<int, bool> drawn_; // by effect
 };
 
-const Register ignoresDefence = effectType<IgnoresDefence>(110, checkByClass);
+const Register ignoresDefence = effectType<IgnoresDefence>(110, checkBySpellClass);
 }
 }

@@ -315,7 +315,7 @@ class WhenAttacking : public Effect
     std::set<std::pair<int, int>> tried_; // casting and unit
 };
 
-const Register whenAttacking = effectType<WhenAttacking>(106, checkByClass);
+const Register whenAttacking = effectType<WhenAttacking>(106, checkBySpellClass);
 
 /// Adds an effect to the target after each of its castings.
 class WhenActing : public Effect
@@ -339,6 +339,6 @@ class WhenActing : public Effect
     }
 };
 
-const Register whenActing = effectType<WhenActing>(107, checkByClass);
+const Register whenActing = effectType<WhenActing>(107, checkBySpellClass);
 }
 }
