@@ -66,8 +66,8 @@ std::vector<DevToolsDialog::Command> DevToolsDialog::olderScreens()
         {"上一場隊伍戰，一來一往", nullptr, [&model](const std::string&) { model.showTeamFight(TeamScreen::Blows); }},
     };
     for (auto screen : OlderScreen::all()) // registered by the features
-        commands.push_back({screen->title, nullptr, [&model, screen](const std::string&) {
-                                model.openLevelView();
+        commands.push_back({screen->title, nullptr, [this, screen](const std::string&) {
+                                close();
                                 screen->open();
                             }});
     return commands;
@@ -100,8 +100,8 @@ std::vector<DevToolsDialog::Panel> DevToolsDialog::panels()
             toast("這不是一場戰鬥");
     };
     auto number = [](const std::string& value) { return static_cast<int64_t>(vz::toNumber(value).value_or(1)); };
-    auto challenge = [&model, number](const std::string& value) {
-        model.openLevelView();
+    auto challenge = [this, number](const std::string& value) {
+        close();
         app.events.dispatch(START_STAGE, number(value));
     };
     auto& product = app.configUtils->getTable<table::RechargeInfo>().begin()->product_id();
@@ -161,6 +161,8 @@ void DevToolsDialog::build()
     listen(model_->events, DevtoolsModel::REALTIME_WAITING, &DevToolsDialog::showWaiting);
 }
 
+/// A real-time test fight begins when another client has asked for the same room. The field in which its number was
+/// entered tells how the wait for that goes.
 void DevToolsDialog::showWaiting(const DevtoolsModel::Waiting& waiting)
 {
     constexpr int64_t TEXT_ENTERED = 500000586;

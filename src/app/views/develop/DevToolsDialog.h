@@ -32,6 +32,7 @@ private:
 
     std::shared_ptr<DevtoolsModel> model_;
     vz::Node* content_ = nullptr;
+    // The room of a real-time test fight: the field for its number, and the button to enter it.
     vz::Ref<vz::TextField> room_;
     vz::Ref<vz::Button> enter_;
 };

@@ -72,6 +72,7 @@ public:
                 },
                 160);
         };
+        // The mine has the ore that buys crystals, and a button to their shop.
         auto seek = [] { app.scene->pushView(PVP_SELECT_VIEW, PVP_CARD_MINE); };
         if (!canCompose())
             return addButton(TEXT_SEEK, kit::ButtonKind::Yellow, 230, seek);
@@ -127,10 +128,10 @@ void CrystalSide::createPanel()
                 openDragonCrystalBag(position_, DragonCrystalBag::Replace);
         },
         142);
-    nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size);
+    nothing_ = panel_->add<Node>({.anchor = {0, 0}}, panel_->size); // shown while no slot has a crystal
     kit::label(*nothing_, {.at = {168, 310}}, text(TEXT_COLLECT), style::TITLE.sized(24));
     kit::button(*nothing_, {.at = {168, 240}}, text(TEXT_SEEK), kit::ButtonKind::Blue,
-                [] { Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP); });
+                [] { Door::open(FUNCTION_DRAGON_CRYSTAL_SHOP); }); // which sells them for ore from the mine
 }
 
 /// The tabs stick out from behind the window, the chosen one further.

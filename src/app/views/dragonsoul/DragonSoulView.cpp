@@ -64,8 +64,8 @@ private:
 
     std::shared_ptr<DragonSoulModel> model_;
     Side type_;
-    bool needRequestCrystal_ = true; // the crystals have to be loaded when their side is shown
-    Node* stage_ = nullptr;          // as wide as the design, in the middle of the screen
+    bool needRequestCrystal_ = false; // the crystals have to be loaded again when their side is shown
+    Node* stage_ = nullptr;           // as wide as the design, in the middle of the screen
     PublicPanel* header_ = nullptr;
     Dragon* dragon_ = nullptr;
     vz::TabGroup<std::string>* tabs_ = nullptr;
@@ -86,7 +86,7 @@ static const Door crystals{FUNCTION_DRAGON_CRYSTAL, DRAGON_SOUL_VIEW, Crystals};
 void DragonSoulView::build()
 {
     app.dragonSoulModel = model_ = std::make_shared<DragonSoulModel>();
-    app.attrStyleType1 = std::make_shared<AttrStyleType1>();
+    app.attrStyleType1 = std::make_shared<AttrStyleType1>(); // shows on this screen what an upgrade has brought
     showBg("ui/bg_dragonsoul");
     stage_ = addDesignFooter(*this);
     dragon_ = stage_->add<Dragon>({.at = {0, 97}, .anchor = {0, 0}});
@@ -103,11 +103,8 @@ void DragonSoulView::build()
     createAbilityNode();
     createTabs();
     listenToModels();
-    model_->init();
-    if (type_ == Souls) { // if the crystals' side opens first, `show` asks for them
-        needRequestCrystal_ = false;
-        model_->requestDragonCrystal();
-    }
+    model_->init();                 // loads the souls
+    model_->requestDragonCrystal(); // the souls' side needs them too, for the dot on the crystals' tab
     tabs_->fill({text(WORD_DRAGON_SOULS), text(WORD_DRAGON_CRYSTALS)}, type_ - Souls);
     setGuideSteps();
 }
@@ -143,6 +140,7 @@ void DragonSoulView::listenToModels()
         if (before.contains(proto::PLAYER_LEVEL))
             model_->requestDragonCrystal();
     });
+    // By then, all values that the server has changed are known here, and so is the new power of the line-up.
     listen(app.events, NOTIFY_DEAL_COMPLETED, &DragonSoulView::showAbilityChange);
     listen(app.events, ITEM_INFO_CHANGED, [this](const ItemChange& change) { // the player may have got more oil
         if (std::ranges::any_of(change.amounts,
@@ -235,7 +233,7 @@ void DragonSoulView::onAwakened()
     souls_->updateDragonSoul();
     souls_->celebrate();
     dragon_->celebrate();
-    needRequestCrystal_ = true;
+    needRequestCrystal_ = true; // the server decides whether this opens another slot for a crystal
 }
 
 // --- power of the line-up

@@ -38,7 +38,7 @@ void SoulAttrDialog::build()
         *bg, {.at = {500, 64}}, text(TEXT_SHOW_ALL), kit::ButtonKind::Small,
         [this] {
             isSingle_ = !isSingle_;
-            getAttribute();
+            getAttribute(); // lists them anew
         },
         160);
     getAttribute();
@@ -66,7 +66,7 @@ void SoulAttrDialog::getAttribute()
     auto row = soul == model_.getDragonSoulInfo().end()
                    ? nullptr
                    : app.configUtils->getDragonSoulUpgradeInfoByLevel(soul_, soul->second.dragon_soul_level());
-    if (isSingle_ && row)
+    if (isSingle_ && row) // each soul has its own percentage, so there is none for all four
         line(text(WORD_ALL_ATTRIBUTES), vz::numberText(row->all_upgrade_percent() * 100) + "%");
     footer_->setText(text(isSingle_ ? TEXT_FOR_WHAT + soul_ - 1 : TEXT_FOR_ALL));
     switch_->setTitle(text(isSingle_ ? TEXT_SHOW_ALL : TEXT_SHOW_ONE));

@@ -219,8 +219,9 @@ void SoulSide::showBar()
         soul.level->setText(std::to_string(level));
         soul.level->setColor(isChosen ? style::CREAM : level ? COUNT : STONE);
         soul.name->setColor(isChosen || level ? style::CREAM : STONE);
-        soul.marker->visible = model_.dealDragonSoulRedPot(i + 1);
-        soulRedPot_ |= soul.marker->visible;
+        bool canBeUpgraded = model_.dealDragonSoulRedPot(i + 1);
+        soul.marker->visible = canBeUpgraded;
+        soulRedPot_ |= canBeUpgraded; // for the dot on this side's tab
     }
 }
 
@@ -265,7 +266,7 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
         {.at = at},
         vz::Button::Options{.picture = fmt::format("ui/dragonsoul_hole_{}", PICTURES[static_cast<int>(state)]),
                             .size = SIZE,
-                            .coolDown = 2});
+                            .coolDown = 2}); // a filled slot doesn't play its animation at every tap
     if (!gain.empty())
         kit::label(*holes_, {.at = at - Vec2{0, 37}, .z = 1}, gain,
                    style::LABEL.sized(15).colored(state == State::Next ? COUNT : style::CREAM))
@@ -290,12 +291,12 @@ void SoulSide::showHole(int place, State state, const std::string& gain)
         break;
     }
     case State::Locked:
-        hole->setCoolDown(0);
+        hole->setCoolDown(0); // every tap is answered
         hole->onClick = [] { toast(WORD_DRAGON_LOCKED); };
         break;
     case State::Empty:
-        constexpr bool GRAY = false;
-        hole->setEnabled(false, GRAY);
+        constexpr bool TURNS_GREY = false; // it has a picture of its own
+        hole->setEnabled(false, TURNS_GREY);
     }
 }
 
@@ -415,14 +416,16 @@ void SoulSide::celebrate()
     };
     auto &soulsBefore = model_.getOldDragonSoulInfo(), &soulsNow = model_.getDragonSoulInfo();
     auto before = bonusesIn(soulsBefore), now = bonusesIn(soulsNow);
-    if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_ACTIVATE) {
-        app.attrStyleType1->setType(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE);
-        app.attrStyleType1->setHeroInfo(); // the heading names no hero
-        app.attrStyleType1->show({.list = getTeamAttrList(before, now)});
-    } else if (model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_UPGRADE) {
-        AttrStyleType2::show(DragonSoulGrowth{static_cast<int>(upgraded), levelOf(soulsBefore, upgraded),
-                                              levelOf(soulsNow, upgraded), before, now});
+    bool hasNewLevel = model_.attrStyleType == AttrStyleTYPE::DRAGON_SOUL_UPGRADE; // else a slot was filled
+    if (hasNewLevel) {
+        DragonSoulGrowth growth{static_cast<int>(upgraded), levelOf(soulsBefore, upgraded), levelOf(soulsNow, upgraded),
+                                before, now};
+        return AttrStyleType2::show(growth); // the panel
     }
+    auto& notice = *app.attrStyleType1;
+    notice.setType(AttrStyleTYPE::DRAGON_SOUL_ACTIVATE);
+    notice.setHeroInfo(); // the heading names no hero
+    notice.show({.list = getTeamAttrList(before, now)});
 }
 
 }

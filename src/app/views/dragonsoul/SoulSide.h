@@ -53,8 +53,8 @@ private:
     int64_t index_ = 3;
     std::optional<int> nextHole_; // the slot to be filled next; none: the soul's next level
     bool isKnown_ = false;        // the data has arrived from the server
-    bool soulRedPot_ = false;
-    bool isSingle_ = true; // `SoulAttrDialog` shows the chosen soul alone
+    bool soulRedPot_ = false;     // some soul can be upgraded, so the tab of this side has a dot
+    bool isSingle_ = true;        // `SoulAttrDialog` shows the chosen soul alone
 
     vz::Node *bar_ = nullptr, *panel_ = nullptr;
     std::vector<Soul> souls_;

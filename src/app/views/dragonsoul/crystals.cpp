@@ -307,7 +307,7 @@ void DragonCrystalStarPanel::showUpgradeCost(const table::DragonCrystalStarUp& s
     kit::button(
         *this, {.at = {168, 52}}, text(TEXT_FEED), kit::ButtonKind::Yellow,
         [this, dust, item, needed] {
-            if (dust->isEnough())
+            if (dust->isEnough()) // the same request raises the star once the bar is full
                 model.dragonCrystalStarUpCall(crystal.position(), crystal.id());
             else
                 vz::make<GainResourcePanel>(item, needed)->open();
@@ -419,6 +419,7 @@ vz::Ptr<vz::Node> DragonCrystalBag::cellOf(const msg::DragonCrystalRecord& cryst
 /// Puts the crystal into the slot; or, on the screen for dismantling, only chooses it.
 void DragonCrystalBag::pick(int64_t crystal)
 {
+    // The dragon's screen closes this bag when the server has put the crystal into the slot.
     if (mode_ == Put)
         return app.dragonSoulModel->dragonCrystalSetCall(hole_, crystal);
     if (mode_ == Replace)

@@ -54,12 +54,13 @@ BuffTipsDialog::BuffTipsDialog(std::vector<msg::ClientDungeonBuff> buffs)
 
 void BuffTipsDialog::build()
 {
+    // All such small boxes close at this event, so a tap closes every one that is open.
+    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
     auto mask = add<MaskLayer>({.at = center()}, vz::Color(0, 0));
     mask->onClick = [this](vz::Vec2 at) {
         if (!box_->covers(at))
             app.events.dispatch(CLOSE_ITEM_INFO_DIALOG_EVENT);
     };
-    listen(app.events, CLOSE_ITEM_INFO_DIALOG_EVENT, [this] { remove(); });
 
     auto lines = static_cast<float>(std::max<size_t>(1, buffs_.size()));
     float top = LOWEST + LINE * (lines - 1);

@@ -32,18 +32,18 @@ void addLight(vz::Node& board, int64_t number, float size)
     light->run(vz::forever(seq(vz::fadeTo(.8f, .8f), vz::fadeTo(1, .8f))));
 }
 
-/// Adds a piece above its place: it falls down, or hovers in golden light.
-void addPieceInTheAir(vz::Node& board, int64_t number, bool falls)
+/// Adds a piece that isn't in its place yet: it hovers in golden light before the board, or drops into its place.
+void addLoosePiece(vz::Node& board, int64_t number, bool drops)
 {
     constexpr float TURN = 7, LARGER = 1.05f;
-    constexpr vz::Vec2 ABOVE{-8, -6};
+    constexpr vz::Vec2 ASIDE{-8, -6};
     auto piece = addPiece(board, number, 3);
-    piece->position = piece->position + ABOVE;
+    piece->position = piece->position + ASIDE;
     piece->rotation = TURN;
     piece->scale = {LARGER, LARGER};
-    if (falls) {
+    if (drops) {
         piece->run(
-            vz::spawn(vz::moveBy(ABOVE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
+            vz::spawn(vz::moveBy(ASIDE * -1.f, .3f, vz::Ease::BounceOut), vz::rotateTo(0, .3f), vz::scaleTo(1, .3f)));
         return;
     }
     for (float size : {380.f, 260.f})
@@ -54,21 +54,21 @@ void addPieceInTheAir(vz::Node& board, int64_t number, bool falls)
 
 }
 
-/// Adds the map with the pieces that the player holds. `also` says what else it shows: the next piece in the air above
-/// its place, the newest piece falling down, or a mark where to dig.
+/// Adds the map with the pieces that the player holds. `also` says what else it shows: the next piece hovering before
+/// its place, the newest piece dropping into its place, or a mark where to dig.
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also)
 {
     auto board = on.add<vz::Sprite>(place, "ui/dungeon_map_place");
     board->size = BOARD;
     board->scale = board->scale * (width / BOARD.w);
-    int64_t lying = also == Piece::Falls ? held - 1 : held;
+    int64_t lying = also == Piece::Drops ? held - 1 : held;
     for (int64_t number = 1; number <= lying; number++)
         addPiece(*board, number, 1);
     if (also == Piece::Treasure)
         addLight(*board, MAX_MAP_NUM, 190);
-    bool hasPieceInTheAir = also == Piece::Hovers || also == Piece::Falls;
-    if (hasPieceInTheAir && lying < MAX_MAP_NUM)
-        addPieceInTheAir(*board, lying + 1, also == Piece::Falls);
+    bool hasLoosePiece = also == Piece::Hovers || also == Piece::Drops;
+    if (hasLoosePiece && lying < MAX_MAP_NUM)
+        addLoosePiece(*board, lying + 1, also == Piece::Drops);
     return board;
 }
 

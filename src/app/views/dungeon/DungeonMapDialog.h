@@ -3,9 +3,9 @@
 
 namespace dungeon {
 
-/// What the map shows beside the collected pieces: the next one above its place, the last one falling into its place,
-/// or a mark where to dig.
-enum class Piece { None, Hovers, Falls, Treasure };
+/// What the map shows beside the collected pieces: the next one hovering before its place, the last one dropping into
+/// its place, or a mark where to dig.
+enum class Piece { None, Hovers, Drops, Treasure };
 /// The treasure map, made of seven pieces.
 vz::Node* addMap(vz::Node& on, const vz::Place& place, float width, int64_t held, Piece also = Piece::None);
 

@@ -27,7 +27,7 @@ void DungeonRightBattlePanel::build()
 
 void DungeonRightBattlePanel::show()
 {
-    showKitchen(STAGE.w / 2, {STAGE.w / 2, 130});
+    showKitchenBackground({.potX = STAGE.w / 2, .glowAt = {STAGE.w / 2, 130}});
     showFoes(model.battleNpcGroup);
     addButton(WORD_CHALLENGE, [this] { model.reqBattle(); });
     if (model.canSweep)

@@ -24,13 +24,13 @@ void DungeonRightBuffPanel::build()
 
 void DungeonRightBuffPanel::show()
 {
-    constexpr float POT = 694, STEP = 198;
-    showKitchen(POT, {344, 188});
+    constexpr float BETWEEN_BOWLS = 198;
+    showKitchenBackground({.potX = 694, .glowAt = {344, 188}});
     stage->add<vz::Figure>({.at = {112, 36}, .scale = 1.46f}, COOK)->play("idle");
     stage->add<vz::Sprite>({.at = {-84, 172}, .anchor = {0, 1}, .z = 1, .scale = 1.02f}, "ui/meal_table");
     bowls_.clear();
     for (size_t i = 0; i < model.buff_list.size(); i++)
-        addBowl(static_cast<int64_t>(i), {276 + STEP * static_cast<float>(i), 147});
+        addBowl(static_cast<int64_t>(i), {276 + BETWEEN_BOWLS * static_cast<float>(i), 147});
     showMessage(text(TEXT_CHOOSE));
 }
 
@@ -47,7 +47,8 @@ void DungeonRightBuffPanel::addBowl(int64_t index, vz::Vec2 at)
                style::PAPER.sized(23));
     kit::label(*card, {.at = {92, 37}, .anchor = {0, .5f}}, fmt::format("+{}%", buff.value()),
                style::PAPER.sized(25).colored(style::GAIN));
-    bowl->onClick = ifStillCurrent([this, index] {
+    // The bowls can still be tapped while they show which one was taken.
+    bowl->onClick = ifStepIsOpen([this, index] {
         chosen_ = index;
         model.reqBuyBuff(index);
     });

@@ -29,7 +29,7 @@ class FinishedPanel : public DungeonRightPanel
     using DungeonRightPanel::DungeonRightPanel;
     void show() override
     {
-        showKitchen(STAGE.w / 2, {STAGE.w / 2, 120});
+        showKitchenBackground({.potX = STAGE.w / 2, .glowAt = {STAGE.w / 2, 120}});
         stage->add<vz::Sprite>({.at = {STAGE.w / 2, 144}, .z = 2}, "ui/dungeon_box_open");
         showLineupHero(0, {162, 26}, 1.8f);
         showLineupHero(1, {634, 26}, 1.8f, LOOKS_BACK);
@@ -83,24 +83,24 @@ void DungeonRightPanel::refreshUI()
     show();
 }
 
-/// Shows the kitchen behind everything. Its pictures are moved sideways so that the large pot is at this x. Where that
-/// leaves a gap on their left, they are shown once more.
-void DungeonRightPanel::showKitchen(float pot, vz::Vec2 light)
+/// Shows the kitchen behind everything. Its walls and furniture are moved sideways so that the large pot is at this x.
+/// Where that leaves a gap on their left, they are shown once more. The floor looks the same everywhere, and stays.
+void DungeonRightPanel::showKitchenBackground(Kitchen kitchen)
 {
-    constexpr float ZOOM = .84f, POT_IN_PICTURE = 490, ABOVE = 46, NEAR = 500;
+    constexpr float ZOOM = .84f, POT_IN_PICTURE = 490, ABOVE = 46, FLOOR_LEFT = -500;
     auto addPicture = [&](const char* name, float left) {
         return stage->add<vz::Sprite>({.at = {left, STAGE.h + ABOVE}, .anchor = {0, 1}, .z = -3, .scale = ZOOM},
                                       fmt::format("ui/battle_kitchen_{}", name));
     };
-    float left = pot - POT_IN_PICTURE * ZOOM;
-    for (auto name : {"far", "mid"}) {
+    float left = kitchen.potX - POT_IN_PICTURE * ZOOM;
+    for (auto name : {"far", "mid"}) { // the walls, and the furniture with the pot
         float width = addPicture(name, left)->size.w * ZOOM;
         if (left > 0)
             addPicture(name, left - width);
     }
-    addPicture("near", -NEAR);
+    addPicture("near", FLOOR_LEFT);
     stage->add<vz::ColorRect>({.anchor = {0, 0}, .z = -2}, STAGE, vz::Color(0x2a2466, 50));
-    auto warmth = stage->add<vz::Sprite>({.at = light, .z = -2}, "ui/login_glow");
+    auto warmth = stage->add<vz::Sprite>({.at = kitchen.glowAt, .z = -2}, "ui/login_glow");
     warmth->size = {720, 500};
     warmth->opacity = .6f;
 }
@@ -124,12 +124,12 @@ vz::Button* DungeonRightPanel::addButton(int64_t title, std::function<void()> cl
 {
     float x = footer->size.w - 14 - BUTTON / 2 - (BUTTON + 8) * static_cast<float>(buttons_);
     auto kind = buttons_++ == 0 ? kit::ButtonKind::Yellow : kit::ButtonKind::Blue;
-    return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStillCurrent(std::move(click)), BUTTON);
+    return kit::button(*footer, {.at = {x, 50}}, text(title), kind, ifStepIsOpen(std::move(click)), BUTTON);
 }
 
-/// Wraps a button's action. It does nothing once the player has gone on to the next step, or while the model still has
-/// the details of the last one: the tap was meant for what was there before.
-std::function<void()> DungeonRightPanel::ifStillCurrent(std::function<void()> act) const
+/// Wraps a button's action, so that it only works while the player is at this panel's step. A finished step can still
+/// be seen until its prizes or animation are over; a new one at first shows the details of the last one.
+std::function<void()> DungeonRightPanel::ifStepIsOpen(std::function<void()> act) const
 {
     return [this, act = std::move(act)] {
         if (model.curProgress() == step_ && !model.isStepLoading())

@@ -21,8 +21,13 @@ public:
 
 protected:
     virtual void show() = 0;
-    /// Shows the kitchen's background, with the large pot at this x and a glow at `light`.
-    void showKitchen(float pot, vz::Vec2 light);
+    /// The dungeon is a large kitchen.
+    struct Kitchen
+    {
+        float potX;      // where its large pot stands
+        vz::Vec2 glowAt; // the middle of a warm light
+    };
+    void showKitchenBackground(Kitchen kitchen);
     /// Shows a hero of the line-up, by number from 0, if there are so many. Looks to the right, unless `looksBack`.
     void showLineupHero(size_t number, vz::Vec2 at, float scale, bool looksBack = false);
     static constexpr bool LOOKS_BACK = true;
@@ -31,9 +36,8 @@ protected:
     /// Shows prizes beside the buttons, which have to be added before.
     void showRewards(int64_t drop);
     void showMessage(const std::string& words);
-    /// Wraps an action so that it does nothing once the player has gone on, or while the model still has the details
-    /// of an earlier step.
-    std::function<void()> ifStillCurrent(std::function<void()> act) const;
+    /// Wraps an action so that it does nothing once this panel's step is done, or before its details are there.
+    std::function<void()> ifStepIsOpen(std::function<void()> act) const;
 
     DungeonModel& model;
     vz::Node* stage = nullptr;

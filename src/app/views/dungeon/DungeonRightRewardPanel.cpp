@@ -12,7 +12,7 @@ constexpr int64_t TEXT_OPEN = 990232;
 void DungeonRightRewardPanel::show()
 {
     constexpr vz::Vec2 BOX{STAGE.w / 2, 144};
-    showKitchen(BOX.x, {BOX.x, 128});
+    showKitchenBackground({.potX = BOX.x, .glowAt = {BOX.x, 128}});
     auto rays = stage->add<vz::Sprite>({.at = {BOX.x, 160}}, "ui/fx_rays");
     rays->size = {480, 480};
     rays->opacity = .7f;

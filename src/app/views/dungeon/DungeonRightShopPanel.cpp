@@ -23,9 +23,8 @@ void DungeonRightShopPanel::build()
 /// Shows the trader at his cart, with his offer. Once he has sold everything, he sleeps.
 void DungeonRightShopPanel::show()
 {
-    constexpr float POT = 744;
     constexpr const char* PEDLAR = "8071"; // figure
-    showKitchen(POT, {244, 128});
+    showKitchenBackground({.potX = 744, .glowAt = {244, 128}});
     stage->add<vz::Sprite>({.at = {204, STAGE.h - 6}, .anchor = {0, 1}, .z = 1, .scale = .9f}, "ui/dungeon_cart");
     stage->add<vz::Sprite>({.at = {136, 22}, .z = 3}, "ui/shadow")->size = {130, 26};
     auto pedlar = stage->add<vz::Figure>({.at = {136, 22}, .z = 3, .scale = 1.5f}, PEDLAR);

@@ -20,22 +20,22 @@ void DungeonRightTreasurePanel::build()
     model.queryTreasureData();
 }
 
-/// Shows the map, and above it the piece that the player can take at this step. When he has taken it, it falls into its
-/// place.
+/// Shows the map, and before it the piece that the player can take at this step. When he has taken it, it drops into
+/// its place.
 void DungeonRightTreasurePanel::show()
 {
-    constexpr float POT = 744, BOARD = 484;
+    constexpr float BOARD = 484;
     int64_t held = model.getMapNum();
     bool isFirstTime = shown_ < 0, isWhole = held >= MAX_MAP_NUM;
     auto also = Piece::Hovers;
     if (!isFirstTime && held > shown_)
-        also = Piece::Falls;
+        also = Piece::Drops;
     else if (isWhole)
         also = Piece::Treasure;
     else if (model.isMapGot)
         also = Piece::None;
     shown_ = held;
-    showKitchen(POT, {374, 158});
+    showKitchenBackground({.potX = 744, .glowAt = {374, 158}});
     addMap(*stage, {.at = {109, STAGE.h + 5}, .anchor = {0, 1}, .z = 1}, BOARD, held, also);
     showLineupHero(0, {80, 22}, 1.43f);
     auto plate = stage->add<vz::NinePatch>({.at = {706, 45}, .z = 4}, "ui/name", vz::Size{152, 44});

@@ -150,16 +150,17 @@ void DungeonView::showFooter()
                          [this] { askReset(); });
 }
 
+/// Shows how many fights this run has won, how many could be swept after a reset, and how many resets are left.
 void DungeonView::showProgress()
 {
     auto& info = model_->baseInfo();
     auto shown = [&](int64_t value) { return info ? std::to_string(value) : "--"; };
     auto& run = info ? *info : msg::DungeonBaseInfo::default_instance();
-    progress_->setText(
-        vz::format(text(TEXT_PROGRESS), shown(run.fight_progress()), shown(run.refresh_clean_fight_progress())));
-    auto resetsPerDay = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
-    resets_->setText(fmt::format("({}/{})", shown(run.refresh_cnt()), resetsPerDay));
-    reset_->setEnabled(run.refresh_cnt() > 0);
+    int64_t fightsWon = run.fight_progress(), fightsToSweep = run.refresh_clean_fight_progress();
+    progress_->setText(vz::format(text(TEXT_PROGRESS), shown(fightsWon), shown(fightsToSweep)));
+    int64_t resetsLeft = run.refresh_cnt(), resetsPerDay = setting("DUNGEON_DAILY_REFRESH_NUM", 1);
+    resets_->setText(fmt::format("({}/{})", shown(resetsLeft), resetsPerDay));
+    reset_->setEnabled(resetsLeft > 0);
 }
 
 void DungeonView::showMap()
@@ -205,9 +206,10 @@ void DungeonView::showRewards(const DungeonModel::Gains& gains)
 {
     auto gained = gains.prizes;
     std::erase_if(gained, [](auto& prize) { return prize.amount() <= 0; });
+    constexpr double PAUSE = .1; // the finished step is seen again for a moment, so that the change is noticed
     auto then = [self = vz::Ref<DungeonView>(this), movesOn = gains.updatePanel] {
         if (self && movesOn)
-            self->after(.1, [self] { self->updateUI(); });
+            self->after(PAUSE, [self] { self->updateUI(); });
     };
     if (gained.empty())
         then();

@@ -77,7 +77,8 @@ private:
     void showGoose();
     void showEgg(int which, float x, float width);
     void showWon();
-    void showRules();
+    void showHammers();
+    void showActionAndPrice();
     void showPeriod();
     vz::Label* showCount(vz::Node& window, float y, int64_t caption);
 
@@ -119,7 +120,8 @@ void EggView::build()
     showEgg(2, 758, 200);
     showEgg(1, 528, 240); // in front of the others
     showWon();
-    showRules();
+    showHammers();
+    showActionAndPrice();
     banner_ = stage_->add<vz::NinePatch>({.at = {526, 560}, .z = 2}, "ui/name", Size{640, 44});
     banner_->visible = false;
     auto name = app.configUtils->getFunctionByEntry(FUNCTION_Egg);
@@ -146,7 +148,7 @@ double EggView::onLoseFocus()
 {
     if (app.marqueeModel)
         app.marqueeModel->setFilter(0);
-    return 0;
+    return BaseView::onLoseFocus();
 }
 
 /// The goose that guards the eggs, and what she says. Every few seconds she moves.
@@ -200,9 +202,10 @@ vz::Label* EggView::showCount(vz::Node& window, float y, int64_t caption)
     return kit::label(*field, {.at = {204, 26}, .anchor = {1, .5f}}, "×0", style::LABEL.sized(23).colored(GOLD));
 }
 
-void EggView::showRules()
+/// The window with what an egg brings, and how many hammers the player has and can still get.
+void EggView::showHammers()
 {
-    constexpr Size WINDOW{256, 398}, FOOTER{262, 74};
+    constexpr Size WINDOW{256, 398};
     constexpr float MIDDLE = WINDOW.w / 2;
     auto window = kit::panel(*stage_, {.at = {1000, 369}, .z = 1}, WINDOW);
     kit::label(*window, {.at = {MIDDLE, 360}}, text(TEXT_UNIT), style::LABEL.colored(PALE));
@@ -217,7 +220,12 @@ void EggView::showRules()
     unclaimed_ = showCount(*window, 166, TEXT_UNCLAIMED);
     owned_ = showCount(*window, 108, TEXT_OWNED);
     earnHint_ = kit::label(*window, {.at = {MIDDLE, 52}}, "", style::LABEL.sized(16).colored(PALE));
+}
 
+/// The button that brings more hammers; below it what it costs to break an egg, and whether the animation is skipped.
+void EggView::showActionAndPrice()
+{
+    constexpr Size FOOTER{262, 74};
     action_ = kit::button(
         *stage_, {.at = {1000, 125}, .z = 1}, text(WORD_GO_RECHARGE), kit::ButtonKind::Yellow, [this] { onButton(); },
         256);

@@ -26,17 +26,21 @@ void Carrier::build()
     flapWings(.5f);
 }
 
-/// `seconds` is the time for a beat: short in flight, long when gliding.
-void Carrier::flapWings(float seconds)
+void Carrier::glide()
+{
+    flapWings(1);
+}
+
+void Carrier::flapWings(float secondsPerBeat)
 {
     constexpr float REACH = 20;
     constexpr int BEATING = 1;
     for (auto wing : wings_) {
         float middle = wing == wings_[0] ? FAR_WING : 0;
         wing->stop(BEATING);
-        wing->run(
-            vz::forever(vz::seq(vz::rotateTo(middle - REACH / 2, seconds), vz::rotateTo(middle + REACH / 2, seconds))),
-            BEATING);
+        wing->run(vz::forever(vz::seq(vz::rotateTo(middle - REACH / 2, secondsPerBeat),
+                                      vz::rotateTo(middle + REACH / 2, secondsPerBeat))),
+                  BEATING);
     }
 }
 

@@ -9,10 +9,12 @@ class Carrier : public vz::Node
 public:
     explicit Carrier(int64_t quality, float zoom = 1);
     void build() override;
-    /// Lets the wings beat, with so many seconds per beat: quickly in flight, slowly when gliding.
-    void flapWings(float seconds);
+    /// Lets the wings beat slowly. At first they beat quickly.
+    void glide();
 
 private:
+    void flapWings(float secondsPerBeat);
+
     int64_t quality_;
     vz::Sprite* wings_[2] = {};
 };

@@ -15,8 +15,8 @@ enum Text : int64_t {
     TEXT_FAILED = 2163,
     TEXT_WAS_ROBBED = 2164,
     TEXT_DEFENDED = 2165,
-    TEXT_SOMEBODY_DRINKS = 9504475,
-    TEXT_ALL_THERE = 9504476,
+    TEXT_OIL_STOLEN = 9504475,
+    TEXT_NO_OIL_STOLEN = 9504476,
 };
 
 constexpr int64_t LAMP_CHILD = 6011;
@@ -27,6 +27,25 @@ int64_t wordsFor(bool isMine, bool hasRobberWon)
     if (isMine)
         return hasRobberWon ? TEXT_ROBBED : TEXT_FAILED;
     return hasRobberWon ? TEXT_WAS_ROBBED : TEXT_DEFENDED;
+}
+
+/// A robbery by the player, or of the player's own transport.
+ReportRow rowOf(const msg::EscortLogEntry& entry, bool isMine)
+{
+    bool hasRobberWon = entry.is_win(), isGood = isMine == hasRobberWon;
+    ReportRow row{.outcome = isGood ? ReportRow::WON : ReportRow::LOST,
+                  .avatar = entry.avatar(),
+                  .level = entry.level(),
+                  .name = entry.name(),
+                  .when = getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
+                  .words = text(wordsFor(isMine, hasRobberWon), {entry.name()}),
+                  .isGood = isGood};
+    if (auto& id = entry.reporter_id(); !id.empty())
+        row.play = [id] {
+            constexpr bool SHOWS_REPORTS = true;
+            app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, SHOWS_REPORTS}});
+        };
+    return row;
 }
 
 }
@@ -50,24 +69,12 @@ void TransportLogPanel::build()
         lines.push_back({entry, false});
     std::ranges::stable_sort(lines, std::greater(), [](auto& line) { return line.entry.time(); });
     std::vector<ReportRow> rows;
-    for (auto& [entry, isMine] : lines) {
-        bool hasRobberWon = entry.is_win(), isGood = isMine == hasRobberWon;
-        rows.push_back({.outcome = isGood ? ReportRow::WON : ReportRow::LOST,
-                        .avatar = entry.avatar(),
-                        .level = entry.level(),
-                        .name = entry.name(),
-                        .when = getReportTimeTxt(vz::Clock::get().serverTime() - entry.time()),
-                        .words = text(wordsFor(isMine, hasRobberWon), {entry.name()}),
-                        .isGood = isGood});
-        if (auto& id = entry.reporter_id(); !id.empty())
-            rows.back().play = [id] {
-                constexpr bool SHOWS_REPORTS = true;
-                app.role().reportFight({id}, COMPETE_STAGE_ENTRY, {.back = {TRANSPORT_VIEW, SHOWS_REPORTS}});
-            };
-    }
+    for (auto& [entry, isMine] : lines)
+        rows.push_back(rowOf(entry, isMine));
     show(rows);
-    bool wasRobbed = !log_.log_def().empty() && log_.log_def().rbegin()->is_win();
-    setHostText(text(wasRobbed ? TEXT_SOMEBODY_DRINKS : TEXT_ALL_THERE));
+    auto& attacks = log_.log_def(); // on the player's transports; the newest comes last
+    bool hasJustBeenRobbed = !attacks.empty() && attacks.rbegin()->is_win();
+    setHostText(text(hasJustBeenRobbed ? TEXT_OIL_STOLEN : TEXT_NO_OIL_STOLEN));
 }
 
 }

@@ -30,6 +30,11 @@ enum Text : int64_t {
 constexpr float BUTTONS = 110; // height of the buttons below the goods
 constexpr vz::Color PALE{0xb9c8ff}, GREEN{0xa8f090};
 
+std::string minutesAndSeconds(int64_t seconds)
+{
+    return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
+}
+
 }
 
 TransportPanel::TransportPanel(std::shared_ptr<TransportModel> model)
@@ -48,15 +53,22 @@ void TransportPanel::build()
     refresh();
 }
 
-/// Gives the player a moment when other buttons come under his finger. That happens when the transport has arrived, one
-/// escort less is left, the next draw costs more, or the best goods have come. In each of these cases, `offer` is
-/// smaller than it was.
+/// Gives the player a moment when another button has come under his finger, or the same one costs more now.
 void TransportPanel::ignoreLateTapsOnNewOffer()
 {
     auto& state = model_->state();
-    std::tuple offer(model_->isOnTheRoad(), state.rest_gold_times(), -model_->drawPrice(),
-                     state.gold_goods_quality() < BEST_GOODS);
-    if (offer < std::exchange(offer_, offer))
+    Offer now{.isOnTheRoad = model_->isOnTheRoad(),
+              .escortsLeft = state.rest_gold_times(),
+              .drawPrice = model_->drawPrice(),
+              .hasBestGoods = state.gold_goods_quality() >= BEST_GOODS};
+    auto before = std::exchange(offer_, now);
+    if (!before) // the panel is just opening
+        return;
+    bool hasArrived = before->isOnTheRoad && !now.isOnTheRoad;
+    bool isForNextEscort = now.escortsLeft < before->escortsLeft;
+    bool costsMore = now.drawPrice > before->drawPrice;
+    bool haveBestGoodsCome = now.hasBestGoods && !before->hasBestGoods;
+    if (hasArrived || isForNextEscort || costsMore || haveBestGoodsCome)
         ignoreLateTaps(*bg, {bg->size.w, BUTTONS});
 }
 
@@ -138,18 +150,26 @@ void TransportPanel::showGoods(int64_t quality, bool isChosen)
     card->add<vz::NinePatch>({.at = card->center(), .z = 4}, fmt::format("ui/card_hero_{}", quality), size);
     kit::label(*card, {.at = {middle, 96}, .z = 5}, text(goods->name()),
                style::TITLE.sized(22).colored(style::quality(static_cast<int>(quality))));
-    card->add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, displayInfo(goods->item()).picture)->size = {28, 28};
-    int64_t amount = isChosen && model_->isOnTheRoad() ? model_->state().my_number()
-                                                       : goods->number() * TransportModel::prizeFactor();
-    kit::label(*card, {.at = {middle - 40, 59}, .z = 5}, fmt::format("×{}", amount), style::LABEL.sized(19));
-    kit::label(*card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods->exp()),
-               style::LABEL.sized(16).colored(GREEN))
-        ->shrinkTo(110, 11);
-    kit::label(*card, {.at = {middle, 28}, .z = 5},
-               fmt::format("{} {:02}:{:02}", text(TEXT_WAY), goods->duration() / 60, goods->duration() % 60),
-               style::LABEL.sized(16).colored(PALE));
+    showGains(*card, *goods, isChosen);
     if (isChosen)
         kit::tag(*card, {.at = {60, size.h - 28}, .anchor = {.5f, .5f}, .z = 6}, text(TEXT_THIS), "gold");
+}
+
+/// What the goods bring, and how long they are on the road.
+void TransportPanel::showGains(vz::Node& card, const table::TransportGoodsInfo& goods, bool isChosen)
+{
+    float middle = card.size.w / 2;
+    card.add<vz::Sprite>({.at = {middle - 74, 59}, .z = 5}, displayInfo(goods.item()).picture)->size = {28, 28};
+    int64_t amountNow = goods.number() * TransportModel::prizeFactor(); // some hours and activities bring more
+    bool isOnTheRoad = isChosen && model_->isOnTheRoad();
+    int64_t amount = isOnTheRoad ? model_->state().my_number() : amountNow;
+    kit::label(card, {.at = {middle - 40, 59}, .z = 5}, fmt::format("×{}", amount), style::LABEL.sized(19));
+    kit::label(card, {.at = {middle + 44, 59}, .z = 5}, fmt::format("{}{}", text(TEXT_EXPERIENCE), goods.exp()),
+               style::LABEL.sized(16).colored(GREEN))
+        ->shrinkTo(110, 11);
+    kit::label(card, {.at = {middle, 28}, .z = 5},
+               fmt::format("{} {}", text(TEXT_WAY), minutesAndSeconds(goods.duration())),
+               style::LABEL.sized(16).colored(PALE));
 }
 
 }

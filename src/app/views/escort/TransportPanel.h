@@ -2,6 +2,10 @@
 #include "app/models/escort/TransportModel.h"
 #include "app/views/common/LayerDialog.h"
 
+namespace table {
+class TransportGoodsInfo;
+}
+
 namespace escort {
 
 /// The four kinds of goods, one of which is ready: the player can draw another, start the transport, or have it
@@ -18,13 +22,19 @@ private:
     void addFact(float y, const std::string& words, vz::Color color);
     void ignoreLateTapsOnNewOffer();
     void showGoods(int64_t quality, bool isChosen);
+    void showGains(vz::Node& card, const table::TransportGoodsInfo& goods, bool isChosen);
     vz::Button* addActionButton(float x, float width, int64_t words, int64_t cost, void (TransportModel::*ask)());
 
     std::shared_ptr<TransportModel> model_;
     vz::Node* content_ = nullptr;
-    /// Whether a transport is under way, how many escorts are left, the price of a draw, negative, and whether a draw
-    /// can bring better goods.
-    std::tuple<bool, int64_t, int64_t, bool> offer_;
+    /// What decides about the buttons.
+    struct Offer
+    {
+        bool isOnTheRoad;
+        int64_t escortsLeft, drawPrice;
+        bool hasBestGoods;
+    };
+    std::optional<Offer> offer_; // as it was last shown
 };
 
 }

@@ -102,7 +102,7 @@ void TransportPlayerDialog::showRobbery()
 {
     auto time =
         kit::label(*card_, {.at = {478, 468}, .anchor = {1, .5f}, .z = 3}, "", style::LABEL.sized(18).colored(GOLD));
-    int64_t closes = data_.arrives + 1; // a second after the arrival
+    int64_t closes = data_.arrives + 1; // a second after the arrival, another transport takes its place
     countDown(*time, closes, "%{1}" + text(WORD_ESCORT_ARRIVES), [this] { close(); });
     times_ = kit::label(*card_, {.at = {36, 60}, .anchor = {0, .5f}}, "", style::LABEL.sized(19).colored(PALE));
     auto plus = card_->add<vz::Button>({.at = {232, 60}}, vz::Button::Options{.picture = "ui/plus", .size = {44, 44}});
@@ -111,6 +111,7 @@ void TransportPlayerDialog::showRobbery()
         *card_, {.at = {382, 62}}, text(TEXT_ROB), kit::ButtonKind::Yellow,
         [this] {
             bool mayRob = model_->state().rest_rob_times() > 0;
+            // This dialog goes first, because the fight or the notice takes its place on the screen.
             setClosedCall([model = model_, data = data_, mayRob] {
                 mayRob ? model->TransportRobReq(data.guid, data.quality) : toast(TEXT_NONE_LEFT);
             });

@@ -61,7 +61,7 @@ public:
         float zoom = ZOOM[std::clamp<int64_t>(carrier_.quality(), 1, 4) - 1];
         auto floats = add<Node>({.anchor = {0, 0}}, size);
         auto dragon = floats->add<Carrier>({.at = center()}, carrier_.quality(), zoom);
-        delay(1, [dragon] { dragon->flapWings(1); }); // it has arrived in its place, and glides
+        delay(1, [dragon] { dragon->glide(); }); // it has arrived in its place
         float time = 1.6f + .2f * static_cast<float>(carrier_.idx());
         floats->run(vz::forever(vz::seq(vz::moveBy({0, 5}, time), vz::moveBy({0, -5}, time))));
         addName(178 * zoom);
@@ -180,11 +180,12 @@ void TransportView::listenToModel()
     });
 }
 
+/// Shows the details of the transport that the player has tapped, if the server still has it.
 void TransportView::showGoods(const msg::TransportQueryGoodsRes& reply)
 {
-    bool hasArrived = reply.goods().guid().empty() || reply.quality() <= 0;
-    if (hasArrived)
-        return createPlayers();
+    bool hasGoods = !reply.goods().guid().empty() && reply.quality() > 0;
+    if (!hasGoods)
+        return createPlayers(); // shows who is on the road now
     auto card =
         vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.guid = reply.guid(),
                                                                             .quality = reply.quality(),
@@ -200,24 +201,27 @@ void TransportView::showGoods(const msg::TransportQueryGoodsRes& reply)
 
 void TransportView::showOwnGoods(const msg::TransportQueryConvoyRes& reply)
 {
-    vz::make<TransportPlayerDialog>(
-        model_, TransportPlayerDialog::Data{.quality = std::max<int64_t>(1, model_->state().my_quality()),
-                                            .num = reply.num(),
-                                            .level = app.role().getRoleLevel(),
-                                            .ability = reply.ability(),
-                                            .name = reply.name(),
-                                            .lineup = reply.lineup(),
-                                            .isSelf = true})
+    // The goods may have arrived since the player has asked. Then their quality isn't known any more.
+    int64_t quality = std::max<int64_t>(1, model_->state().my_quality());
+    vz::make<TransportPlayerDialog>(model_, TransportPlayerDialog::Data{.quality = quality,
+                                                                        .num = reply.num(),
+                                                                        .level = app.role().getRoleLevel(),
+                                                                        .ability = reply.ability(),
+                                                                        .name = reply.name(),
+                                                                        .lineup = reply.lineup(),
+                                                                        .isSelf = true})
         ->open(this);
 }
 
 void TransportView::onFocus()
 {
-    constexpr int64_t STEP = 20900;
     FixedRateView::onFocus();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::DELIVERY);
-    app.guideModel->setCheckPoint(STEP, go_, FUNCTION_TRANSPORT);
-    delay(.3, [] { app.guideModel->check(STEP); });
+    // If the tutorial has come to this step, it points at the button for escorts, once the player has seen the screen.
+    constexpr int64_t GUIDE_ESCORT = 20900;
+    constexpr double MOMENT = .3;
+    app.guideModel->setCheckPoint(GUIDE_ESCORT, go_, FUNCTION_TRANSPORT);
+    delay(MOMENT, [] { app.guideModel->check(GUIDE_ESCORT); });
 }
 
 /// Closes the details of a transport: it may have arrived when the player comes back.
@@ -231,7 +235,7 @@ double TransportView::onLoseFocus()
 void TransportView::left()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_TRANSPORT);
-    BaseView::left();
+    FixedRateView::left();
 }
 
 /// Scrolls a layer to the left for ever. It holds its picture twice, and starts anew when one of them has gone out of
@@ -270,7 +274,7 @@ void TransportView::showLand()
     } LAYERS[] = {{0, 330}, {290, 180}, {522, 420}, {255, 250}, {0, 120}, {607, 200}, {0, 300}, {166, 700}};
     constexpr int FRONT = 7, OVER_TRANSPORTS = 2, BEHIND_TRANSPORTS = -10;
     for (int i = 0; i <= FRONT; i++) {
-        float gone = LAYERS[i].gone + size.w / 2;
+        float gone = LAYERS[i].gone + size.w / 2; // more, because the land begins half a screen to the right
         int z = i == FRONT ? OVER_TRANSPORTS : BEHIND_TRANSPORTS + i;
         auto layer = land_->add<Node>({.at = {-gone, LAYERS[i].height}, .anchor = {0, 0}, .z = z}, Size{2 * LAYER, 1});
         addTwice(*layer, fmt::format("ui/escort_layer_{}", i + 1));
@@ -326,7 +330,7 @@ void TransportView::refresh()
         label->setColor(left > 0 ? GREEN : style::NOT_ENOUGH_DARK);
     }
     double_->visible = TransportModel::prizeFactor() > 1;
-    go_->gray = state.rest_gold_times() <= 0;
+    go_->gray = state.rest_gold_times() <= 0; // a tap still opens the panel, to let the last transport arrive at once
     bool mustWait = static_cast<double>(model_->refreshableAt()) > vz::Clock::get().serverTime();
     refreshOthers_->setEnabled(!mustWait);
     if (mustWait)
@@ -342,7 +346,7 @@ void TransportView::flyAway(TransportItem& item)
 
 /// Where the others are, by slot of the road, seen from the middle of a screen of this width.
 constexpr float PLACED_FOR = 960;
-constexpr Vec2 PLACES[] = {{368, 104}, {100, 140}, {50, -40}, {-120, 190}, {-150, 0}, {-320, 100}};
+constexpr Vec2 PLACES[] = {{368, 144}, {100, 180}, {50, 0}, {-120, 230}, {-150, 40}, {-320, 140}};
 
 /// Keeps transports that are still on the road; the others fly away, and new ones come from the left.
 void TransportView::createPlayers()
@@ -364,7 +368,8 @@ void TransportView::createPlayers()
             continue;
         auto item = players_[carrier.idx()] = flyIn(carrier, wait);
         wait += .1f;
-        if (carrier.idx() == std::ssize(PLACES))
+        bool isLast = carrier.idx() == std::ssize(PLACES);
+        if (isLast) // once it is in its place, so are all others
             letTutorialPointAt(*item, wait);
     }
 }
@@ -385,7 +390,7 @@ void TransportView::letTutorialPointAt(TransportItem& item, float wait)
 TransportItem* TransportView::flyIn(const msg::EscortCarrier& carrier, float wait)
 {
     auto place = PLACES[carrier.idx() - 1];
-    Vec2 at{size.w / 2 + place.x * size.w / PLACED_FOR, size.h / 2 + place.y + 40};
+    Vec2 at{size.w / 2 + place.x * size.w / PLACED_FOR, size.h / 2 + place.y};
     // Precious goods fly in front of the nearest layer of the land.
     auto item = land_->add<TransportItem>({.at = at - Vec2{1.25f * size.w, 0}, .z = carrier.quality() > 2 ? 3 : 1},
                                           carrier, *model_);
@@ -420,11 +425,10 @@ void TransportView::showOwn()
     own_ = add<Node>({.at = rest - Vec2{size.w, 0}, .anchor = {.5f, .5f}, .z = 6}, TOUCH);
     own_->run(vz::moveTo(rest, 1));
     own_->add<vz::Sprite>({.at = own_->center(), .z = -1}, "ui/glow_soft_gold")->size = {400, 340};
-    auto dragon =
-        own_->add<Carrier>({.at = own_->center() + Vec2{-10, 20}}, std::max<int64_t>(1, state.my_quality()), .9f);
+    auto dragon = own_->add<Carrier>({.at = own_->center() + Vec2{-10, 20}}, state.my_quality(), .9f);
     delay(1, [ref = vz::Ref<Carrier>(dragon)] {
         if (ref)
-            ref->flapWings(1); // it has arrived in its place, and glides
+            ref->glide(); // it has arrived in its place
     });
     auto touch =
         own_->add<vz::Button>({.at = own_->center(), .z = 1}, vz::Button::Options{.picture = "", .size = TOUCH});

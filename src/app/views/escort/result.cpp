@@ -17,9 +17,10 @@ static void showResult(result::NewBattleResultPanel& panel)
 {
     constexpr int64_t TEXT_ESCORT = 2624;
     bool bringsExperience = panel.has("old_level");
-    if (bringsExperience)
+    if (bringsExperience) {
         panel.caption(TEXT_ESCORT);
-    panel.experienceBar(experienceOf);
+        panel.experienceBar(experienceOf);
+    }
     panel.listPrizes(panel.end().prizes);
 }
 

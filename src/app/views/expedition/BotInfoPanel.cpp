@@ -50,7 +50,8 @@ constexpr int64_t NOBODY = 0;
 class BotSelect : public LayerDialog
 {
 public:
-    /// `number` counts from the right. `hero` keeps the place unless the player chooses another one, or nobody.
+    /// `number` counts from the right, as in line-ups. `hero` keeps the place unless the player chooses another one, or
+    /// nobody.
     BotSelect(int number, int64_t hero, std::vector<int64_t> taken, std::function<void(int64_t hero)> choose)
         : LayerDialog(vz::format(text(TEXT_PICK), number), {611, 505}), taken_(std::move(taken)),
           choose_(std::move(choose)), choice_(hero)
@@ -171,13 +172,19 @@ void BotInfoPanel::build()
     listen(model.events, BotModel::BOT_GET_INFO_CPL, &BotInfoPanel::refresh);   // after a reconnection
     model.getDetailInfo(site_.id());
     refresh();
+    setGuideSteps();
+}
 
+/// Lets the tutorial point at the two buttons, one after the other. It begins when the player has seen the panel.
+void BotInfoPanel::setGuideSteps()
+{
     constexpr int64_t STEP_ALL = 31004, STEP_GO = 31005;
-    app.guideModel->setCheckPoint(STEP_GO, go_, FUNCTION_BOT);
-    after(1, [this] {
+    constexpr double LOOKING = 1;
+    after(LOOKING, [this] {
         app.guideModel->setCheckPoint(STEP_ALL, all_, FUNCTION_BOT);
         app.guideModel->check(STEP_ALL);
     });
+    app.guideModel->setCheckPoint(STEP_GO, go_, FUNCTION_BOT); // which comes after it
 }
 
 void BotInfoPanel::showPlace()
@@ -202,7 +209,7 @@ void BotInfoPanel::showFooter()
     all_ = kit::button(
         *bg, {.at = {106, 175}}, text(TEXT_ONE_KEY), kit::ButtonKind::Small, [this] { pickAll(); }, 150);
     go_ = kit::button(
-        *bg, {.at = {702, 178}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { start(); }, 230);
+        *bg, {.at = {702, 178}}, text(TEXT_GO), kit::ButtonKind::Yellow, [this] { sendOrClaim(); }, 230);
     kit::field(*bg, {.at = {435, 79}}, {814, 94}, .8f);
     bg->add<vz::Sprite>({.at = {76, 79}, .z = 1}, "ui/item_art_hourglass")->size = {62, 62};
     time_ = kit::label(*bg, {.at = {179, 78}, .z = 1}, "", style::LABEL.sized(27));
@@ -246,6 +253,7 @@ void BotInfoPanel::showHeroes()
 /// The hero walks into the picture, and then on the spot.
 void BotInfoPanel::showWalkingHero(int64_t entry)
 {
+    constexpr float SPEED = 200; // points per second
     auto hero = app.roleModel->getHeroByHeroEntry(entry);
     if (!hero)
         return;
@@ -253,7 +261,7 @@ void BotInfoPanel::showWalkingHero(int64_t entry)
     role->opacity = 0;
     role->run(vz::fadeIn(.8f));
     role->playAction("move");
-    role->moveTo({200, 32}, 200, [role] { role->playAction("move"); });
+    role->moveTo({200, 32}, SPEED, [role] { role->playAction("move"); });
 }
 
 void BotInfoPanel::showSlots()
@@ -351,19 +359,20 @@ void BotInfoPanel::showVip(float x, float y)
     say(fmt::format("+{}%", ExpeditionBonus::vipPercent(vip)));
 }
 
-/// While the heroes are away, the bar shows the time that is left.
+/// Shows how long an expedition takes, or for heroes who are away, how much of that time is left.
 void BotInfoPanel::showTime()
 {
     auto& expedition = BotModel::get().expedition(site_.id());
+    int64_t duration = site_.finish_time();
     moving_.stop();
     bar_->setPercent(0);
     if (state() == BotModel::State::Idle)
-        return time_->setText(timeLeft(site_.finish_time()));
+        return time_->setText(timeLeft(duration));
     if (state() == BotModel::State::Finished)
         return time_->setText("");
-    auto move = [this, end = expedition.endTime] {
+    auto move = [this, end = expedition.endTime, duration] {
         bar_->setPercent(static_cast<float>(static_cast<double>(end) - vz::Clock::get().serverTime()) * 100 /
-                         static_cast<float>(std::max<int64_t>(1, site_.finish_time())));
+                         static_cast<float>(std::max<int64_t>(1, duration)));
     };
     move();
     moving_ = bar_->every(1, move);
@@ -373,11 +382,14 @@ void BotInfoPanel::showTime()
 
 // --- what the player does
 
+/// Lets the player choose the hero for a slot. Slots are in order from the left, but the dialog's title counts from the
+/// right, as in line-ups.
 void BotInfoPanel::pick(int slot)
 {
     if (state() != BotModel::State::Idle)
         return;
-    vz::make<BotSelect>(static_cast<int>(picks_.size()) - slot, picks_[static_cast<size_t>(slot)], chosen(),
+    int number = static_cast<int>(picks_.size()) - slot;
+    vz::make<BotSelect>(number, picks_[static_cast<size_t>(slot)], chosen(),
                         [self = vz::Ref<BotInfoPanel>(this), slot](int64_t hero) {
                             if (!self)
                                 return;
@@ -397,7 +409,8 @@ void BotInfoPanel::pickAll()
     refresh();
 }
 
-void BotInfoPanel::start()
+/// Sends the heroes; or claims the prizes, when they are back.
+void BotInfoPanel::sendOrClaim()
 {
     if (state() == BotModel::State::Finished)
         return BotModel::get().getReward(site_.id());

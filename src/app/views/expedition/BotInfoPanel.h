@@ -28,7 +28,8 @@ private:
     void showTime();
     void pick(int slot);
     void pickAll();
-    void start();
+    void sendOrClaim();
+    void setGuideSteps();
     BotModel::State state() const;
     std::vector<int64_t> chosen() const;
     std::vector<int64_t> chosenGrades() const;

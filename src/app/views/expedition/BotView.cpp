@@ -45,7 +45,7 @@ public:
         anchor = {.5f, .5f};
     }
     void build() override;
-    void resetTimer();
+    void resetTimer(); // shows the present state
     vz::Button* button() const { return button_; }
 
 private:
@@ -91,7 +91,7 @@ void BotLevelRender::tapped()
     auto panel = vz::make<BotInfoPanel>(site_);
     panel->setClosedCall([self = vz::Ref<BotLevelRender>(this)] {
         if (self)
-            self->resetTimer();
+            self->resetTimer(); // shows whether heroes have left, or their prizes were claimed
     });
     panel->open();
 }
@@ -109,7 +109,7 @@ void BotLevelRender::showNameplate(kit::Row kind, const std::string& words, vz::
     kit::label(*name, {.at = {size.w / 2, 14}, .z = 1}, words, style::LABEL.sized(21).colored(color));
 }
 
-/// Shows whether the site is free, who is there and for how long, or that the heroes are back.
+/// Brings the site up to date: shows whether it is free, who is there and for how long, or that the heroes are back.
 void BotLevelRender::resetTimer()
 {
     if (isLocked_)
@@ -137,7 +137,7 @@ void BotLevelRender::resetTimer()
         return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
     }
     case BotModel::State::Finished:
-        showNameplate(kit::Row::Mine, text(TEXT_BACK), BACK_COLOR);
+        showNameplate(kit::Row::Gold, text(TEXT_BACK), BACK_COLOR);
         showBox();
     }
 }
@@ -178,6 +178,7 @@ public:
 
 private:
     void showSites();
+    void letTutorialPointAtFirstSite();
     void refresh();
     void showButton(float x, const char* picture, int64_t title, std::function<void()> click);
 
@@ -197,6 +198,7 @@ void BotView::build()
     header_ = attach(vz::make<PublicPanel>(
         PublicPanel::Options{.pageName = text(TEXT_TITLE), .resType = {ITEM_DIAMOND_ENTRY, ITEM_BOT_MONEY}}));
     showSites();
+    letTutorialPointAtFirstSite();
     showButton(-62, "ui/func_spell", WORD_TEAM_SPELLS, [] { Door::open(FUNCTION_TEAM_SPELLS); });
     showButton(62, "ui/func_shop", TEXT_STORE, [] { Door::open(FUNCTION_BOT_SHOP); });
     // On a slow connection, the player may have closed a site's panel before the reply comes.
@@ -217,8 +219,14 @@ void BotView::showSites()
     for (auto& site : app.configUtils->getTable<BotModel::Site>())
         if (sites_.size() < std::size(PLACES))
             sites_.push_back(add<BotLevelRender>({.at = PLACES[sites_.size()] + Vec2{size.w / 2, 0}, .z = 1}, site));
-    after(.5, [this] {
-        constexpr int64_t STEP = 31003;
+}
+
+/// Waits for a moment, in which the player sees the whole screen.
+void BotView::letTutorialPointAtFirstSite()
+{
+    constexpr int64_t STEP = 31003;
+    constexpr double MOMENT = .5;
+    after(MOMENT, [this] {
         if (sites_.empty())
             return;
         app.guideModel->setCheckPoint(STEP, sites_.front()->button(), FUNCTION_BOT);

@@ -30,8 +30,7 @@ std::string hoursOf(ExploreBonus bonus)
 
 }
 
-/// Whether the sign is lit: during the bonus hours, except in their very first and last second. The bonus itself holds
-/// in these two seconds as well.
+/// Whether these are the bonus hours, so that the sign is lit.
 bool BonusTime::isOn() const
 {
     auto [from, to] = exploreHours(bonus_);

@@ -51,7 +51,7 @@ void BossList::refresh()
 {
     list_->refill(model_.aliveFirst());
     constexpr int64_t TEXT_FOUND_BY_ME = 996152;
-    size_t ownAlive = model_.getMyFightBossList();
+    size_t ownAlive = model_.getMyFightBossList(); // which counts them
     own_->setText(fmt::format("{} {} / {}", text(TEXT_FOUND_BY_ME), ownAlive, setting("EXPLORE_BOSS_MAX_NUM")));
 }
 
@@ -61,7 +61,7 @@ vz::Ptr<vz::Node> BossList::card(const Boss& boss, int place)
     auto card = vz::make<BossCard>(model_, boss, isNext);
     if (!isAlive)
         return card;
-    card->healthBar()->onOver = [this] { refresh(); };
+    card->healthBar()->onOver = [this] { refresh(); }; // a boss who is beaten or gone moves to the end
     struct
     {
         ExploreAttack attack;

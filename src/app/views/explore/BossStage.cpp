@@ -45,6 +45,7 @@ void BossStage::build()
 void BossStage::showLand()
 {
     constexpr float NEARER = 1.2f;
+    constexpr int BEHIND_TEAM = -1000;
     land_ = add<Node>({.at = center(), .anchor = {.5f, .5f}}, size);
     auto far = land_->add<vz::Sprite>({.at = center()}, "ui/bg_explore");
     float cover = std::max(1.f, size.w / std::max(1.f, far->size.w));
@@ -59,9 +60,10 @@ void BossStage::showLand()
 
     auto details = bossDetailsOf(boss_);
     auto field = land_->add<Node>({.anchor = {0, 0}}, size);
-    figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = -1000}, details, 2.3f);
-    const Stand stands[] = {
-        {{left_ + 416, 126}, 1.26f, false}, {{left_ + 300, 144}, 1.12f, false}, {{left_ + 190, 170}, 1.05f, false}};
+    figure_ = showFigure(*field, {.at = {left_ + BOSS.x, BOSS.y}, .z = BEHIND_TEAM}, details, 2.3f);
+    const Stand stands[] = {{.at = {left_ + 416, 126}, .zoom = 1.26f},
+                            {.at = {left_ + 300, 144}, .zoom = 1.12f},
+                            {.at = {left_ + 190, 170}, .zoom = 1.05f}};
     team_ = showTeam(*field, stands);
 }
 
@@ -82,7 +84,7 @@ void BossStage::showFooter()
     enum : int64_t { TEXT_MORE_DAMAGE = 4295, TEXT_MORE_POINTS = 4296 };
     footer_ =
         add<vz::NinePatch>({.at = {size.w / 2, 0}, .anchor = {.5f, 0}, .z = 2}, "ui/bottom", Size{size.w, FOOTER});
-    lineupButton(*footer_, {.at = {55, 44}}, &boss_);
+    lineupButton(*footer_, {.at = {55, 44}});
     footer_->add<Tickets>({.at = {212, 38}});
     float right = size.w - DESIGN_SIZE.w;
     struct

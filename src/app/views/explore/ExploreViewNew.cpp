@@ -98,6 +98,7 @@ private:
     void enlargeLand(float step);
     void fadeToNextLand();
     void showBag(const Prizes& prizes);
+    void showExperience();
     void open(vz::Node& bag, const Prizes& prizes);
     void finishStep();
     void endStep();
@@ -187,7 +188,6 @@ void ExploreViewNew::listenToModel()
 
 void ExploreViewNew::onFocus()
 {
-    constexpr int64_t STEP = 20760;
     header_->showEnterAction();
     vz::Audio::get().playMusic(UI_EFFECT_MUSIC::COMBAT_ISLAND);
     showTeamFigures();
@@ -196,8 +196,9 @@ void ExploreViewNew::onFocus()
         Boss boss = stage_->boss();
         showBoss(boss);
     }
-    app.guideModel->setCheckPoint(STEP, go_, FUNCTION_EXPLORE_PALACE);
-    delay(0, [] { app.guideModel->check(STEP); });
+    constexpr int64_t GUIDE_EXPLORE = 20760; // a step of the tutorial, which points at this button
+    app.guideModel->setCheckPoint(GUIDE_EXPLORE, go_, FUNCTION_EXPLORE_PALACE);
+    delay(0, [] { app.guideModel->check(GUIDE_EXPLORE); }); // by then the screen is complete
 }
 
 // --- the picture
@@ -237,8 +238,9 @@ void ExploreViewNew::showTeamFigures()
         company_->remove();
     company_ = add<Node>({.anchor = {0, 0}, .z = -1}, size);
     float middle = size.w / 2;
-    const Stand stands[] = {
-        {{middle + 184, 118}, 1.2f, true}, {{middle - 160, 132}, 1.1f, false}, {{middle + 320, 140}, 1.02f, true}};
+    const Stand stands[] = {{.at = {middle + 184, 118}, .zoom = 1.2f, .looksLeft = true},
+                            {.at = {middle - 160, 132}, .zoom = 1.1f},
+                            {.at = {middle + 320, 140}, .zoom = 1.02f, .looksLeft = true}};
     team_ = showTeam(*company_, stands);
 }
 
@@ -544,12 +546,7 @@ void ExploreViewNew::showBag(const Prizes& prizes)
     constexpr float HOP = .5f;
     vz::playButtonSound(UI_EFFECT_MUSIC::UI_TRESURE);
     auto mask = add({.z = 20}, createMaskPanel());
-    auto experience =
-        kit::label(*this, {.at = {size.w / 2 + 230, size.h / 2 + 40}, .z = 21},
-                   text(TEXT_EXPERIENCE, {setting("POWER_EXP_RATE")}), style::LABEL.sized(22).colored(GOOD));
-    experience->opacity = 0;
-    experience->run(vz::seq(vz::fadeIn(.5f), vz::wait(.4f), vz::fadeOut(.3f),
-                            vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::UI_ISLAND); }), vz::removeSelf()));
+    showExperience();
     auto shadow =
         mask->add<vz::Sprite>({.at = center() - Vec2{0, 110}, .scale = .1f}, "image/common/other/shadow_1.png");
     shadow->run(vz::scaleTo(1.4f, HOP));
@@ -564,6 +561,17 @@ void ExploreViewNew::showBag(const Prizes& prizes)
         bag->remove();
         open(*mask, prizes);
     });
+}
+
+/// Says for a moment how much experience the player gets for each point of vitality, which is what a step costs.
+void ExploreViewNew::showExperience()
+{
+    int64_t experiencePerVitality = setting("POWER_EXP_RATE");
+    auto label = kit::label(*this, {.at = {size.w / 2 + 230, size.h / 2 + 40}, .z = 21},
+                            text(TEXT_EXPERIENCE, {experiencePerVitality}), style::LABEL.sized(22).colored(GOOD));
+    label->opacity = 0;
+    label->run(vz::seq(vz::fadeIn(.5f), vz::wait(.4f), vz::fadeOut(.3f),
+                       vz::call([] { vz::playButtonSound(UI_EFFECT_MUSIC::UI_ISLAND); }), vz::removeSelf()));
 }
 
 /// The prizes come out of the bag, one after the other.

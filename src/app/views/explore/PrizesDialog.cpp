@@ -145,7 +145,7 @@ void PrizesDialog::refresh(bool stamps)
     }
 }
 
-/// Scrolls to the last prize that can be claimed.
+/// Scrolls to the last prize that can be claimed. It is the newest, because the goals are in the order of their points.
 void PrizesDialog::scrollToPrize()
 {
     auto& goals = model_.getAwardModelList();

@@ -23,15 +23,15 @@ private:
     vz::Label* label_ = nullptr;
 };
 
-/// A button for the line-up of this mode, with its red dot.
-vz::Button* lineupButton(vz::Node& on, const vz::Place& place, const Boss* against = nullptr);
+/// A button for the line-up. Its red dot says that there is room for another hero.
+vz::Button* lineupButton(vz::Node& on, const vz::Place& place);
 
 /// Places for three heroes of the line-up.
 struct Stand
 {
     vz::Vec2 at;
     float zoom;
-    bool looksLeft;
+    bool looksLeft = false;
 };
 std::vector<Role*> showTeam(vz::Node& on, std::span<const Stand> stands);
 

@@ -17,7 +17,7 @@ BossDetails bossDetailsOf(const Boss& boss)
         return details;
     details.name = text(row->name());
     // Bosses have three qualities. They use the cards and colours of the heroes' three highest, 4 to 6.
-    details.quality = std::clamp<int64_t>(row->quality() + 3, 3, 6);
+    details.quality = std::clamp<int64_t>(row->quality(), 1, 3) + 3;
     int64_t monsters = row->arg_size() > 1 ? row->arg(1) : 0; // the group that the player fights
     auto leader = app.configUtils->getMaxClassNpcByGroupId(monsters).first;
     details.hero = leader ? leader->hero_entry() : 0;

@@ -19,16 +19,18 @@ enum Words : int64_t {
     TEXT_POINTS = 4492
 };
 
-/// The ranking by damage or by points. That number is the row's `arg2`, and `name` is its caption.
+/// The ranking by damage or by points; `name` is the caption of that number.
 RankingModel::Tab rankingTab(ExploreRanking kind, int64_t name)
 {
     using Row = RankingModel::Row;
+    constexpr auto GUILD = &Row::guid_name, NUMBER = &Row::arg2;
     return RankingModel::Tab{.rank_type = kind,
                              .name = name,
-                             .columns = RankingModel::withPlayerColumns({&Row::level, &Row::arg2, &Row::guid_name}),
-                             .ownColumns = {&Row::rank, &Row::level, &Row::arg2, &Row::guid_name},
+                             // The fields of a place, and of the player's own, as the server lists them.
+                             .columns = RankingModel::withPlayerColumns({&Row::level, NUMBER, GUILD}),
+                             .ownColumns = {&Row::rank, &Row::level, NUMBER, GUILD},
                              .title = {WORD_RANK, WORD_PLAYER, TEXT_GUILD, name},
-                             .values = {&Row::guid_name, &Row::arg2},
+                             .values = {GUILD, NUMBER}, // below the last two titles
                              .request = RankingModel::rankingRequest<msg::ExploreBossLadderRes>(
                                  &msg::ExploreBossLadderReq::set_ladder_type, kind)};
 }

@@ -24,6 +24,11 @@ float percentOf(const Fame& fame)
     return step ? 100 * static_cast<float>(fame.exp) / static_cast<float>(std::max<int64_t>(1, step->exp())) : 100;
 }
 
+int scrollQuality(const HeroModel& hero)
+{
+    return std::clamp(static_cast<int>(hero.quality()), 3, 6); // there are scrolls for these
+}
+
 vz::Node* figure(vz::Node& on, const vz::Place& place, const HeroModel& hero)
 {
     auto figure = on.add<vz::Figure>(place, std::to_string(hero.info().image_id()));
@@ -41,7 +46,7 @@ FameHeroRender::FameHeroRender(std::shared_ptr<HeroModel> hero, const FameModel&
 void FameHeroRender::build()
 {
     bool isHere = hero_->isHeroOwned();
-    int quality = std::clamp(static_cast<int>(hero_->quality()), 3, 6);
+    int quality = scrollQuality(*hero_);
     light_ = add<vz::Sprite>({.at = center()}, "ui/glow_soft_gold");
     light_->size = {340, 560};
     add<vz::Sprite>({.at = center(), .scale = ZOOM},

@@ -29,6 +29,8 @@ private:
 
 /// The progress towards the next level, in percent.
 float percentOf(const Fame& fame);
+/// The quality of a hero's scroll, and of the name's colour on it.
+int scrollQuality(const HeroModel& hero);
 /// A hero's figure. The place is at its feet.
 vz::Node* figure(vz::Node& on, const vz::Place& place, const HeroModel& hero);
 

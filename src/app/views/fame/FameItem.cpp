@@ -33,12 +33,12 @@ void FameItem::refresh()
     item_->setNum(left);
     bool isGiving = count_ > 0, hasNone = left <= 0 && !isGiving;
     item_->touchable = hasNone;
-    item_->gray = hasNone || !isUsable_;
+    item_->gray = hasNone || isGray_;
 }
 
-void FameItem::setUsable(bool wanted)
+void FameItem::setGray(bool gray)
 {
-    isUsable_ = wanted;
+    isGray_ = gray;
     refresh();
 }
 

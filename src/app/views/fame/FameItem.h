@@ -17,15 +17,15 @@ public:
 
     bool touched(const vz::Touch& touch) override;
     void refresh();
-    /// False turns it grey: the hero has the highest level.
-    void setUsable(bool wanted);
+    /// Grey letters are for a hero with the highest level. The player can still tap them, and is told so.
+    void setGray(bool gray);
 
 private:
     void give();
 
     int64_t letter_;
     int64_t count_ = 0;
-    bool isUsable_ = true;
+    bool isGray_ = false;
     Item* item_ = nullptr;
     vz::Timer holding_;
 };

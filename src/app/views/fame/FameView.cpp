@@ -117,7 +117,7 @@ private:
 
 void FameLargeHero::build()
 {
-    int quality = std::clamp(static_cast<int>(hero_->quality()), 3, 6);
+    int quality = scrollQuality(*hero_);
     auto paper = add<vz::Sprite>({.at = {568, 676}, .anchor = {.5f, 1}, .scale = 1.5f},
                                  fmt::format("ui/fame_scroll_{}", quality));
     paper->scale.x = 0;
@@ -155,7 +155,7 @@ void FameLargeHero::showFame(const Fame& fame)
     bar_->setPercent(percentOf(fame));
     progress_->setText(step ? fmt::format("{}/{}", fame.exp, step->exp()) : text(TEXT_HIGHEST));
     if (letters_)
-        letters_->setUsable(step);
+        letters_->setGray(!step);
     showGains(fame.level);
 }
 
