@@ -685,7 +685,7 @@ void updateRedDots(Player& player)
     bool hasPoints = own.points() > 0; // without any, the search would only take time, after every request
     bool canClaim = hasPoints && std::ranges::any_of(exploreGoals(own.level()), isReady);
     bool canFight = player.amount(ITEM_EXPLORE_FIGHT) > 0 && hasBossToFight(player);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_EXPLORE, canClaim || canFight);
+    setRedDot(player.state, proto::RED_EXPLORE, canClaim || canFight);
 }
 
 /// New players have all tickets, so that they can fight at once.

@@ -500,8 +500,8 @@ void updateRedDots(Player& player)
     });
     bool hasUnread = std::ranges::any_of(
         partnersOf(player), [&](int64_t partner) { return player.state.get<save::Talk>(partner).unread() > 0; });
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_TALK, hasUnread);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_FRIEND, hasRequestOrGift || hasUnread);
+    setRedDot(player.state, proto::RED_TALK, hasUnread);
+    setRedDot(player.state, proto::RED_FRIEND, hasRequestOrGift || hasUnread);
 }
 
 /// Others may have the player in an open list, under the old name.

@@ -953,8 +953,8 @@ void updateRedDots(Player& player)
 {
     auto guild = savedGuild(player);
     bool hasApplications = guild && !guild->applies().empty() && may(*guild, player.info().id(), MAY_APPROVE);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_APPLY, hasApplications);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_DONATE,
+    setRedDot(player.state, proto::RED_GUILD_APPLY, hasApplications);
+    setRedDot(player.state, proto::RED_GUILD_DONATE,
               guild && (!player.state.get<save::GuildLife>().donate_class() || canOpenBox(player, *guild)));
 }
 

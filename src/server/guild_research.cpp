@@ -114,8 +114,8 @@ void updateRedDots(Player& player)
     bool learns = guild && std::ranges::any_of(guild->techs(), [&](auto& tech) { return canLearn(player, tech); });
     bool researches = guild && may(*guild, player.info().id(), MAY_RESEARCH) &&
                       std::ranges::any_of(guild->techs(), [&](auto& tech) { return canResearch(*guild, tech); });
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GUILD_TECH_STUDY, learns);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_TECH, researches);
+    setRedDot(player.state, proto::RED_GUILD_TECH_STUDY, learns);
+    setRedDot(player.state, proto::RED_GUILD_TECH, researches);
 }
 
 Feature feature(FUNCTION_GUILD_TECH, [] {

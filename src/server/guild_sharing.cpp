@@ -510,7 +510,7 @@ void updateRedDots(Player& player)
 {
     auto guild = guildOf(player);
     auto shares = guild ? sharesOf(player) : nullptr;
-    auto light = [&](int field, bool isLit) { setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, field, isLit); };
+    auto light = [&](proto::NOTIFY_ERP dot, bool isLit) { setRedDot(player.state, dot, isLit); };
     light(proto::RED_GUILD_RED_PACKET_SYS,
           guild && std::ranges::any_of(tables().getTable<table::GuildRedPacketsInfo>(), [&](auto& kind) {
               return isWelfareOf(*guild, kind) && !hasClaimed(player, kind);

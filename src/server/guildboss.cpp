@@ -588,8 +588,8 @@ void updateRedDots(Player& player)
     int64_t guild = guildIdOf(player);
     bool canFight = guild && player.state.get<save::GuildTraining>().rest() > 0 &&
                     guildboss::isOpen(static_cast<double>(player.server.now()));
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_FIGHT, canFight);
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GVE_BOX,
+    setRedDot(player.state, proto::RED_GVE_FIGHT, canFight);
+    setRedDot(player.state, proto::RED_GVE_BOX,
               guild && player.server.state.get<Boss>(guild).stage() &&
                   hasUnopenedBox(player, player.server.state.get<Boss>(guild)));
 }

@@ -733,7 +733,7 @@ void updateRedDots(Player& player)
         auto& war = player.server.state.get<War>();
         waits = isIn(player, sideOf(war, player)) ? hasOpponent(player, war) : maySignUp(player, war);
     }
-    setRedDot(player.state, proto::EXTRA_RED_POINT_CHANGED, proto::RED_GUILD_WAR, waits);
+    setRedDot(player.state, proto::RED_GUILD_WAR, waits);
 }
 
 /// After the clock was corrected, this week's war begins from the start.

@@ -677,7 +677,7 @@ void beginDay(Player& player)
 /// The red dot is on when some of today's fights are left.
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_HALVANE,
+    setRedDot(player.state, proto::RED_HALVANE,
               isOpen(player.server) && player.state.get<save::HalvaneFighter>().times() > 0);
 }
 

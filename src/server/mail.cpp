@@ -133,7 +133,7 @@ void sendWelcomeMail(Player& player)
 /// Mails whose prizes the player has no room for don't light the dot.
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_MAIL,
+    setRedDot(player.state, proto::RED_MAIL,
               std::ranges::any_of(player.state.get<save::Letters>().unread(),
                                   [&player](auto& mail) { return itemsWithoutRoom(player, mail).empty(); }));
 }

@@ -641,7 +641,7 @@ void beginDay(Player& player)
 
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_MINING_REPORT,
+    setRedDot(player.state, proto::RED_MINING_REPORT,
               std::ranges::any_of(player.state.get<save::Miner>().reports(), &msg::MineDefenceReport::is_new));
 }
 

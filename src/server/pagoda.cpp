@@ -858,7 +858,7 @@ void updateRedDots(Player& player)
 {
     auto& info = player.state.get<msg::PagodaEnterRes>();
     bool waits = std::ranges::any_of(info.chapters(), [](auto& chapter) { return chapter.can_get() == READY; });
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
+    setRedDot(player.state, proto::RED_PAGODA, waits || info.rest_cnt() > 0);
 }
 
 /// Changes the floor in the chapter where the player is, or in the first one.
