@@ -663,8 +663,7 @@ int queryRanking(Player& player, const msg::ExploreBossLadderReq& request, msg::
 {
     constexpr int64_t BY_DAMAGE = 1;
     auto columns = [](const Place& place) { return items(place.who->level(), place.value, guildNameOf(*place.who)); };
-    // The player's own row has the same columns as all others.
-    fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns, columns);
+    fill(*reply.mutable_ladder(), player, request.ladder_type() == BY_DAMAGE ? damages : points, columns);
     return 0;
 }
 

@@ -227,7 +227,7 @@ int sendRequestTo(Player& player, int64_t id)
     }
     if (relationOf(*other, player.info().id()) == Relation::Black)
         return 0; // the other one doesn't hear of it, so the player can ask again later
-    if (!player.mayNotifyOthers())
+    if (!player.isWithinNoticeLimit())
         return proto::LIMIT_REACHED;
     setRelation(player, *other, Relation::Asked, relation == Relation::Black ? ASKED_BLACK : I_ASKED);
     if (isBot(id))

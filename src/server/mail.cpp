@@ -110,6 +110,7 @@ int read(Player& player, const msg::ReadMailReq& request, msg::ReadMailRes& repl
     }
     if (reply.mails().empty() && withoutRoom.empty())
         return proto::NOT_FOUND;
+    // `open` has added those of which a part was lost. The client says of all of them that there was no room.
     reply.mutable_overflow_items()->Add(withoutRoom.begin(), withoutRoom.end());
     box.mutable_unread()->Swap(&stillUnread);
     keepNewest(*box.mutable_read(), MAX_READ_MAILS);
