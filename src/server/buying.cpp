@@ -129,7 +129,7 @@ void updateRedDots(Player& player)
     auto function = tables().getFunctionByEntry(FUNCTION_GOLD_GIVE);
     bool isOpen = function && player.level() >= function->player_level();
     bool isNextFree = bought < GOLD_PURCHASES.most(player.info().vip()) && GOLD_PURCHASES.cost(bought, 1) == 0;
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_GOLD, isOpen && isNextFree);
+    setRedDot(player.state, proto::RED_GOLD, isOpen && isNextFree);
 }
 
 Feature feature(ALWAYS_OPEN, [] {
