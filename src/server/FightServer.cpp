@@ -36,6 +36,8 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
     if (!engine_)
         engine_ = std::make_unique<Engine>();
     Fight fight{.ticket = {.id = ++last_}, .opened = now()};
+    // Each player's client computes the fight with its own player as the attacker. So the server computes it once for
+    // each, too, and both get the result that their client shows.
     for (auto& fighter : fighters) {
         auto& arg = fighter.fight;
         std::string error;
@@ -153,7 +155,7 @@ void FightServer::signIn(Client& client, vz::ByteReader& packet)
             continue;
         for (auto& other : clients_)
             if (&other != &client && other.fight == fight->ticket.id && other.seat == seat) {
-                other.fight = 0;
+                other.fight = 0; // so that the end of this connection isn't taken for giving up
                 other.connection->cut();
             }
         client.fight = fight->ticket.id;

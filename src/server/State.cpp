@@ -148,12 +148,14 @@ void State::write(Messages* all) const
         write(*place.first, place.second, stored);
 }
 
-State::Messages State::takeChanges(std::string (*bytesOf)(const Message&))
+/// `serialize` gives the bytes to be saved: of a bot's messages only a part is. A removed message has none, and with
+/// that its row in the file is deleted.
+State::Messages State::takeChanges(std::string (*serialize)(const Message&))
 {
     Messages changed;
     for (auto& stored : std::exchange(touched_, {})) {
         stored->isTouched = false;
-        std::string value = bytesOf(*stored->message);
+        std::string value = serialize(*stored->message);
         size_ += value.size() - std::exchange(stored->size, value.size());
         size_t digest = digestOf(value);
         if (std::exchange(stored->savedDigest, digest) != digest)
