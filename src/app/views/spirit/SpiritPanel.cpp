@@ -48,8 +48,8 @@ float attributeRows(vz::Node& on, Vec2 at, float width, const AttributeBonuses& 
         std::string after;
         if (next && next->contains(kind))
             after = SpiritModel::valueText(kind, next->at(kind));
-        valueRow(on, at, width, SpiritModel::nameOf(kind), (next ? "" : "+") + SpiritModel::valueText(kind, value),
-                 after, pitch - GAP);
+        valueRow(on, at, width, SpiritModel::attributeName(kind),
+                 (next ? "" : "+") + SpiritModel::valueText(kind, value), after, pitch - GAP);
         at.y -= pitch;
     }
     return at.y;
