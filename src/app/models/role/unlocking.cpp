@@ -57,8 +57,8 @@ std::string stageLockReason(const table::Function& function)
     return text(TEXT_STAGE_LOCK, {numberAndName}) + text(function.name());
 }
 
-/// Whether an activity is closed now. Then its function is locked at any level. Before the server has told whether an
-/// activity is open, its `…IsOpen` is empty, and it doesn't count as closed.
+/// Whether an activity is closed now. Then its function is locked at any level. An activity of which the server hasn't
+/// told yet whether it is open doesn't count as closed.
 bool isOver(int64_t function, const RoleState& state)
 {
     switch (function) {
@@ -69,7 +69,7 @@ bool isOver(int64_t function, const RoleState& state)
     case FUNCTION_FLIP_CARDS:
         return state.tarotIsOpen == false;
     case FUNCTION_LIMIT_TIME_GOD:
-        return !state.timedHeroIsOpen; // never empty: this one counts as closed until then
+        return !state.timedHeroIsOpen; // the exception: counts as closed until the server has told
     case FUNCTION_LJDL:
         return state.loginIsOpen == false;
     case FUNCTION_CALLBACK:

@@ -87,7 +87,7 @@ void MeleeView::onFocus()
 double MeleeView::onLoseFocus()
 {
     app.guideModel->unsetCheckPoint(FUNCTION_MELEE); // the tutorial can't point at this screen any more
-    return 0; // no exit animation
+    return 0;                                        // no exit animation
 }
 
 void MeleeView::left()
