@@ -582,7 +582,7 @@ void updateRedDots(Player& player)
     bool waits = std::ranges::any_of(tables().getTable<table::RealtimeWinAward>(), [&](auto& box) {
         return !vz::hasBit(own.boxes(), box.idx()) && (canWin || own.wins_today() >= box.idx());
     });
-    setRedDot(player.state, proto::CROSS_RED_POINT_CHANGED, proto::RED_LADDER, waits);
+    setRedDot(player.state, proto::RED_LADDER, waits);
 }
 
 const BotRoutine sparring(

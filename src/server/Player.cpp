@@ -294,7 +294,7 @@ void Player::resendNotifications()
     std::erase_if(notifications_, [](auto& each) { return beginsDay(*each.second); });
 }
 
-bool Player::mayNotifyOthers()
+bool Player::isWithinNoticeLimit()
 {
     constexpr double INTERVAL = 10; // seconds
     constexpr int AT_ONCE = 30;

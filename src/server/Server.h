@@ -90,7 +90,7 @@ public:
     ConnectionAcceptor acceptor;
     const uint64_t seed; // for what happens without players
     vz::Random random;
-    vz::Random botRandom; // for what bots do: it must not influence what players draw
+    vz::Random botRandom; // for what bots do and whom players meet: it must not influence what players draw
     Bots bots{*this};
     Ladder ladder;
     std::unique_ptr<BattlefieldServer> battlefields;

@@ -343,12 +343,11 @@ bool hasFreeMeal(Player& player)
 
 void updateRedDots(Player& player)
 {
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_ENERGY, hasFreeMeal(player));
+    setRedDot(player.state, proto::RED_ENERGY, hasFreeMeal(player));
     // The fund's icon stands in the town until everything has been paid out.
     auto& fund = player.state.get<msg::FundQueryRes>();
     auto tiers = std::ssize(tables().getVariable("FUND_INFO").pairs());
-    setRedDot(player.state, proto::RED_POINT_CHANGED, proto::RED_FUND_SW,
-              std::ranges::count(fund.award_status(), true) < tiers);
+    setRedDot(player.state, proto::RED_FUND_SW, std::ranges::count(fund.award_status(), true) < tiers);
 }
 
 void beginDay(Player& player)

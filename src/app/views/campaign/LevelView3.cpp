@@ -385,11 +385,10 @@ void LevelView3::showBox(const msg::StageChapterRewardRes& reply)
 /// at a star box, then the one that points at the elite stages.
 void LevelView3::continueTutorial()
 {
-    constexpr int64_t NO_ELITE_STAGE = 0;
     setGuidePoints();
     app.guideModel->skipWonSteps();
     for (auto [stage, step] : GUIDE_STEPS_AFTER_STAGES)
-        if (app.roleModel->getStageStatusByEntry(stage, NO_ELITE_STAGE) && app.guideModel->check(step))
+        if (app.roleModel->hasCleared(stage) && app.guideModel->check(step))
             return;
     if (app.guideModel->check(GUIDE_STAR_BOX))
         return;
