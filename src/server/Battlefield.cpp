@@ -449,8 +449,8 @@ void Battlefield::finishFight(const Fight& fight)
     auto& server = attacker.player->server;
     auto arg = fightBetween(FIGHT_TYPE_CROSS_SERVER, teamOf(attacker), teamOf(defender), random_);
     auto results = computeFight(arg); // empty if the engine refuses a team
-    bool isSeen = !isBot(*attacker.player) || !isBot(*defender.player);
-    if (isSeen) // nobody asks for the reports of bots' fights
+    bool hasPlayer = !isBot(*attacker.player) || !isBot(*defender.player);
+    if (hasPlayer) // only such fights can be watched again
         keepReport(server, arg, results);
     bool isWon = !results.empty() && results[0].result() == FIGHT_WIN; // by the attacker
     addPoints(isWon ? attacker : defender, WIN_POINTS);
@@ -460,7 +460,7 @@ void Battlefield::finishFight(const Fight& fight)
     op.set_attacker(attacker.number);
     op.set_defender(defender.number);
     op.mutable_fight_result()->set_result(isWon ? FIGHT_WIN : FIGHT_FAIL);
-    if (isSeen && !results.empty())
+    if (hasPlayer && !results.empty())
         op.mutable_fight_result()->set_reporter_id(results[0].reporter_id());
     for (auto member : {&attacker, &defender}) {
         member->isFighting = false;

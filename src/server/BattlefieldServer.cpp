@@ -211,9 +211,8 @@ void BattlefieldServer::handleRequests(Client& client)
         if (!packet)
             return;
         auto& request = *packet->body;
-        bool isHonest =
-            isPlausible(request) && clampNumbers(request); // no honest client sends numbers beyond the limit
-        if (!isHonest)
+        bool isWithinLimits = isPlausible(request) && clampNumbers(request);
+        if (!isWithinLimits) // no honest client sends that
             return client.connection->cut();
         receive(client, request);
     }

@@ -568,8 +568,8 @@ void Bots::chat()
     bool hasJustStarted = nextRemarkAt_ == 0;
     nextRemarkAt_ = now + static_cast<double>(server_.botRandom.between(MIN_DELAY, MAX_DELAY));
     auto listeners = server_.onlinePlayers();
-    if (hasJustStarted || listeners.empty())
-        return;                                        // the first remark comes after a while
+    if (hasJustStarted || listeners.empty()) // the first remark comes after a while
+        return;
     if (auto answer = std::exchange(answer_, nullptr)) // to the last remark, or to a player
         return say(answer);
     chooseChannel(*listeners.front());

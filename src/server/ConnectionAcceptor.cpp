@@ -55,7 +55,8 @@ void ConnectionAcceptor::rejectConnection(const Entry& entry)
     auto connection = entry.connection.lock();
     msg::DisconnectNotify notice;
     notice.set_reason(proto::MAINTENANCE); // players shall come back later
-    if (entry.purpose == Purpose::Game)    // fights have packets of their own, and none for this
+    // Fights have packets of their own, and none for this.
+    if (entry.purpose == Purpose::Game)
         connection->send(notice);
     connection->readSocket(); // with unread bytes the system would reset the connection, and the notice could get lost
     connection->writeSocket();

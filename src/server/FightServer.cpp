@@ -36,8 +36,8 @@ std::optional<FightServer::Ticket> FightServer::open(std::vector<Fighter> fighte
     if (!engine_)
         engine_ = std::make_unique<Engine>();
     Fight fight{.ticket = {.id = ++last_}, .opened = now()};
-    // Each player's client computes the fight with its own player as the attacker. So the server computes it once for
-    // each, too, and both get the result that their client shows.
+    // Each client computes the fight with its own player as the attacker. So does the server, once for each player:
+    // then everybody gets the result that his client has shown.
     for (auto& fighter : fighters) {
         auto& arg = fighter.fight;
         std::string error;

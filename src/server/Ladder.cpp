@@ -120,7 +120,7 @@ void givePrizesForNewGrades(Player& player)
 msg::Option liveFightOption(Player& player)
 {
     constexpr int MAX_SECONDS = 120;
-    const std::vector<int64_t> nobody; // this fight is only made for its options
+    const std::vector<int64_t> nobody{}; // this fight is only made for its options
     auto option = fightAgainst(player, FIGHT_TYPE_RT, LINEUP_TYPE_MAIN, nobody).options(0);
     option.set_fight_env(logic::FIGHT_ENV_RT);
     option.set_max_tick(MAX_SECONDS * logic::LOGIC_FPS);

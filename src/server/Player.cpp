@@ -263,7 +263,7 @@ void Player::sendNotification(std::unique_ptr<Message> notification)
         return; // bots never sign in, so nobody would fetch it
     double now = vz::Clock::get().now();
     bool isConnected = !connection.expired();
-    if (isConnected) // a client that has lost its connection may have missed the oldest ones, too
+    if (isConnected) // while the player is away all of them stay, as he may have missed even the oldest
         removeOld(notifications_, now);
     if (notifications_.size() >= MAX_KEPT)
         notifications_.pop_front();

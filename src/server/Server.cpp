@@ -35,8 +35,7 @@ static const Message* emptyReplyTo(const Message& request)
 {
     auto handler = handlerOf(request);
     auto reply = handler ? handler->reply : replyNamedLike(request);
-    // Clients number the requests that change something, and repeat them until there is a reply. So these always get
-    // one.
+    // Clients number each request that changes something, and repeat it until there is a reply. So it always gets one.
     return isRequestNumbered() ? replyOrEcho(request, reply) : reply;
 }
 

@@ -148,8 +148,8 @@ void State::write(Messages* all) const
         write(*place.first, place.second, stored);
 }
 
-/// `serialize` gives the bytes to be saved: of a bot's messages only a part is. A removed message has none, and with
-/// that its row in the file is deleted.
+/// `serialize` gives the bytes that are saved, for a bot's messages only of a part. A removed message has none: that
+/// deletes its row in the file.
 State::Messages State::takeChanges(std::string (*serialize)(const Message&))
 {
     Messages changed;

@@ -517,9 +517,9 @@ void WorldFile::checkFileInPlace()
     auto written = std::filesystem::last_write_time(path_);
     bool seemsSame = !hasMoved && !isReplaced_;
     if (seemsSame) {
-        bool isUnchanged = written == written_; // since the last check
-        if (isUnchanged ||
-            !isReadable(path_ + "-wal")) // without its journal it can't be checked: the next save does it
+        if (written == written_) // nobody has written to it since the last check
+            return;
+        if (!isReadable(path_ + "-wal")) // it can't be checked without its journal: the next save tries again
             return;
     }
     isReplaced_ = hasMoved || hasOtherWorld();
@@ -760,7 +760,9 @@ void WorldFile::copy()
     bool hasServerJustStarted = copiesAgainAt_ == 0;
     if (hasServerJustStarted)
         copiesAgainAt_ = now + SOON;
-    if (now < copiesAgainAt_ || (!copying_ && !beginCopy()))
+    if (now < copiesAgainAt_)
+        return;
+    if (!copying_ && !beginCopy())
         return;
     int result = sqlite3_backup_step(copying_, PAGES);
     bool hasMore = result == SQLITE_OK || result == SQLITE_BUSY || result == SQLITE_LOCKED;

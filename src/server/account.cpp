@@ -35,8 +35,8 @@ static std::string digest(const std::string& account, const std::string& token)
 template<class Reply>
 static void welcome(Connection& connection, const Server& server)
 {
-    // The moments at which the server was started. If a client that reconnects misses the one that it was told last,
-    // the server has gone back to an older copy of its data.
+    // When the server was started, each time. If the last start that a reconnecting client knows isn't among them, the
+    // server has gone back to an older copy of its data.
     msg::ServerRunsNotify runs;
     *runs.mutable_runs() = server.state.get<save::Runs>().began();
     runs.set_utc_offset(vz::offsetAt(server.now()));

@@ -150,10 +150,11 @@ void SignUpMount::showTeam(Side side, int64_t name, const google::protobuf::Repe
 /// who leaves that with two complete teams is signed up.
 void SignUpMount::showAction()
 {
+    constexpr float WIDTH = 280;
     bool hasJoined = model_->data().is_join();
     auto button = kit::button(
         *action_, {.at = {size.w / 2, 56}}, text(hasJoined ? TEXT_JOINED : WORD_MATCH_SIGN_UP), kit::ButtonKind::Yellow,
-        [this] { model_->openLineUpView(); }, 280);
+        [this] { model_->openLineUpView(); }, WIDTH);
     button->setEnabled(model_->phase() == SIGN_UP && !hasJoined);
     if (hasJoined)
         button->face()->add<vz::Sprite>({.at = {46, 34}}, "ui/row_check_done")->size = {36, 36};
