@@ -56,7 +56,7 @@ class Aureole : public Effect
                 activate(group, group.entries.size(), NOTICE);
     }
 
-    /// Gives the aura to its targets. They keep what the one before has given them until its own row ends that.
+    /// Gives the aura to its targets. What a former aura gave them stays until that one's own row ends it.
     void activate(Group& group, size_t position, bool hasNotice)
     {
         const Entry& entry = group.entries[position - 1];

@@ -63,12 +63,12 @@ class FollowUp : public Effect
         const bool isKillByCasting = event.killer == target && !event.overTime && event.casting;
         if (!onlyAfterKills() || !isKillByCasting || !isNamedByRow(*event.casting->spell))
             return;
-        killing_ = event.casting->guid;
-        if (killing_ != followUp_)
+        killingCasting_ = event.casting->guid;
+        if (killingCasting_ != followUp_)
             factor_.reset(); // the first casting of a new chain, whose damage hasn't shrunk yet
     }
 
-    /// Whether the row names the spell or its class. `kindOrEntryAfter` is stricter with aux spells.
+    /// Whether the row names the spell or its class. `kindOrEntryAfter` sorts out aux spells that nothing follows.
     bool isNamedByRow(const SpellInfo& spell) const
     {
         return (args[AFTER_STRIKE] != 0 && spell.clas == SPELL_CLASS_STRIKE) ||
@@ -83,7 +83,7 @@ class FollowUp : public Effect
     bool mayBeFollowed(const Casting& done) const
     {
         if (onlyAfterKills())
-            return done.guid == killing_;
+            return done.guid == killingCasting_;
         // Extra castings aren't followed by more, or they would never end. Only the very first casting may be an extra
         // one: another effect has started it.
         const bool isExtra = done.trigger33;
@@ -150,9 +150,9 @@ class FollowUp : public Effect
             event.damage.scale *= factor_.value_or(1);
     }
 
-    bool isFirst_ = true; // no casting of the target has ended since the effect began
-    int killing_ = 0;     // guid of the last casting that has killed a unit
-    int followUp_ = 0;    // guid of the last extra casting
+    bool isFirst_ = true;    // no casting of the target has ended since the effect began
+    int killingCasting_ = 0; // guid of the last casting that has killed a unit
+    int followUp_ = 0;       // guid of the last extra casting
     std::optional<double> factor_;
     double chance_ = 0;
 };

@@ -92,7 +92,8 @@ class Chaos : public Effect
     {
         Casting& started = *event.casting;
         const bool isOwnAction = started.ctype == CASTING_TYPE_ROUND || started.ctype == CASTING_TYPE_INSERT;
-        if (started.source != target || !isOwnAction) // what effects make it cast keeps its targets
+        // Other castings keep their targets: those before the fight, and most of those that effects start.
+        if (started.source != target || !isOwnAction)
             return;
         const auto rows = started.rowLists();
         for (size_t i = 0; i < rows.size(); ++i)

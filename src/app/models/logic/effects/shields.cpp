@@ -121,7 +121,8 @@ class DamageStorage : public Effect
             listen(EVENT_BEFORE_ACTION);
     }
 
-    /// Another effect can come along with the storage, and ends with it. Then a harmful storage also shows its hit.
+    /// Another effect can come along with the storage, and ends with it. By the game's rules, a harmful storage shows
+    /// its hit only in this case.
     void apply() override
     {
         if (args[EFFECT] == 0)
