@@ -78,7 +78,7 @@ vz::Ptr<vz::Node> ActivityFund::cellOf(const Tier& row)
 {
     auto cell = vz::make<Node>(Size{SIZE.w, 96});
     kit::row(*cell, {.at = cell->center()}, {SIZE.w - 6, 92},
-             row.state == Tier::Claimable ? kit::Row::Mine
+             row.state == Tier::Claimable ? kit::Row::Gold
              : row.state == Tier::Claimed ? kit::Row::Done
                                           : kit::Row::Plain);
     kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_LEVEL, {row.level}), style::PAPER.sized(24));

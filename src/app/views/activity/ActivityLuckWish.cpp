@@ -336,7 +336,7 @@ void ActivityLuckWish::showPrizeRows()
         bool isMine = matches() == right;
         auto row = prizes_->add<Node>(
             {.at = {(LEFT + SIZE.w) / 2, 202 - 57 * static_cast<float>(i)}, .anchor = {.5f, .5f}}, ROW);
-        kit::row(*row, {.at = row->center()}, ROW, isMine ? kit::Row::Mine : kit::Row::Plain);
+        kit::row(*row, {.at = row->center()}, ROW, isMine ? kit::Row::Gold : kit::Row::Plain);
         kit::label(*row, {.at = {22, 27}, .anchor = {0, .5f}},
                    i == 0 ? text(TEXT_ALL_RIGHT) : vz::format(text(TEXT_SOME_RIGHT), right), style::PAPER.sized(20));
         if (wish_.awards(i) > 0)

@@ -129,7 +129,7 @@ vz::Ptr<vz::Node> CheckinViewNew::cellOf(const table::CheckinInfo& day, int64_t 
     if (canSign)
         kit::glow(*cell, {CELL.w - 8, CELL.h - 8});
     kit::row(*cell, {.at = cell->center()}, {CELL.w - 4, CELL.h - 4},
-             canSign  ? kit::Row::Mine
+             canSign  ? kit::Row::Gold
              : isDone ? kit::Row::Done
                       : kit::Row::Plain);
     kit::label(*cell, {.at = {day.vip() > 0 ? 20 : CELL.w / 2, CELL.h - 17}}, std::to_string(number),

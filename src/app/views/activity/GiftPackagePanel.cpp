@@ -56,7 +56,7 @@ void GiftPackageCell::build()
     int64_t bought = model_.bought(pack_.product_id);
     bool isSoldOut = bought >= pack_.times;
     float middle = CELL.w / 2;
-    kit::row(*this, {.at = center()}, CELL, isSoldOut ? kit::Row::Done : pack_.end ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*this, {.at = center()}, CELL, isSoldOut ? kit::Row::Done : pack_.end ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*this, {.at = {middle, CELL.h - 36}}, pack_.description, style::PAPER.sized(22))->shrinkTo(CELL.w - 24);
     showPrizes();
     auto look = style::PAPER.sized(17).colored(style::INK_LABEL);

@@ -132,7 +132,7 @@ vz::Ptr<vz::Node> ZZSignPanel::cellOf(const RechargeCheckinModel::Cell& data)
     using Cell = RechargeCheckinModel::Cell;
     auto cell = vz::make<Node>(ROW);
     kit::row(*cell, {.at = cell->center()}, {ROW.w - 6, 92},
-             data.state == Cell::Claimable ? kit::Row::Mine
+             data.state == Cell::Claimable ? kit::Row::Gold
              : data.state == Cell::Claimed ? kit::Row::Done
                                            : kit::Row::Plain);
     kit::label(*cell, {.at = {30, 48}, .anchor = {0, .5f}}, text(TEXT_WHICH, {data.number}), style::PAPER.sized(23));

@@ -48,7 +48,7 @@ vz::Ptr<vz::Node> BattleReportPanel::makeRow(const msg::ArenaReportEntry& report
     constexpr float MIDDLE = ROW.h / 2;
     bool isWin = !report.has_fight_result() || report.fight_result(); // a report without a result is about a win
     auto row = vz::make<Node>(ROW);
-    kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*row, {.at = row->center()}, ROW, isWin ? kit::Row::Gold : kit::Row::Plain);
     row->add<vz::Sprite>({.at = {74, MIDDLE}}, isWin ? "image/arenaView/arenaWinImg" : "image/arenaView/arenaLoseImg")
         ->size = {120, 62};
     kit::label(*row, {.at = {74, MIDDLE - 6}}, text(isWin ? WORD_WON : WORD_LOST), style::TITLE.sized(26));

@@ -79,7 +79,7 @@ vz::Ptr<vz::Node> ScorePanel::makeRow(const ScoreAwardCell& cell)
     auto row = vz::make<Node>(ROW);
     kit::row(*row, {.at = row->center()}, ROW,
              isClaimed         ? kit::Row::Done
-             : isReached(cell) ? kit::Row::Mine
+             : isReached(cell) ? kit::Row::Gold
                                : kit::Row::Plain);
     kit::label(*row, {.at = {26, MIDDLE + 14}, .anchor = {0, .5f}}, fmt::format("{} {}", needed, text(WORD_SCORE)),
                style::PAPER.sized(22).colored(style::COST));

@@ -89,7 +89,7 @@ void FetterAttrDialog::showTiers()
         y -= TIER;
         bool isReached = count >= tier->num();
         auto row = kit::row(*list->content(), {.at = {0, y}, .anchor = {0, 0}}, {view.w, TIER - 6},
-                            isReached ? kit::Row::Mine : kit::Row::Plain);
+                            isReached ? kit::Row::Gold : kit::Row::Plain);
         kit::label(*row, {.at = {18, 48}, .anchor = {0, .5f}}, vz::format(text(TEXT_TIER), tier->num()), style::PAPER);
         kit::label(*row, {.at = {18, 22}, .anchor = {0, .5f}}, text(tier->des()),
                    style::PAPER.sized(16).colored(style::INK_LABEL))

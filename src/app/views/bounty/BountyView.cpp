@@ -355,7 +355,7 @@ private:
         constexpr Size ROW{760, 84};
         auto cell = vz::make<Node>(ROW);
         kit::row(*cell, {.at = cell->center()}, ROW,
-                 prize.isReady()   ? kit::Row::Mine
+                 prize.isReady()   ? kit::Row::Gold
                  : prize.isClaimed ? kit::Row::Done
                                    : kit::Row::Plain);
         cell->add<vz::Sprite>({.at = {43, 42}}, prize.isForTopTargets ? "ui/func_bounty" : "ui/res_star_coin")->size = {

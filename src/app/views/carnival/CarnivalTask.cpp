@@ -45,7 +45,7 @@ void CarnivalTask::build()
 {
     int64_t status = CarnivalModel::statusOf(row_);
     bool canClaim = status == TASK_COMPLETE && row_.vip_level() <= app.role().getVip();
-    auto look = canClaim ? kit::Row::Mine : kit::Row::Plain;
+    auto look = canClaim ? kit::Row::Gold : kit::Row::Plain;
     if (status == TASK_CLAIMED)
         look = kit::Row::Done;
     kit::row(*this, {.at = center()}, {size.w, HEIGHT}, look);

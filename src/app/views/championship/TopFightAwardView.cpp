@@ -89,7 +89,7 @@ void TopFightAwardView::showRow(const Goal& goal, float y)
     bool isReady = goal.isReached && !goal.isClaimed;
     auto row = kit::row(*list_, {.at = {bg->size.w / 2, y}}, ROW,
                         goal.isClaimed ? kit::Row::Done
-                        : isReady      ? kit::Row::Mine
+                        : isReady      ? kit::Row::Gold
                                        : kit::Row::Plain);
     kit::label(*row, {.at = {28, MIDDLE}, .anchor = {0, .5f}}, goal.name, style::PAPER.sized(21))->shrinkTo(260, 13);
     float x = 340;

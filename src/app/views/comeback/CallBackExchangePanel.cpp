@@ -105,7 +105,7 @@ vz::Ptr<vz::Node> CallBackExchangePanel::cellOf(const GMActivityTask& row, bool 
 {
     bool isDone = row.state == GMActivityTask::Done, isReady = row.state == GMActivityTask::Ready;
     auto cell = vz::make<Node>(ROW);
-    kit::row(*cell, {.at = cell->center()}, ROW, isReady ? kit::Row::Mine : isDone ? kit::Row::Done : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, ROW, isReady ? kit::Row::Gold : isDone ? kit::Row::Done : kit::Row::Plain);
     if (isExchange()) {
         showExchange(*cell, row);
     } else {

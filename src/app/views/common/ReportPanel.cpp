@@ -135,7 +135,7 @@ vz::Ptr<vz::Node> ReportPanel::cellOf(const ReportRow& row)
     constexpr int64_t TEXT_NEW = 9504439;
     auto whole = vz::make<Node>(ROW);
     auto cell = whole->add<Node>({.anchor = {0, 0}}, ROW); // the list places `whole`; `insert` lets `cell` drop into it
-    kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, ROW, row.isBest ? kit::Row::Gold : kit::Row::Plain);
     showOpponent(*cell, row);
     showResult(*cell, row);
     if (row.isNew)

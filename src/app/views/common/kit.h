@@ -29,7 +29,7 @@ vz::NinePatch* card(Node& on, const Place& place, Size size);
 vz::NinePatch* field(Node& on, const Place& place, Size size, float opacity = 1);
 
 /// Row of a list: plain; gold for the player's own and what can be claimed; grey when done; blue on pictures.
-enum class Row { Plain, Mine, Done, Blue };
+enum class Row { Plain, Gold, Done, Blue };
 vz::NinePatch* row(Node& on, const Place& place, Size size, Row kind = Row::Plain);
 
 /// Adds a red dot to the upper right corner of a node.

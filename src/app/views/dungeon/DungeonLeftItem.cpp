@@ -20,7 +20,7 @@ void DungeonLeftItem::updateUI(DungeonModel::Status status)
         return;
     bool isNow = status == DungeonModel::Current, isOver = status == DungeonModel::Cleared;
     auto ground = kit::row(*this, {.at = center()}, {SIZE.w - 4, SIZE.h - 5},
-                           isNow    ? kit::Row::Mine
+                           isNow    ? kit::Row::Gold
                            : isOver ? kit::Row::Done
                                     : kit::Row::Blue);
     auto icon = ground->add<vz::Sprite>({.at = {36, ground->size.h / 2}}, pictureOf(row->catalog()));

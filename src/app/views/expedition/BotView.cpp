@@ -137,7 +137,7 @@ void BotLevelRender::resetTimer()
         return countDown(*left, expedition.endTime, timeLeft, [this] { resetTimer(); });
     }
     case BotModel::State::Finished:
-        showNameplate(kit::Row::Mine, text(TEXT_BACK), BACK_COLOR);
+        showNameplate(kit::Row::Gold, text(TEXT_BACK), BACK_COLOR);
         showBox();
     }
 }

@@ -132,7 +132,7 @@ vz::Ptr<vz::Button> FestivalActivityView::tabOf(const GMActivityTab& tab)
         vz::make<FestivalTab>(vz::Button::Options{.picture = "", .size = TAB, .sound = UI_EFFECT_MUSIC::UI_TAB_A});
     auto& face = *button->face();
     auto light = button->light = face.add<Node>({.z = -1}, TAB);
-    kit::row(*light, {.at = light->center()}, TAB, kit::Row::Mine);
+    kit::row(*light, {.at = light->center()}, TAB, kit::Row::Gold);
     auto rays = light->add<vz::Sprite>({.at = {TAB.w / 2, 66}}, "ui/fx_rays");
     rays->size = {98, 98};
     rays->run(vz::forever(vz::rotateBy(-720, 10)));

@@ -66,7 +66,7 @@ vz::Ptr<vz::Node> FestivalPanelExchange::cardOf(const GMActivityTask& row, bool 
     auto card = vz::make<Node>(CARD);
     kit::row(*card, {.at = card->center()}, CARD,
              isGone                                          ? kit::Row::Done
-             : isFirst && row.state == GMActivityTask::Ready ? kit::Row::Mine
+             : isFirst && row.state == GMActivityTask::Ready ? kit::Row::Gold
                                                              : kit::Row::Plain);
     if (!row.prizes.empty()) {
         auto info = displayInfo(row.prizes[0]);

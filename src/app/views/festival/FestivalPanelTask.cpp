@@ -61,7 +61,7 @@ vz::Ptr<vz::Node> FestivalPanelTask::cellOf(const GMActivityTask& task, bool isF
 {
     auto cell = vz::make<Node>(grid_.cell);
     kit::row(*cell, {.at = cell->center()}, cell->size,
-             task.state == GMActivityTask::Ready  ? kit::Row::Mine
+             task.state == GMActivityTask::Ready  ? kit::Row::Gold
              : task.state == GMActivityTask::Done ? kit::Row::Done
                                                   : kit::Row::Plain);
     kit::label(*cell, {.at = {22, 86}, .anchor = {0, .5f}}, task.task_memo, style::PAPER.sized(20))->shrinkTo(400, 14);
@@ -105,7 +105,7 @@ private:
     {
         auto cell = vz::make<Node>(grid_.cell);
         kit::row(*cell, {.at = cell->center()}, cell->size,
-                 task.state == GMActivityTask::Ready  ? kit::Row::Mine
+                 task.state == GMActivityTask::Ready  ? kit::Row::Gold
                  : task.state == GMActivityTask::Done ? kit::Row::Done
                                                       : kit::Row::Plain);
         kit::label(*cell, {.at = {98, 196}}, task.task_memo,

@@ -53,7 +53,7 @@ template<class Who>
 vz::Node* addPlayer(vz::Node& on, const Who& who)
 {
     auto row = kit::row(on, {.at = on.center()}, {on.size.w, ROW - 6},
-                        who.owner() == app.role().getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+                        who.owner() == app.role().getRoleId() ? kit::Row::Gold : kit::Row::Plain);
     auto head = row->template add<PlayerHeadIcon>({.at = {46, row->center().y}},
                                                   PlayerHeadIcon::Data{who.avatar(), who.frame(), who.level()}, 56.f);
     head->onClick = [owner = who.owner(), district = who.district()] {

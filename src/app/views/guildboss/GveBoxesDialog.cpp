@@ -91,7 +91,7 @@ vz::Ptr<vz::Node> GveBoxesDialog::cellOf(int64_t smallBox)
     bool isOpen = open != box_.records.end();
     bool isMine = isOpen && open->player_id() == app.role().getRoleId();
     kit::row(face, {.at = face.center()}, SMALL_BOX,
-             isMine   ? kit::Row::Mine
+             isMine   ? kit::Row::Gold
              : isOpen ? kit::Row::Done
                       : kit::Row::Blue);
     if (!isOpen) {

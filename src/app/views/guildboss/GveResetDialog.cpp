@@ -57,7 +57,7 @@ void GveResetDialog::showOptions()
         auto rule = static_cast<int64_t>(i); // `build` has added them in the order of the rules
         auto& face = *options_[i]->face();
         face.removeChildren();
-        kit::row(face, {.at = face.center()}, face.size, rule == rule_ ? kit::Row::Mine : kit::Row::Plain);
+        kit::row(face, {.at = face.center()}, face.size, rule == rule_ ? kit::Row::Gold : kit::Row::Plain);
         kit::label(face, {.at = face.center()},
                    text(rule == GO_BACK ? TEXT_GO_BACK : TEXT_GO_ON) + text(TEXT_FROM, {nextStartStage(reached, rule)}),
                    style::PAPER.sized(20))

@@ -122,7 +122,7 @@ public:
 private:
     vz::Ptr<Node> cellOf(const msg::GvgGuild& guild) override
     {
-        auto cell = row(guild.id() == ownGuild().id() ? kit::Row::Mine : kit::Row::Plain);
+        auto cell = row(guild.id() == ownGuild().id() ? kit::Row::Gold : kit::Row::Plain);
         showRank(*cell, {.at = {46, ROW.h / 2}}, guild.place());
         cell->add<vz::Sprite>({.at = {110, ROW.h / 2}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))
             ->size = {56, 56};
@@ -155,7 +155,7 @@ public:
 private:
     vz::Ptr<Node> cellOf(const msg::GvgFighter& fighter) override
     {
-        auto cell = row(fighter.id() == app.role().getRoleId() ? kit::Row::Mine : kit::Row::Plain);
+        auto cell = row(fighter.id() == app.role().getRoleId() ? kit::Row::Gold : kit::Row::Plain);
         cell->add<PlayerHeadIcon>({.at = {48, ROW.h / 2}, .anchor = {.5f, .5f}},
                                   PlayerHeadIcon::Data{fighter.avatar(), fighter.frame(), fighter.level()}, 62.f);
         addName(*cell, 96, fighter.name(), 300);
@@ -228,7 +228,7 @@ private:
     {
         auto cell = vz::make<vz::Button>(vz::Button::Options{.picture = "", .size = ROW});
         auto& face = *cell->face();
-        kit::row(face, {.at = ROW.center()}, ROW, match.place() == 1 ? kit::Row::Mine : kit::Row::Plain);
+        kit::row(face, {.at = ROW.center()}, ROW, match.place() == 1 ? kit::Row::Gold : kit::Row::Plain);
         addName(face, 24,
                 text(!match.place()       ? TEXT_SEMIFINAL
                      : match.place() == 1 ? TEXT_FINAL

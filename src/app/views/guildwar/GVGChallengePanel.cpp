@@ -60,7 +60,7 @@ void GVGChallengePanel::showGuilds()
         auto& face = *row->face();
         if (guild.id() == guild_)
             kit::glow(face, ROW);
-        kit::row(face, {.at = ROW.center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Blue);
+        kit::row(face, {.at = ROW.center()}, ROW, isOwn ? kit::Row::Gold : kit::Row::Blue);
         showRank(face, {.at = {28, 35}}, ++place, 40);
         face.add<vz::Sprite>({.at = {76, 35}}, fmt::format("image/configImage/badgeIcon/{}", guild.badge()))->size = {
             50, 50};

@@ -120,7 +120,7 @@ void GuildGVGView::showPhases()
         Vec2 middle{79 + STEP * static_cast<float>(i), 31};
         bool isNow = i == static_cast<int>(model_->state());
         if (isNow)
-            kit::row(*phases_, {.at = middle}, {146, 56}, kit::Row::Mine);
+            kit::row(*phases_, {.at = middle}, {146, 56}, kit::Row::Gold);
         auto look = isNow ? style::PAPER : style::LABEL;
         kit::label(*phases_, {.at = middle + Vec2{0, 11}}, text(TEXT_PHASES + i), look.sized(20));
         kit::label(*phases_, {.at = middle - Vec2{0, 14}}, text(TEXT_DAYS + i),

@@ -125,7 +125,7 @@ vz::Ptr<vz::Node> TeamInfoView::cellOf(const Offer& offer)
     constexpr float MIDDLE = ROW.h / 2;
     auto& room = offer.room;
     auto cell = vz::make<Node>(ROW);
-    kit::row(*cell, {.at = cell->center()}, ROW, offer.isInvitation ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, ROW, offer.isInvitation ? kit::Row::Gold : kit::Row::Plain);
     cell->add<PlayerHeadIcon>({.at = {52, MIDDLE}}, PlayerHeadIcon::Data{room.avatar(), room.frame(), room.level()},
                               68.f);
     kit::label(*cell, {.at = {100, MIDDLE + 15}, .anchor = {0, .5f}}, room.name(), style::PAPER.sized(21))

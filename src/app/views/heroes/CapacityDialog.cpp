@@ -43,7 +43,7 @@ enum Text : int64_t {
 /// The look of a row or card, by whether its step is reached.
 kit::Row lookOf(size_t place, size_t reached)
 {
-    return place == reached ? kit::Row::Mine : place < reached ? kit::Row::Plain : kit::Row::Done;
+    return place == reached ? kit::Row::Gold : place < reached ? kit::Row::Plain : kit::Row::Done;
 }
 
 /// The attributes that a step grants, one per line.
@@ -126,7 +126,7 @@ private:
         kit::label(*card, {.at = {CARD.w / 2, CARD.h - 34}}, title,
                    {.size = 21, .color = style::COST, .face = vz::Face::Serif})
             ->shrinkTo(CARD.w - 36, 12);
-        if (look == kit::Row::Mine)
+        if (look == kit::Row::Gold)
             kit::tag(*card, {.at = {34, CARD.h - 6}, .z = 2, .scale = .8f}, text(TEXT_HERE), "green");
         return card;
     }
@@ -240,7 +240,7 @@ private:
     {
         if (step.star_item_size() == 0)
             return;
-        bool isReached = look != kit::Row::Done, isPresent = look == kit::Row::Mine;
+        bool isReached = look != kit::Row::Done, isPresent = look == kit::Row::Gold;
         float x = 146;
         for (int place = 0; place < step.star_item_size(); place++, x += 52) {
             int64_t item = step.star_item(place);

@@ -195,7 +195,7 @@ private:
         bool isEnough = piece.value >= wanted;
         auto cell = details_->add<vz::Button>({.at = at}, vz::Button::Options{.picture = "", .size = PIECE});
         auto& face = *cell->face();
-        kit::row(face, {.at = face.center(), .z = -1}, PIECE, isEnough ? kit::Row::Mine : kit::Row::Plain);
+        kit::row(face, {.at = face.center(), .z = -1}, PIECE, isEnough ? kit::Row::Gold : kit::Row::Plain);
         face.add({.at = {42, PIECE.h / 2}, .anchor = {.5f, .5f}}, piece.icon);
         kit::label(face, {.at = {82, 50}, .anchor = {0, .5f}}, piece.name,
                    style::PAPER.sized(19).colored(style::qualityInk(static_cast<int>(piece.quality))))

@@ -162,7 +162,7 @@ bool GrowthPanel::showPaymentOptions(const std::vector<Costs>& ways, size_t& cho
     for (size_t i = 0; i < ways.size(); i++, x += WAY.w + 8) {
         auto box =
             card->add<vz::Button>({.at = {x, -54}}, vz::Button::Options{.picture = "", .size = WAY, .zooms = false});
-        kit::row(*box->face(), {.at = box->center()}, WAY, i == chosen ? kit::Row::Mine : kit::Row::Blue);
+        kit::row(*box->face(), {.at = box->center()}, WAY, i == chosen ? kit::Row::Gold : kit::Row::Blue);
         bool isEnough = true;
         float y = WAY.h / 2 + 15 * static_cast<float>(ways[i].size() - 1);
         for (auto& [item, amount] : ways[i]) {

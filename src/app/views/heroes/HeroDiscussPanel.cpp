@@ -78,7 +78,7 @@ vz::Ptr<vz::Node> HeroDiscussPanel::cellOf(const Comment& comment)
 {
     auto cell = vz::make<Node>(CELL);
     kit::row(*cell, {.at = cell->center()}, CELL,
-             comment.kind() == SlayersModel::OWN_COMMENT ? kit::Row::Mine : kit::Row::Plain);
+             comment.kind() == SlayersModel::OWN_COMMENT ? kit::Row::Gold : kit::Row::Plain);
     cell->add<PlayerHeadIcon>({.at = {48, CELL.h / 2}, .anchor = {.5f, .5f}},
                               PlayerHeadIcon::Data{comment.avater(), comment.frame(), comment.level()}, 62.f);
     kit::label(*cell, {.at = {92, 62}, .anchor = {0, .5f}}, comment.name(),

@@ -60,7 +60,7 @@ vz::Ptr<vz::Node> HeroFetterPanel::cellOf(const table::FriendshipInfo& row)
     bool isActive = hero().getFriendShipOpen(row.order());
     bool isMet = !isActive && app.roleModel->getFetterStatusByConfig(row);
     auto cell = vz::make<Node>(CELL);
-    kit::row(*cell, {.at = cell->center()}, CELL, isMet ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, CELL, isMet ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {18, 70}, .anchor = {0, .5f}}, text(row.name()),
                {.size = 20, .color = style::COST, .face = vz::Face::Serif});
     kit::label(*cell, {.at = {18, 47}, .anchor = {0, .5f}}, text(row.des()), style::PAPER.sized(16))

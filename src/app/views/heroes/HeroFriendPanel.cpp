@@ -89,7 +89,7 @@ vz::Ptr<vz::Node> HeroFriendPanel::cellOf(const msg::HeroFetterRecord& bond)
 {
     bool isReady = bond.status() == BOND_READY || bond.status() == BOND_READY_AND_SEEN;
     auto cell = vz::make<Node>(CELL);
-    kit::row(*cell, {.at = cell->center()}, CELL, isReady ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, CELL, isReady ? kit::Row::Gold : kit::Row::Plain);
     auto rows = app.configUtils->getFetterInfoByHeroEntry(hero().entry());
     auto info = std::ranges::find(rows, bond.entry(), &table::FetterInfo::entry);
     kit::label(*cell, {.at = {18, CELL.h - 22}, .anchor = {0, .5f}},

@@ -24,7 +24,7 @@ vz::Ptr<vz::Node> rowOf(const table::RealtimeInfo& grade, bool isOwn)
 {
     constexpr float MIDDLE = ROW.h / 2, ICON = 58;
     auto row = vz::make<vz::Node>(ROW);
-    kit::row(*row, {.at = row->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*row, {.at = row->center()}, ROW, isOwn ? kit::Row::Gold : kit::Row::Plain);
     row->add<vz::Sprite>({.at = {48, MIDDLE}}, fmt::format("ui/res_league_{}", grade.icon()))->size = {64, 64};
     kit::label(*row, {.at = {92, MIDDLE + 14}, .anchor = {0, .5f}}, text(grade.name()), style::PAPER.sized(22));
     auto needs = text(WORD_POINTS_OF, {grade.score()});

@@ -48,7 +48,7 @@ vz::Ptr<vz::Node> battleRow(const msg::RealtimeProgress& battle, Size size, Show
     constexpr bool NAME_ON_RIGHT = true;
     auto row = vz::make<vz::Node>(size);
     row->anchor = {.5f, .5f};
-    kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*row, {.at = row->center()}, size, battle.is_win() ? kit::Row::Gold : kit::Row::Plain);
     auto result = addResult(*row, battle.is_win());
     bool hasPlayer = battle.fighters_size() > PLAYER, hasOpponent = battle.fighters_size() > OPPONENT;
     if (shown == Shown::BothFighters) {

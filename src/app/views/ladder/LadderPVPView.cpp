@@ -244,7 +244,7 @@ void LadderPVPView::addBox(float y, const table::RealtimeWinAward& box)
     int64_t wins = record_.daily_win_times(), needed = box.idx();
     bool isClaimed = vz::hasBit(record_.daily_win_award(), box.idx());
     bool isReady = !isClaimed && wins >= needed;
-    auto look = isClaimed ? kit::Row::Done : isReady ? kit::Row::Mine : kit::Row::Blue;
+    auto look = isClaimed ? kit::Row::Done : isReady ? kit::Row::Gold : kit::Row::Blue;
     auto row = kit::row(*boxes_, {.at = {BOX_ROW.w / 2, y}}, BOX_ROW, look);
     addBoxPreview(*row, box);
     Vec2 right{128, BOX_ROW.h / 2};

@@ -119,7 +119,7 @@ vz::Ptr<vz::Node> LadderRankingDialog::makeRow(const msg::RealtimeLadderPlayer& 
         if (!app.role().equalGuid(player.guid()))
             showCard(player);
     };
-    kit::row(*row, {.at = row->center()}, ROW, app.role().equalGuid(player.guid()) ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*row, {.at = row->center()}, ROW, app.role().equalGuid(player.guid()) ? kit::Row::Gold : kit::Row::Plain);
     if (player.rank() <= 3)
         row->add<vz::Sprite>({.at = {52, MIDDLE}}, fmt::format("ui/res_rank_{}", player.rank()))->size = {56, 56};
     else

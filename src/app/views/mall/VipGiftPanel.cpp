@@ -61,7 +61,7 @@ vz::Ptr<vz::Node> VipGiftPanel::giftRow(int64_t vip)
     auto cell = vz::make<vz::Node>(row);
     kit::row(*cell, {.at = cell->center()}, row,
              isBought(vip) ? kit::Row::Done
-             : isOpen      ? kit::Row::Mine
+             : isOpen      ? kit::Row::Gold
                            : kit::Row::Plain);
     auto crown = cell->add<vz::Sprite>({.at = {62, 72}}, "ui/func_vip");
     crown->size = {76, 76};

@@ -26,7 +26,7 @@ static vz::Ptr<vz::Node> rowOf(const Goal& goal, int64_t power, bool isNext)
     auto cell = vz::make<vz::Node>(GOAL);
     auto& row = *cell;
     bool isReached = goal.power <= power;
-    kit::row(row, {.at = row.center()}, GOAL, isReached ? kit::Row::Done : isNext ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(row, {.at = row.center()}, GOAL, isReached ? kit::Row::Done : isNext ? kit::Row::Gold : kit::Row::Plain);
     kit::label(row, {.at = {20, 70}, .anchor = {0, .5f}}, text(WORD_STRENGTH),
                style::PAPER.sized(18).colored(style::INK_LABEL));
     kit::label(row, {.at = {62, 71}, .anchor = {0, .5f}}, PowerRankingModel::getFormatStr(goal.power),

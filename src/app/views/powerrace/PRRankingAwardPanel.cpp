@@ -125,10 +125,10 @@ void PRRankingAwardPanel::showStep(Node& on, const Place& place)
 void PRRankingAwardPanel::showOwn(const PowerRankingModel::Standing& own, const std::vector<Place>& places)
 {
     if (own.isIn) {
-        add({.at = {EDGE, 24}, .anchor = {0, 0}}, rowOf(own.place, kit::Row::Mine));
+        add({.at = {EDGE, 24}, .anchor = {0, 0}}, rowOf(own.place, kit::Row::Gold));
         return;
     }
-    auto row = kit::row(*this, {.at = {FRAME.w / 2, 58}}, {WIDTH, 68}, kit::Row::Mine);
+    auto row = kit::row(*this, {.at = {FRAME.w / 2, 58}}, {WIDTH, 68}, kit::Row::Gold);
     int64_t power = app.role().getTotalAbility(), least = places.empty() ? 0 : places.back().ability;
     kit::label(*row, {.at = row->center()},
                text(TEXT_MISSING, {PowerRankingModel::getFormatStr(std::max<int64_t>(1, least - power + 1))}),

@@ -37,7 +37,7 @@ RankingCell::RankingCell(const RankingModel::Row& row, const RankingModel::Tab& 
 void RankingCell::build()
 {
     float middle = size.h / 2;
-    kit::row(*this, {.at = center()}, size, isOwn_ ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*this, {.at = center()}, size, isOwn_ ? kit::Row::Gold : kit::Row::Plain);
     showRank(*this, {.at = {42, middle}}, row_.place());
     showFace();
     // Each ranking has two values of its own: one beside the name, and the one that counts.

@@ -196,7 +196,7 @@ vz::Ptr<vz::Node> PrizeTab::rowOf(const Band& band, int64_t rank)
     bool isOwn = rank >= band.from && rank <= band.to;
     if (isOwn)
         kit::glow(*cell, CELL);
-    kit::row(*cell, {.at = cell->center()}, CELL, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, CELL, isOwn ? kit::Row::Gold : kit::Row::Plain);
     if (band.from == band.to)
         showRank(*cell, {.at = {68, CELL.h / 2}}, band.to, 64);
     else

@@ -92,7 +92,7 @@ vz::Ptr<vz::Node> RechargePanel::productCell(const table::RechargeInfo& product)
     bool isFirst = !bought_[product.product_id()], isHighlighted = &product == nextLevel();
     if (isHighlighted)
         kit::glow(*cell, CELL);
-    kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, CELL, isFirst ? kit::Row::Gold : kit::Row::Plain);
     showHeap(*cell, product, isFirst);
     kit::label(*cell, {.at = {middle, 88}}, text(product.name()), style::PAPER.sized(22))->shrinkTo(CELL.w - 20);
     int64_t extra = isFirst ? product.first_rebates() : product.rebates();

@@ -151,7 +151,7 @@ void VipLibertyPanel::showGift()
     auto gift = vipGiftAt(VIP_ONLY_ONE_GIFT_ENTRY, level_);
     if (!gift.drop)
         return;
-    auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Mine);
+    auto card = kit::row(*content_, {.at = {12, 10}, .anchor = {0, 0}}, {size.w - 24, 154}, kit::Row::Gold);
     kit::label(*card, {.at = {22, 132}, .anchor = {0, .5f}}, text(WORD_VIP_GIFT, {level_}), style::PAPER.sized(19));
     auto prizes = app.role().getItemsByDropId(gift.drop);
     constexpr float LEFT = 16, BUTTON = 216;

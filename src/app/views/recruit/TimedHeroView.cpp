@@ -452,7 +452,7 @@ vz::Ptr<vz::Node> TimedHeroView::rankingCell(const msg::TimedHeroLadderRow& row,
 {
     auto cell = vz::make<Node>(LOW_ROW);
     bool isMine = row.nickname() == app.roleModel->getNickName();
-    kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {36, 25}}, std::to_string(rank), style::PAPER.sized(22).colored(style::COST));
     kit::label(*cell, {.at = {74, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(19));
     kit::label(*cell, {.at = {ROW.w - 20, 25}, .anchor = {1, .5f}}, std::to_string(row.points()),
@@ -465,7 +465,7 @@ vz::Ptr<vz::Node> TimedHeroView::luckyCell(const msg::TimedHeroLuckyRow& row, in
 {
     auto cell = vz::make<Node>(LOW_ROW);
     bool isMine = row.nickname() == app.roleModel->getNickName();
-    kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, isMine ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {28, 25}}, std::to_string(rank), style::PAPER.sized(20).colored(style::COST));
     kit::label(*cell, {.at = {54, 25}, .anchor = {0, .5f}}, row.nickname(), style::PAPER.sized(18))->shrinkTo(112, 11);
     kit::label(*cell, {.at = {224, 25}}, text(TEXT_AFTER, {row.draws()}),

@@ -248,7 +248,7 @@ vz::Ptr<vz::Node> WorldCupView::matchCell(const Slot& left)
     auto cell = vz::make<Node>(MATCH);
     auto right = model_.getAnotherTeam(left.id);
     bool isToday = left.turnIndex == model_.stageToday();
-    kit::row(*cell, {.at = cell->center()}, MATCH, isToday || !right ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, MATCH, isToday || !right ? kit::Row::Gold : kit::Row::Plain);
     auto middle = cell->center();
     if (!right) { // the winner of the cup
         cell->add<HeroIcon>({.at = {middle.x - 120, middle.y}}, HeroIcon::Data{.entry = left.icon}, 72.f);
@@ -299,7 +299,7 @@ const table::MatchBetInfo* WorldCupView::betToday() const
 vz::Ptr<vz::Node> WorldCupView::recordCell(const msg::WorldcapStake& stake) const
 {
     auto cell = vz::make<Node>(Size{MATCH.w, 62});
-    kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == BET_WON ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, stake.state() == BET_WON ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {24, 31}, .anchor = {0, .5f}},
                fmt::format("{} 對 {}", teamOf(stake.icon()), teamOf(stake.foe())), style::PAPER.sized(20));
     auto diamond = displayInfo(ITEM_DIAMOND_ENTRY).picture;

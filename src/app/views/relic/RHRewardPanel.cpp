@@ -27,7 +27,7 @@ void RHRewardPanel::build()
 vz::Ptr<vz::Node> RHRewardPanel::cellOf(const Task& task)
 {
     auto cell = vz::make<Node>(Size{680, 92});
-    kit::row(*cell, {.at = cell->center()}, cell->size, task.isComplete ? kit::Row::Mine : kit::Row::Plain);
+    kit::row(*cell, {.at = cell->center()}, cell->size, task.isComplete ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {24, 62}, .anchor = {0, .5f}}, text(task.row->name()), style::PAPER.sized(20))
         ->shrinkTo(230, 13);
     auto bar = kit::bar(*cell, {.at = {24, 30}, .anchor = {0, .5f}}, kit::Bar::Experience, {210, 20});

@@ -121,7 +121,7 @@ void RHRobPanel::showEnemy(const msg::RelicEnemy& enemy, size_t place, bool isBe
     if (isBest)
         kit::glow(*piece, piece->size);
     piece->add<Item>({.at = piece->center()}, Item::Data{model_->robPiece()}, 64.f);
-    auto row = kit::row(*stand, {.at = {0, -66}, .z = 3}, ROW, isBest ? kit::Row::Mine : kit::Row::Blue);
+    auto row = kit::row(*stand, {.at = {0, -66}, .z = 3}, ROW, isBest ? kit::Row::Gold : kit::Row::Blue);
     kit::label(*row, {.at = {18, 66}, .anchor = {0, .5f}}, enemy.name(), style::LABEL.sized(19))->shrinkTo(122);
     kit::label(*row, {.at = {ROW.w - 16, 66}, .anchor = {1, .5f}},
                vz::numberSwitch(static_cast<double>(enemy.ability())), style::LABEL.sized(19).colored(GOLD));

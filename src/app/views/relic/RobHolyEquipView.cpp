@@ -413,7 +413,7 @@ vz::Ptr<vz::Node> RobHolyEquipView::cellOf(const Choice& choice)
     auto& face = *cell->face();
     auto info = displayInfo(choice.entry, TYPE_ARTIFACT);
     bool isLit = isChosen(choice.entry);
-    kit::row(face, {.at = cell->center()}, ROW, isLit ? kit::Row::Mine : kit::Row::Blue);
+    kit::row(face, {.at = cell->center()}, ROW, isLit ? kit::Row::Gold : kit::Row::Blue);
     auto icon = face.add<Item>({.at = {38, 38}}, Item::Data{choice.entry, {}, TYPE_ARTIFACT}, 60.f);
     icon->enableInfoDialog(false);
     bool hasPieces = choice.of > 0;

@@ -525,7 +525,7 @@ void NewBattleResultPanel::showStep(const UpgradeAdvice& step)
     auto row = withFadeIn(room(76));
     auto way = row->add<vz::Button>({.at = row->center()}, vz::Button::Options{.picture = "", .size = row->size});
     auto& face = *way->face();
-    kit::row(face, {.at = face.center()}, row->size, kit::Row::Mine);
+    kit::row(face, {.at = face.center()}, row->size, kit::Row::Gold);
     face.add<vz::Sprite>({.at = {44, 38}}, step.icon)->size = {ICON, ICON};
     auto words = face.add<vz::RichText>({.at = {LEFT, 38}, .anchor = {0, .5f}}, WIDTH - LEFT - ARROW - 10,
                                         style::PAPER.sized(18));

@@ -120,7 +120,7 @@ static void showBest(NewBattleResultPanel& panel, const msg::GeneralTeamMemberIn
     auto plate = panel.withFadeIn(stage.add<vz::NinePatch>({.at = {x, CAPTION}}, "ui/name", Size{220, 34}));
     kit::label(*plate, {.at = plate->center()}, text(TEXT_BEST), style::LABEL.sized(20).colored(colors::GOLD));
     auto card = panel.withFadeIn(stage.add<vz::Node>({.at = {x, 121}, .anchor = {.5f, .5f}, .z = 1}, CARD));
-    kit::row(*card, {.at = card->center()}, CARD, kit::Row::Mine);
+    kit::row(*card, {.at = card->center()}, CARD, kit::Row::Gold);
     card->add<PlayerHeadIcon>({.at = {41, 32}}, faceOf(best), 74.f)->touchable = false;
     kit::label(*card, {.at = {92, 43}, .anchor = {0, .5f}}, best.name(), style::LABEL.sized(20))->shrinkTo(196, 12);
     kit::price(*card, {.at = {90, 18}, .anchor = {0, .5f}}, "image/common/fightValue/icon.png",

@@ -88,7 +88,7 @@ void SpiritBookPanel::showGifts(int64_t level)
         if (!row)
             continue;
         bool isTaken = model.isAward(row->entry()), isReached = row->sprite_total_grade() <= total;
-        auto kind = isTaken ? kit::Row::Done : isReached ? kit::Row::Mine : kit::Row::Blue;
+        auto kind = isTaken ? kit::Row::Done : isReached ? kit::Row::Gold : kit::Row::Blue;
         auto line = kit::row(*sheet, {.at = {MIDDLE, 258 - 64 * static_cast<float>(at - first)}}, {264, 56}, kind);
         kit::label(*line, {.at = {26, 28}}, std::to_string(at), style::TITLE.sized(22));
         kit::label(*line, {.at = {72, 28}}, text(row->name()), style::LABEL.sized(20));

@@ -233,7 +233,7 @@ static void addTalent(vz::Node& list, float y, const SpiritTalent& talent, int64
 {
     constexpr Size LINE{378, 72};
     auto [row, neededGrades] = talent;
-    auto line = kit::row(list, {.at = {2, y}, .anchor = {0, 1}}, LINE, isActive ? kit::Row::Mine : kit::Row::Plain);
+    auto line = kit::row(list, {.at = {2, y}, .anchor = {0, 1}}, LINE, isActive ? kit::Row::Gold : kit::Row::Plain);
     line->gray = !isActive;
     line->add<vz::Sprite>({.at = {40, LINE.h / 2}}, pictureOf(*row, kind))->size = {54, 54};
     kit::label(*line, {.at = {78, 46}, .anchor = {0, .5f}}, text(row->name()),

@@ -40,7 +40,7 @@ public:
     void build() override
     {
         bool isLucky = result_.ratio() > 1;
-        kit::row(*this, {.at = center()}, {size.w, 42}, isLucky ? kit::Row::Mine : kit::Row::Plain);
+        kit::row(*this, {.at = center()}, {size.w, 42}, isLucky ? kit::Row::Gold : kit::Row::Plain);
         kit::price(*this, {.at = {16, size.h / 2}, .anchor = {0, .5f}}, GOLD,
                    vz::numberSwitch(static_cast<double>(result_.gold())), style::PAPER.sized(20));
         if (isLucky)

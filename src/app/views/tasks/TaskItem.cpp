@@ -72,7 +72,7 @@ void TaskItem::showState()
     bool isComplete = task_.status == TASK_COMPLETE, isClaimed = task_.status == TASK_CLAIMED;
     if (isComplete)
         kit::glow(*state_, size);
-    auto unclaimed = isComplete ? kit::Row::Mine : kit::Row::Plain;
+    auto unclaimed = isComplete ? kit::Row::Gold : kit::Row::Plain;
     kit::row(*state_, {.at = center()}, size, isClaimed ? kit::Row::Done : unclaimed);
     int64_t most = std::max<int64_t>(task_.config->progress(), 1);
     int64_t done = isComplete || isClaimed ? most : std::min(task_.progress, most);

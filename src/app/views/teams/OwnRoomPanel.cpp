@@ -167,7 +167,7 @@ void OwnRoomPanel::showPlate(size_t lane)
         nodes.plate->remove();
     auto member = model_->memberAt(static_cast<int64_t>(lane));
     bool isMine = member && app.role().equalGuid(member->guid());
-    auto kind = isMine ? kit::Row::Mine : kit::Row::Blue;
+    auto kind = isMine ? kit::Row::Gold : kit::Row::Blue;
     Vec2 corner{8, ROADS[lane].start.y};
     nodes.plate = kit::row(*this, {.at = corner + Vec2{PLATE.w / 2, PLATE.h / 2}, .z = 9}, PLATE, kind);
     nodes.plate->add<vz::Sprite>({.at = {30, 40}}, ROADS[lane].flag)->size = {46, 60};

@@ -95,7 +95,7 @@ void RoomList::update()
 vz::Ptr<vz::Node> RoomList::rowOf(const msg::TeamRoomSummary& room)
 {
     auto cell = vz::make<Node>(ROW);
-    auto row = kit::row(*cell, {.at = cell->center()}, ROW, room.has_friend() ? kit::Row::Mine : kit::Row::Plain);
+    auto row = kit::row(*cell, {.at = cell->center()}, ROW, room.has_friend() ? kit::Row::Gold : kit::Row::Plain);
     auto name = kit::label(*row, {.at = {24, 55}, .anchor = {0, .5f}}, room.name(), style::PAPER.sized(21));
     name->shrinkTo(room.has_friend() ? 140 : 210, 12);
     if (room.has_friend())

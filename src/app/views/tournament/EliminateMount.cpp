@@ -56,7 +56,7 @@ vz::Ptr<Node> rowOf(const Place& place, int index)
 {
     auto cell = vz::make<Node>(PLACE);
     bool isOwn = place.who.id() == app.role().getRoleId(), isChampion = place.round > FINAL_ROUND;
-    auto row = kit::row(*cell, {.at = cell->center()}, PLACE, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    auto row = kit::row(*cell, {.at = cell->center()}, PLACE, isOwn ? kit::Row::Gold : kit::Row::Plain);
     showRank(*row, {.at = {40, 31}}, index + 1, 44);
     row->add({.at = {104, 31}}, headOf(place.who, 50));
     kit::label(*row, {.at = {144, 31}, .anchor = {0, .5f}}, place.who.name(), style::PAPER.sized(20))

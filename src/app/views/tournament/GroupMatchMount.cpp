@@ -99,7 +99,7 @@ vz::Ptr<Node> GroupWindow::placeCell(const msg::GroupPlace& place)
 {
     auto cell = vz::make<Node>(ROW);
     bool isOwn = place.who().id() == app.role().getRoleId();
-    auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Mine : kit::Row::Plain);
+    auto row = kit::row(*cell, {.at = cell->center()}, ROW, isOwn ? kit::Row::Gold : kit::Row::Plain);
     float middle = ROW.h / 2;
     showRank(*row, {.at = {36, middle}}, place.rank(), 46);
     row->add({.at = {96, middle}}, headOf(place.who(), 52));
@@ -117,7 +117,7 @@ vz::Ptr<Node> GroupWindow::matchCell(const msg::GroupMatch& match)
     auto cell = vz::make<Node>(ROW);
     auto next = std::ranges::find(model_->schedule(), false, &msg::GroupMatch::is_over);
     bool isNext = next != model_->schedule().end() && next->id() == match.id();
-    auto row = kit::row(*cell, {.at = cell->center()}, ROW, isNext ? kit::Row::Mine : kit::Row::Plain);
+    auto row = kit::row(*cell, {.at = cell->center()}, ROW, isNext ? kit::Row::Gold : kit::Row::Plain);
     float middle = ROW.h / 2;
     kit::label(*row, {.at = {18, middle}, .anchor = {0, .5f}}, text(TEXT_ROUND, {match.round()}),
                style::PAPER.colored(style::INK_LABEL));

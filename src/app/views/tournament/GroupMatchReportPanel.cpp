@@ -54,7 +54,7 @@ void GroupMatchReportPanel::showSide(Side side)
     }
     bool hasWon = report_.winner() == fighter.id();
     float x = side == LEFT ? 195 : 645, top = bg->size.h - 100;
-    auto card = kit::row(*bg, {.at = {x, top}}, CARD, hasWon ? kit::Row::Mine : kit::Row::Blue);
+    auto card = kit::row(*bg, {.at = {x, top}}, CARD, hasWon ? kit::Row::Gold : kit::Row::Blue);
     card->add<PlayerHeadIcon>({.at = {side == LEFT ? 56.f : CARD.w - 56, CARD.h / 2}},
                               PlayerHeadIcon::Data{fighter.avatar(), fighter.frame(), fighter.level()}, 84.f);
     float edge = side == LEFT ? 112 : CARD.w - 112;

@@ -38,7 +38,7 @@ void showColumn(Node& on, float x, int64_t title, const std::vector<PlacePrizes>
     for (auto& entry : places) {
         bool isFirst = &entry == &places.front();
         auto row =
-            kit::row(on, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, isFirst ? kit::Row::Mine : kit::Row::Plain);
+            kit::row(on, {.at = {x + WIDTH / 2, y}}, {WIDTH, ROW - 4}, isFirst ? kit::Row::Gold : kit::Row::Plain);
         ink(*row, {20, row->size.h / 2}, entry.place, 20)->shrinkTo(190, 12);
         showPrizes(*row, WIDTH - 12, row->size.h / 2, entry.prizes, ITEM);
         y -= ROW;

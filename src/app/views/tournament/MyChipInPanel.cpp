@@ -48,7 +48,7 @@ vz::Ptr<Node> MyChipInPanel::cellOf(const msg::MatchStakes::Stake& stake)
     auto cell = vz::make<Node>(ROW);
     bool canClaim = stake.state() != Stake::OPEN && !stake.is_claimed();
     auto row = kit::row(*cell, {.at = cell->center()}, ROW,
-                        canClaim             ? kit::Row::Mine
+                        canClaim             ? kit::Row::Gold
                         : stake.is_claimed() ? kit::Row::Done
                                              : kit::Row::Plain);
     ink(*row, {22, 42}, MeleeModel::getMatchStrByMatchIndex(stake.match_index()), 18, style::INK_LABEL);

@@ -136,7 +136,7 @@ void PlayoffBoard::showRow(Side side, float y, const msg::PlayoffMatch* match, b
     bool isOwn = fighter && fighter->id() == app.role().getRoleId();
     bool isOut = fighter && match->winner() && match->winner() != fighter->id();
     auto row =
-        kit::row(*this, {.at = {across(side, EDGE + ROW.w / 2), y}}, ROW, isOwn ? kit::Row::Mine : kit::Row::Blue);
+        kit::row(*this, {.at = {across(side, EDGE + ROW.w / 2), y}}, ROW, isOwn ? kit::Row::Gold : kit::Row::Blue);
     if (!fighter) {
         kit::label(*row, {.at = row->center()}, "?", style::TITLE.sized(30).colored(GREY));
         return;

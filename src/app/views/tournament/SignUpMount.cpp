@@ -98,7 +98,7 @@ void SignUpMount::showDays()
     for (auto& stage : STAGES) {
         bool isNow = phase >= stage.from && phase <= stage.to;
         if (isNow)
-            kit::row(*row, {.at = {x, 34}}, {138, 56}, kit::Row::Mine);
+            kit::row(*row, {.at = {x, 34}}, {138, 56}, kit::Row::Gold);
         kit::label(*row, {.at = {x, 44}, .z = 1}, text(stage.name), style::LABEL.sized(21));
         kit::label(*row, {.at = {x, 19}, .z = 1}, clockText(timeOf(day, stage.time)),
                    style::LABEL.sized(16).colored(isNow ? style::CREAM : PALE));

@@ -50,7 +50,7 @@ void showFighter(NewBattleResultPanel& panel, const Side& side, bool isAhead)
     words->shrinkTo(200, 12);
     vz::Size size{std::max(190.f, words->size.w + 70), PLATE};
     auto plate = panel.withFadeIn(stage.add<vz::Node>({.at = {side.feet.x, 124}, .anchor = {.5f, .5f}, .z = 2}, size));
-    kit::row(*plate, {.at = plate->center()}, size, isAhead ? kit::Row::Mine : kit::Row::Blue);
+    kit::row(*plate, {.at = plate->center()}, size, isAhead ? kit::Row::Gold : kit::Row::Blue);
     plate->add({.at = plate->center()}, words);
 }
 

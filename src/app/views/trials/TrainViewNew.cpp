@@ -109,7 +109,7 @@ private:
         bool isOpen = info.difficulty() <= highest_ && hasPlayerLevel;
         kit::row(*cell, {.at = cell->center(), .z = -1}, size,
                  !isOpen                        ? kit::Row::Done
-                 : info.difficulty() == chosen_ ? kit::Row::Mine
+                 : info.difficulty() == chosen_ ? kit::Row::Gold
                                                 : kit::Row::Plain);
         auto prize = static_cast<int64_t>(vz::toNumber(info.award_icon()).value_or(0));
         cell->add<Item>({.at = {44, size.h / 2}}, Item::Data{prize}, 54.f);

@@ -19,7 +19,7 @@ static vz::Ptr<vz::Node> levelRow(const table::DipperPrizePoolInfo& pool)
     auto cell = vz::make<vz::Node>(ROW);
     auto level = WishModel::get().getWishTreeLevelVo();
     kit::row(*cell, {.at = cell->center()}, ROW,
-             level && level->level() == pool.level() ? kit::Row::Mine : kit::Row::Plain);
+             level && level->level() == pool.level() ? kit::Row::Gold : kit::Row::Plain);
     kit::label(*cell, {.at = {70, ROW.h / 2}}, text(TEXT_LEVEL, {pool.level()}), style::PAPER.sized(24));
     float x = 190;
     for (auto& prize : WishModel::parseJsonPrizes(pool.prizes())) {

@@ -97,7 +97,7 @@ vz::Ptr<vz::Node> WishTaskView::cellOf(const Task& task) const
     auto cell = vz::make<Node>(row_);
     int64_t status = task.state.status();
     kit::row(*cell, {.at = cell->center()}, row_,
-             status == TREE_TASK_COMPLETE  ? kit::Row::Mine
+             status == TREE_TASK_COMPLETE  ? kit::Row::Gold
              : status == TREE_TASK_CLAIMED ? kit::Row::Done
                                            : kit::Row::Plain);
     cell->add<vz::Sprite>({.at = {60, row_.h / 2}}, displayInfo(ITEM_WISH_ENTRY).picture)->size = {64, 64};

@@ -54,7 +54,7 @@ void FightingSpiritPanel::showMagic(const table::MagicInfo& row, int64_t level)
                                       vz::Button::Options{.picture = "", .size = PART, .zooms = false});
     auto ground = kit::row(*part->face(), {.at = part->center()}, PART,
                            !isOpen           ? kit::Row::Done
-                           : place == place_ ? kit::Row::Mine
+                           : place == place_ ? kit::Row::Gold
                                              : kit::Row::Plain);
     float middle = PART.w / 2;
     kit::label(*ground, {.at = {middle, 154}}, text(row.name()),
